@@ -3,7 +3,7 @@ import { createCanvas } from '@napi-rs/canvas';
 import { enter } from '#pages/sheet/worker/actions/typing.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { ruledSheetFile } from '#test-support/large-files.ts';
-import { openSession } from '#test-support/sheet-session.ts';
+import { openSession, painterOf } from '#test-support/sheet-session.ts';
 import { report } from './measure.ts';
 
 const [width, height] = [1600, 900];
@@ -13,8 +13,9 @@ async function entryTime(file: Uint8Array): Promise<number> {
   const session = openSession(file);
   session.size = { width, height, scale: 1 };
   const canvas = createCanvas(width, height);
+  const painter = painterOf(session);
   const paint = () => {
-    session.paint(canvas.getContext('2d') as unknown as PaintContext);
+    painter.paint(canvas.getContext('2d') as unknown as PaintContext);
     // Nothing is drawn before somebody looks.
     canvas.getContext('2d').getImageData(0, 0, 1, 1);
   };

@@ -6,7 +6,7 @@ import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { actions } from '#pages/sheet/worker/actions/actions.ts';
 import { sheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { relationships, sheetFile, sheetNamespaces, withPart } from '#test-support/office-file.ts';
-import { openSession } from '#test-support/sheet-session.ts';
+import { openSession, painterOf } from '#test-support/sheet-session.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -111,7 +111,7 @@ test('a workbook can have chart sheets alone, until somebody adds a worksheet', 
   const state = () => sheetState(session);
   assert.deepEqual([session.book.sheets.length, state().showsChart], [0, true]);
   assert.equal(state().objects.selected.length, 1);
-  session.paint(createCanvas(700, 420).getContext('2d') as never);
+  painterOf(session).paint(createCanvas(700, 420).getContext('2d') as never);
   assert.throws(() => setInput(session.editor, session.sheet, 1, 1, '5'));
   runRecord(session.editor, { op: 'add_sheet' });
   session.showSheet(session.book.sheets[0]!.id);

@@ -39,9 +39,9 @@ import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
 import { reportAt } from '#xlsx/pivots/reports.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { chartInHand } from './chart-in-hand.ts';
-import type { OuterChart } from './chart-ranges.ts';
 import { insertNew, selectedObjects, selectObjects } from './object-actions.ts';
 import { objectsState } from './objects-state.ts';
+import type { OuterChart } from './outer-chart.ts';
 
 /** Of one cell, the list around it is meant; of a table, all but its totals, beside which nothing else would show. */
 function rangesToShow({ selection, ground, book }: SheetSession): readonly Range[] {

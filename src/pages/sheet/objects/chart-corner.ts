@@ -7,7 +7,8 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { tr } from '#types/tr.ts';
 import type { Position } from '#xlsx/model/address.ts';
 import { chartActions } from './chart-actions.ts';
-import { cellsOfChart, type OuterChart } from './chart-ranges.ts';
+import { cellsOfChart } from './chart-ranges.ts';
+import type { OuterChart } from './outer-chart.ts';
 
 const { editChart, frameOuterChart } = chartActions;
 

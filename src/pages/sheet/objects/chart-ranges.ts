@@ -6,22 +6,15 @@ import { type ChartFormName, rangeUseOf } from '#charts/design/forms.ts';
 import type { MarkedRange } from '#pages/sheet/worker/painting/paint-marks.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { chartSources } from '#xlsx/edit/charts/chart-of-object.ts';
-import type { OuterSeries } from '#xlsx/edit/charts/outer-chart.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { selectedChart } from './chart-actions.ts';
+import type { OuterChart } from './outer-chart.ts';
 
 const colors = { name: '#c0392b', categories: '#7e57c2', values: '#2f6fd0' } as const;
 
 /** More series than that would cover the sheet with frames. */
 const mostFrames = 60;
-
-/** A chart of the document around this workbook, which holds nothing but its cells. */
-export interface OuterChart extends OuterSeries {
-  readonly form?: ChartFormName | undefined;
-  /** What a person pulled its range to; the document around takes it from here. */
-  readonly pulled?: readonly SeriesSource[];
-}
 
 interface ChartCells {
   readonly sources: readonly SeriesSource[];

@@ -3,14 +3,14 @@
 import { copyPicture } from '#pages/output/pictures/copy-picture.ts';
 import { always, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { EditSource, PainterSource } from '#pages/shared/commands/edit-commands.ts';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { openGoTo } from '#pages/sheet/view/dialogs/go-to.tsx';
 import { openInsertCopied } from '#pages/sheet/view/dialogs/shift-cells.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { PastedPart } from '#xlsx/edit/data/pasting/paste-special.ts';
 import { cellsNow, does, edit, type SheetNow, sheetNow } from './command-list.ts';
 
-export const editSource = ({ client, clipboard, find, sheet, readOnly, typing }: SheetView): EditSource => ({
+export const editSource = ({ client, clipboard, find, sheet, readOnly, typing }: SheetRooms): EditSource => ({
   enabled: !readOnly,
   canCopy: true,
   undoName: sheet?.undo,
@@ -25,7 +25,7 @@ export const editSource = ({ client, clipboard, find, sheet, readOnly, typing }:
   find: replace => find.open(replace),
 });
 
-export const painterSource = ({ client, sheet, readOnly }: SheetView): PainterSource => ({
+export const painterSource = ({ client, sheet, readOnly }: SheetRooms): PainterSource => ({
   enabled: !readOnly,
   isPainting: sheet?.painting === true,
   togglePainter: () => client.run('takeFormats'),

@@ -41,6 +41,7 @@ import { changeGroups, placeSummaries, showDetail } from '#pages/sheet/outline/o
 import { pivotActions } from '#pages/sheet/pivots/pivot-actions.ts';
 import { protectionActions } from '#pages/sheet/protection/protection-actions.ts';
 import { slicerActions } from '#pages/sheet/slicers/slicer-actions.ts';
+import { turnFrame } from '#pages/sheet/slicers/turn-frame.ts';
 import { textCells } from '#pages/sheet/spelling/text-cells.ts';
 import {
   checkEntry,
@@ -257,8 +258,10 @@ export const actions = {
   /** `at` tells which part of a split window scrolls. */
   scrollBy: action(
     { duringWork: true },
-    (session: SheetSession, x: number, y: number, at?: { readonly x: number; readonly y: number }) =>
-      session.scrollBy(x, y, at),
+    (session: SheetSession, x: number, y: number, at?: { readonly x: number; readonly y: number }) => {
+      const isFrame = !session.chart && at !== undefined && turnFrame(session, at, y || x);
+      if (!isFrame) session.scrollBy(x, y, at);
+    },
   ),
   calculate: (session: SheetSession) =>
     longWork(session, tr('Calculating…'), session.editor.calculateInSteps()),

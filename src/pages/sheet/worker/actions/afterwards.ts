@@ -1,6 +1,5 @@
 // What was just pasted or filled can still be had in another way: the last step is taken back and done anew.
 import type { Done } from '#pages/sheet/worker/session/long-work.ts';
-import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { PastedPart } from '#xlsx/edit/data/pasting/paste-special.ts';
 import type { FilledPart } from '#xlsx/edit/data/series/fill.ts';
 import type { FillWay } from '#xlsx/edit/data/series/fill-series.ts';
@@ -38,7 +37,7 @@ export type Afterwards = {
 
 /** Nothing happens when something else was done meanwhile. */
 export function doOtherwise<Kind extends keyof OtherWays>(
-  session: SheetSession,
+  session: { readonly afterwards: Afterwards | undefined; undo(): void },
   kind: Kind,
   way: OtherWays[Kind],
 ): Done {
@@ -48,8 +47,13 @@ export function doOtherwise<Kind extends keyof OtherWays>(
   return (afterwards.again as (chosen: OtherWays[Kind]) => Done)(way);
 }
 
+interface Asking {
+  question: { readonly go: () => Done } | undefined;
+  readonly options: { readonly changed: () => void };
+}
+
 /** Does what waited for an answer, or leaves it. */
-export function answerQuestion(session: SheetSession, agreed: boolean): Done {
+export function answerQuestion(session: Asking, agreed: boolean): Done {
   const { question, options } = session;
   session.question = undefined;
   options.changed();

@@ -34,7 +34,6 @@ function opened(): SheetSession {
     measure: nodeMeasurer(),
     locale: 'en-US',
     readOnly: false,
-    newCanvas: () => assert.fail('Nothing is painted here'),
     decode: () => assert.fail('No pictures here'),
     changed: () => {},
   });

@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { createCanvas } from '@napi-rs/canvas';
 import { boxOfObject, insertNew, selectedObjects } from '#pages/sheet/objects/object-actions.ts';
 import { sheetFile } from '#test-support/office-file.ts';
-import { openSession } from '#test-support/sheet-session.ts';
+import { openSession, painterOf } from '#test-support/sheet-session.ts';
 
 test('on pages, the frame of a cell ends with its page', () => {
   const cells = ['A1', 'Z90'].map(at => `<row r="${at.slice(1)}"><c r="${at}"><v>1</v></c></row>`);
@@ -17,7 +17,7 @@ test('on pages, the frame of a cell ends with its page', () => {
       { range: { top: 4, bottom: 4, left: column, right: column }, color: '#FF0000', hasHandle: true },
     ];
     const context = createCanvas(1800, 500).getContext('2d');
-    session.paint(context as never);
+    painterOf(session).paint(context as never);
     const { x, y, height } = next!.box;
     return Buffer.from(context.getImageData(x - 4, y, 12, Math.min(height, 499 - y)).data);
   };
@@ -34,7 +34,7 @@ test('the frame of a merged cell that a formula names goes around all of it', ()
   const painted = (bottom: number, right: number) => {
     session.references = [{ range: { top: 2, left: 2, bottom, right }, color: '#FF0000' }];
     const context = createCanvas(600, 300).getContext('2d');
-    session.paint(context as never);
+    painterOf(session).paint(context as never);
     return Buffer.from(context.getImageData(0, 0, 600, 300).data);
   };
   assert.ok(painted(2, 2).equals(painted(3, 3)));
@@ -49,7 +49,7 @@ test('marks of cells lie below charts and filled boxes', () => {
   const { x, y, width, height } = boxOfObject(session.window(), box);
   const painted = () => {
     const context = createCanvas(600, 300).getContext('2d');
-    session.paint(context as never);
+    painterOf(session).paint(context as never);
     return (left: number) => Buffer.from(context.getImageData(left, y + 5, width - 10, height - 10).data);
   };
   const before = painted();

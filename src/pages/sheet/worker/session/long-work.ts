@@ -3,9 +3,11 @@
 import { finished, type Paced } from '#core/bytes/paced.ts';
 import { eventLoopTurn } from '#core/bytes/slices.ts';
 import { UserFacingError } from '#types/errors.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
 import { tr } from '#types/tr.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import { refitChangedRows } from './refit-rows.ts';
-import type { SheetSession } from './sheet-session.ts';
 
 export interface LongWork {
   readonly label: string;
@@ -15,19 +17,27 @@ export interface LongWork {
   readonly mustEnd?: true;
 }
 
+/** What a session knows of the work. */
+interface Worked {
+  work: LongWork | undefined;
+  readonly book: Workbook;
+  readonly editor: WorkbookEditor;
+  readonly options: { readonly measure: TextMeasurer; readonly changed: () => void };
+}
+
 /** Nothing when all was done at once. Work that somebody stopped ends too, but has changed nothing. */
 export type Done = Promise<void> | undefined;
 
 const sliceMs = 30;
 const tellEveryMs = 150;
-const stopped = new WeakSet<SheetSession>();
+const stopped = new WeakSet<Worked>();
 
 /**
  * Makes a step of that name. `then` runs right behind it, and only when it was done. Within another step it can't pause:
  * that is how grouped sheets change together.
  */
 export function longChange<Result>(
-  session: SheetSession,
+  session: Worked,
   names: { readonly doing: string; readonly step: string },
   change: () => Paced<Result>,
   then: (result: Result) => void = () => {},
@@ -48,7 +58,7 @@ export function longChange<Result>(
 
 /** Goes through work that the editor lets pause. */
 export function longWork<Result>(
-  session: SheetSession,
+  session: Worked,
   label: string,
   work: Paced<Result>,
   then: (result: Result) => void = () => {},
@@ -102,7 +112,7 @@ export function longWork<Result>(
 
 /** Waits for something that can't be stopped, such as a password's check: whatever is asked meanwhile comes after it. */
 export async function waitFor<Result>(
-  session: SheetSession,
+  session: Worked,
   label: string,
   work: () => Promise<Result>,
 ): Promise<Result> {
@@ -116,6 +126,6 @@ export async function waitFor<Result>(
   }
 }
 
-export function stopWork(session: SheetSession): void {
+export function stopWork(session: Worked): void {
   if (session.work) stopped.add(session);
 }

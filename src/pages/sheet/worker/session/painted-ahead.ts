@@ -1,6 +1,7 @@
 // A worker that waits for a workbook paints an empty one that nobody sees: new canvases, fonts that never drew a letter and
 // code that never ran make up most of the time until the first picture of a small workbook.
 import { addFontFaces, pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
+import { SheetPainter } from '#pages/sheet/worker/painting/sheet-painter.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
@@ -35,7 +36,6 @@ export async function paintAhead(
     measure: pageMeasurer(),
     ...writing,
     readOnly: false,
-    newCanvas: (width, height) => (cells = new OffscreenCanvas(width, height)),
     decode: () => Promise.reject(new Error('An empty workbook has no pictures')),
     changed: () => {},
   });
@@ -46,7 +46,8 @@ export async function paintAhead(
   sheetState(session);
   Object.assign(canvas, { width: size.width, height: size.height });
   const context = canvas.getContext('2d', { alpha: false })!;
-  session.paint(context as unknown as PaintContext);
+  const painter = new SheetPainter(session, (...size) => (cells = new OffscreenCanvas(...size)));
+  painter.paint(context as unknown as PaintContext);
   // Browsers draw a picture only when somebody looks at it.
   context.getImageData(0, 0, 1, 1);
   context.fillStyle = '#FFFFFF';

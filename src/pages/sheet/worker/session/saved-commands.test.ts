@@ -18,7 +18,6 @@ test('each command is there again when the workbook is opened, and goes in one s
       measure,
       locale: 'en-US',
       readOnly: false,
-      newCanvas: () => assert.fail('Nothing is painted here'),
       decode: () => Promise.reject(new Error('No pictures here')),
       changed: () => {},
     });

@@ -16,6 +16,7 @@ import type { FromWorker, HostRequests, SentError, ToWorker } from '#pages/sheet
 import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
 import { paintFormats } from '#pages/sheet/worker/actions/looks/format-painter.ts';
 import { pickedText } from '#pages/sheet/worker/actions/typing.ts';
+import { SheetPainter } from '#pages/sheet/worker/painting/sheet-painter.ts';
 import { WorkerPictures } from '#pages/sheet/worker/painting/worker-pictures.ts';
 import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
 import { fontsChanged } from '#painting/fonts/display-families.ts';
@@ -60,6 +61,7 @@ const otherFacesAfter = 500;
 export class SessionHost {
   readonly #post: Post;
   #session: SheetSession | undefined;
+  #painter: SheetPainter | undefined;
   #pointer: Pointer | undefined;
   #ahead: SaveAhead | undefined;
   #canvas: OffscreenCanvas | undefined;
@@ -176,7 +178,7 @@ export class SessionHost {
   async #addQuietly(faces: readonly FontFaceAddress[]): Promise<void> {
     await Promise.allSettled(faces.map(face => registerFontFace(face).ready));
     fontsChanged();
-    this.#session?.forgetPainted();
+    this.#painter?.forget();
     this.#painting ||= requestAnimationFrame(() => this.#paint());
   }
 
@@ -331,7 +333,6 @@ export class SessionHost {
       measure: pageMeasurer(),
       ...writing,
       readOnly,
-      newCanvas: (width, height) => this.#newCanvas(width, height),
       decode: (name, among) => this.#pictures.decode(name, among),
       pictureBytes: () => this.#pictures.sizes.share,
       changed: () => this.#changed(),
@@ -340,6 +341,7 @@ export class SessionHost {
 
   #bringToFront(session: SheetSession): void {
     this.#session = session;
+    this.#painter = new SheetPainter(session, (width, height) => this.#newCanvas(width, height));
     this.#pointer = new Pointer(session);
     this.#changed();
   }
@@ -387,7 +389,7 @@ export class SessionHost {
     const context = this.#canvas?.getContext('2d', { alpha: false });
     if (!context || this.#opened.size.width === 0) return;
     const start = performance.now();
-    this.#opened.paint(context as unknown as PaintContext);
+    this.#painter!.paint(context as unknown as PaintContext);
     // Only the last frame's time is kept, for whoever measures.
     performance.clearMeasures('paint');
     performance.measure('paint', { start });

@@ -16,7 +16,7 @@ import type { PointerAt } from '#pages/sheet/worker/pointer/tool.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { seededRandom } from '#test-support/large-files.ts';
 import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
-import { openSession } from '#test-support/sheet-session.ts';
+import { openSession, painterOf } from '#test-support/sheet-session.ts';
 import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
 import { setLinesHidden } from '#xlsx/edit/lines/sizes.ts';
 import { groupLines } from '#xlsx/edit/outline/outline-commands.ts';
@@ -24,7 +24,6 @@ import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { makeTable } from '#xlsx/edit/tables/make-table.ts';
 import { sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { cellAddress, parseRange, type Range, rangeText } from '#xlsx/model/address.ts';
-import type { SheetSession } from './sheet-session.ts';
 import { selectionStats } from './sheet-state.ts';
 
 const [width, height] = [700, 420];
@@ -405,19 +404,20 @@ test('what scrolling and edits leave in the window is what a fresh painting give
   const { session } = await opened(cells);
   session.selectCell(3, 2);
   freeze(session, 'panes');
-  const pixels = (from: SheetSession) => {
+  const painter = painterOf(session);
+  const pixels = () => {
     const canvas = createCanvas(width, height);
     const context = canvas.getContext('2d');
-    from.paint(context as unknown as PaintContext);
+    painter.paint(context as unknown as PaintContext);
     return Buffer.from(context.getImageData(0, 0, width, height).data.buffer);
   };
   for (let round = 0; round < 25; round++) {
     if (round === 13) session.editor.changeView(session.sheet, { rightToLeft: true });
     if (round % 5 === 4) await enter(session, `edit ${round}`, 'down');
     session.scrollBy(Math.round(random() * 160 - 60), Math.round(random() * 300 - 120));
-    const kept = pixels(session);
-    session.forgetPainted();
-    assert.ok(kept.equals(pixels(session)), `after round ${round}`);
+    const kept = pixels();
+    painter.forget();
+    assert.ok(kept.equals(pixels()), `after round ${round}`);
   }
 });
 

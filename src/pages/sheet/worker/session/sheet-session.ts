@@ -2,11 +2,9 @@
 // runs in a worker, knows no page, and does everything in the order in which it is asked.
 
 import { ContrastWatch } from '#pages/sheet/checks/contrast-watch.ts';
-import { activeArray } from '#pages/sheet/formulas/formula-state.ts';
-import { chartRanges, type OuterChart } from '#pages/sheet/objects/chart-ranges.ts';
 import { ObjectSelection } from '#pages/sheet/objects/object-selection.ts';
+import type { OuterChart } from '#pages/sheet/objects/outer-chart.ts';
 import { outlineMargin } from '#pages/sheet/outline/group-signs.ts';
-import { paintSigns } from '#pages/sheet/outline/paint-signs.ts';
 import { maySelect } from '#pages/sheet/protection/may-select.ts';
 import { type Ground, withOpenCell } from '#pages/sheet/selection/moves.ts';
 import {
@@ -17,20 +15,13 @@ import {
   withMerges,
 } from '#pages/sheet/selection/selection.ts';
 import type { SelectionMode } from '#pages/sheet/selection/selection-mode.ts';
-import { turnFrame } from '#pages/sheet/slicers/turn-frame.ts';
 import type { Afterwards } from '#pages/sheet/worker/actions/afterwards.ts';
-import { CellsLayer, type NewCanvas } from '#pages/sheet/worker/painting/cells-layer.ts';
-import { paintChartSheet } from '#pages/sheet/worker/painting/chart-sheet.ts';
-import { coveredBoxes } from '#pages/sheet/worker/painting/covered-cells.ts';
-import { darkMarks, lightMarks } from '#pages/sheet/worker/painting/mark-colors.ts';
-import { type MarkedRange, paintMarks } from '#pages/sheet/worker/painting/paint-marks.ts';
-import { type PageLook, paintPages } from '#pages/sheet/worker/painting/paint-pages.ts';
-import { type DecodePicture, PictureStore } from '#pages/sheet/worker/painting/picture-store.ts';
+import type { MarkedRange } from '#pages/sheet/worker/painting/paint-marks.ts';
+import type { DecodePicture } from '#pages/sheet/worker/painting/picture-store.ts';
 import { SheetDrawings } from '#pages/sheet/worker/painting/sheet-drawings.ts';
 import { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
 import { SplitAxis } from '#pages/sheet/worker/window/split-axis.ts';
 import { type Split, twipSize } from '#pages/sheet/worker/window/split-bars.ts';
-import type { PaintContext } from '#painting/text/context-font.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { WatchedCell } from '#xlsx/calculation/audit/watched-cells.ts';
 import type { RowsRead } from '#xlsx/calculation/calculator.ts';
@@ -48,12 +39,9 @@ import type { LineMap } from '#xlsx/model/line-map.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { tabsInOrder } from '#xlsx/model/tabs.ts';
 import { macroSheet, type OtherSheet, type Workbook } from '#xlsx/model/workbook.ts';
-import { headerPictures } from '#xlsx/print/headers/header-pictures.ts';
 import type { PageGrid } from '#xlsx/print/page-grid.ts';
 import { firstSheet } from '#xlsx/read/empty-sheet.ts';
-import { invalidCells } from '#xlsx/validation/invalid-cells.ts';
 import type { Done, LongWork } from './long-work.ts';
-import { printedMoment } from './printed-sheets.ts';
 import { refitChangedRows } from './refit-rows.ts';
 import { SheetPages } from './sheet-pages.ts';
 
@@ -68,7 +56,6 @@ export interface SessionWriting {
 export interface SessionOptions extends SessionWriting {
   readonly measure: TextMeasurer;
   readonly readOnly: boolean;
-  readonly newCanvas: NewCanvas;
   readonly decode: DecodePicture;
   /** What all decoded pictures may take; without it, as much as there are. */
   readonly pictureBytes?: () => number;
@@ -102,6 +89,8 @@ export class SheetSession {
   /** The first rows show while the others are read: they can be selected, and take what `enterEarly` runs. */
   reading: LongWork | undefined;
   #entersEarly = false;
+  /** Another record once fonts came or went: whatever was painted or measured before is old. */
+  fonts: object = {};
   /** Rises with every change of the content. */
   generation = 0;
   /** Marks that belong to what the person does right now. */
@@ -157,8 +146,6 @@ export class SheetSession {
   readonly #memory = new Map<number, SheetMemory>();
   readonly #geometry = new Map<number, KnownGeometry>();
   readonly #pages = new SheetPages();
-  readonly #pictures: PictureStore;
-  #cells: CellsLayer;
   #rules: RuleKeeper;
   #text: CellLook;
   #look: GridLook | undefined;
@@ -167,8 +154,6 @@ export class SheetSession {
     this.options = options;
     this.opened = book;
     this.#rules = new RuleKeeper(options.locale);
-    this.#cells = new CellsLayer(options.newCanvas);
-    this.#pictures = new PictureStore(options.decode, () => options.changed(), options.pictureBytes);
     this.#text = lookFor(book, options);
     const writing = () => this.options;
     const filePath = () => this.names.path;
@@ -381,7 +366,7 @@ export class SheetSession {
 
   /** Of a split window, the part scrolls that lies under the point. */
   scrollBy(x: number, y: number, at?: { readonly x: number; readonly y: number }): void {
-    if (this.chart || (at && turnFrame(this, at, y || x))) return;
+    if (this.chart) return;
     const window = this.window();
     const { scroll, headings, columns, rows } = window;
     const before = {
@@ -486,51 +471,12 @@ export class SheetSession {
     return geometry;
   }
 
-  /** The next painting begins anew. */
-  forgetPainted(): void {
-    this.#cells = new CellsLayer(this.options.newCanvas);
-  }
-
   /** Fonts came or went: everything is measured again. */
   forgetWidths(): void {
-    this.forgetPainted();
+    this.fonts = {};
     this.#geometry.clear();
     this.#look = undefined;
     this.options.changed();
-  }
-
-  paint(context: PaintContext): void {
-    const colors = this.dark ? darkMarks : lightMarks;
-    if (this.chart) {
-      const { size, options, sheet } = this;
-      const geometry = this.geometry(sheet);
-      paintChartSheet(context, this.book, this.chart, {
-        ...size,
-        ...options,
-        geometry,
-        color: colors.desk,
-      });
-      return;
-    }
-    const window = this.window();
-    const objects = this.drawings.of(window.look, this.showsNotes);
-    if (window.pages) {
-      paintPages(context, window, this.#pageLook(colors.desk));
-      this.#cells.paintOn(context, window, objects);
-    } else context.drawImage(this.#cells.paint(window, objects), 0, 0);
-    const marks = {
-      selection: this.selection,
-      references: this.typing ? this.references : [...this.references, ...chartRanges(this)],
-      circled: this.circled === this.sheet.id ? invalidCells(this.book, this.sheet, this.options.locale) : [],
-      target: this.target,
-      array: activeArray(this)?.range,
-      pages: this.sheet.view.mode === 'pageBreakPreview' ? this.pages().plan : undefined,
-      copied: this.copied?.isMarked && this.copied.sheet === this.sheet.id ? this.copied.ranges : [],
-      typing: this.typing !== undefined,
-      covered: objects ? coveredBoxes(objects) : [],
-    };
-    paintMarks(context, window, marks, colors);
-    paintSigns(context, window, this.size.scale, colors);
   }
 
   /** Writes into the sheets' views what their windows show, so that a save holds it. */
@@ -556,20 +502,6 @@ export class SheetSession {
       };
       if (JSON.stringify({ ...view, ...shown }) !== JSON.stringify(view)) this.editor.changeView(id, shown);
     }
-  }
-
-  #pageLook(background: string): PageLook {
-    const { book, sheet, names, options } = this;
-    const { measure, locale } = options;
-    const header = {
-      font: book.normalFont,
-      colors: book.theme.colors,
-      pictures: headerPictures(book, sheet),
-      measure,
-      scale: this.pages().plan.scale / 100,
-    };
-    const fields = { ...names, ...printedMoment(locale), sheet: sheet.name };
-    return { header, fields, pictures: this.#pictures, background };
   }
 
   /** A new sheet may have the number of one that was deleted, and begins as any other. */

@@ -14,7 +14,6 @@ test('a window is split at a cell; each part scrolls, the bars snap to lines, an
       measure: nodeMeasurer(),
       locale: 'en-US',
       readOnly: false,
-      newCanvas: () => assert.fail(),
       decode: () => assert.fail(),
       changed: () => {},
     });

@@ -48,7 +48,7 @@ const moveLevel = (view: SlidesView, name: string, by: 1 | -1) =>
   changeLines(view, name, (line, { shape }) => onNextLevel(line, by, levelsOf(shape, [line])));
 
 /** Changes how text lies in the selected shapes. */
-export function changeBodies(view: SlidesView, name: string, updates: ShapeUpdate): void {
+function changeBodies(view: SlidesView, name: string, updates: ShapeUpdate): void {
   const { slide } = view;
   const open = view.typing.open;
   const targets = open ? [open] : selectedTargets(view);
