@@ -299,7 +299,7 @@ function curveBetween({ at: from, after }: OutlineNode, { at: to, before }: Outl
 }
 
 /** The points of a drawn line that matter: all others lie nearer to it than `slack`. */
-export function simplified(points: readonly Point[], slack: number): readonly Point[] {
+export function simplified<P extends Point>(points: readonly P[], slack: number): readonly P[] {
   const [first, last] = [points[0], points.at(-1)];
   if (!first || !last || points.length < 3) return points;
   const away = points.map(point => distanceToEdge(point, first, last));

@@ -142,6 +142,8 @@ export interface SlideShape extends PictureRecolor, TextBodyLook {
   readonly elementTag: string;
   /** Drawn with a pen. */
   readonly isInk?: true;
+  /** One for each path of its form, where it was drawn with several pens, or pressed more and less. */
+  readonly inkPens?: readonly { readonly color: ColorText; readonly widthPt: number }[];
   /** The layer that a slide shows this shape from; absent on the slide's own. */
   readonly sourceLayer?: 'layout' | 'master' | 'ink';
   /** A translation of that many characters was too long for the shape. */

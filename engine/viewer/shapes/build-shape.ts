@@ -24,6 +24,16 @@ import { textBoxOf } from '#viewer/text/text-frame.ts';
 import { inkStroke } from './ink.ts';
 import { shapeSurface } from './shape-surface.ts';
 
+/** Ink may have been drawn with several pens. */
+const surfaceOf: typeof shapeSurface = (shape, frame, context) =>
+  shape.inkPens?.flatMap((pen, index) =>
+    shapeSurface(
+      { ...shape, geometryPaths: [shape.geometryPaths![index]!], outline: { ...shape.outline, ...pen } },
+      frame,
+      context,
+    ),
+  ) ?? shapeSurface(shape, frame, context);
+
 /** A shape that was prepared by `prepareShapeForBuild`. */
 export function buildShape(shape: SlideShape, context: ShapeBuildContext): Primitive[] {
   const frame = frameOf(shape);
@@ -65,7 +75,7 @@ function paintsOf(
   }
   if (shape.shapeType === 'CHART' && shape.imageData === undefined) return chart(shape, frame, context);
   if (isForeign(shape, context)) return standIn(shape.name, frame, context.measure);
-  const surface = shapeSurface(shape, frame, context).map(withSeenLine);
+  const surface = surfaceOf(shape, frame, context).map(withSeenLine);
   const drawn = shape.sourceLayer === 'ink' ? surface.map(inkStroke) : surface;
   if (!context.placeholderPrompt || !shape.isPlaceholder || !isEmptyTextFrame(shape)) {
     return [...withText(drawn, text(shape, frame, context, source), shape, frame, context)];

@@ -3,15 +3,15 @@ import { listOf, record } from '#core/checks/list-checks.ts';
 import {
   all,
   must,
+  numberRange,
   optional,
   requireBoolean,
   requireNumber,
   requireString,
 } from '#core/checks/value-checks.ts';
-import type { Point } from '#drawing/outlines/outline.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { tr } from '#types/tr.ts';
-import { insertInk, type Pen } from './insert-ink.ts';
+import { type InkPoint, insertInk, type Pen } from './insert-ink.ts';
 
 const isFilled = must(list => Array.isArray(list) && list.length > 0, 'must not be empty');
 
@@ -19,12 +19,20 @@ export const inkKinds = {
   /** Draws with a pen. Points count in EMU of the slide. */
   'ink.insert': kind<{
     readonly shapeId?: string;
-    readonly strokes: readonly (readonly Point[])[];
+    readonly strokes: readonly (readonly InkPoint[])[];
     readonly pen: Pen;
   }>({
     fields: {
       shapeId: optional(requireString),
-      strokes: all(listOf(all(listOf(record({ x: requireNumber, y: requireNumber })), isFilled)), isFilled),
+      strokes: all(
+        listOf(
+          all(
+            listOf(record({ x: requireNumber, y: requireNumber, pressure: optional(numberRange(0, 1)) })),
+            isFilled,
+          ),
+        ),
+        isFilled,
+      ),
       pen: record({
         color: all(
           requireString,

@@ -15,6 +15,11 @@ import { addRelationship, nextRelatedPartPath } from '#pptx/stored/links/edit-re
 import { setPartXml } from '#pptx/stored/package/part-map.ts';
 import { transformBox } from '#pptx/stored/shape-index/mirror-fallback.ts';
 
+/** `pressure` is from 0 to 1, of pens that feel it. */
+export interface InkPoint extends Point {
+  readonly pressure?: number;
+}
+
 export interface Pen {
   /** Such as `#C00000`. */
   readonly color: string;
@@ -37,7 +42,7 @@ export function insertInk(
   scope: EditScope,
   part: string,
   asked: string | undefined,
-  strokes: readonly (readonly Point[])[],
+  strokes: readonly (readonly InkPoint[])[],
   pen: Pen,
 ): void {
   const { color, widthPt, highlights } = pen;
@@ -74,27 +79,33 @@ export function insertInk(
   });
 }
 
-function inkOf(strokes: readonly (readonly Point[])[], { color, widthPt, highlights }: Pen): string {
+/** The pressure of a pen that is pressed as hard as it can be. */
+const strongest = 32_767;
+
+function inkOf(strokes: readonly (readonly InkPoint[])[], { color, widthPt, highlights }: Pen): string {
+  const feels = !highlights && strokes.flat().some(({ pressure }) => pressure !== undefined);
   const width = String(Number(((widthPt / 72) * 2.54).toFixed(5)));
   const properties = Object.entries({
     width,
     height: width,
     color,
     ...(highlights && { transparency: '0', tip: 'rectangle', rasterOp: 'maskPen' }),
-    ignorePressure: '1',
+    ...(!feels && { ignorePressure: '1' }),
   }).map(([name, value]) => {
     const unit = name === 'width' || name === 'height' ? ' units="cm"' : '';
     return `<inkml:brushProperty name="${name}" value="${escapeXml(value)}"${unit}/>`;
   });
   const channels = ['X', 'Y'];
   const format = channels.map(name => `<inkml:channel name="${name}" type="integer" units="cm"/>`);
+  if (feels) format.push(`<inkml:channel name="F" type="integer" max="${strongest}" units="dev"/>`);
   const scale = channels.map(
     name => `<inkml:channelProperty channel="${name}" name="resolution" value="1000" units="1/cm"/>`,
   );
   const source = `<inkml:inkSource xml:id="inkSrc0"><inkml:traceFormat>${format.join('')}</inkml:traceFormat><inkml:channelProperties>${scale.join('')}</inkml:channelProperties></inkml:inkSource>`;
   const count = (value: number) => Math.round(value / emuPerCount);
   const traces = strokes.map(points => {
-    const text = points.map(({ x, y }) => `${count(x)} ${count(y)}`).join(',');
+    const force = (pressure = 0.5) => (feels ? ` ${Math.round(pressure * strongest)}` : '');
+    const text = points.map(({ x, y, pressure }) => `${count(x)} ${count(y)}${force(pressure)}`).join(',');
     return `<inkml:trace contextRef="#ctx0" brushRef="#br0">${text}</inkml:trace>`;
   });
   return `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n<inkml:ink xmlns:inkml="http://www.w3.org/2003/InkML"><inkml:definitions><inkml:context xml:id="ctx0">${source}</inkml:context><inkml:brush xml:id="br0">${properties.join('')}</inkml:brush></inkml:definitions>${traces.join('')}</inkml:ink>`;

@@ -4,7 +4,7 @@ import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { relationships, slideFile } from '#test-support/office-file.ts';
-import { pointsOf } from './ink.ts';
+import { valuesOf } from './ink.ts';
 
 const brush = (name: string, value: string) => `<brushProperty name="${name}" value="${value}"/>`;
 
@@ -30,7 +30,7 @@ test('ink of which a file keeps no picture is drawn by its strokes', () => {
 });
 
 test('points of a stroke are told by themselves or by how they differ', () => {
-  assert.deepEqual(pointsOf('10 20 9,\'5\'5,5-5,"5"5'), [
+  assert.deepEqual(valuesOf('10 20 9,\'5\'5,5-5,"5"5', 2), [
     [10, 20],
     [15, 25],
     [20, 20],
@@ -79,4 +79,25 @@ test('what a pen drew is ink, and becomes a shape when it gets a look that ink h
   assert.deepEqual([facts().slice(0, 2), inkParts()], [[true, 10], 1]);
   update({ outline: { color: '#00B050' } });
   assert.deepEqual([facts(), inkParts()], [[undefined, 10, 100, 200, '#00b050', 3, false], 0]);
+});
+
+test('a part of ink may have several pens, and one that is pressed harder draws wider', () => {
+  const builder = PptxBuilder.fromBuffer(slideFile(['']));
+  const line = (y: number, ...pressures: readonly number[]) =>
+    pressures.map((pressure, at) => ({ x: at * 1_270_000, y: y * 12_700, pressure }));
+  runBatch(builder, [
+    {
+      type: 'ink.insert',
+      slideIndex: 0,
+      strokes: [line(0, 0.5, 0.5, 1), line(50, 0.5, 0.5)],
+      pen: { color: '#C00000', widthPt: 4 },
+    },
+  ]);
+  const [shape] = parsePptx(builder.parts).slides[0]!.shapes;
+  const pens = shape!.inkPens?.map(({ color, widthPt }) => [color, Math.round(widthPt)]);
+  assert.deepEqual(pens, [
+    ['#c00000', 4],
+    ['#c00000', 7],
+  ]);
+  assert.deepEqual(shape!.geometryPaths, ['[F:0]M 0 0 L 0.5 0 M 0 1 L 0.5 1', '[F:0]M 0.5 0 L 1 0']);
 });

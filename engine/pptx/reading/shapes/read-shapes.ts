@@ -22,7 +22,7 @@ import { type GroupFill, readForm, readPaint, shapeProperties } from './appearan
 import { type DiagramTree, diagramTree } from './diagram-tree.ts';
 import { readFrame } from './frames.ts';
 import { type PlaceholderInfo, placeholderTypeName, readIdentity, readPlaceholder } from './identity.ts';
-import { inkIn, pictureOfInk } from './ink.ts';
+import { inkIn, shownInk } from './ink.ts';
 import { readMedia } from './media.ts';
 import { insideGroup, onSlide, type PlacedBox, type Placement, readBox, turnedAs } from './placement.ts';
 import { readText } from './shape-text.ts';
@@ -77,10 +77,11 @@ function readMembers(
 
 /** What stands for ink. */
 function readInk(alternate: XmlNode, scope: GroupScope, surroundings: ShapeSurroundings): SlideShape[] {
-  const content = chosenContent(alternate).map(each =>
-    each.name === 'pic' ? pictureOfInk(alternate, each, surroundings.context) : each,
-  );
-  return readMembers(content, scope, surroundings).map(shape => ({ ...shape, isInk: true }));
+  return chosenContent(alternate).flatMap(standIn => {
+    const { element, pens } = shownInk(alternate, standIn, surroundings.context);
+    const shapes = readMembers([element], scope, surroundings);
+    return shapes.map(shape => ({ ...shape, isInk: true as const, ...(pens && { inkPens: pens }) }));
+  });
 }
 
 function readGroup(group: XmlNode, scope: GroupScope, surroundings: ShapeSurroundings): SlideShape[] {

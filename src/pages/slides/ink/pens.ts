@@ -5,6 +5,7 @@ import { OutlineSketch } from '#pages/shared/objects/place/outline-sketch.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
+import type { InkPoint } from '#pptx/edit/ink/insert-ink.ts';
 import { tr } from '#types/tr.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { strokesNear } from './strokes-near.ts';
@@ -18,6 +19,20 @@ interface Ink {
 
 /** How far from a stroke the eraser reaches, in pixels of the screen. */
 const reach = 6;
+
+/** Mice and fingers know no pressure. */
+const pressureOf = ({ pointerType, pressure }: PointerEvent) => (pointerType === 'pen' ? { pressure } : {});
+
+/** The stroke in parts, each beginning where the one before ends, in which nobody sees the pressure change. */
+function evenlyPressed(points: readonly InkPoint[]): readonly (readonly InkPoint[])[] {
+  const parts: InkPoint[][] = [[]];
+  for (const point of points) {
+    const part = parts.at(-1)!;
+    part.push(point);
+    if (Math.abs((point.pressure ?? 0) - (part[0]!.pressure ?? 0)) > 0.08) parts.push([point]);
+  }
+  return parts.filter((part, index) => index === 0 || part.length > 1);
+}
 
 export class Pens {
   readonly #view: SlidesView;
@@ -80,10 +95,10 @@ export class Pens {
       width: ink.widthPt * surface.scale,
       opacity: highlights ? 0.5 : 1,
     });
-    let points: readonly Point[] = [from];
+    let points: readonly InkPoint[] = [{ ...from, ...pressureOf(pointer) }];
     drag(surface.canvas, pointer, {
-      move: point => {
-        points = [...points, surface.toSlide(point)];
+      move: (point, event) => {
+        points = [...points, { ...surface.toSlide(point), ...pressureOf(event) }];
         const [start, ...others] = points.map(({ x, y }) => {
           const place = surface.fromSlide({ x, y, width: 0, height: 0 });
           return { x: place.x, y: place.y };
@@ -97,10 +112,9 @@ export class Pens {
           sketch.element.remove();
           return;
         }
-        const stroke = simplified(points, 0.25 / surface.scale).map(({ x, y }) => ({
-          x: x * emuPerPoint,
-          y: y * emuPerPoint,
-        }));
+        const stroke = evenlyPressed(points)
+          .flatMap((part, index) => simplified(part, 0.25 / surface.scale).slice(index > 0 ? 1 : 0))
+          .map(point => ({ ...point, x: point.x * emuPerPoint, y: point.y * emuPerPoint }));
         const pen = { ...ink, ...(highlights && { highlights }) };
         // The sketch stays until the slide shows the stroke.
         void view
