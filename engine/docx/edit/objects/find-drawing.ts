@@ -76,7 +76,7 @@ export function drawingPlace(
   const [, markup, picture, shape] = /#(vml|object):(\d+)\.(\d+)/.exec(id) ?? [];
   if (markup !== undefined) {
     const kind = markup === 'vml' ? 'pict' : 'object';
-    const at = walk(node, kind).indexOf(walkShared(tree, kind)[Number(picture)]!);
+    const at = olderPictures(node, kind).indexOf(walkShared(tree, kind)[Number(picture)]!);
     return at < 0 ? undefined : place(`#${kind}@${at}.${shape}`);
   }
   const [, number, occurrence] = /#drawing:(\d+)~(\d+)$/.exec(id) ?? [];
@@ -88,6 +88,13 @@ export function drawingPlace(
   const at = [...drawingsIn(node)].findIndex(({ drawing }) => drawing === sought);
   return at < 0 ? undefined : place(`#drawing@${at}`);
 }
+
+/** The older pictures, or embedded objects, that a paragraph holds itself, and not in a text box. */
+export const olderPictures = (node: LosslessNode, kind: string): readonly LosslessNode[] =>
+  elements(node).flatMap(each => [
+    ...(hasLocalName(each, kind) ? [each] : []),
+    ...(hasLocalName(each, 'txbxContent') ? [] : olderPictures(each, kind)),
+  ]);
 
 interface CountedPlace {
   readonly kind: 'drawing' | 'object' | 'pict';
@@ -111,7 +118,8 @@ export function findDrawing(
   const number = /#drawing:(\d+)/.exec(id)?.[1];
   const counted = placeInParagraph(id);
   const drawings = [...drawingsIn(paragraph)];
-  const older = counted && counted.kind !== 'drawing' ? walk(paragraph, counted.kind)[counted.at] : undefined;
+  const older =
+    counted && counted.kind !== 'drawing' ? olderPictures(paragraph, counted.kind)[counted.at] : undefined;
   const drawing = counted
     ? older
       ? drawings.find(({ around }) => isOlderVersion(older, around))
@@ -156,7 +164,8 @@ export function findOlderShape(
   { id }: Pick<DrawingPlace, 'id'>,
 ): OlderShape | undefined {
   const place = placeInParagraph(id);
-  const picture = place && place.kind !== 'drawing' ? walk(paragraph, place.kind)[place.at] : undefined;
+  const picture =
+    place && place.kind !== 'drawing' ? olderPictures(paragraph, place.kind)[place.at] : undefined;
   const shape = picture && elements(picture)[place!.shape];
   const isVersion = [...drawingsIn(paragraph)].some(
     ({ around }) => picture && isOlderVersion(picture, around),

@@ -234,10 +234,10 @@ export class WordObjects implements ObjectEditor {
     const known = new Set(chosen.some(id => id.includes('#vml:')) ? this.#selection.here.map(idOf) : []);
     this.#view.edit(name, together(...commands), joins === undefined ? {} : { joins });
     if (known.size === 0) return;
-    const now = this.#selection.here.map(idOf);
-    const made = now.filter(id => !known.has(id));
-    const kept = now.filter(id => chosen.includes(id));
-    if (made.length > 0 && kept.length < chosen.length) this.select([...kept, ...made]);
+    // What stays in the older markup is counted, and may have another number.
+    const isOlder = (id: string) => id.includes('#vml:');
+    const made = this.#selection.here.map(idOf).filter(id => !known.has(id) && !isOlder(id));
+    if (made.length > 0) this.select([...chosen.filter(id => !isOlder(id)), ...made]);
   }
 
   #places(ids: readonly string[]): readonly DrawingPlace[] {

@@ -1,11 +1,11 @@
 // Objects of other programs that a document holds, such as a worksheet: a picture stands for them in the line.
 import { attribute } from '#core/lossless/attributes.ts';
-import { first, walk, walkShared } from '#core/lossless/find.ts';
+import { first, walkShared } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { type DrawingPlace, placeInParagraph } from '#docx/edit/objects/find-drawing.ts';
+import { type DrawingPlace, olderPictures, placeInParagraph } from '#docx/edit/objects/find-drawing.ts';
 
 export const worksheetProgram = 'Excel.Sheet.12';
 
@@ -27,7 +27,7 @@ export function embeddedObjectAt(
   const place = placeInParagraph(id);
   const node = paragraphs[paragraph]?.node;
   if (!node || place?.kind !== 'object') return undefined;
-  const object = walk(node, 'object')[place.at];
+  const object = olderPictures(node, 'object')[place.at];
   return object && describe(source, story.part, object);
 }
 

@@ -146,7 +146,8 @@ test('what the older markup can’t say has the shape written anew, where it sto
   const vml = (inside: string) =>
     `<w:p><w:r><w:pict xmlns:v="urn:schemas-microsoft-com:vml"><v:roundrect style="${style}" fillcolor="#00ff00">${inside}</v:roundrect></w:pict></w:r></w:p>`;
   const change = { glow: { color: '#ff0000', radiusPt: 4, opacity: 1 } } as const;
-  for (const inside of ['', box]) {
+  const inner = '<w:r><w:pict><v:rect style="width:9pt;height:9pt"/></w:pict></w:r>';
+  for (const inside of ['', box, box.replace(words, words + inner)]) {
     const session = new WordEditorSession(parseDocx(wordFile(vml(inside))));
     const drawn = () => {
       const { images, textBoxes } = parseDocx(session.document.package.toBytesView());

@@ -8,6 +8,7 @@ import {
   drawingCommand,
   drawingsIn,
   isFloating,
+  olderPictures,
 } from '#docx/edit/objects/find-drawing.ts';
 import { olderName } from '#docx/edit/objects/older/older-names.ts';
 import { setVmlStyle, vmlStyle } from '#docx/edit/objects/vml-style.ts';
@@ -48,7 +49,7 @@ export const hiddenDrawings = ({
 /** Those that the older markup alone has, by their places in the paragraph. */
 const hiddenOlder = (paragraph: LosslessNode) =>
   picturesIn(paragraph).flatMap(picture => {
-    const at = walkShared(paragraph, 'pict').indexOf(picture);
+    const at = olderPictures(paragraph, 'pict').indexOf(picture);
     return elements(picture).flatMap((shape, number) =>
       vmlStyle(shape).get('visibility') === 'hidden'
         ? [{ id: `#pict@${at}.${number}`, name: olderName(shape) }]

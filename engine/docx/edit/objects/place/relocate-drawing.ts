@@ -1,6 +1,6 @@
 // Drawings leave their place in the text: for another one, or altogether.
 import { cloneTree, create, remove } from '#core/lossless/edit.ts';
-import { parentOf, walk } from '#core/lossless/find.ts';
+import { parentOf } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import {
@@ -8,6 +8,7 @@ import {
   drawingsIn,
   findDrawing,
   findOlderShape,
+  olderPictures,
   placeInParagraph,
 } from '#docx/edit/objects/find-drawing.ts';
 import { deleteMember } from '#docx/edit/objects/groups/change-member.ts';
@@ -29,7 +30,7 @@ export function holderOf<Item extends InlineItem>(
   let before = 0;
   return items.find(item => {
     const { kind } = counted;
-    const held = kind === 'drawing' ? [...drawingsIn(alone(item))] : walk(alone(item), kind);
+    const held = kind === 'drawing' ? [...drawingsIn(alone(item))] : olderPictures(alone(item), kind);
     before += held.length;
     return counted.at < before;
   });
