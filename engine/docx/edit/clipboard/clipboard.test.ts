@@ -398,7 +398,7 @@ test('a file brings its sections along, and leaves the pages of the text before 
   const { model, paragraphs } = session.document;
   assert.deepEqual(
     paragraphs.map(({ text }) => text),
-    ['before', 'wide', 'rest', '', 'behind'],
+    ['before', 'wide', 'rest', 'behind'],
   );
   assert.deepEqual(
     model.sections?.map(({ page, startBlock }) => [page.width * 20, startBlock]),
@@ -408,8 +408,29 @@ test('a file brings its sections along, and leaves the pages of the text before 
       [7000, 2],
     ],
   );
+  session.select(caretAt(3, 0));
+  session.run('Insert File', insertFile(wordFile(p('in front'))));
+  assert.deepEqual(
+    session.document.paragraphs.slice(3).map(({ text }) => text),
+    ['in front', 'behind'],
+  );
   assert.throws(() => insertFile(sheetFile({ One: '<sheetData/>' })), /The file is not a Word document/);
   assert.throws(() => insertFile(new Uint8Array([1, 2, 3])), /The file is not a Word document/);
+});
+
+test('text around a table that is cut and pasted where it was reads as before', () => {
+  const p = (text: string) => `<w:p>${t(text)}</w:p>`;
+  const table = `<w:tbl><w:tr><w:tc>${p('cell')}</w:tc></w:tr></w:tbl>`;
+  const session = new WordEditorSession(parseDocx(wordFile(p('one two') + table + p('three four'))));
+  const texts = () => session.document.paragraphs.map(({ text }) => text);
+  const before = texts();
+  session.select({ anchor: caretAt(0, 4).anchor, focus: caretAt(2, 5).anchor });
+  const copied = new OfficePackage(copiedDocument(session.document, session.selection));
+  session.run('Cut', deleteSelection);
+  assert.deepEqual(texts(), ['one  four']);
+  session.run('Paste', pasteDocument(copied));
+  assert.deepEqual(texts(), before);
+  assert.deepEqual(session.selection, caretAt(2, 5));
 });
 
 test('a chapter that is moved takes its section along, and leaves nothing empty', () => {

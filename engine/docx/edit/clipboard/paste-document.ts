@@ -144,14 +144,24 @@ function layBlocks(edit: WordEdit, blocks: readonly LosslessNode[], isWords = fa
   return putBetween(edit, blocks);
 }
 
-/** Whole blocks between the halves of the paragraph at the caret, which ends `section` where one is given. */
+/**
+ * Whole blocks between the halves of the paragraph at the caret, which ends `section` where one is given. Text at both ends of
+ * the blocks runs on from the first half and into the other one; text before a section stays apart from it.
+ */
 function putBetween(edit: WordEdit, blocks: readonly LosslessNode[], section?: LosslessNode): NodeSelection {
-  const { caret, paragraphs } = replaceWith(edit, edit.range, [{ content: [] }, { content: [] }]);
+  const runsOn = (block: LosslessNode) =>
+    blocks.length > 1 && hasLocalName(block, 'p') && !isBare(block) && !endsSection(block);
+  const ends = [blocks[0]!, blocks.at(-1)!].map((block, at) =>
+    runsOn(block) && !(section && at === 0) ? block : undefined,
+  );
+  const lines = ends.map((block): InsertedLine => (block ? lineOf(block) : { content: [] }));
+  const { caret, paragraphs } = replaceWith(edit, edit.range, lines);
   const behind = caret.paragraph;
   const before = paragraphs[paragraphs.indexOf(behind) - 1]!;
   const holder = edit.holder(edit.range.start.paragraph);
-  const last = blocks.at(-1)!;
-  const put = isBare(last) ? blocks.slice(0, -1) : blocks;
+  const put = blocks.filter(
+    (block, at) => !ends.includes(block) && !(at === blocks.length - 1 && isBare(block)),
+  );
   if (edit.track) for (const block of put) markBlockInserted(edit, block, edit.track);
   holder.children.splice(holder.children.indexOf(behind), 0, ...put);
   // At the beginning of a section, there is no text before them.
@@ -160,7 +170,7 @@ function putBetween(edit: WordEdit, blocks: readonly LosslessNode[], section?: L
   const isFirst = isBare(before) && (above === undefined || endsSection(above));
   if (section && !isFirst) putSection(ensure(before, `${edit.prefix}:pPr`), section);
   if (isBare(before)) holder.children = holder.children.filter(each => each !== before);
-  return { anchor: { paragraph: behind, offset: 0 } };
+  return { anchor: caret };
 }
 
 /** Whether nothing is lost with a paragraph: an empty one may still hold the end of a field or of a range. */
