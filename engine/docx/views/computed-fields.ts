@@ -24,11 +24,13 @@ function withComputedFields(
   if (!runs.some(run => run.missingReferencePrimary || run.styleReference)) return paragraph;
   const resolved = resolveStyleReferenceRuns(resolveMissingReferenceRuns(runs), textOf);
   const last = computed.get(paragraph);
-  if (last && resolved.every((run, at) => (last.runs[at]!.display ?? run.text) === run.text)) return last;
+  if (last && resolved.every((run, at) => (last.runs[at]!.display ?? runs[at]!.text) === run.text))
+    return last;
   const shown = {
     ...paragraph,
+    // What is shown as it is saved can be marked letter by letter.
     runs: resolved.map((run, at) =>
-      run === runs[at] ? run : { ...run, text: runs[at]!.text, display: run.text },
+      run.text === runs[at]!.text ? run : { ...run, text: runs[at]!.text, display: run.text },
     ),
   };
   computed.set(paragraph, shown);
