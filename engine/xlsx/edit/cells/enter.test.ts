@@ -243,3 +243,21 @@ test('formulas read what was kept of other workbooks, and name these by their fi
   assert.deepEqual([at('C2')?.value, at('D2')?.value, at('E2')?.value], ['#N/A', '#N/A', '#N/A']);
   assert.throws(() => enter('C3', '=[Other.xlsx]Data!A1'), /no link to Other\.xlsx/);
 });
+
+test('an amount with a share on top is an amount, and a share of shares is one', () => {
+  const { at, enter } = opened();
+  for (const [address, text] of [['A1', '5%'], ['A2', '200'], ['A3', '10%']] as const) enter(address, text);
+  const cases = [
+    ['=SUM(A2:A2)*(1+A1)', 'General'],
+    ['=A1*A2', 'General'],
+    ['=A1*A3', '0%'],
+    ['=A1*2', '0%'],
+    ['=A1+A2', '0%'],
+  ] as const;
+  for (const [formula, format] of cases) {
+    enter('B1', '');
+    enter('C1', formula);
+    assert.equal(at('C1')!.style.numberFormat, format, formula);
+    enter('C1', '');
+  }
+});

@@ -49,12 +49,17 @@ const passing = new Set([
 export function resultFormat(book: Workbook, sheet: Sheet, formula: string): string | undefined {
   const expr = parse(formula);
   if (expr.k === 'call' && formats[expr.name]) return formats[expr.name];
-  for (const { row, column, on } of sources(expr)) {
+  const found = [...sources(expr)].map(({ row, column, on, isFactor }) => {
     const home = on === undefined ? sheet : sheetNamed(book, prefixSheets(on)[0] ?? '');
-    const code = home?.cells.at(row, column)?.style.numberFormat;
-    if (code !== undefined && code !== 'General' && code !== '@') return code;
-  }
-  return undefined;
+    return { code: home?.cells.at(row, column)?.style.numberFormat ?? 'General', isFactor };
+  });
+  const isShare = (code: string) => code.includes('%');
+  // An amount and 5 % more of it is an amount, no share.
+  const hasAmounts = found.some(({ code }) => !isShare(code));
+  const taken = found.find(
+    ({ code, isFactor }) => code !== 'General' && code !== '@' && !(isFactor && hasAmounts && isShare(code)),
+  );
+  return taken?.code;
 }
 
 interface Source {
@@ -62,13 +67,15 @@ interface Source {
   readonly column: number;
   /** What stands before the reference. */
   readonly on: string | undefined;
+  /** Something is multiplied with it, or divided by it. */
+  readonly isFactor: boolean;
 }
 
 /** The cells whose kind of value the formula passes on, in the order in which it names them. */
-function* sources(node: FormulaNode): Generator<Source> {
+function* sources(node: FormulaNode, isFactor = false): Generator<Source> {
   if (node.k === 'ref') {
     const { row, column } = node.ref.start;
-    if (row !== undefined && column !== undefined) yield { row, column, on: node.ref.sheet };
+    if (row !== undefined && column !== undefined) yield { row, column, on: node.ref.sheet, isFactor };
     return;
   }
   const passes =
@@ -76,5 +83,6 @@ function* sources(node: FormulaNode): Generator<Source> {
     (node.k === 'un' && (node.op === '+' || node.op === '-')) ||
     (node.k === 'bin' && ['+', '-', '*', '/', '^'].includes(node.op)) ||
     (node.k === 'call' && passing.has(node.name));
-  if (passes) for (const part of partsOf(node)) yield* sources(part);
+  const multiplies = node.k === 'bin' && ['*', '/', '^'].includes(node.op);
+  if (passes) for (const part of partsOf(node)) yield* sources(part, isFactor || multiplies);
 }

@@ -533,7 +533,10 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     if (!sheet) return;
     const onObject = sheet.objects.selected.length > 0;
     const added = menuLines(onObject ? 'object' : 'cells', sheetTables);
-    this.#openMenu(at, [...(onObject ? objectMenu : gridMenu(sheet)), ...added]);
+    // A PivotTable has many commands, and only those for the cell's own kind are of use.
+    const { commands } = this.state();
+    const isUseful = (id: string) => !sheet.pivot || id === '' || commands.get(id)?.enabled;
+    this.#openMenu(at, [...(onObject ? objectMenu : gridMenu(sheet).filter(isUseful)), ...added]);
   }
 
   /** The arrow of a PivotTable's field has a menu of its own. */
