@@ -25,6 +25,7 @@ export function viewState(view: SlidesView, layouts: readonly Choice[]): EditorS
       inMasters: view.showsMasters,
       transition: slide?.transition?.kind ?? 'none',
       hasClips: selectedClips(view).length > 0,
+      hasDrawing: view.selected.some(({ svgImageData }) => svgImageData !== undefined),
       inEquation: view.equations.editor.isOpen,
       inDiagram: view.diagrams.host.diagram() !== undefined,
       animation: animation ? effectKey(animation.effect) : 'none',

@@ -51,6 +51,7 @@ function ribbonOf(editor: 'word' | 'sheet' | 'slides'): readonly RibbonTab[] {
     animation: 'none',
     hasText: true,
     hasClips: true,
+    hasDrawing: true,
     inEquation: true,
     inDiagram: true,
   };

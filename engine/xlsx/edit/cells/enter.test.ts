@@ -246,7 +246,12 @@ test('formulas read what was kept of other workbooks, and name these by their fi
 
 test('an amount with a share on top is an amount, and a share of shares is one', () => {
   const { at, enter } = opened();
-  for (const [address, text] of [['A1', '5%'], ['A2', '200'], ['A3', '10%']] as const) enter(address, text);
+  for (const [address, text] of [
+    ['A1', '5%'],
+    ['A2', '200'],
+    ['A3', '10%'],
+  ] as const)
+    enter(address, text);
   const cases = [
     ['=SUM(A2:A2)*(1+A1)', 'General'],
     ['=A1*A2', 'General'],

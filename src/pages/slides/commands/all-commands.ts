@@ -194,8 +194,9 @@ export const slideMenu: readonly string[] = [
   '',
   'section.add',
   '',
-  'slide.hide',
+  'slide.layout',
   'slide.reset',
+  'slide.hide',
 ];
 
 /** What a context menu offers on the slide in front. */

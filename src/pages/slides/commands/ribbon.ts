@@ -49,6 +49,8 @@ export interface RibbonState {
   readonly transition: string;
   /** Whether films or sounds are selected. */
   readonly hasClips: boolean;
+  /** Among what is selected is a drawing, whose colors can be changed. */
+  readonly hasDrawing: boolean;
   readonly inEquation: boolean;
   readonly inDiagram: boolean;
   /** The effect of what is selected. */
@@ -69,6 +71,7 @@ export function slideRibbon(state: RibbonState): readonly RibbonTab[] {
     known.inMasters === state.inMasters &&
     known.transition === state.transition &&
     known.hasClips === state.hasClips &&
+    known.hasDrawing === state.hasDrawing &&
     known.inEquation === state.inEquation &&
     known.inDiagram === state.inDiagram &&
     known.animation === state.animation &&
@@ -84,6 +87,7 @@ function newRibbon({
   inMasters,
   transition,
   hasClips,
+  hasDrawing,
   inEquation,
   inDiagram,
   animation,
@@ -320,7 +324,7 @@ function newRibbon({
       ? [chartTab({ colors: theme.colors, data: ['chart.data', 'chart.refresh'] })]
       : []),
     ...(inDiagram ? [diagramTab(theme.colors, true)] : []),
-    ...(selected && selected !== 'table' ? [shapeTab(selected, theme, palette)] : []),
+    ...(selected && selected !== 'table' ? [shapeTab(selected, theme, palette, hasDrawing)] : []),
     ...(inEquation ? [equationTab()] : []),
     // What it holds stands with its commands.
     ...(hasClips ? [{ id: 'playback', label: tr('Playback'), contextual: true, groups: [] }] : []),

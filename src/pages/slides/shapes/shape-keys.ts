@@ -42,6 +42,11 @@ export function pressShapeKey(view: SlidesView, event: KeyboardEvent): boolean {
     else view.select(nothing);
     return true;
   }
+  if (event.key === 'Escape' && view.selection.cells) {
+    // Who leaves the cells means the table.
+    view.select({ shapes: view.selection.shapes });
+    return true;
+  }
   if (event.key === 'Enter' || event.key === 'F2') {
     const [shape] = shapes;
     if (event.ctrlKey || event.metaKey) {

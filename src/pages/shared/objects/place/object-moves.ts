@@ -196,13 +196,22 @@ export class ObjectMoves {
     if (!from) return frame;
     const own = stage.fromSurface(frame);
     const isFree = event.altKey || how === 'rotate';
-    const snapped = isFree ? { frame: own, guides: [] } : this.#snapped(from, own, how, selected);
+    const copies = this.#copies(how, event);
+    // Copies line up with what they come from.
+    const moving = copies ? [] : selected;
+    const snapped = isFree ? { frame: own, guides: [] } : this.#snapped(from, own, how, moving);
     const isCaught = snapped.guides.length > 0;
     const to = isCaught || how === 'rotate' ? snapped.frame : this.#settled(from, snapped.frame, event);
     const moves = movesOf(selected, from, to);
-    stage.preview?.(moves);
+    stage.preview?.(copies ? undefined : moves);
     this.#showFrames(selected, moves, snapped.guides);
     return stage.toSurface(to);
+  }
+
+  /** The objects stay, and frames show where their copies will be. */
+  #copies(how: FrameChange, event: PointerEvent | undefined): boolean {
+    const asks = event?.ctrlKey || event?.metaKey;
+    return how === 'move' && asks === true && this.#stage.copy !== undefined;
   }
 
   #settled(before: ObjectFrame, frame: ObjectFrame, event: PointerEvent): ObjectFrame {
@@ -230,8 +239,7 @@ export class ObjectMoves {
     this.#rest();
     if (!from || (how === 'move' && selected.length === 1 && stage.drop?.(frame))) return;
     const to = stage.fromSurface(frame);
-    const copies = how === 'move' && (event?.ctrlKey || event?.metaKey);
-    if (copies && stage.copy) stage.copy({ x: to.x - from.x, y: to.y - from.y });
+    if (this.#copies(how, event)) stage.copy!({ x: to.x - from.x, y: to.y - from.y });
     else stage.editor.place(names[how], movesOf(selected, from, to));
   }
 

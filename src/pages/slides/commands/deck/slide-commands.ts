@@ -1,5 +1,6 @@
 // What can be done with whole slides.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { OfSlides } from '#pages/slides/commands/command-list.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideLayout } from '#pptx/deck-model/slide.ts';
@@ -26,6 +27,20 @@ async function insertSlide(view: SlidesView, layoutPath: string | undefined): Pr
   ]);
   view.showSlide(insertIndex);
   await view.keys.waitFor(edited);
+}
+
+const changeLayout = (view: SlidesView, layoutPath: string) =>
+  forEach(view, slideIndex => ({ type: 'deck.changeLayout', slideIndex, layoutPath }));
+
+/** For the menu of the slides, which has no gallery. */
+function openLayouts(view: SlidesView): void {
+  const { layouts } = view.deck;
+  const value = layouts.find(({ id }) => id === view.slide?.layoutId)?.partPath ?? '';
+  const choices = layouts.map(({ partPath, layoutName }) => ({ value: partPath, label: layoutName }));
+  const field = { id: 'layout', label: tr('Layout'), kind: 'choice', value, choices } as const;
+  openForm(view, tr('Layout'), [{ fields: [field] }], ({ layout }) =>
+    layout === undefined ? undefined : changeLayout(view, String(layout)),
+  );
 }
 
 /** Puts copies of the chosen slides before the one at `first`; usually they follow the last of them. */
@@ -107,10 +122,7 @@ export const slideCommands = commandTable(slideFacts, [
     label: tr('Layout'),
     icon: 'SlideLayout',
     now: ({ layout }) => ({ value: layout?.partPath ?? '' }),
-    run: ({ view }, layoutPath) =>
-      layoutPath
-        ? forEach(view, slideIndex => ({ type: 'deck.changeLayout', slideIndex, layoutPath }))
-        : undefined,
+    run: ({ view }, layoutPath) => (layoutPath ? changeLayout(view, layoutPath) : openLayouts(view)),
   },
   {
     id: 'slide.reset',

@@ -42,6 +42,7 @@ export const shapeTab = (
   kind: FormatKind,
   { colors }: SlideTheme,
   palette: readonly ColorChoice[],
+  hasDrawing: boolean,
 ): RibbonTab =>
   formatTab({
     kind,
@@ -51,6 +52,6 @@ export const shapeTab = (
     own: [
       ...(kind === 'shape' ? [letterGroup(colors)] : []),
       ...(ownGroups[kind] ?? []),
-      ...(kind === 'picture' ? [drawingGroup(colors)] : []),
+      ...(kind === 'picture' && hasDrawing ? [drawingGroup(colors)] : []),
     ],
   });
