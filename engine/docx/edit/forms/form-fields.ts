@@ -4,6 +4,7 @@ import { elements, first, walkShared } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { flattenInline, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { isRevision } from '#docx/edit/text/rebuild-inline.ts';
+import { OBJECT_CHARACTER } from '#docx/model/run.ts';
 import { calculationIn } from './formula-code.ts';
 
 export type FormTextType = 'regular' | 'number' | 'date' | 'currentDate' | 'currentTime' | 'calculated';
@@ -87,7 +88,7 @@ function fieldOf(item: PlacedItem, at: number): FormField | undefined {
     end: item.end,
     name: valOf(data, 'name'),
     enabled: isOn(first(data, 'enabled')),
-    shown: item.text,
+    shown: kind === 'dropdown' && item.text === OBJECT_CHARACTER ? '' : item.text,
     defaultText: kind === 'text' ? valOf(own, 'default') : '',
     maxLength: kind === 'text' ? number('maxLength') : 0,
     textType: kind === 'text' ? textTypeOf(valOf(own, 'type')) : 'regular',

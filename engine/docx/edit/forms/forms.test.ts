@@ -4,6 +4,7 @@ import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
+import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { typedDate, typedNumber } from '#docx/read/fields/values/typed-values.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
@@ -104,6 +105,14 @@ test('fields are chosen from, ticked, and written in their format when they are 
     ],
   );
   assert.throws(() => session.run('', fillIn('three')), /Choose one of the list/);
+});
+
+test('text goes on behind a list whose choice is only drawn', () => {
+  const session = open(p(t('Days: '), list));
+  session.select(caretAt(0, session.document.paragraphs[0]!.text.length));
+  session.run('', typeText('.'));
+  const { runs } = session.document.model.blocks[0] as WordParagraph;
+  assert.equal(runs.map(run => run.display ?? run.text).join(''), 'Days: one.');
 });
 
 test('dates and numbers are read as people type them', () => {

@@ -239,7 +239,7 @@ function fieldEnds(
   return separate === undefined ? {} : { separate };
 }
 
-/** What a field shows: its text outside every instruction. A check box of its own size is one character, as are others drawn by their code. */
+/** What a field shows: its text outside every instruction. A check box of its own size is one character, as are a list without a stored text and others drawn by their code. */
 function resultText(parts: readonly Leaf[]): string {
   const mark = first(parts[0]!.node, 'fldChar')!;
   if (isDrawnCheckbox(mark)) return OBJECT_CHARACTER;
@@ -251,7 +251,10 @@ function resultText(parts: readonly Leaf[]): string {
     else if (part.field === 'end') separated.pop();
     else if (separated.every(Boolean)) text += part.text;
   }
-  const isDrawn = text === '' && isOverstruck(parts.map(({ node }) => codeText(node)).join(''));
+  const isDrawn =
+    text === '' &&
+    (first(first(mark, 'ffData'), 'ddList') !== undefined ||
+      isOverstruck(parts.map(({ node }) => codeText(node)).join('')));
   return isDrawn ? OBJECT_CHARACTER : text;
 }
 

@@ -18,10 +18,11 @@ export function formCheckboxSpec(fldChar: XmlNode | undefined): FormCheckbox | u
   return isOn(child(box, 'sizeAuto')) ? { size: 'auto', checked } : { checked };
 }
 
-/** The entry that a form's drop-down list shows. */
+/** The entry that a form's drop-down list shows; one without entries is blank. */
 export function formDropDownText(fldChar: XmlNode | undefined): string | undefined {
   const list = child(child(fldChar, 'ffData'), 'ddList');
-  const entries = list?.children.filter(each => each.name === 'listEntry') ?? [];
+  if (!list) return undefined;
+  const entries = list.children.filter(each => each.name === 'listEntry');
   const chosen = numberAttr(child(list, 'result') ?? child(list, 'default'), 'val', 0);
-  return attrIfAny(entries[chosen] ?? entries[0], 'val');
+  return attrIfAny(entries[chosen] ?? entries[0], 'val') || '\u2002'.repeat(5);
 }

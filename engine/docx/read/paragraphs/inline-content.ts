@@ -200,7 +200,7 @@ export class InlineContent {
     const combined = enclosed ? undefined : combinedCharacters(field.pieces);
     if (enclosed) show({ enclosed, display: enclosed.text });
     else if (combined) show({ combined, display: combined.text });
-    else if (field.dropDown) show({ text: '', display: field.dropDown });
+    else if (field.dropDown) show({ display: field.dropDown });
     else if (field.role.all.pageField) show({ text: '' });
     // Entries for indexes and tables are only seen by their codes, hidden or not.
     else if (/^\s*(?:XE|TA|TC|RD)\s/i.test(field.code))

@@ -96,6 +96,7 @@ export const formCommands = commandTable(
               tr('Older Form Fields'),
               'Form',
               fields.map(([field]) => `form.${field}`),
+              true,
             ),
             large('control.properties'),
             button('control.remove', true),

@@ -23,6 +23,6 @@ test('whoever copies a filled form has its ticks and choices, too', () => {
   const shown = (from: number, to: number) =>
     shownText({ session, options: {} }, { paragraph: 0, from, to, withMark: false });
   assert.equal(shown(0, length), 'Days: 3 Car☒Bus☐3');
-  assert.deepEqual([shown(0, 6), shown(6, 10), shown(3, 3)], ['Days: ', '3 Car', '']);
+  assert.deepEqual([shown(0, 6), shown(6, 11), shown(3, 3)], ['Days: ', '3 Car', '']);
   assert.equal(documentHtml(model).replace(/<[^>]+>/g, ''), 'Days: 3 Car☒Bus☐3');
 });

@@ -4,7 +4,7 @@ import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import type { WordPosition } from '#docx/edit/document/positions.ts';
 import type { SelectedPart } from '#docx/edit/document/selected-text.ts';
 import { outsideObjects } from '#docx/edit/text/object-spans.ts';
-import type { WordTextRun } from '#docx/model/run.ts';
+import { OBJECT_CHARACTER, type WordTextRun } from '#docx/model/run.ts';
 import { isHiddenParagraph } from '#docx/views/hidden-text.ts';
 import { hiddenInView, removesText } from '#docx/views/markup-options.ts';
 import { shownInRun } from '#docx/views/shown-in-run.ts';
@@ -75,24 +75,20 @@ export function shownText(view: TextView, { paragraph, from, to }: SelectedPart)
       (isHidden(view, run) || (!isOriginal && run.revision !== undefined && removesText(run.revision))),
   );
   const { text } = document.paragraph(paragraph)!;
+  // Objects that say something: an equation its formula on one line, a list its choice.
   const said = new Map(
     runs.flatMap(run => {
-      const isAnswer = run.formCheckbox || (run.text === '' && run.display);
-      // An equation says its formula on one line.
-      const shown = run.math ? linearText(run.math.node) : isAnswer ? shownInRun(run) : undefined;
-      return shown === undefined || hidden.includes(run) ? [] : [[run.source.offset ?? 0, { run, shown }]];
+      const saysMore = run.formCheckbox || (run.text === OBJECT_CHARACTER && run.display);
+      const shown = run.math ? linearText(run.math.node) : saysMore ? shownInRun(run) : undefined;
+      return shown === undefined || hidden.includes(run) ? [] : [[run.source.offset ?? 0, shown]];
     }),
   );
   if (hidden.length === 0 && said.size === 0) return text.slice(from, to);
   const isShown = (at: number) =>
     !hidden.some(({ source: { offset = 0 }, text }) => at >= offset && at < offset + text.length);
-  const shownAt = (at: number) => {
-    const { run, shown = '' } = said.get(at) ?? {};
-    return run?.text ? shown : shown + (isShown(at) ? (text[at] ?? '') : '');
-  };
-  // What stands behind the last letter belongs to it.
-  const last = to === text.length ? to : to - 1;
-  return Array.from({ length: last - from + 1 }, (_, at) => shownAt(from + at)).join('');
+  return Array.from({ length: to - from }, (_, at) => from + at)
+    .map(at => said.get(at) ?? (isShown(at) ? text[at] : ''))
+    .join('');
 }
 
 /** Whether a paragraph shows as one of its own: not where its end came or went in a change that the view leaves out. */
