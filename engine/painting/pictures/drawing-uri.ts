@@ -5,9 +5,9 @@ import { shownSvg } from '#drawing/svg/themed-svg.ts';
 import { checkedImageSource } from '#painting/painter/image-sources.ts';
 
 /** In the colors of the theme; nothing for a drawing that can't be read, or that reaches for something outside itself. */
-function drawingUri(bytes: Uint8Array, colors: ColorsBySlot): string | undefined {
+export function drawingUri(text: string, colors: ColorsBySlot): string | undefined {
   try {
-    const svg = shownSvg(new TextDecoder().decode(bytes), colors);
+    const svg = shownSvg(text, colors);
     if (svg === undefined) return undefined;
     const uri = `data:application/x-kestro-emf+svg;base64,${toBase64(new TextEncoder().encode(svg))}`;
     checkedImageSource(uri);
@@ -28,6 +28,6 @@ export function keptDrawingUri(
   const key = JSON.stringify(colors);
   const kept = known.get(version) ?? new Map<string, string | undefined>();
   known.set(version, kept);
-  if (!kept.has(key)) kept.set(key, drawingUri(read(), colors));
+  if (!kept.has(key)) kept.set(key, drawingUri(new TextDecoder().decode(read()), colors));
   return kept.get(key);
 }

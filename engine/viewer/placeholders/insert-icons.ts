@@ -31,10 +31,13 @@ const offered: ReadonlySet<InsertIcon> = new Set(['picture', 'smartart', 'media'
 const [usualSize, usualGap, perRow] = [26, 12, 3];
 
 /**
- * How large marks are on a slide that is so wide, in points: small slides are shown larger, and their marks shall have the
- * usual size then.
+ * How large marks are on a slide of that size, in points: small slides are shown larger, and posters smaller, and their
+ * marks shall have the usual size then.
  */
-export const markScale = (slideWidth: number): number => Math.min(1, slideWidth / 720);
+export function markScale({ width, height }: { readonly width: number; readonly height: number }): number {
+  const shrinks = Math.max(width / 960, height / 540);
+  return shrinks > 1 ? shrinks : Math.min(1, width / 720);
+}
 
 /** The line that says what the placeholder is for stands above its icons. */
 function promptHeight({ placeholderLevelStyles, marginTopPt, verticalAlign }: SlideShape): number {

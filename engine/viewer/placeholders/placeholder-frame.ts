@@ -4,13 +4,13 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Primitive } from '#types/scene.ts';
 import { iconPath, markScale, placeholderFrameStroke, placeInsertIcons } from './insert-icons.ts';
 
-/** In the placeholder's upright plane, on a slide of that width. */
+/** In the placeholder's upright plane, on a slide of that size. */
 export function buildPlaceholderFrame(
   shape: SlideShape,
   { width, height }: ShapeFrame,
-  slideWidth: number,
+  slide: Parameters<typeof markScale>[0],
 ): Primitive[] {
-  const scale = markScale(slideWidth);
+  const scale = markScale(slide);
   return [
     {
       kind: 'rect',

@@ -83,7 +83,7 @@ function paintsOf(
   const prompt = withPlaceholderPrompt(shape, context.layoutPlaceholders ?? []);
   return [
     ...drawn,
-    ...placeUpright(buildPlaceholderFrame(shape, frame, context.background.width), frame),
+    ...placeUpright(buildPlaceholderFrame(shape, frame, context.background), frame),
     ...text(prompt, frame, context, source),
   ];
 }

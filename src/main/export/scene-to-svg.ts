@@ -15,8 +15,12 @@ export async function sceneToSvg(scene: Scene, hasOutlines = false): Promise<Uin
     hasOutlines || scene.primitives.some(item => item.kind === 'text' && !isSimpleScript(item.text));
   const svg = (await canvas.toBuffer('svg', { outline })).toString('utf8');
   canvas.dispose();
-  return new TextEncoder().encode(withUsualFamilies(withPlainLists(svg)));
+  return new TextEncoder().encode(withUsualFamilies(withPlainLists(withView(svg, scene))));
 }
+
+/** Without it, some programs cut the picture where others make it larger. */
+const withView = (svg: string, { width, height }: Scene): string =>
+  svg.replace(/<svg (?![^>]*viewBox)/, `<svg viewBox="0 0 ${width} ${height}" `);
 
 /** The canvas ends its lists with commas and sets texts on lines of their own, where blanks at their ends get lost. */
 const withPlainLists = (svg: string): string =>

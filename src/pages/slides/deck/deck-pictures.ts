@@ -10,6 +10,7 @@ import {
   type SceneImages,
   sceneImageKey,
 } from '#painting/painter/image-sources.ts';
+import { drawingUri } from '#painting/pictures/drawing-uri.ts';
 import { mediaKeyOf, mediaPartOf } from '#pptx/reading/pictures/picture-store.ts';
 import type { Scene } from '#types/scene.ts';
 import { type KeyedDrawing, keyedDrawing } from './drawing-keys.ts';
@@ -166,14 +167,26 @@ export class DeckPictures {
     }
   }
 
-  /** Drawings go as pictures: the other side takes none from outside. */
+  /** Drawings of plain shapes stay sharp at any size; the other side doesn't know all that others are made of. */
   async #fetchUri(key: string): Promise<string | undefined> {
-    if (keyedDrawing(key)) return drawnUri(await this.#load(key));
+    const drawing = keyedDrawing(key);
+    if (drawing) {
+      const text = (await this.drawing(drawing.svg)) ?? '';
+      const uri = isPlain(text) ? drawingUri(text, drawing.colors) : undefined;
+      return uri ?? drawnUri(await this.#load(key));
+    }
     const blob = await this.stored(key);
     if (!blob) return undefined;
     return blob.type === 'image/svg+xml' ? drawnUri(await this.#load(key)) : blobUri(blob);
   }
 }
+
+const isPlain = (svg: string): boolean =>
+  [...svg.matchAll(/<([a-z]\w*)/gi)].every(([, name]) =>
+    /^(?:svg|g|path|rect|circle|ellipse|line|polyline|polygon|defs|linearGradient|radialGradient|stop|clipPath|title|desc)$/.test(
+      name!,
+    ),
+  );
 
 const imageKeys = ({ primitives }: Pick<Scene, 'primitives'>): readonly string[] => [
   ...new Set(primitives.flatMap(item => (item.kind === 'image' ? [sceneImageKey(item)] : []))),

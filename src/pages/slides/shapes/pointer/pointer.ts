@@ -119,10 +119,7 @@ export class SlidePointer {
     );
     if (!shape || shape.rotation || this.#view.readOnly) return undefined;
     const [x, y] = [point.x - shape.left, point.y - shape.top];
-    const [width, height, slideWidth] = [shape.width, shape.height, this.#view.deck.dimensions.width].map(
-      length => length,
-    ) as [number, number, number];
-    const icons = placeInsertIcons(shape, width, height, markScale(slideWidth));
+    const icons = placeInsertIcons(shape, shape.width, shape.height, markScale(this.#view.deck.dimensions));
     const found = icons.find(
       ({ box }) => x >= box.x && x <= box.x + box.width && y >= box.y && y <= box.y + box.height,
     );
