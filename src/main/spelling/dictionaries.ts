@@ -20,14 +20,23 @@ interface Language {
 const units =
   'mg µg ng kg mL µL nL ml µl hL cm mm µm nm pm km ms µs ns mV µV kV mA µA nA kA mW kW MW GW kWh MWh GWh TWh kJ MJ GJ kcal eV keV MeV GeV Pa hPa kPa MPa GPa mbar mol mmol µmol nmol pmol kHz MHz GHz THz kN mN kΩ MΩ mT µT dB dBA rpm ppm ppb pH kB MB GB TB';
 
-/** Words of manuals and offices that neither English dictionary has. */
+/** Each word with one whose endings it shares. */
+const like = (known: string, words: string): Readonly<Record<string, string>> =>
+  Object.fromEntries(words.split(' ').map(word => [word, known]));
+
+/** Words of manuals, contracts and offices that neither English dictionary has; `pre` as in pre-paid. */
 const english = {
-  exchanger: 'heater',
-  preheater: 'heater',
-  isolator: 'heater',
-  flowmeter: 'heater',
-  uptime: 'downtime',
-  onboarding: 'downtime',
+  ...like(
+    'heater',
+    'exchanger preheater isolator flowmeter setpoint datasheet timesheet workstream helpdesk rollout pushbutton handwheel baseplate drivetrain licensor warrantor indemnitee sublicence sublicensee',
+  ),
+  ...like(
+    'downtime',
+    'uptime onboarding switchgear ductwork severability novation recalibration pre majeure bona fide alia rata mutatis mutandis tortious',
+  ),
+  ...like('calibrate', 'recalibrate novate'),
+  ...like('tighten', 'retighten'),
+  ...like('outline', 'redline sublicense'),
 };
 
 const british = () => import('dictionary-en-gb');

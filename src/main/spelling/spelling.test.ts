@@ -28,6 +28,7 @@ test('words are right or wrong by the dictionary of their language, and by the p
   const cases: [language: string, words: string[], right: boolean[] | null][] = [
     ['en-US', ['color', 'colour', 'Misteak', 'don’t'], [true, false, false, true]],
     ['en-GB', ['colour', 'color', 'exchangers'], [true, false, true]],
+    ['en-GB', ['pre', 'majeure', 'redlined', 'licensors'], [true, true, true, true]],
     ['de-DE', ['Nachhaltigkeitsbericht', 'Huas'], [true, false]],
     ['de-DE', ['Rathausplatz', 'Friedhofsgebühren', 'Rathauss'], [true, true, false]],
     ['de-DE', ['bzw', 'bzw.', 'Str.', 'Huas.'], [false, true, true, false]],
