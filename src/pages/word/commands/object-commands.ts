@@ -51,6 +51,7 @@ function openAltText(view: WordRooms, place: DrawingPlace, { member }: ShownObje
     kind: 'text',
     value: altTextOf(document, place),
     optional: true,
+    lines: 3,
   } as const;
   const ornament = {
     id: 'ornament',

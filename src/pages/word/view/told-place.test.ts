@@ -5,7 +5,7 @@ import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordSelection } from '#docx/edit/document/positions.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
-import { toldPlace } from './told-place.ts';
+import { toldPlace, toldText } from './told-place.ts';
 
 const paragraph = (text: string, properties = '') =>
   `<w:p><w:pPr>${properties}</w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`;
@@ -32,4 +32,15 @@ test('the place of a caret or selection is told in parts', () => {
     [{ ...at(0, 6), whole: true }, 'Everything is selected'],
   ] as const)
     assert.equal(toldPlace(document, selection).join(', '), told);
+});
+
+test('pictures and equations are words in the text that is read', () => {
+  const picture = `<w:r><w:drawing><wp:inline xmlns:wp="wp"><wp:extent cx="9525" cy="9525"/></wp:inline></w:drawing></w:r>`;
+  const sum = `<m:oMath xmlns:m="http://schemas.openxmlformats.org/officeDocument/2006/math"><m:r><m:t>a+b</m:t></m:r></m:oMath>`;
+  const file = wordFile(
+    `<w:p><w:r><w:t xml:space="preserve">Is </w:t></w:r>${picture}${sum}<w:r><w:t>?</w:t></w:r></w:p>`,
+  );
+  const { text, at } = toldText(new WordEditingDocument(parseDocx(new OfficePackage(file))), 0);
+  assert.equal(text, 'Is [picture][a+b]?');
+  assert.deepEqual([0, 3, 4, 5, 6].map(at), [0, 3, 12, 17, 18]);
 });

@@ -5,7 +5,8 @@ import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret, type WordSelection } from '#docx/edit/document/positions.ts';
 import { selectedCells, tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
-import type { WordTextRun } from '#docx/model/run.ts';
+import { OBJECT_CHARACTER, type WordTextRun } from '#docx/model/run.ts';
+import { linearText } from '#math/input/linear-text.ts';
 import { toldObjects } from '#pages/shared/objects/told-objects.ts';
 import { anchorWithin } from '#pages/shared/surface/text-input.ts';
 import type { WordWriting } from '#pages/word/word-writing.ts';
@@ -20,12 +21,34 @@ export function tellCaret({ input, equations, objects, session, spelling }: Word
   else {
     const { document, selection } = session;
     const { anchor, focus } = selection;
-    const { text = '' } = document.paragraph(focus.paragraph) ?? {};
-    input.describe(text, anchorWithin(text, anchor, focus), focus.offset, () => [
+    const { text, at } = toldText(document, focus.paragraph);
+    const from = anchor.paragraph === focus.paragraph ? at(anchor.offset) : anchorWithin(text, anchor, focus);
+    input.describe(text, from, at(focus.offset), () => [
       ...toldPlace(document, selection),
       ...(spelling.marksCaret() ? [tr('misspelt')] : []),
     ]);
   }
+}
+
+/** The text of a paragraph with words for its pictures and equations; `at` gives the place of an offset in it. */
+export function toldText(
+  document: WordEditingDocument,
+  paragraph: number,
+): { readonly text: string; readonly at: (offset: number) => number } {
+  const { text = '' } = document.paragraph(paragraph) ?? {};
+  const read = text.includes(OBJECT_CHARACTER) ? paragraphModel(document, paragraph) : undefined;
+  const words = (read?.runs ?? []).flatMap(run => {
+    const { offset } = run.source;
+    const said = run.math ? linearText(run.math.node) : toldPicture(run);
+    return run.numberingMarker || offset === undefined || !said ? [] : [{ offset, said: `[${said}]` }];
+  });
+  const at = (offset: number) =>
+    words.reduce((place, word) => (word.offset < offset ? place + word.said.length - 1 : place), offset);
+  const told = words.reduceRight(
+    (before, { offset, said }) => before.slice(0, offset) + said + before.slice(offset + 1),
+    text,
+  );
+  return { text: told, at };
 }
 
 /** Each part by itself, so that only what is new has to be read: `table`, `row 2`, `column 1`, `Heading 2`. */
@@ -72,9 +95,12 @@ const runBehind = ({ runs }: WordParagraph, at: number): WordTextRun | undefined
     return offset <= at && at < offset + text.length;
   });
 
+const toldPicture = ({ inlineImage: image }: WordTextRun): string | undefined =>
+  image && [tr('picture'), image.title, image.description].filter(Boolean).join(', ');
+
 function toldRun({ model }: WordEditingDocument, run: WordTextRun | undefined): readonly string[] {
-  const { inlineImage: image, comments = [] } = run ?? {};
-  const picture = image && [tr('picture'), image.title, image.description].filter(Boolean).join(', ');
+  const { comments = [] } = run ?? {};
+  const picture = run && toldPicture(run);
   const remarks = model.comments.filter(({ id }) => comments.includes(id));
   return [
     ...(picture ? [picture] : []),
