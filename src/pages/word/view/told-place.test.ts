@@ -35,7 +35,7 @@ test('the place of a caret or selection is told in parts', () => {
 });
 
 test('pictures and equations are words in the text that is read', () => {
-  const picture = `<w:r><w:drawing><wp:inline xmlns:wp="wp"><wp:extent cx="9525" cy="9525"/></wp:inline></w:drawing></w:r>`;
+  const picture = `<w:r><w:drawing><wp:inline xmlns:wp="wp"><wp:extent cx="9525" cy="9525"/><a:graphic xmlns:a="a"><a:graphicData><pic:pic xmlns:pic="pic"/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
   const sum = `<m:oMath xmlns:m="http://schemas.openxmlformats.org/officeDocument/2006/math"><m:r><m:t>a+b</m:t></m:r></m:oMath>`;
   const file = wordFile(
     `<w:p><w:r><w:t xml:space="preserve">Is </w:t></w:r>${picture}${sum}<w:r><w:t>?</w:t></w:r></w:p>`,
