@@ -73,7 +73,7 @@ export function chartButtons(editor: ChartEditor): HTMLElement {
 function buttonFor({ label, icon, commands }: ButtonMenu, editor: ChartEditor): HTMLButtonElement {
   const button = document.createElement('button');
   button.type = 'button';
-  button.title = button.ariaLabel = label;
+  button.title = label;
   const [size = 20, ...paths] = icons[icon]?.[0] ?? [];
   button.innerHTML = `<svg class="icon" width="${size}" height="${size}" viewBox="0 0 ${size} ${size}" aria-hidden="true">${paths.map(path => `<path d="${path}"/>`).join('')}</svg>`;
   button.addEventListener('click', () => {

@@ -20,7 +20,6 @@ export function ChatHead({ talk }: { readonly talk: Talk }) {
           size="small"
           appearance="subtle"
           icon={<Icon name="FolderOpen" />}
-          aria-label={tr('Files')}
           title={tr('Files')}
           onClick={() => talk.window.files.toggle(talk.project(workspaceId)!)}
         />
@@ -29,7 +28,6 @@ export function ChatHead({ talk }: { readonly talk: Talk }) {
         size="small"
         appearance="subtle"
         icon={<Icon name="Add" />}
-        aria-label={tr('New Chat')}
         title={tr('New Chat')}
         onClick={() => run(talk.newChat())}
       />

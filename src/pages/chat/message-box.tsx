@@ -120,20 +120,13 @@ export function MessageBox({ talk }: { readonly talk: Talk }) {
             size="small"
             appearance="subtle"
             icon={<Icon name="Attach" />}
-            aria-label={tr('Attach Files…')}
             title={tr('Attach Files…')}
             onClick={() => void talk.attach().catch(fail)}
           />
           <ModelChoice talk={talk} />
           <span className="chat-space" />
           {isRunning && (
-            <Button
-              size="small"
-              icon={<Icon name="Stop" />}
-              aria-label={tr('Stop')}
-              title={tr('Stop')}
-              onClick={() => talk.stop()}
-            />
+            <Button size="small" icon={<Icon name="Stop" />} title={tr('Stop')} onClick={() => talk.stop()} />
           )}
           {(!isRunning || draft.trim()) && (
             <Button

@@ -42,7 +42,6 @@ export function PagePreview({
       size="small"
       appearance="subtle"
       icon={<Icon name={icon} />}
-      aria-label={label}
       title={label}
       disabled={!enabled}
       onClick={onClick}

@@ -68,13 +68,7 @@ export function FilesPane({
         <h2>{project.name}</h2>
         <span>
           <NewMenu folder="" {...part}>
-            <Button
-              size="small"
-              appearance="subtle"
-              icon={<Icon name="Add" />}
-              aria-label={tr('New')}
-              title={tr('New')}
-            />
+            <Button size="small" appearance="subtle" icon={<Icon name="Add" />} title={tr('New')} />
           </NewMenu>
           <Button
             size="small"

@@ -49,6 +49,8 @@ export interface Pane {
   readonly title: string;
   readonly side: 'left' | 'right';
   readonly body: ComponentType;
+  /** Whoever opened it with keys goes on in it. */
+  readonly takesKeys?: boolean;
 }
 
 export interface DocumentView {

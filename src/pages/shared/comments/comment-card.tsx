@@ -129,7 +129,7 @@ function CardButton({
   readonly run: () => void;
 }) {
   return (
-    <button type="button" title={label} aria-label={label} onClick={run}>
+    <button type="button" title={label} onClick={run}>
       <Icon name={icon} />
     </button>
   );

@@ -19,7 +19,6 @@ export function PaneTools({ ids, commands }: PaneToolsProps) {
             className="ribbon-button"
             disabled={!command.enabled}
             title={command.label}
-            aria-label={command.label}
             onClick={() => void command.run()}
           >
             <Icon name={command.icon} />

@@ -1,6 +1,7 @@
 // The panes beside a document, and which of them are open.
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { Pane } from '#pages/shared/document-view.ts';
+import { byKeys } from '#pages/shared/surface/last-input.ts';
 
 /** A pane with what its command `pane.ID` needs, which every editor has without a further line. */
 export interface SidePane extends Pane {
@@ -21,6 +22,8 @@ export class SidePanes {
   readonly #all: readonly SidePane[];
   readonly #changed: () => void;
   readonly #open = new Set<string>();
+  /** The one that was opened by its command and a key, until it goes. */
+  #entered: SidePane | undefined;
   #shown: readonly Pane[] = [];
 
   constructor(all: readonly SidePane[], changed: () => void) {
@@ -30,7 +33,9 @@ export class SidePanes {
 
   /** The same list until another pane opens or closes. */
   get shown(): readonly Pane[] {
-    const shown = this.#all.filter(({ id, suits }) => this.#open.has(id) && (suits?.() ?? true));
+    const open = this.#all.filter(({ id, suits }) => this.#open.has(id) && (suits?.() ?? true));
+    if (!open.some(({ id }) => id === this.#entered?.id)) this.#entered = undefined;
+    const shown = open.map(pane => (pane.id === this.#entered?.id ? this.#entered : pane));
     const isSame = shown.length === this.#shown.length && shown.every((pane, at) => pane === this.#shown[at]);
     if (!isSame) this.#shown = shown;
     return this.#shown;
@@ -46,9 +51,10 @@ export class SidePanes {
 
   /** Its command was chosen. */
   press(id: string): void {
-    const again = this.isOpen(id) ? this.#all.find(pane => pane.id === id)?.again : undefined;
-    if (again) again();
-    else this.toggle(id);
+    const pane = this.#all.find(each => each.id === id);
+    if (this.isOpen(id) && pane?.again) return pane.again();
+    this.#entered = pane && byKeys() ? { ...pane, takesKeys: true } : undefined;
+    this.toggle(id);
   }
 
   show(id: string, on = true): void {

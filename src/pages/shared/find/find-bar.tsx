@@ -130,7 +130,6 @@ function IconButton({
       size="small"
       appearance="subtle"
       icon={<Icon name={icon} />}
-      aria-label={label}
       title={label}
       disabled={disabled}
       onClick={run}

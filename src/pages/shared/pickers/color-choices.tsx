@@ -47,21 +47,19 @@ export function ColorChoices({
 }: ColorOffer & { readonly value: string | undefined; readonly take: (color: string) => void }) {
   const [mixed, setMixed] = useState<string>();
   return (
-    <>
+    // biome-ignore lint/a11y/noStaticElementInteractions: arrows go from color to color, Tab from group to group
+    <div className="color-groups" onKeyDown={moveAmongTiles}>
       {automatic && (
         <button type="button" className="color-word" onClick={() => take('auto')}>
           {automatic}
         </button>
       )}
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: arrows go from color to color, Tab from group to group */}
-      <div className="color-groups" onKeyDown={moveAmongTiles}>
-        {theme.length > 0 ? (
-          <Swatches title={tr('Theme')} colors={theme} value={value} take={take} />
-        ) : (
-          <Swatches title={tr('Gray')} colors={grays} value={value} take={take} />
-        )}
-        <Swatches title={tr('Standard')} colors={standardColors} value={value} take={take} />
-      </div>
+      {theme.length > 0 ? (
+        <Swatches title={tr('Theme')} colors={theme} value={value} take={take} />
+      ) : (
+        <Swatches title={tr('Gray')} colors={grays} value={value} take={take} />
+      )}
+      <Swatches title={tr('Standard')} colors={standardColors} value={value} take={take} />
       {none && (
         <button type="button" className="color-word" onClick={() => take('none')}>
           {none}
@@ -76,7 +74,7 @@ export function ColorChoices({
           onBlur={() => mixed && take(mixed)}
         />
       </label>
-    </>
+    </div>
   );
 }
 

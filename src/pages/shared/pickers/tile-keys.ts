@@ -8,10 +8,13 @@ const steps: Readonly<Record<string, readonly [right: number, down: number]>> = 
   ArrowDown: [0, 1],
 };
 
+/** Also what a palette says in words, such as Automatic. */
+const stops = '.gallery-tile:enabled, .swatch, button.color-word, .color-word > input';
+
 /** Left and right go through all tiles in order, up and down to the nearest one of the next row. */
 export function moveAmongTiles(event: KeyboardEvent<HTMLElement>): void {
   const step = steps[event.key];
-  const tiles = [...event.currentTarget.querySelectorAll<HTMLElement>('.gallery-tile:enabled, .swatch')];
+  const tiles = [...event.currentTarget.querySelectorAll<HTMLElement>(stops)];
   const at = tiles.indexOf(event.target as HTMLElement);
   if (!step || at < 0) return;
   event.preventDefault();

@@ -1,6 +1,8 @@
 // A sign beside the active cell where its formula can't show its result or something looks like a mistake, with the
 // reason and what helps.
+
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
+import { seenSign } from '#pages/shared/surface/seen-sign.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import type { SpillCause } from '#xlsx/calculation/arrays/spill-cause.ts';
@@ -36,7 +38,7 @@ export class CellHint {
     this.#view = view;
     this.element.type = 'button';
     this.element.className = 'cell-hint';
-    this.element.textContent = '!';
+    this.element.append(seenSign('!'));
     this.element.hidden = true;
     this.element.addEventListener('pointerdown', event => event.stopPropagation());
     this.element.addEventListener('click', () => this.#openMenu());
@@ -53,7 +55,7 @@ export class CellHint {
     this.element.hidden = !reason || !isSeen || this.#view.typing.active;
     if (reason) {
       const scale = devicePixelRatio;
-      this.element.title = this.element.ariaLabel = reason;
+      this.element.title = reason;
       const before = box.x / scale - 22;
       const left = before >= headings.width / scale ? before : (box.x + box.width) / scale + 4;
       this.element.style.translate = `${left}px ${box.y / scale}px`;

@@ -1,5 +1,6 @@
 // What stands beside the active cell when there is a rule for it: the arrow of its list, and what to enter.
 
+import { seenSign } from '#pages/shared/surface/seen-sign.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { totalChoices } from '#pages/sheet/tables/total-choices.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
@@ -17,8 +18,8 @@ export class CellRuleSigns {
     this.#view = view;
     this.element.className = 'cell-rule';
     this.#arrow.type = 'button';
-    this.#arrow.textContent = '▾';
-    this.#arrow.ariaLabel = this.#arrow.title = tr('Choose from a list (Alt+Down)');
+    this.#arrow.append(seenSign('▾'));
+    this.#arrow.title = tr('Choose from a list (Alt+Down)');
     this.#arrow.tabIndex = -1;
     this.#arrow.addEventListener('pointerdown', event => {
       event.preventDefault();

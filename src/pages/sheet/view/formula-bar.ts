@@ -1,4 +1,5 @@
 // The bar over the grid: the name box, the buttons of an entry, and the field that shows what the active cell holds.
+import { seenSign } from '#pages/shared/surface/seen-sign.ts';
 import type { CellTyping } from '#pages/sheet/typing/cell-typing.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
@@ -38,8 +39,8 @@ export class FormulaBar {
     const button = (label: string, sign: string, run: () => void) => {
       const made = document.createElement('button');
       made.type = 'button';
-      made.textContent = sign;
-      made.title = made.ariaLabel = label;
+      made.append(seenSign(sign));
+      made.title = label;
       made.addEventListener('pointerdown', event => event.preventDefault());
       made.addEventListener('click', run);
       return made;

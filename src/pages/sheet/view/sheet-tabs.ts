@@ -1,4 +1,5 @@
 // The tabs of a workbook's sheets, below the grid: they are chosen, named, moved and added here.
+import { seenSign } from '#pages/shared/surface/seen-sign.ts';
 import type { SheetState, SheetTab } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 
@@ -39,15 +40,15 @@ export class SheetTabs {
     const add = document.createElement('button');
     add.type = 'button';
     add.className = 'add-sheet';
-    add.textContent = '+';
-    add.ariaLabel = add.title = tr('New Sheet');
+    add.append(seenSign('+'));
+    add.title = tr('New Sheet');
     add.addEventListener('click', () => handlers.add());
     const step = (sign: string, label: string, by: number) => {
       const button = document.createElement('button');
       button.type = 'button';
       button.className = 'tab-step';
-      button.textContent = sign;
-      button.ariaLabel = button.title = label;
+      button.append(seenSign(sign));
+      button.title = label;
       button.addEventListener('click', () => {
         this.#list.scrollBy({ left: by * this.#list.clientWidth * 0.7, behavior: 'smooth' });
       });

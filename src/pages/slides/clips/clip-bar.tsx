@@ -96,7 +96,7 @@ function PlayerBar({ player }: { readonly player: HTMLVideoElement }) {
   const sound = player.muted ? tr('Turn Sound On') : tr('Turn Sound Off');
   return (
     <>
-      <button type="button" title={play} aria-label={play} onClick={() => toggle(player)}>
+      <button type="button" title={play} onClick={() => toggle(player)}>
         <Icon name={player.paused ? 'Play' : 'Pause'} />
       </button>
       <input
@@ -115,7 +115,6 @@ function PlayerBar({ player }: { readonly player: HTMLVideoElement }) {
       <button
         type="button"
         title={sound}
-        aria-label={sound}
         onClick={() => {
           player.muted = !player.muted;
         }}

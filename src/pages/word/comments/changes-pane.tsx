@@ -93,13 +93,7 @@ const ChangeCard = memo(({ view, change, canResolve }: ChangeCardProps) => {
     else view.apply({ op: 'resolve_changes', action, ...(inside && { inside }) });
   };
   const resolve = (action: ReviewAction, label: string, icon: string) => (
-    <button
-      type="button"
-      aria-label={label}
-      title={label}
-      disabled={!canResolve}
-      onClick={() => settle(action, label)}
-    >
+    <button type="button" title={label} disabled={!canResolve} onClick={() => settle(action, label)}>
       <Icon name={icon} />
     </button>
   );

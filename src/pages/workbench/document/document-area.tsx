@@ -6,9 +6,11 @@ import { ownTab } from '#pages/shared/editor/own-tab.ts';
 import { closing } from '#pages/shared/editor/side-panes.ts';
 import { FindBar } from '#pages/shared/find/find-bar.tsx';
 import { Icon } from '#pages/shared/icons/icon.tsx';
+import { say } from '#pages/shared/say.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { GuardedPart } from '#pages/workbench/frame/guarded-part.tsx';
 import { KindIcon } from '#pages/workbench/frame/kind-icon.tsx';
+import { firstStop } from '#pages/workbench/frame/regions.ts';
 import { useCommands, useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
 import type { DocumentTab, ReadyTab } from '#pages/workbench/state/tabs.ts';
 import type { DocumentKind } from '#shared/documents.ts';
@@ -67,7 +69,7 @@ function Panes({
   const commands = useCommands();
   return panes
     .filter(pane => pane.side === side)
-    .map(({ id, title, body: Body }) => {
+    .map(({ id, title, body: Body, takesKeys }) => {
       const hide = commands.get(`pane.${id}`);
       return (
         <aside
@@ -93,7 +95,7 @@ function Panes({
               />
             )}
           </header>
-          <div className="pane-body">
+          <div className="pane-body" ref={takesKeys ? enter : undefined}>
             <GuardedPart>
               <Body />
             </GuardedPart>
@@ -101,6 +103,16 @@ function Panes({
         </aside>
       );
     });
+}
+
+/** Leads into a pane that opened, unless it did that itself; what has nothing to press is read. */
+function enter(body: HTMLElement | null): void {
+  requestAnimationFrame(() => {
+    if (!body?.isConnected || body.contains(document.activeElement)) return;
+    const stop = firstStop(body);
+    if (stop) stop.focus();
+    else say([body.parentElement!.ariaLabel, body.textContent].join(': '));
+  });
 }
 
 /** Not what opened from a pane, such as a menu, which Escape closes. */

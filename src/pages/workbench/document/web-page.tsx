@@ -48,7 +48,6 @@ function AddressBar({ tab: { browserId, facts, isBusy } }: { readonly tab: WebTa
           appearance="subtle"
           size="small"
           icon={<Icon name={icon} />}
-          aria-label={label}
           title={label}
           onClick={() => go({ step })}
         />

@@ -127,6 +127,7 @@ function MenuItems({ items, choose }: { readonly items: readonly ShownItem[]; re
           onClick: () => choose(item),
           persistOnClick: false,
           'data-access-key': item.accessKey,
+          'aria-keyshortcuts': item.accessKey,
           children: <Labelled item={item} />,
         };
         return item.kind === 'normal' ? (
@@ -147,7 +148,11 @@ function Submenu({ item, choose }: { readonly item: ShownItem; readonly choose: 
       checkedValues={checkedIn(item)}
     >
       <MenuTrigger disableButtonEnhancement>
-        <MenuItem disabled={!item.enabled} data-access-key={item.accessKey}>
+        <MenuItem
+          disabled={!item.enabled}
+          data-access-key={item.accessKey}
+          aria-keyshortcuts={item.accessKey}
+        >
           <Labelled item={item} />
         </MenuItem>
       </MenuTrigger>

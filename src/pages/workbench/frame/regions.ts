@@ -20,17 +20,18 @@ export function focusRegion(step: 1 | -1, focusDocument: () => boolean): void {
     region =>
       region.checkVisibility() &&
       !region.querySelector('[data-document] [data-region]') &&
-      (focusable(region) || region.querySelector('[data-document]')),
+      (firstStop(region) || region.querySelector('[data-document]')),
   );
   const at = regions.findLastIndex(region => region.contains(document.activeElement));
   const next = regions[(Math.max(at, step < 0 ? 0 : -1) + step + regions.length) % regions.length];
   if (!next) return;
   if (next.querySelector('[data-document]') && focusDocument()) return;
   const last = lastFocused.get(next)?.deref();
-  (last?.isConnected && last.checkVisibility() ? last : focusable(next))?.focus();
+  (last?.isConnected && last.checkVisibility() ? last : firstStop(next))?.focus();
 }
 
-function focusable(region: HTMLElement): HTMLElement | undefined {
+/** The first element of a region that can have the keyboard. */
+export function firstStop(region: HTMLElement): HTMLElement | undefined {
   const candidates = region.querySelectorAll<HTMLElement>(
     'button, input, select, textarea, a[href], [tabindex]',
   );

@@ -240,7 +240,7 @@ function UnsavedMark({ tab }: { readonly tab: ReadyTab }) {
   useStore(tab.view);
   if (!isUnsaved(tab)) return null;
   const told = tab.behind ? tr('AutoSave couldn’t write the last changes') : tr('Unsaved changes');
-  return <span className="unsaved-mark" data-behind={tab.behind} role="img" aria-label={told} title={told} />;
+  return <span className="unsaved-mark" data-behind={tab.behind} role="img" title={told} />;
 }
 
 /** A window that has nothing left to show goes with its last tab. */

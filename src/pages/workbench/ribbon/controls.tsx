@@ -170,7 +170,7 @@ function ChoiceList({
     <select
       className="ribbon-select"
       style={{ width: (control.width ?? 120) * roomForWords }}
-      title={command.label}
+      title={control.named ? undefined : command.label}
       data-key-tip=""
       disabled={!command.enabled}
       value={listed ? value : ''}

@@ -174,8 +174,12 @@ function Tiles({
       onClick={() => choose(value)}
       onContextMenu={event => openMenu(event, value)}
     >
-      {picture && <img src={picture} alt={label} draggable={false} />}
-      {(captions || !picture) && <span style={style}>{label}</span>}
+      {picture && <img src={picture} alt="" draggable={false} />}
+      {(captions || !picture) && (
+        <span aria-hidden="true" style={style}>
+          {label}
+        </span>
+      )}
     </button>
   ));
 }

@@ -99,7 +99,6 @@ function AgentOffer() {
         size="small"
         appearance="subtle"
         icon={<Icon name="Dismiss" />}
-        aria-label={tr('Don’t show this again')}
         title={tr('Don’t show this again')}
         data-choice="hide agent"
         onClick={() => void changeSettings({ offersAgent: false })}

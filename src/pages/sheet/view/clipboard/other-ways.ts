@@ -88,7 +88,7 @@ export class OtherWaysButton {
     this.element.hidden = !isSeen || this.#view.typing.active;
     if (!isSeen) return;
     const { kind, x, y } = afterwards;
-    this.element.title = this.element.ariaLabel = names[kind];
+    this.element.title = names[kind];
     this.element.dataset.kind = kind;
     // Of an area that is larger than the window, the corner of what is seen.
     const { clientWidth = 0, clientHeight = 0 } = this.element.parentElement ?? {};

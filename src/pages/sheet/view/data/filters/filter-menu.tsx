@@ -11,7 +11,7 @@ import {
   Popover,
   PopoverSurface,
 } from '@fluentui/react-components';
-import { type FormEvent, useMemo, useState } from 'react';
+import { type FormEvent, type KeyboardEvent, useMemo, useState } from 'react';
 import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { IconSample } from '#pages/sheet/view/data/rules/icon-sample.tsx';
 import type { FilterMenu } from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
@@ -248,7 +248,8 @@ function Checklist({
           );
         }}
       />
-      <div className="filter-list">
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: arrows go from entry to entry, Tab past them all */}
+      <div className="filter-list" onKeyDown={moveAmongEntries}>
         <Row
           entry={{ key: 'all', label: tr('(Select All)'), parts: shown }}
           checked={checked}
@@ -284,6 +285,20 @@ const checkedOf = (entries: readonly ListEntry[], checked: ReadonlySet<string>):
       .filter(key => checked.has(key)),
   );
 
+/** Right and left open and close the months of a year. */
+function moveAmongEntries(event: KeyboardEvent<HTMLElement>): void {
+  const boxes = [...event.currentTarget.querySelectorAll<HTMLElement>('input')];
+  const box = event.target as HTMLElement;
+  const at = boxes.indexOf(box);
+  const next = { ArrowUp: at - 1, ArrowDown: at + 1, Home: 0, End: boxes.length - 1 }[event.key];
+  const opens = { ArrowRight: 'false', ArrowLeft: 'true' }[event.key];
+  if (at < 0 || (next === undefined && !opens)) return;
+  event.preventDefault();
+  if (next === undefined)
+    box.closest('.filter-entry')?.querySelector<HTMLElement>(`:scope > [aria-expanded="${opens}"]`)?.click();
+  else boxes[next]?.focus();
+}
+
 function Row({
   entry,
   checked,
@@ -302,7 +317,13 @@ function Row({
   return (
     <div className={flat ? undefined : 'filter-entry'}>
       {parts && (
-        <button type="button" aria-expanded={open} aria-label={entry.label} onClick={() => setOpen(!open)}>
+        <button
+          type="button"
+          tabIndex={-1}
+          aria-expanded={open}
+          aria-label={entry.label}
+          onClick={() => setOpen(!open)}
+        >
           {open ? '−' : '+'}
         </button>
       )}
@@ -310,6 +331,7 @@ function Row({
       <label>
         <input
           type="checkbox"
+          tabIndex={flat ? 0 : -1}
           checked={count === leaves.length}
           ref={box => {
             if (box) box.indeterminate = count > 0 && count < leaves.length;

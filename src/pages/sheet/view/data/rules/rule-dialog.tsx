@@ -279,11 +279,10 @@ function FormatFields({
             type="button"
             className="rule-look"
             title={name}
-            aria-label={name}
             style={{ background: look.fill, color: look.color }}
             onClick={() => set(look)}
           >
-            123
+            <span aria-hidden="true">123</span>
           </button>
         ))}
         <span className="rule-look" style={{ ...shownLook(format) }}>

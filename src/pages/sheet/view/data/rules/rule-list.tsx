@@ -80,14 +80,7 @@ function RuleRow({
   const fill = format?.fill?.kind === 'solid' ? format.fill.color : undefined;
   const look = { fill, color: format?.font?.color, bold: format?.font?.bold, italic: format?.font?.italic };
   const button = (icon: string, label: string, run: () => void, disabled = false) => (
-    <Button
-      appearance="subtle"
-      icon={<Icon name={icon} />}
-      aria-label={label}
-      title={label}
-      disabled={disabled}
-      onClick={run}
-    />
+    <Button appearance="subtle" icon={<Icon name={icon} />} title={label} disabled={disabled} onClick={run} />
   );
   return (
     <div>

@@ -77,7 +77,6 @@ export function BorderPart({
               type="button"
               role="option"
               aria-selected={each === line}
-              aria-label={lineNames[each]}
               title={lineNames[each]}
               onClick={() => setLine(each)}
             >
