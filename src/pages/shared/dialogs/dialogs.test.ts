@@ -111,3 +111,19 @@ test('with Ctrl, cells are pointed at beside others, and a typed font counts wit
   await page.keyboard.press('Escape');
   await dialog.waitFor({ state: 'detached' });
 });
+
+test('Enter agrees from a list, and keys that open a pane lead into it', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  const dialog = page.getByRole('dialog');
+  await page.getByRole('tab', { name: 'Page Layout' }).click();
+  await page.getByRole('button', { name: /^Page Setup/ }).click();
+  await dialog.locator('select').first().focus();
+  await page.keyboard.press('Enter');
+  await dialog.waitFor({ state: 'detached' });
+
+  // The chart has no words for those who can't see it.
+  for (const key of ['Alt+r', 'y', 'a']) await page.keyboard.press(key);
+  await page.locator('.pane button:focus', { hasText: 'Chart' }).waitFor();
+});

@@ -6,7 +6,6 @@ import { ownTab } from '#pages/shared/editor/own-tab.ts';
 import { closing } from '#pages/shared/editor/side-panes.ts';
 import { FindBar } from '#pages/shared/find/find-bar.tsx';
 import { Icon } from '#pages/shared/icons/icon.tsx';
-import { say } from '#pages/shared/say.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { GuardedPart } from '#pages/workbench/frame/guarded-part.tsx';
 import { KindIcon } from '#pages/workbench/frame/kind-icon.tsx';
@@ -105,13 +104,22 @@ function Panes({
     });
 }
 
-/** Leads into a pane that opened, unless it did that itself; what has nothing to press is read. */
+/** Leads into a pane that opened, unless it did that itself. One that is still at work has the keyboard until it is done. */
 function enter(body: HTMLElement | null): void {
+  if (!body) return;
+  const work = new MutationObserver(() => {
+    const isWaiting = document.activeElement === body;
+    const stop = isWaiting ? firstStop(body) : undefined;
+    if (stop || !isWaiting) work.disconnect();
+    stop?.focus();
+  });
   requestAnimationFrame(() => {
-    if (!body?.isConnected || body.contains(document.activeElement)) return;
+    if (!body.isConnected || body.contains(document.activeElement)) return;
     const stop = firstStop(body);
-    if (stop) stop.focus();
-    else say([body.parentElement!.ariaLabel, body.textContent].join(': '));
+    if (stop) return stop.focus();
+    body.tabIndex = -1;
+    body.focus();
+    work.observe(body, { childList: true, subtree: true });
   });
 }
 
