@@ -52,9 +52,11 @@ export class SidePanes {
   /** Its command was chosen. */
   press(id: string): void {
     const pane = this.#all.find(each => each.id === id);
-    if (this.isOpen(id) && pane?.again) return pane.again();
-    this.#entered = pane && byKeys() ? { ...pane, takesKeys: true } : undefined;
-    this.toggle(id);
+    if (this.isOpen(id) && pane?.again) pane.again();
+    else {
+      this.#entered = pane && byKeys() ? { ...pane, takesKeys: true } : undefined;
+      this.toggle(id);
+    }
   }
 
   show(id: string, on = true): void {
