@@ -69,7 +69,9 @@ export interface SlideEditor extends Pick<EditorFrame, keyof EditorFrame> {
   /** Opens the text of a shape or cell with all of it selected. */
   openText(target: TextTarget): void;
   /** Letters and keys that come before the work is done are for what it brings. */
-  keepKeysFor(work: Promise<void>): Promise<void>;
+  keepKeysFor(work: Promise<unknown>): Promise<void>;
+  /** Does it at once, or in its turn when the slide shows what was done before: until then texts may stand elsewhere. */
+  inTurn(work: () => void): void;
   /** Keys go to the slide in front from now on. */
   focusSlide(): void;
   setZoom(zoom: number): void;

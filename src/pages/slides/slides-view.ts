@@ -64,7 +64,7 @@ import { SlideCharts } from './shapes/slide-charts.ts';
 import { SlideDiagrams } from './shapes/slide-diagrams.ts';
 import { SlideObjects } from './shapes/slide-objects.ts';
 import type { Place, ViewEdit } from './slide-editor.ts';
-import type { SlideRooms } from './slide-rooms.ts';
+import type { SlideTools } from './slide-tools.ts';
 import { SpellingLines } from './spelling/spelling-lines.ts';
 import { FrontSlide } from './stage/front-slide.ts';
 import { SlideCaret } from './stage/slide-caret.ts';
@@ -90,7 +90,7 @@ export const openPresentation: DocumentViewFactory = async (document, host) => {
 /** The frame is told after the slide is painted. */
 const newsAfterMs = 30;
 
-export class SlidesView extends EditorFrame implements DocumentView, SlideRooms {
+export class SlidesView extends EditorFrame implements DocumentView, SlideTools {
   readonly session: DeckSession;
   readonly surface: SlideSurface;
   readonly output: DocumentOutput;
@@ -366,8 +366,12 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideRooms 
     if (open) dropEmptyBox(this, open);
   }
 
-  keepKeysFor(work: Promise<void>): Promise<void> {
+  keepKeysFor(work: Promise<unknown>): Promise<void> {
     return this.keys.waitFor(work);
+  }
+
+  inTurn(work: () => void): void {
+    this.keys.inTurn(work);
   }
 
   /** Opens the text of a shape or cell with all of it selected. */

@@ -2,6 +2,7 @@
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import type { EditorState } from '#pages/shared/editor/editor-frame.ts';
 import { formatKind } from '#pages/shared/objects/format-tab.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { effectKey } from '#pptx/animations/effect-catalog.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
@@ -10,9 +11,8 @@ import { selectedClips } from './clips/playback-commands.ts';
 import { allCommands } from './commands/all-commands.ts';
 import { type RibbonState, slideRibbon } from './commands/ribbon.ts';
 import { nameInFront } from './masters/master-commands.ts';
-import type { SlidesView } from './slides-view.ts';
 
-export function viewState(view: SlidesView, layouts: readonly Choice[]): EditorState {
+export function viewState(view: SlideTools, layouts: readonly Choice[]): EditorState {
   const { deck, slide, count, editor } = view;
   const [animation] = chosenEffects(view);
   const place = { number: view.current + 1, count };
@@ -51,7 +51,7 @@ export function viewState(view: SlidesView, layouts: readonly Choice[]): EditorS
   };
 }
 
-function selectedKind(view: SlidesView): RibbonState['selected'] {
+function selectedKind(view: SlideTools): RibbonState['selected'] {
   return view.selected.length === 1 && view.selected[0]!.tableData
     ? 'table'
     : formatKind(view.charts.selected());

@@ -4,7 +4,7 @@ import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts'
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { previewSlide } from '#pages/slides/show/preview.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { blockAt } from '#pptx/animations/blocks.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -19,7 +19,7 @@ import { textBuildOf } from './text-build.ts';
 const usualShare = 10;
 
 /** Asks what the chosen effects do beside their main thing. */
-export function askForOptions(view: SlidesView, shape: SlideShape | undefined): void {
+export function askForOptions(view: SlideTools, shape: SlideShape | undefined): void {
   const places = chosenEffects(view).map(({ place }) => place);
   const effects = view.slide?.animations ?? [];
   const effect = effects[places[0]!];
@@ -53,7 +53,7 @@ export function askForOptions(view: SlidesView, shape: SlideShape | undefined): 
 const colorOf = ({ changes = [] }: AnimationEffect) =>
   changes.flatMap(change => ('keys' in change ? [] : (change.to ?? [])))[0];
 
-const targetField = (effect: AnimationEffect, { objects: { colors } }: SlidesView): FormField => ({
+const targetField = (effect: AnimationEffect, { objects: { colors } }: SlideTools): FormField => ({
   id: 'to',
   label: tr('Color'),
   kind: 'color',
@@ -61,7 +61,7 @@ const targetField = (effect: AnimationEffect, { objects: { colors } }: SlidesVie
   theme: objectPalette(colors),
 });
 
-function endFields({ afterwards, rewinds }: AnimationEffect, view: SlidesView): readonly FormField[] {
+function endFields({ afterwards, rewinds }: AnimationEffect, view: SlideTools): readonly FormField[] {
   const value = typeof afterwards === 'object' ? 'color' : (afterwards ?? 'stay');
   const { colors } = view.objects;
   return [

@@ -2,7 +2,7 @@
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { previewSlide } from '#pages/slides/show/preview.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { blockAt } from '#pptx/animations/blocks.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { tr } from '#types/tr.ts';
@@ -11,13 +11,13 @@ import { askForOptions } from './effect-options.ts';
 import { textBuildOf } from './text-build.ts';
 
 interface EffectFacts {
-  readonly view: SlidesView;
+  readonly view: SlideTools;
   readonly chosen: PlacedEffect;
   readonly shape: SlideShape | undefined;
   readonly enabled: boolean;
 }
 
-function chosenEffect(view: SlidesView): EffectFacts | undefined {
+function chosenEffect(view: SlideTools): EffectFacts | undefined {
   const [chosen] = view.showsMasters ? [] : chosenEffects(view);
   const shape = view.slide?.shapes.find(({ id }) => id === chosen?.effect.shapeId);
   return chosen && { view, chosen, shape, enabled: canChangeAnimations(view) };

@@ -2,10 +2,10 @@
 import { onDroppedFiles } from '#pages/shared/pictures/dropped-pictures.ts';
 import { isClip } from '#pages/slides/clips/clip-files.ts';
 import { insertClipFiles } from '#pages/slides/clips/insert-clip.ts';
-import { insertPicture } from '#pages/slides/commands/insert-commands.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { insertPicture } from '#pages/slides/shapes/insert-content.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 
-export function takeDroppedFiles(view: SlidesView): void {
+export function takeDroppedFiles(view: SlideRooms): void {
   const insertAll = async (files: readonly File[], event: DragEvent) => {
     const at = view.surface.pointAt(event);
     for (const file of files) {

@@ -3,6 +3,7 @@
 import { toBase64 } from '#core/bytes/base64.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
+import type { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
 import { copyPicture } from '#pages/output/pictures/copy-picture.ts';
 import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
@@ -18,16 +19,17 @@ import {
 } from '#pages/shared/objects/copied-shapes.ts';
 import { isClip } from '#pages/slides/clips/clip-files.ts';
 import { insertClipFiles } from '#pages/slides/clips/insert-clip.ts';
-import { deleteSlides } from '#pages/slides/commands/deck/slide-commands.ts';
-import { deleteSelected } from '#pages/slides/commands/edit-commands.ts';
-import { insertPicture, insertTable, newTableId } from '#pages/slides/commands/insert-commands.ts';
+import { deleteSlides } from '#pages/slides/deck/change-slides.ts';
 import { masterDeck } from '#pages/slides/masters/master-deck.ts';
 import { insertSlides } from '#pages/slides/other-decks/insert-slides.ts';
+import { deleteSelected } from '#pages/slides/shapes/delete-selected.ts';
 import { commonFrame } from '#pages/slides/shapes/frames.ts';
+import { insertPicture, insertTable, newTableId } from '#pages/slides/shapes/insert-content.ts';
 import { insertShape } from '#pages/slides/shapes/insert-shape.ts';
 import { nothing } from '#pages/slides/shapes/selection.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { cutLines, replaceLines, replaceText } from '#pages/slides/typing/edit-lines.ts';
+import type { FormatPainter } from '#pages/slides/typing/format-painter.ts';
+import type { FormattedText } from '#pages/slides/typing/text-format.ts';
 import { isCaret, selectedText } from '#pages/slides/typing/text-range.ts';
 import type { OpenText } from '#pages/slides/typing/text-typing.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -53,16 +55,21 @@ interface Distance {
   readonly y: number;
 }
 
+interface ClipsView extends FormattedText {
+  readonly charts: ChartEditor;
+  readonly painter: FormatPainter;
+}
+
 export class SlideClips {
   /** The last copies that were made beside their originals, and where those stood. */
   #duplicated: { readonly ids: readonly number[]; readonly from: Distance } | undefined;
-  readonly #view: SlidesView;
+  readonly #view: ClipsView;
   /** How often the shapes on the clipboard were pasted where they came from. */
   #pasted = 0;
   /** Settles when the clipboard holds what is just being copied; never fails. */
   #copying: Promise<void> | undefined;
 
-  constructor(view: SlidesView) {
+  constructor(view: ClipsView) {
     this.#view = view;
   }
 
@@ -100,7 +107,7 @@ export class SlideClips {
   async cut(): Promise<void> {
     const { equations } = this.#view;
     if (equations.editor.isOpen) return copyFromEquation(equations, true);
-    await this.#view.keys.waitFor(this.#cut());
+    await this.#view.keepKeysFor(this.#cut());
   }
 
   /** What was copied goes, and not what is selected by the time the clipboard has it. */

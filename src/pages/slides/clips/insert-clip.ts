@@ -1,26 +1,26 @@
 // Puts films and sounds on the slide in front.
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
-import { placedOnSlide, slotFor } from '#pages/slides/commands/insert-commands.ts';
 import { inPoints } from '#pages/slides/shapes/frames.ts';
+import { placedOnSlide, slotFor } from '#pages/slides/shapes/insert-content.ts';
 import { withoutShape } from '#pages/slides/shapes/insert-shape.ts';
 import { nothing } from '#pages/slides/shapes/selection.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { KeptClip } from '#shared/channels/clips.ts';
 import { tr } from '#types/tr.ts';
 import { type ClipKind, chooseClip, clipKindOf, keepClip } from './clip-files.ts';
 import { posterOf } from './clip-poster.ts';
 
-export async function insertChosenClip(view: SlidesView, kind: ClipKind): Promise<void> {
+export async function insertChosenClip(view: SlideRooms, kind: ClipKind): Promise<void> {
   const chosen = await chooseClip(kind);
   if (chosen) await insertClip(view, chosen);
 }
 
 /** `at` is where the middle of the first one comes to stand. */
-export async function insertClipFiles(view: SlidesView, files: readonly File[], at?: Point): Promise<void> {
+export async function insertClipFiles(view: SlideRooms, files: readonly File[], at?: Point): Promise<void> {
   for (const file of files) await insertClip(view, await keepClip(file), at);
 }
 
-async function insertClip(view: SlidesView, kept: KeptClip, at?: Point): Promise<void> {
+async function insertClip(view: SlideRooms, kept: KeptClip, at?: Point): Promise<void> {
   const { slide } = view;
   const { clip, address, fileName, contentType } = kept;
   if (!slide) return;

@@ -3,7 +3,7 @@
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import { button, large, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import type { ClipSettings } from '#pptx/deck-model/animations.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -14,7 +14,7 @@ import { usualSettings } from './clip-element.ts';
 import { insertChosenClip } from './insert-clip.ts';
 
 export const insertClipTable = commandTable(
-  (view: SlidesView) => ({
+  (view: SlideTools) => ({
     view,
     enabled: view.slide !== undefined && !view.readOnly && !view.showsMasters,
   }),
@@ -41,17 +41,17 @@ export const insertClipTable = commandTable(
 
 /** How the selected clips play; nothing while something else is selected. */
 interface PlaybackFacts {
-  readonly view: SlidesView;
+  readonly view: SlideTools;
   readonly clips: readonly SlideShape[];
   readonly settings: Omit<ClipSettings, 'shapeId'>;
   readonly start: ClipStart;
   readonly enabled: boolean;
 }
 
-export const selectedClips = ({ selected, showsMasters }: SlidesView): readonly SlideShape[] =>
+export const selectedClips = ({ selected, showsMasters }: SlideTools): readonly SlideShape[] =>
   !showsMasters && selected.every(({ media }) => media) ? selected : [];
 
-function playbackOf(view: SlidesView): PlaybackFacts | undefined {
+function playbackOf(view: SlideTools): PlaybackFacts | undefined {
   const clips = selectedClips(view);
   const [clip] = clips;
   const { slide } = view;

@@ -33,10 +33,12 @@ import { triggerTable } from '#pages/slides/animations/trigger-commands.ts';
 import { insertClipTable, playbackTable } from '#pages/slides/clips/playback-commands.ts';
 import { gridCommands, guideCommands } from '#pages/slides/grid/grid-commands.tsx';
 import { penCommands } from '#pages/slides/ink/pen-commands.ts';
-import { insertWordArt, letterPaint, letterTable } from '#pages/slides/letters/letter-commands.ts';
+import { insertWordArt, letterTable } from '#pages/slides/letters/letter-commands.ts';
+import { letterPaint } from '#pages/slides/letters/letter-paint.ts';
 import { masterCommands } from '#pages/slides/masters/master-commands.ts';
 import { slidePanes } from '#pages/slides/panes/slide-panes.tsx';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { insertPicture } from '#pages/slides/shapes/insert-content.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { languageSource } from '#pages/slides/spelling/text-language.ts';
 import { transitionSoundTable } from '#pages/slides/transitions/sound-commands.ts';
 import { transitionCommands } from '#pages/slides/transitions/transition-commands.ts';
@@ -49,12 +51,7 @@ import { sectionCommands } from './deck/section-commands.ts';
 import { slideCommands } from './deck/slide-commands.ts';
 import { editSource, moreEditCommands, painterSource } from './edit-commands.ts';
 import { fileCommands } from './file-commands.ts';
-import {
-  changePictureCommands,
-  insertCommands,
-  insertPicture,
-  pointedLinkCommands,
-} from './insert-commands.ts';
+import { changePictureCommands, insertCommands, pointedLinkCommands } from './insert-commands.ts';
 import { movieCommands } from './movie-commands.ts';
 import { outlineCommands } from './outline-commands.ts';
 import { cropCommands } from './shapes/crop-commands.ts';
@@ -81,7 +78,7 @@ import { symbolCommands } from './text/symbol-commands.tsx';
 import { showCommands, viewCommands } from './view-commands.ts';
 
 /** What masters and layouts share with slides. */
-const common: readonly CommandTable<SlidesView>[] = [
+const common: readonly CommandTable<SlideTools>[] = [
   tableFor(editSource, editCommands),
   tableFor(painterSource, painterCommands({ 'format.paint': 'Mod+Shift+C' })),
   moreEditCommands,
@@ -93,16 +90,16 @@ const common: readonly CommandTable<SlidesView>[] = [
   paragraphCommands,
   anchorCommands,
   bodyCommands,
-  ...tablesFor((view: SlidesView) => view.charts, [...objectTables, ...chartTables]),
+  ...tablesFor((view: SlideTools) => view.charts, [...objectTables, ...chartTables]),
   tableFor(view => ({ view, editor: view.charts }), selectDataTable),
   tableFor(view => ({ view, editor: view.charts }), pictureTools),
   tableFor(view => ({ view, editor: view.charts }), altTextTable),
-  ...tablesFor((view: SlidesView) => view.diagrams, diagramTables),
+  ...tablesFor((view: SlideTools) => view.diagrams, diagramTables),
   slideLookCommands,
   sketchCommands,
   tableFor(view => view.moves.points, pointTable),
   letterTable,
-  tableFor(letterPaint, letterPaintTable),
+  tableFor(view => letterPaint(view, view.objects.colors), letterPaintTable),
   insertWordArt,
   mergeCommands,
   drawingCommands,
@@ -140,7 +137,7 @@ const common: readonly CommandTable<SlidesView>[] = [
   guideCommands,
 ];
 
-const ofSlides: readonly CommandTable<SlidesView>[] = [
+const ofSlides: readonly CommandTable<SlideTools>[] = [
   slideCommands,
   tableFor(view => view.comments, commentCommands()),
   translateCommands,
@@ -170,8 +167,8 @@ export const slideTables = [...common, ...ofSlides];
 /** Masters and layouts take over the keys and buttons of slides; what only slides have rests meanwhile. */
 export const masterTables = [...common, masterCommands];
 
-export function allCommands(view: SlidesView): ReadonlyMap<string, Command> {
-  const commandsOf = (tables: readonly CommandTable<SlidesView>[]) =>
+export function allCommands(view: SlideTools): ReadonlyMap<string, Command> {
+  const commandsOf = (tables: readonly CommandTable<SlideTools>[]) =>
     tables.flatMap(table => table.commands(() => view));
   const all = view.showsMasters
     ? [...commandsOf(ofSlides).map(resting), ...commandsOf(masterTables)]
@@ -200,7 +197,7 @@ export const slideMenu: readonly string[] = [
 ];
 
 /** What a context menu offers on the slide in front. */
-export function shapeMenu(view: SlidesView): readonly string[] {
+export function shapeMenu(view: SlideTools): readonly string[] {
   const [shape] = view.selected;
   if (!shape)
     return [

@@ -2,24 +2,12 @@
 
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.ts';
-import { ownSizeOf } from '#pages/shared/pictures/picked-pictures.ts';
-import { standInOf } from '#pages/shared/pictures/stand-in.ts';
-import type { Point } from '#pages/shared/surface/canvas-surface.ts';
-import { lowEnough, usualRowHeight } from '#pages/slides/clipboard/pasted-table.ts';
-import { blobUri } from '#pages/slides/deck/deck-pictures.ts';
 import type { ArmedShape } from '#pages/slides/shapes/drawing.ts';
 import { inPoints } from '#pages/slides/shapes/frames.ts';
-import { insertShape, withoutShape } from '#pages/slides/shapes/insert-shape.ts';
+import { changePicture, insertPicture, insertTable } from '#pages/slides/shapes/insert-content.ts';
 import { followLink } from '#pages/slides/shapes/pointer/links.ts';
-import { nothing } from '#pages/slides/shapes/selection.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
-import type { PictureSize } from '#painting/pictures/picture-size.ts';
-import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import type { TableInsert } from '#pptx/edit/tables/new-table.ts';
-import type { Box } from '#types/scene.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { tr } from '#types/tr.ts';
-import { isEmptyPlaceholder } from '#viewer/placeholders/visible-shape.ts';
 import { editable } from './command-list.ts';
 import { openFooterDialog } from './deck/footer-dialog.tsx';
 import { openLinkDialog } from './link-dialog.ts';
@@ -34,107 +22,8 @@ function armed(name: string): ArmedShape | undefined {
   return { name: label, shape, usual: inPoints(usualSizeOf(found)) };
 }
 
-/** The empty placeholder that new content fills, when there is one for it. */
-export function slotFor(view: SlidesView, types: readonly string[]): SlideShape | undefined {
-  const free = (shape: SlideShape) =>
-    isEmptyPlaceholder(shape) && types.includes(shape.placeholderType ?? '');
-  return view.selected.find(free) ?? view.slide?.shapes.find(free);
-}
-
-/** In the middle of the slide, or of a placeholder; never larger than there is room. */
-export function placedOnSlide(view: SlidesView, size: PictureSize, room?: SlideShape): Box {
-  const { width, height } = view.deck.dimensions;
-  const box = room
-    ? { x: room.left, y: room.top, width: room.width, height: room.height }
-    : { x: width * 0.05, y: height * 0.05, width: width * 0.9, height: height * 0.9 };
-  const scale = Math.min(
-    room ? Number.POSITIVE_INFINITY : 1,
-    box.width / size.width,
-    box.height / size.height,
-  );
-  const own = { width: size.width * scale, height: size.height * scale };
-  return { x: box.x + (box.width - own.width) / 2, y: box.y + (box.height - own.height) / 2, ...own };
-}
-
-interface PictureOptions {
-  /** What it shows, for who can't see it. A file's name doesn't say that. */
-  readonly name?: string;
-  readonly at?: Point;
-  /** When it isn't to be told by its pixels. */
-  readonly size?: PictureSize | undefined;
-  /** How far from its usual place it goes, where no placeholder takes it. */
-  readonly aside?: number;
-}
-
-/**
- * Puts a picture on the slide in front: with its middle at a point, or in the place of an empty placeholder for it, or in
- * the middle.
- */
-export async function insertPicture(
-  view: SlidesView,
-  picture: Blob,
-  { name, at, size: known, aside = 0 }: PictureOptions = {},
-): Promise<void> {
-  const { slide } = view;
-  if (!slide) return;
-  const [uri, size, standIn] = await Promise.all([
-    blobUri(picture),
-    known ?? ownSizeOf(picture),
-    standInOf(picture),
-  ]);
-  const slot = at ? undefined : slotFor(view, ['PICTURE', 'OBJECT', 'CLIP_ART', 'BITMAP']);
-  const { x, y, width, height } = placedOnSlide(view, inPoints(size ?? { width: 640, height: 480 }), slot);
-  const shape = {
-    shapeType: 'PICTURE',
-    imageData: uri.slice(uri.indexOf(',') + 1),
-    imageContentType: picture.type,
-    ...standIn,
-    left: at ? at.x - width / 2 : x + (slot ? 0 : aside),
-    top: at ? at.y - height / 2 : y + (slot ? 0 : aside),
-    width,
-    height,
-    // Whoever writes the slide can read the sizes of more kinds than the browser.
-    ...(!size && { imageFit: 'contain' as const }),
-  } as const;
-  await insertShape(
-    view,
-    tr('Insert Picture'),
-    { ...shape, ...(name && { altText: name }) },
-    { instead: slot },
-  );
-}
-
-/** Another picture in the middle of the frame of the selected one, as large as fits into it. */
-export async function changePicture(view: SlidesView, picture: Blob): Promise<void> {
-  const [shape] = view.selected;
-  const { slide } = view;
-  if (!slide || !shape) return;
-  const [uri, size = shape, standIn] = await Promise.all([
-    blobUri(picture),
-    ownSizeOf(picture),
-    standInOf(picture),
-  ]);
-  const scale = Math.min(shape.width / size.width, shape.height / size.height);
-  const [width, height] = [size.width * scale, size.height * scale];
-  const at = { slideIndex: slide.index, shapeId: String(shape.id) };
-  const imageData = uri.slice(uri.indexOf(',') + 1);
-  await view.edit([
-    { type: 'picture.replace', ...at, imageData, imageContentType: picture.type, ...standIn },
-    {
-      type: 'shape.update',
-      ...at,
-      updates: {
-        left: shape.left + (shape.width - width) / 2,
-        top: shape.top + (shape.height - height) / 2,
-        width,
-        height,
-      },
-    },
-  ]);
-}
-
 /** Several pictures lie one a little beside the other, and all of them are selected. */
-async function insertPictures(view: SlidesView, files: readonly File[]): Promise<void> {
+async function insertPictures(view: SlideTools, files: readonly File[]): Promise<void> {
   const made: number[] = [];
   for (const [index, file] of files.entries()) {
     await insertPicture(view, file, { aside: index * 18 });
@@ -143,7 +32,7 @@ async function insertPictures(view: SlidesView, files: readonly File[]): Promise
   if (files.length > 1) view.select({ shapes: made });
 }
 
-function choosePictures(view: SlidesView, multiple: boolean, take: (files: File[]) => Promise<void>): void {
+function choosePictures(view: SlideTools, multiple: boolean, take: (files: File[]) => Promise<void>): void {
   const input = document.createElement('input');
   input.type = 'file';
   input.accept = 'image/png,image/jpeg,image/gif,image/bmp,image/webp,image/svg+xml,image/tiff';
@@ -159,70 +48,7 @@ function choosePictures(view: SlidesView, multiple: boolean, take: (files: File[
   input.click();
 }
 
-interface TableOptions {
-  readonly name?: string;
-  /** What is typed next goes into the first cell. */
-  readonly opensText?: boolean;
-  /** What the table is given beside its texts; widths of columns count beside each other. */
-  readonly table?: Partial<TableInsert>;
-  /** What else belongs to the same step; the new table answers to `newTableId` there. */
-  readonly more?: readonly DeckOperation[];
-}
-
-export const newTableId = 'new-table';
-
-/** Settles when the table is there and selected. */
-export const insertTable = (
-  view: SlidesView,
-  values: readonly (readonly string[])[],
-  options: TableOptions = {},
-): Promise<void> => view.keys.waitFor(insertAndSelect(view, values, options));
-
-async function insertAndSelect(
-  view: SlidesView,
-  values: readonly (readonly string[])[],
-  { name = tr('Insert Table'), opensText = false, table = {}, more = [] }: TableOptions,
-): Promise<void> {
-  const { slide } = view;
-  if (!slide) return;
-  const slot = slotFor(view, ['TABLE', 'OBJECT']);
-  const { width, height } = view.deck.dimensions;
-  const room = slot ?? { left: width * 0.1, top: view.deck.dimensions.height * 0.3, width: width * 0.8 };
-  const { left, top } = room;
-  // However many rows there are, the table ends on the slide.
-  const bottom = slot ? slot.top + slot.height : height * 0.95;
-  const rowHeight = Math.min(usualRowHeight, (bottom - top) / values.length);
-  // A table takes over the id of the placeholder that it fills.
-  const known = new Set(slide.shapes.filter(shape => shape.tableData).map(({ id }) => id));
-  const { columnWidths, excelCells, ...given } = table;
-  const share = room.width / (columnWidths ?? []).reduce((sum, each) => sum + each, 0);
-  const operation = {
-    type: 'table.insert',
-    slideIndex: slide.index,
-    frameId: newTableId,
-    table: {
-      left,
-      top,
-      width: room.width,
-      height: rowHeight * values.length,
-      values,
-      ...given,
-      ...(excelCells && { excelCells: lowEnough(excelCells, rowHeight) }),
-      ...(columnWidths && { columnWidths: columnWidths.map(each => each * share) }),
-    },
-    ...(slot && { placeholderShapeId: String(slot.id) }),
-  } as const;
-  await view.edit([operation, ...more], {
-    name,
-    select: nothing,
-    ...(slot && { foreseen: withoutShape(view, slot) }),
-  });
-  const made = view.slide?.shapes.find(({ id, tableData }) => tableData && !known.has(id));
-  if (made && opensText) view.openText({ shape: made, cell: { row: 0, column: 0 } });
-  else if (made) view.select({ shapes: [made.id] });
-}
-
-const armTextBox = (view: SlidesView) =>
+const armTextBox = (view: SlideTools) =>
   view.drawing.arm({
     name: tr('Text Box'),
     shape: { shapeType: 'TEXT_BOX', autoSize: 'SHAPE_TO_FIT_TEXT' },
@@ -230,7 +56,7 @@ const armTextBox = (view: SlidesView) =>
     opensText: true,
   });
 
-function insertEmptyTable(view: SlidesView, size = '5x3'): Promise<void> {
+function insertEmptyTable(view: SlideTools, size = '5x3'): Promise<void> {
   const [columns = 1, rows = 1] = size.split('x').map(Number);
   const row = Array.from({ length: columns }, () => '');
   return insertTable(
@@ -285,7 +111,7 @@ export const insertCommands = commandTable(editable, [
 ]);
 
 export const pointedLinkCommands = commandTable(
-  (view: SlidesView) => (view.pointer.link ? { view, link: view.pointer.link } : undefined),
+  (view: SlideTools) => (view.pointer.link ? { view, link: view.pointer.link } : undefined),
   [
     {
       id: 'link.open',
@@ -297,7 +123,7 @@ export const pointedLinkCommands = commandTable(
 );
 
 export const changePictureCommands = commandTable(
-  (view: SlidesView) => {
+  (view: SlideTools) => {
     const [shape, ...others] = view.selected;
     const isPicture = shape?.elementTag === 'p:pic' && !shape.media && others.length === 0;
     return isPicture ? { view, enabled: !view.readOnly } : undefined;

@@ -3,7 +3,7 @@ import type { SlideLink } from '#drawing/model/links.ts';
 import type { CharacterLook } from '#drawing/model/text.ts';
 import { openLink } from '#pages/shared/dialogs/link-dialog.ts';
 import { type LinkScope, linkKeys } from '#pages/slides/shapes/pointer/links.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { toldSlide } from '#pages/slides/stage/told-slide.ts';
 import { changeCharacters, textLookOf } from '#pages/slides/typing/text-format.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -21,13 +21,13 @@ const jumps: readonly (readonly [Jump, string])[] = [
 ];
 
 /** The link of the selected text, or else that of the selected shape. */
-function currentLink(view: SlidesView, scope: LinkScope): SlideLink | undefined {
+function currentLink(view: SlideTools, scope: LinkScope): SlideLink | undefined {
   const key = linkKeys[scope];
   if (!view.typing.open) return view.selected[0]?.[key];
   return (textLookOf(view)?.characters as Partial<Record<typeof key, SlideLink>> | undefined)?.[key];
 }
 
-function setLink(view: SlidesView, scope: LinkScope, link: SlideLink | null): void {
+function setLink(view: SlideTools, scope: LinkScope, link: SlideLink | null): void {
   const name = link ? tr('Insert Link') : tr('Remove Link');
   const { slide, selected } = view;
   if (view.typing.open) {
@@ -48,7 +48,7 @@ function setLink(view: SlidesView, scope: LinkScope, link: SlideLink | null): vo
 }
 
 /** Where a link can lead within the presentation; the texts stand for links in the list of the dialog. */
-function placesOf({ editor }: SlidesView): readonly { readonly label: string; readonly link: SlideLink }[] {
+function placesOf({ editor }: SlideTools): readonly { readonly label: string; readonly link: SlideLink }[] {
   const { slides, customShows = [] } = editor.deck;
   return [
     ...slides.map(slide => ({
@@ -64,7 +64,7 @@ function placesOf({ editor }: SlidesView): readonly { readonly label: string; re
 }
 
 /** `hover` links are followed by whoever points at them during a show. */
-export function openLinkDialog(view: SlidesView, scope: LinkScope): void {
+export function openLinkDialog(view: SlideTools, scope: LinkScope): void {
   const { tooltip = '', ...before }: Partial<SlideLink> = currentLink(view, scope) ?? {};
   const places = placesOf(view).map(({ label, link }) => ({ label, value: JSON.stringify(link) }));
   const value = JSON.stringify(before);

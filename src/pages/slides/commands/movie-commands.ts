@@ -7,14 +7,14 @@ import { withProgress } from '#pages/output/with-progress.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { movieFrames } from '#pages/slides/show/movie-frames.ts';
 import { MovieSounds } from '#pages/slides/show/movie-sounds.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import type { ExportAnswer } from '#shared/channels/export.ts';
 import { IPC } from '#shared/channels.ts';
 import { SAVE_CHUNK_BYTES } from '#shared/payload.ts';
 import { tr } from '#types/tr.ts';
 
 export const movieCommands = commandTable(
-  (view: SlidesView) => ({
+  (view: SlideTools) => ({
     view,
     enabled: view.session.deck.state().slides.some(slide => !slide.hidden),
   }),
@@ -28,7 +28,7 @@ export const movieCommands = commandTable(
   ],
 );
 
-async function saveMovie(view: SlidesView): Promise<ExportAnswer> {
+async function saveMovie(view: SlideTools): Promise<ExportAnswer> {
   const { docId, name } = view.pictures.document();
   const target = await kestro().request(IPC.chooseMovie, { docId, suggestedName: name });
   if (!target.ok) return target;

@@ -2,14 +2,14 @@
 import { kestro } from '#bridge/kestro.ts';
 import { tellSaved } from '#pages/output/tell-saved.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { deckOutline } from '#viewer/handouts/outline.ts';
 import { outlineRichText } from '#viewer/handouts/outline-text.ts';
 
 export const outlineCommands = commandTable(
-  (view: SlidesView) => ({ view, enabled: view.session.deck.state().slides.length > 0 }),
+  (view: SlideTools) => ({ view, enabled: view.session.deck.state().slides.length > 0 }),
   [
     {
       id: 'file.saveOutline',
@@ -20,7 +20,7 @@ export const outlineCommands = commandTable(
   ],
 );
 
-function saveOutline(view: SlidesView) {
+function saveOutline(view: SlideTools) {
   const { docId, name } = view.pictures.document();
   const data = outlineRichText(deckOutline(view.session.deck.state()));
   return kestro().request(IPC.exportFile, { docId, suggestedName: name, format: 'rtf', data });

@@ -49,7 +49,8 @@ function setUp(texts: Readonly<Record<number, string>>) {
       return editor.edit('Edit', operations, { slide: 0 }, options);
     },
   } as unknown as SlidesView;
-  Object.assign(view, { keys: new SlideKeys(view) });
+  const keys = new SlideKeys(view);
+  Object.assign(view, { inTurn: (work: () => void) => keys.inTurn(work) });
   const selected = () => {
     const [id] = view.selection.shapes;
     const shape = view.slide!.shapes.find(each => each.id === id);

@@ -2,12 +2,12 @@
 import { spellingMenu } from '#pages/shared/spelling/spelling-menu.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { textPlaceAt } from '#pages/slides/shapes/pointer/text-under-pointer.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { correctWord } from '#pages/slides/spelling/slide-spelling.ts';
 import { caretAt, isBefore, ordered } from '#pages/slides/typing/text-range.ts';
 import { shapeMenu } from './all-commands.ts';
 
-export async function openSlideMenu(view: SlidesView, event: MouseEvent): Promise<void> {
+export async function openSlideMenu(view: SlideTools, event: MouseEvent): Promise<void> {
   event.preventDefault();
   const point = view.surface.pointAt(event);
   const word = view.spelling.at(point);
@@ -24,7 +24,7 @@ export async function openSlideMenu(view: SlidesView, event: MouseEvent): Promis
 }
 
 /** In the text that is being written, the menu is about the place of the click, unless that is selected. */
-function followPointer(view: SlidesView, point: Point): void {
+function followPointer(view: SlideTools, point: Point): void {
   const { slide, selection } = view;
   const { open } = view.typing;
   if (view.equations.isSelectedAt(view.surface.fromSlide(point))) return;

@@ -1,7 +1,7 @@
 // What a save takes along of a presentation, and what the editor learns of it: edits go on meanwhile.
 import { VersionsBeingSaved } from '#pages/shared/editor/versions-being-saved.ts';
 import { equationPictures } from '#pages/slides/equations/equation-pictures.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { storedMarks } from '#pages/slides/spelling/stored-marks.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { SavePayload } from '#shared/documents.ts';
@@ -9,12 +9,12 @@ import { damageInSavedFile } from './damage-notices.ts';
 import { lastViewOf } from './last-view.ts';
 
 export class DeckSaves {
-  readonly #view: SlidesView;
+  readonly #view: SlideTools;
   readonly #handedOver = new VersionsBeingSaved<object>();
   /** A person hears once what is wrong with a saved file. */
   #knowsDamage = false;
 
-  constructor(view: SlidesView) {
+  constructor(view: SlideTools) {
     this.#view = view;
   }
 

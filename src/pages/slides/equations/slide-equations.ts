@@ -15,7 +15,7 @@ import { EquationMarks } from '#pages/shared/equations/equation-marks.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { insertShape } from '#pages/slides/shapes/insert-shape.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import { lookAt, replaceLines, replaceText } from '#pages/slides/typing/edit-lines.ts';
 import { caretAt, isCaret, ordered, type TextPlace } from '#pages/slides/typing/text-range.ts';
 import type { OpenText } from '#pages/slides/typing/text-typing.ts';
@@ -55,11 +55,11 @@ interface MathState {
 export class SlideEquations implements EquationHost, EquationSource {
   readonly editor = new EquationEditor(this);
   readonly marks: EquationMarks;
-  readonly #view: SlidesView;
+  readonly #view: SlideRooms;
   /** The equation without what an input method holds at the moment. */
   #uncomposed: MathState | undefined;
 
-  constructor(view: SlidesView) {
+  constructor(view: SlideRooms) {
     this.#view = view;
     this.marks = new EquationMarks(this.editor, () => view.surface.canvas);
   }

@@ -1,34 +1,33 @@
 // Handles beside those that resize: the ends of a line, and the points that change a shape's form.
+
 import { SizedShape } from '#drawing/geometry/outline-paths.ts';
 import { presetShape } from '#drawing/geometry/preset-shapes.ts';
 import { pullHandle } from '#drawing/geometry/pull-handle.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { selectedShapes } from '#pages/slides/shapes/selection.ts';
 import { shapeById, withShape } from '#pages/slides/shapes/shape-tree.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
-import { connectorTypeOf } from '#pptx/edit/shapes/connectors/route.ts';
 import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
 import { pointInShape, pointOnSlide } from '#shapes/place/placed-points.ts';
 import { tr } from '#types/tr.ts';
 import { type EndPlace, endsOf, isConnector, ledBetween, placedBox, sitesNear } from './connectors.ts';
+import type { Cropping } from './cropping.ts';
+import { catchesEnds, isLine, straightened } from './lines.ts';
 import { type PointHandle, PointHandles } from './point-handles.ts';
 
-/** How near a connection site catches the end of a line, in pixels of the screen. */
-export const catchesEnds = 12;
-/** How near to level or upright a line becomes so. */
-const straightens = 4;
-
-/** Whether a shape has two ends in place of a frame. */
-export const isLine = (shape: SlideShape): boolean => connectorTypeOf(shape.autoShapeType) !== undefined;
+interface HandledSlide extends SlideRooms {
+  readonly cropping: Cropping;
+  readonly moves: { readonly points: { readonly isOn: boolean } };
+}
 
 export class ShapeHandles {
-  readonly #view: SlidesView;
+  readonly #view: HandledSlide;
   readonly #handles: PointHandles;
   #pulled: SlideShape | undefined;
 
-  constructor(view: SlidesView) {
+  constructor(view: HandledSlide) {
     this.#view = view;
     this.#handles = new PointHandles(view.surface, {
       pulled: (index, to, event) => this.#follow(index, to, event),
@@ -130,20 +129,6 @@ function withForm(shape: SlideShape, index: number, to: Point): SlideShape {
     ...shape,
     shapeAdjustments: pullHandle({ definition, width, height, adjustments }, index, { x, y }),
   };
-}
-
-/** Nearly level and upright lines become so; with Shift they run in steps of 45 degrees. */
-export function straightened(from: Point, to: Point, isHeld: boolean, zoom: number): Point {
-  const reach = straightens / zoom;
-  const [x, y] = [to.x - from.x, to.y - from.y];
-  if (isHeld) {
-    const step = Math.PI / 4;
-    const angle = Math.round(Math.atan2(y, x) / step) * step;
-    const length = x * Math.cos(angle) + y * Math.sin(angle);
-    return { x: from.x + Math.cos(angle) * length, y: from.y + Math.sin(angle) * length };
-  }
-  if (Math.abs(y) <= reach) return { x: to.x, y: from.y };
-  return Math.abs(x) <= reach ? { x: from.x, y: to.y } : to;
 }
 
 /** All that leading a line elsewhere may change. */

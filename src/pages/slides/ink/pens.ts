@@ -1,9 +1,11 @@
 // Drawing on slides with pens. A pen stays in hand until it is put away, and each of its strokes is one step.
+
 import { simplified } from '#drawing/outlines/nodes.ts';
 import type { Point } from '#drawing/outlines/outline.ts';
 import { OutlineSketch } from '#pages/shared/objects/place/outline-sketch.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { ShapeDrawing } from '#pages/slides/shapes/drawing.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { InkPoint } from '#pptx/edit/ink/insert-ink.ts';
 import { tr } from '#types/tr.ts';
@@ -34,15 +36,19 @@ function evenlyPressed(points: readonly InkPoint[]): readonly (readonly InkPoint
   return parts.filter((part, index) => index === 0 || part.length > 1);
 }
 
+interface InkedSlide extends SlideRooms {
+  readonly drawing: ShapeDrawing;
+}
+
 export class Pens {
-  readonly #view: SlidesView;
+  readonly #view: InkedSlide;
   #inHand: PenKind | undefined;
   readonly #inks = {
     pen: { color: '#000000', widthPt: 2 } as Ink,
     highlighter: { color: '#FFFF00', widthPt: 14 } as Ink,
   };
 
-  constructor(view: SlidesView) {
+  constructor(view: InkedSlide) {
     this.#view = view;
   }
 
@@ -153,7 +159,7 @@ export class Pens {
         view.front.preview(undefined);
         if (cancelled) return;
         // A stroke that was drawn just before may not be on the slide yet.
-        view.keys.inTurn(() => {
+        view.inTurn(() => {
           const now = view.slide;
           const gone = now?.index === slide.index ? touchedOn(now) : new Set<number>();
           if (!now || gone.size === 0) return;

@@ -5,7 +5,7 @@ import { effectField, fontFields, pointsField } from '#pages/shared/dialogs/font
 import type { FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { changeCharacters, textLookOf } from '#pages/slides/typing/text-format.ts';
 import { tr } from '#types/tr.ts';
 
@@ -22,7 +22,7 @@ const underlines = [
   { value: 'wavyDbl', label: tr('Double wavy') },
 ];
 
-export function openFontDialog(view: SlidesView): void {
+export function openFontDialog(view: SlideTools): void {
   const look = textLookOf(view)?.characters;
   if (!look) return;
   const { colors } = view.objects;

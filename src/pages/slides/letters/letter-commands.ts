@@ -1,27 +1,18 @@
 // Ready-made looks of letters, and text that begins with such a look.
+
 import type { CharacterLook } from '#drawing/model/text.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import { type LetterPaint, noLook } from '#pages/shared/objects/commands/letter-commands.ts';
+import { noLook } from '#pages/shared/objects/commands/letter-commands.ts';
 import { insertShape } from '#pages/slides/shapes/insert-shape.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
-import { changeCharacters, textLookOf } from '#pages/slides/typing/text-format.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
+import { changeCharacters } from '#pages/slides/typing/text-format.ts';
 import { tr } from '#types/tr.ts';
 import { openFontDialog } from './font-dialog.ts';
+import { letterPaint } from './letter-paint.ts';
 import { wordArts } from './word-art.ts';
 
-/** The letters that are selected, or all of the selected shapes. */
-export function letterPaint(view: SlidesView): LetterPaint {
-  const look = textLookOf(view)?.characters;
-  return {
-    look,
-    colors: view.objects.colors,
-    enabled: look !== undefined && !view.readOnly,
-    change: (step, next) => changeCharacters(view, step, () => next as Partial<CharacterLook>),
-  };
-}
-
 export const letterTable = commandTable(
-  (view: SlidesView) => ({ view, ...letterPaint(view) }),
+  (view: SlideTools) => ({ view, ...letterPaint(view, view.objects.colors) }),
   [
     {
       id: 'letters.wordArt',
@@ -47,7 +38,7 @@ export const letterTable = commandTable(
 );
 
 export const insertWordArt = commandTable(
-  (view: SlidesView) => ({ view, enabled: view.slide !== undefined && !view.readOnly }),
+  (view: SlideTools) => ({ view, enabled: view.slide !== undefined && !view.readOnly }),
   [
     {
       id: 'insert.wordArt',

@@ -3,11 +3,11 @@ import { Button } from '@fluentui/react-components';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { SectionsPane } from '#pages/shared/objects/panes/format-pane.tsx';
 import { useStore } from '#pages/shared/store.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { tr } from '#types/tr.ts';
 import { backgroundSections, ownBackground, setBackground } from './slide-background.ts';
 
-export const backgroundPane = (view: SlidesView): SidePane => ({
+export const backgroundPane = (view: SlideTools): SidePane => ({
   id: 'background',
   title: tr('Format Background'),
   icon: 'ColorBackground',
@@ -15,7 +15,7 @@ export const backgroundPane = (view: SlidesView): SidePane => ({
   body: () => <BackgroundPane view={view} />,
 });
 
-function BackgroundPane({ view }: { readonly view: SlidesView }) {
+function BackgroundPane({ view }: { readonly view: SlideTools }) {
   useStore(view);
   const { slide, deck, readOnly, showsMasters } = view;
   if (!slide) return null;

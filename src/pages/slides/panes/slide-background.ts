@@ -4,23 +4,23 @@ import type { Fill } from '#drawing/model/paint.ts';
 import type { DrawnObject, FillEditor } from '#pages/shared/objects/object-editor.ts';
 import { fillSection } from '#pages/shared/objects/panes/fill-section.ts';
 import { type FormatField, type FormatSection, formatField } from '#pages/shared/objects/panes/section.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { FillWithPicture } from '#shapes/format/object-format.ts';
 import { tr } from '#types/tr.ts';
 
 /** Changes the slides that are chosen; those of `slides` instead where it is given. */
 export const editSlides = (
-  view: SlidesView,
+  view: SlideTools,
   operation: (slideIndex: number) => DeckOperation,
   slides: readonly number[] = view.slideSelection,
 ) => view.edit(slides.map(operation));
 
 /** Null shows what the layout or master has. */
-export const setBackground = (view: SlidesView, fill: FillWithPicture | null, slides?: readonly number[]) =>
+export const setBackground = (view: SlideTools, fill: FillWithPicture | null, slides?: readonly number[]) =>
   editSlides(view, slideIndex => ({ type: 'slide.background', slideIndex, fill }), slides);
 
-export const hideGraphics = (view: SlidesView, hidden: boolean) =>
+export const hideGraphics = (view: SlideTools, hidden: boolean) =>
   editSlides(view, slideIndex => ({
     type: 'slide.masterShapes',
     slideIndex,
@@ -28,11 +28,11 @@ export const hideGraphics = (view: SlidesView, hidden: boolean) =>
   }));
 
 /** The slide's own background; nothing where it shows that of its layout. */
-export const ownBackground = ({ slide }: SlidesView): Fill | undefined =>
+export const ownBackground = ({ slide }: SlideTools): Fill | undefined =>
   slide?.backgroundFillInheritedFromLayout ? undefined : slide?.backgroundFill;
 
 /** The whole slide as one object that is filled. */
-function fillEditor(view: SlidesView): FillEditor {
+function fillEditor(view: SlideTools): FillEditor {
   const fill = ownBackground(view);
   const { width, height } = view.deck.dimensions;
   const slide: DrawnObject = {
@@ -50,7 +50,7 @@ function fillEditor(view: SlidesView): FillEditor {
   };
 }
 
-function pictureFields(view: SlidesView, picture: Fill): readonly FormatField[] {
+function pictureFields(view: SlideTools, picture: Fill): readonly FormatField[] {
   return [
     formatField<number>(
       {
@@ -76,7 +76,7 @@ function pictureFields(view: SlidesView, picture: Fill): readonly FormatField[] 
 }
 
 /** The fields of the pane. */
-export function backgroundSections(view: SlidesView): readonly FormatSection[] {
+export function backgroundSections(view: SlideTools): readonly FormatSection[] {
   const editor = fillEditor(view);
   const graphics = formatField<boolean>(
     {

@@ -11,12 +11,12 @@ import { chartDataPane } from '#pages/sheet/embedded/chart-data-pane.tsx';
 import { animationPane } from '#pages/slides/animations/animation-pane.tsx';
 import { reusePane } from '#pages/slides/other-decks/reuse-pane.tsx';
 import { revisionsPane } from '#pages/slides/other-decks/revisions-pane.tsx';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { slideSpelling } from '#pages/slides/spelling/slide-spelling.ts';
 import { wordAtCaret } from '#pages/slides/spelling/word-at-caret.ts';
 import { backgroundPane } from './background-pane.tsx';
 
-export const slidePanes = (view: SlidesView): readonly SidePane[] => [
+export const slidePanes = (view: SlideTools): readonly SidePane[] => [
   ...objectPanes(view, () => view.charts),
   backgroundPane(view),
   reusePane(view),

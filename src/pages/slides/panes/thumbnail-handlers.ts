@@ -1,13 +1,13 @@
 // What is done with slides by way of their small pictures.
 import { slideMenu } from '#pages/slides/commands/all-commands.ts';
 import { renameSection, sectionMenu } from '#pages/slides/commands/deck/section-commands.ts';
-import { duplicateSlides, moveSlides } from '#pages/slides/commands/deck/slide-commands.ts';
+import { duplicateSlides, moveSlides } from '#pages/slides/deck/change-slides.ts';
 import { nothing } from '#pages/slides/shapes/selection.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { waitingPlaceholder } from '#pages/slides/typing/next-placeholder.ts';
 import type { ThumbnailHandlers } from './thumbnails.ts';
 
-export const thumbnailHandlers = (view: SlidesView): ThumbnailHandlers => ({
+export const thumbnailHandlers = (view: SlideTools): ThumbnailHandlers => ({
   choose: (slides, front) => {
     if (view.typing.open) view.select(nothing);
     view.selectSlides(slides, front);

@@ -2,14 +2,14 @@
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import { type EndPlace, ledBetween, sitesNear } from '#pages/slides/handles/connectors.ts';
-import { catchesEnds, straightened } from '#pages/slides/handles/shape-handles.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { catchesEnds, straightened } from '#pages/slides/handles/lines.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';
 import type { Box } from '#types/scene.ts';
+import { boxBetween } from './frames.ts';
 import { insertShape } from './insert-shape.ts';
 import { type DrawnOutline, OutlineDrawing } from './outline-drawing.ts';
-import { boxBetween } from './pointer/pointer.ts';
 
 /** A shape that waits for its place. */
 export interface ArmedShape {
@@ -25,11 +25,11 @@ const isLine = ({ shape }: ArmedShape) => shape.shapeType === 'LINE';
 const sketchId = -2;
 
 export class ShapeDrawing {
-  readonly #view: SlidesView;
+  readonly #view: SlideRooms;
   #armed: ArmedShape | undefined;
   #outline: OutlineDrawing | undefined;
 
-  constructor(view: SlidesView) {
+  constructor(view: SlideRooms) {
     this.#view = view;
   }
 

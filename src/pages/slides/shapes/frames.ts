@@ -1,6 +1,7 @@
 // Where shapes stand on their slide, and where they stand after a person moved, resized or turned them.
 //
 // Groups have no look of their own: a group goes along by its members, which the deck holds beside it.
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { withConnectors } from '#pages/slides/handles/connectors.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -124,3 +125,14 @@ export function placeOperations(before: Slide, after: Slide, ids: readonly numbe
       return [{ type: 'shape.update', ...head, shapeId: String(id), updates }];
     });
 }
+
+export const boxBetween = (one: Point, other: Point): Box => ({
+  x: Math.min(one.x, other.x),
+  y: Math.min(one.y, other.y),
+  width: Math.abs(one.x - other.x),
+  height: Math.abs(one.y - other.y),
+});
+
+/** The slide with these shapes, and all that goes with them, in their new places. */
+export const movedSlide = (slide: Slide, moves: Moves): Slide =>
+  withMoved(slide, new Map([...moves].map(([id, move]): [number, FrameMove] => [Number(id), move])));

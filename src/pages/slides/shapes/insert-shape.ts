@@ -1,5 +1,5 @@
 // Puts a new shape on the slide in front.
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -14,20 +14,20 @@ interface InsertOptions {
 
 /** Settles when the shape is there and selected; what is typed meanwhile goes into it. */
 export const insertShape = (
-  view: SlidesView,
+  view: SlideRooms,
   name: string,
   shape: ShapeInsert,
   options: InsertOptions = {},
-): Promise<void> => view.keys.waitFor(insertAndSelect(view, name, shape, options));
+): Promise<void> => view.keepKeysFor(insertAndSelect(view, name, shape, options));
 
 /** The deck once something took a placeholder's place: nothing else can go into it. */
-export const withoutShape = (view: SlidesView, gone: SlideShape): DeckModel => {
+export const withoutShape = (view: SlideRooms, gone: SlideShape): DeckModel => {
   const slide = view.slide!;
   return view.withSlide({ ...slide, shapes: slide.shapes.filter(shape => shape !== gone) });
 };
 
 async function insertAndSelect(
-  view: SlidesView,
+  view: SlideRooms,
   name: string,
   shape: ShapeInsert,
   { opensText = false, instead }: InsertOptions,

@@ -4,7 +4,7 @@ import { distance, type FreeformPath, type Point } from '#drawing/outlines/outli
 import { placedPaths } from '#drawing/outlines/write-outline.ts';
 import { OutlineSketch } from '#pages/shared/objects/place/outline-sketch.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { emuPerPoint } from '#types/units.ts';
 
@@ -24,7 +24,7 @@ const clickReach = 3;
 const doubleClick = 400;
 
 export class OutlineDrawing {
-  readonly #view: SlidesView;
+  readonly #view: SlideRooms;
   readonly #kind: DrawnOutline;
   readonly #ended: () => void;
   readonly #sketch: OutlineSketch;
@@ -33,7 +33,7 @@ export class OutlineDrawing {
   #pressed = 0;
 
   /** `ended` is called when the outline is done, before it becomes a shape. */
-  constructor(view: SlidesView, kind: DrawnOutline, ended: () => void) {
+  constructor(view: SlideRooms, kind: DrawnOutline, ended: () => void) {
     this.#view = view;
     this.#kind = kind;
     this.#ended = ended;

@@ -1,6 +1,6 @@
 // Keys while shapes are selected, or nothing is.
 import { pressObjectKey } from '#pages/shared/objects/object-keys.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { openNextPlaceholder } from '#pages/slides/typing/next-placeholder.ts';
 import { holdsText } from '#pages/slides/typing/text-target.ts';
 import { nothing, selectedShapes } from './selection.ts';
@@ -22,7 +22,7 @@ const arrowSteps: Readonly<Record<string, number>> = {
 };
 
 /** `true` when the key was used. */
-export function pressShapeKey(view: SlidesView, event: KeyboardEvent): boolean {
+export function pressShapeKey(view: SlideTools, event: KeyboardEvent): boolean {
   const shapes = selectedShapes(view.slide, view.selection);
   if (view.cropping.isOn && (event.key === 'Escape' || event.key === 'Enter')) {
     view.cropping.toggle();

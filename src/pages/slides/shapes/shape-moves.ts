@@ -1,24 +1,38 @@
 // Moving, resizing and turning the selected shapes with the mouse: the slide shows them where they would be.
+import type { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
 import { PointEditing } from '#pages/shared/objects/place/point-editing.ts';
+import type { SlideClips } from '#pages/slides/clipboard/slide-clips.ts';
 import { gridOf, gridSettings, unitsPerMm } from '#pages/slides/grid/grid-settings.ts';
 import { guideBoxes } from '#pages/slides/grid/guides.ts';
 import { keptToGrid } from '#pages/slides/grid/keep-to-grid.ts';
 import { attachedTo } from '#pages/slides/handles/connectors.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { Cropping } from '#pages/slides/handles/cropping.ts';
+import type { ShapeHandles } from '#pages/slides/handles/shape-handles.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
+import type { FormatPainter } from '#pages/slides/typing/format-painter.ts';
 import { fittedShapes } from '#pages/slides/typing/text-target.ts';
 import type { Moves } from '#shapes/place/frames.ts';
 import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
-import { frameTold, movesTold, toldFrame } from './frames.ts';
+import { frameTold, movedSlide, movesTold, toldFrame } from './frames.ts';
 import { withMembers } from './selection.ts';
-import { movedSlide } from './slide-objects.ts';
+import type { SlideObjects } from './slide-objects.ts';
+
+interface MovedOn extends SlideRooms {
+  readonly objects: SlideObjects;
+  readonly charts: ChartEditor;
+  readonly clips: SlideClips;
+  readonly painter: FormatPainter;
+  readonly cropping: Cropping;
+  readonly shapeHandles: ShapeHandles;
+}
 
 export class ShapeMoves {
-  readonly #view: SlidesView;
+  readonly #view: MovedOn;
   readonly #moves: ObjectMoves;
   readonly points: PointEditing;
 
-  constructor(view: SlidesView) {
+  constructor(view: MovedOn) {
     this.#view = view;
     const { surface } = view;
     const points = new PointEditing({

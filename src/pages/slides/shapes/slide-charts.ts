@@ -15,20 +15,24 @@ import type { ChartBook, ChartDataHost, ChartHost, ShownPlaces } from '#pages/ch
 import { drawnPlaces } from '#pages/charts/drawn-places.ts';
 import { cellsOfWorkbook } from '#pages/charts/ready-workbooks.ts';
 import { bookOfChart, linkedData, storedSources, tryData } from '#pages/charts/stored-data.ts';
-import { slotFor } from '#pages/slides/commands/insert-commands.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { ChartInsert } from '#pptx/edit/charts/new-chart.ts';
 import { tr } from '#types/tr.ts';
+import { slotFor } from './insert-content.ts';
 import { withoutShape } from './insert-shape.ts';
 import { nothing } from './selection.ts';
 import type { SlideObjects } from './slide-objects.ts';
 
 const known = new WeakMap<Chart, ChartFacts>();
 
+interface ChartsView extends SlideRooms {
+  readonly objects: SlideObjects;
+}
+
 export class SlideCharts implements ChartHost {
-  readonly #view: SlidesView;
+  readonly #view: ChartsView;
   readonly data: ChartDataHost = {
     docId: () => this.#view.docId,
     chart: () => this.#shape && `${this.#view.slide!.partPath} ${this.#shape.id}`,
@@ -46,7 +50,7 @@ export class SlideCharts implements ChartHost {
     open: () => this.#view.panes.show('chartData'),
   };
 
-  constructor(view: SlidesView) {
+  constructor(view: ChartsView) {
     this.#view = view;
   }
 

@@ -1,19 +1,19 @@
 // The diagrams of the slide in front, as the window's tools for diagrams know them.
 import type { DiagramHost } from '#pages/shared/diagrams/diagram-host.ts';
-import { placedOnSlide, slotFor } from '#pages/slides/commands/insert-commands.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import type { DiagramFacts } from '#smartart/model/diagram-facts.ts';
 import { tr } from '#types/tr.ts';
+import { placedOnSlide, slotFor } from './insert-content.ts';
 import { withoutShape } from './insert-shape.ts';
 import { nothing } from './selection.ts';
 import { diagramOf, shapeById } from './shape-tree.ts';
 
 export class SlideDiagrams implements DiagramHost {
-  readonly #view: SlidesView;
+  readonly #view: SlideRooms;
 
-  constructor(view: SlidesView) {
+  constructor(view: SlideRooms) {
     this.#view = view;
   }
 
@@ -87,7 +87,7 @@ export class SlideDiagrams implements DiagramHost {
   }
 
   expect(edits: Promise<unknown>): void {
-    void this.#view.keys.waitFor(edits);
+    void this.#view.keepKeysFor(edits);
   }
 
   async convert(to: 'shapes' | 'text'): Promise<void> {

@@ -12,31 +12,36 @@ import type {
   StackMove,
 } from '#pages/shared/objects/object-editor.ts';
 import { dataBlob } from '#pages/shared/pictures/data-blob.ts';
-import { deleteSelected } from '#pages/slides/commands/edit-commands.ts';
-import { isLine } from '#pages/slides/handles/shape-handles.ts';
-import { letterPaint } from '#pages/slides/letters/letter-commands.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideClips } from '#pages/slides/clipboard/slide-clips.ts';
+import { isLine } from '#pages/slides/handles/lines.ts';
+import { letterPaint } from '#pages/slides/letters/letter-paint.ts';
+import type { FormattedText } from '#pages/slides/typing/text-format.ts';
 import { fittedShapes } from '#pages/slides/typing/text-target.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { FormatChange, ObjectFormat } from '#shapes/format/object-format.ts';
-import type { FrameMove, Moves } from '#shapes/place/frames.ts';
+import type { Moves } from '#shapes/place/frames.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { emuPerPixel } from '#types/units.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
+import { deleteSelected } from './delete-selected.ts';
 import { drawnHeight } from './drawn-height.ts';
-import { frameOf, movesTold, placeOperations, toldFrame, withMoved } from './frames.ts';
+import { frameOf, movedSlide, movesTold, placeOperations, toldFrame } from './frames.ts';
 import { withLockedPaths } from './locked-paths.ts';
 import { diagramOf, shapeById } from './shape-tree.ts';
 import { SlidePictures } from './slide-pictures.ts';
 
+interface ObjectsView extends FormattedText {
+  readonly clips: SlideClips;
+}
+
 export class SlideObjects implements ObjectEditor {
-  readonly #view: SlidesView;
+  readonly #view: ObjectsView;
   readonly pictures: SlidePictures;
 
-  constructor(view: SlidesView) {
+  constructor(view: ObjectsView) {
     this.#view = view;
     this.pictures = new SlidePictures(view, toldOf);
   }
@@ -56,7 +61,7 @@ export class SlideObjects implements ObjectEditor {
   }
 
   get letters(): LetterPaint | undefined {
-    const paint = letterPaint(this.#view);
+    const paint = letterPaint(this.#view, this.colors);
     return paint.look && paint;
   }
 
@@ -185,10 +190,6 @@ export class SlideObjects implements ObjectEditor {
 }
 
 type DistributedOmit<Union, Key extends PropertyKey> = Union extends unknown ? Omit<Union, Key> : never;
-
-/** The slide with these shapes, and all that goes with them, in their new places. */
-export const movedSlide = (slide: Slide, moves: Moves): Slide =>
-  withMoved(slide, new Map([...moves].map(([id, move]): [number, FrameMove] => [Number(id), move])));
 
 const known = new WeakMap<SlideShape, DrawnObject>();
 

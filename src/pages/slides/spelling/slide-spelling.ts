@@ -1,7 +1,7 @@
 // The way from one misspelt word to the next through the texts of all slides.
 import type { SpellingWalk } from '#pages/shared/spelling/spelling-pane.tsx';
-import { allTargetsOn, replaceMatches, type TextMatch } from '#pages/slides/commands/slide-find.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
+import { allTargetsOn, replaceMatches, type TextMatch } from '#pages/slides/typing/all-texts.ts';
 import { linesOf, type TextTarget } from '#pages/slides/typing/text-target.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
@@ -22,11 +22,15 @@ export const placedWord = (slide: Slide, { shape, cell }: TextTarget, word: Line
   match: { slide: slide.index, shape: shape.id, cell, range: rangeOf(word) },
 });
 
-export const correctWord = (view: SlidesView, { match }: SlideWord, text: string): void =>
+export const correctWord = (view: SlideRooms, { match }: SlideWord, text: string): void =>
   replaceMatches(view, tr('Correct Spelling'), [match], text);
 
+interface SpelledView extends SlideRooms {
+  readonly spelling: { isDeckChecked: boolean };
+}
+
 /** Begins on the slide in front, and goes on from the last one to the first. */
-export function slideSpelling(view: SlidesView): SpellingWalk<SlideWord> {
+export function slideSpelling(view: SpelledView): SpellingWalk<SlideWord> {
   let last: SlideWord | undefined;
   let skipped = new Set<string>();
   const placeOf = ({ word, match }: SlideWord) => JSON.stringify([word, match]);

@@ -1,6 +1,6 @@
 // What a save keeps of the check: marks on misspelt words, so that other programs show them, too.
 import { firstMisspelt, speller } from '#pages/shared/spelling/speller.ts';
-import { targetsOn } from '#pages/slides/commands/slide-find.ts';
+import { targetsOn } from '#pages/slides/typing/all-texts.ts';
 import { linesOf, type TextTarget } from '#pages/slides/typing/text-target.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';

@@ -1,11 +1,11 @@
 // What presentations answer to Review ▸ Language.
 import type { LanguageSource, TextLanguage } from '#pages/shared/spelling/language-commands.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { changeCharacters, selectedTargets, textLookOf } from '#pages/slides/typing/text-format.ts';
 import { ordered } from '#pages/slides/typing/text-range.ts';
 import type { ParagraphRange } from '#pptx/edit/text/paragraph-edits.ts';
 
-export function languageSource(view: SlidesView): LanguageSource {
+export function languageSource(view: SlideTools): LanguageSource {
   const look = textLookOf(view)?.characters;
   const now = { ...(look?.lang && { language: look.lang }), isChecked: look?.noProof !== true };
   return {
@@ -32,7 +32,7 @@ interface WholeTexts {
 }
 
 /** Whole shapes, tables or paragraphs, when nothing less is selected. */
-function wholeTexts(view: SlidesView): WholeTexts | undefined {
+function wholeTexts(view: SlideTools): WholeTexts | undefined {
   const { open } = view.typing;
   if (view.selection.cells || open?.cell) return undefined;
   if (!open) return { shapes: [...new Set(selectedTargets(view).map(({ shape }) => shape.id))] };
@@ -43,7 +43,7 @@ function wholeTexts(view: SlidesView): WholeTexts | undefined {
 
 /** Also for what is typed behind the text, and for its dates. */
 function setLanguage(
-  view: SlidesView,
+  view: SlideTools,
   step: string,
   { shapes, paragraphs }: WholeTexts,
   { language, isChecked }: TextLanguage,

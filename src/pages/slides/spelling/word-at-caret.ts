@@ -1,12 +1,12 @@
 // The word at the caret in the text of a slide, for the thesaurus.
 import type { WordAtCaret } from '#pages/shared/synonyms/synonyms-pane.tsx';
-import { replaceMatches } from '#pages/slides/commands/slide-find.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
+import { replaceMatches } from '#pages/slides/typing/all-texts.ts';
 import { wordAt } from '#pages/slides/typing/moves.ts';
 import { isCaret, ordered } from '#pages/slides/typing/text-range.ts';
 import { tr } from '#types/tr.ts';
 
-export function wordAtCaret(view: SlidesView): WordAtCaret {
+export function wordAtCaret(view: SlideRooms): WordAtCaret {
   const found = () => {
     const { open } = view.typing;
     if (!open) return undefined;

@@ -2,7 +2,7 @@
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
 import { anchorWithin, type TextInput } from '#pages/shared/surface/text-input.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { isCaret } from '#pages/slides/typing/text-range.ts';
 import type { OpenText } from '#pages/slides/typing/text-typing.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
@@ -11,7 +11,7 @@ import { tr } from '#types/tr.ts';
 import type { SlideSurface } from './slide-surface.ts';
 import { toldSelection } from './told-slide.ts';
 
-type Shown = Pick<SlidesView, 'typing' | 'slide' | 'selected' | 'selection' | 'equations'>;
+type Shown = Pick<SlideTools, 'typing' | 'slide' | 'selected' | 'selection' | 'equations'>;
 
 export class SlideCaret {
   readonly #surface: SlideSurface;

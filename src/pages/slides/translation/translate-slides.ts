@@ -5,8 +5,8 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { large } from '#pages/shared/commands/ribbon-controls.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { languageChoices } from '#pages/shared/dialogs/language-choices.ts';
-import { targetsOn } from '#pages/slides/commands/slide-find.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
+import { targetsOn } from '#pages/slides/typing/all-texts.ts';
 import { selectedTargets } from '#pages/slides/typing/text-format.ts';
 import { linesOf } from '#pages/slides/typing/text-target.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -23,7 +23,7 @@ const scopes = [
 ] as const;
 type Scope = (typeof scopes)[number][0];
 
-function placesOf(view: SlidesView, scope: Scope): readonly Place[] {
+function placesOf(view: SlideRooms, scope: Scope): readonly Place[] {
   const { open } = view.typing;
   const on = (slide: Slide) => targetsOn(slide).map(target => ({ slide: slide.index, target }));
   if (scope === 'all') return view.deck.slides.flatMap(on);
@@ -35,7 +35,7 @@ function placesOf(view: SlidesView, scope: Scope): readonly Place[] {
 }
 
 /** With the notes of whole slides. */
-async function otherTexts(view: SlidesView, scope: Scope): Promise<readonly OtherTexts[]> {
+async function otherTexts(view: SlideRooms, scope: Scope): Promise<readonly OtherTexts[]> {
   const { slide, deck, slideSelection, selected } = view;
   if (scope === 'selection') return slide ? framesOf(view, [[slide, selected]]) : [];
   const slides = scope === 'all' ? deck.slides : slideSelection.map(index => deck.slides[index]!);
@@ -47,7 +47,7 @@ async function otherTexts(view: SlidesView, scope: Scope): Promise<readonly Othe
 }
 
 export const translateCommands = commandTable(
-  (view: SlidesView) => ({ view, enabled: !view.readOnly && view.count > 0 }),
+  (view: SlideRooms) => ({ view, enabled: !view.readOnly && view.count > 0 }),
   [
     {
       id: 'review.translate',
@@ -59,7 +59,7 @@ export const translateCommands = commandTable(
   { ribbon: { review: [{ label: tr('Language'), controls: [large('review.translate')] }] } },
 );
 
-function openTranslation(view: SlidesView): void {
+function openTranslation(view: SlideRooms): void {
   const hasSelection = placesOf(view, 'selection').length > 0 || view.selected.some(holdsTexts);
   const offered = scopes.filter(([scope]) => scope !== 'selection' || hasSelection);
   const languages = languageChoices(undefined);
@@ -83,7 +83,7 @@ function openTranslation(view: SlidesView): void {
 /** Texts go to the model in parts, so that a long presentation shows how far it is and can be stopped. */
 const textsAtOnce = 40;
 
-async function translate(view: SlidesView, scope: Scope, language: string): Promise<void> {
+async function translate(view: SlideRooms, scope: Scope, language: string): Promise<void> {
   const places = placesOf(view, scope);
   const others = await otherTexts(view, scope);
   const lines = places.flatMap(({ target }) => linesOf(target));

@@ -1,5 +1,5 @@
 // Keys that lead from one cell of a table to another.
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { PlacedLine } from '#text/model/text-layout.ts';
 import { caretAt, isCaret, wholeText } from './text-range.ts';
@@ -18,7 +18,7 @@ const isSame = (one: CellPlace, other: CellPlace | undefined): boolean =>
   one.row === other?.row && one.column === other.column;
 
 /** Tab leads to the next cell and selects its text; behind the last one it begins a row. */
-function toNext(view: SlidesView, open: OpenText, by: 1 | -1): void {
+function toNext(view: SlideRooms, open: OpenText, by: 1 | -1): void {
   const cells = cellsOf(open);
   const next = cells[cells.findIndex(cell => isSame(cell, open.cell)) + by];
   const { shape } = open;
@@ -26,10 +26,10 @@ function toNext(view: SlidesView, open: OpenText, by: 1 | -1): void {
     view.select({ shapes: [shape.id], cell: next, text: wholeText(linesOf({ shape, cell: next })) });
     return;
   }
-  if (by > 0) void view.keys.waitFor(beginRow(view, shape));
+  if (by > 0) void view.keepKeysFor(beginRow(view, shape));
 }
 
-async function beginRow(view: SlidesView, shape: SlideShape): Promise<void> {
+async function beginRow(view: SlideRooms, shape: SlideShape): Promise<void> {
   const row = shape.tableData!.rowData.length;
   await view.runCommand('table.rowBelow');
   const grown = view.slide?.shapes.find(({ id }) => id === shape.id);
@@ -37,7 +37,7 @@ async function beginRow(view: SlidesView, shape: SlideShape): Promise<void> {
 }
 
 /** `true` when the key leads out of the open cell. */
-export function pressCellKey(view: SlidesView, open: OpenText, event: KeyboardEvent): boolean {
+export function pressCellKey(view: SlideRooms, open: OpenText, event: KeyboardEvent): boolean {
   const { cell, range, lines, placed, shape } = open;
   if (!cell || event.altKey) return false;
   if (event.key === 'Tab' && !event.ctrlKey) {

@@ -4,7 +4,7 @@
 import type { CharacterLook } from '#drawing/model/text.ts';
 import { withoutRelationship } from '#pages/slides/clipboard/stated-look.ts';
 import { paintedShapes } from '#pages/slides/shapes/shape-tree.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { FormattedText } from '#pages/slides/typing/text-format.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
@@ -23,14 +23,14 @@ interface Copied {
 const doubleMs = 500;
 
 export class FormatPainter {
-  readonly #view: SlidesView;
+  readonly #view: FormattedText;
   #copied: Copied | undefined;
   /** The look that a key can give to what is selected, also after the brush did. */
   #held: Copied | undefined;
   #taken = 0;
   #stays = false;
 
-  constructor(view: SlidesView) {
+  constructor(view: FormattedText) {
     this.#view = view;
   }
 

@@ -1,20 +1,20 @@
 // Letters and keys for the slide in front. Those that come before an inserted shape or slide is there are for what it
 // brings, and none goes into a text before the slide shows what was done to it.
 import { pressShapeKey } from '#pages/slides/shapes/shape-keys.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { waitingPlaceholder } from './next-placeholder.ts';
 import { TextKeys } from './text-keys.ts';
 import { holdsText } from './text-target.ts';
 
 export class SlideKeys {
-  readonly #view: SlidesView;
+  readonly #view: SlideTools;
   readonly #text: TextKeys;
   /** Settles when what was inserted can be typed into. */
   #arriving: Promise<void> | undefined;
   /** What a person did before the slide was ready for it, in its order. */
   readonly #waiting: (() => void)[] = [];
 
-  constructor(view: SlidesView) {
+  constructor(view: SlideTools) {
     this.#view = view;
     this.#text = new TextKeys(view);
   }

@@ -1,9 +1,10 @@
 // Changes the look of text: of what is selected, of the word at the caret, or of all text in the selected shapes.
 
 import type { CharacterLook, SlideTextLine } from '#drawing/model/text.ts';
+import type { SlideEquations } from '#pages/slides/equations/slide-equations.ts';
 import { type SlideSelection, selectedShapes } from '#pages/slides/shapes/selection.ts';
 import { membersOf } from '#pages/slides/shapes/shape-tree.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
@@ -33,7 +34,7 @@ const fontScaleOf = ({ shape, cell }: TextTarget): number => (cell ? 1 : storedF
 const withLooks = ['GROUP', 'DIAGRAM'];
 
 /** Everything that holds text in what is selected on the slide in front; nothing while the text of one shape is open. */
-export const selectedTargets = ({ slide, selection }: SlidesView): readonly TextTarget[] =>
+export const selectedTargets = ({ slide, selection }: SlideRooms): readonly TextTarget[] =>
   slide ? targetsIn(slide, selection) : [];
 
 /** What is inside of shapes of these kinds counts, too. */
@@ -54,13 +55,18 @@ function targetsIn(slide: Slide, selection: SlideSelection, open = ['GROUP']): r
 }
 
 /** Whether some of the open text is selected, and some isn't. */
-export function isPartSelected({ typing: { open } }: SlidesView): boolean {
+export function isPartSelected({ typing: { open } }: SlideRooms): boolean {
   if (!open) return false;
   const [{ start, end }, all] = [ordered(open.range), ordered(wholeText(open.lines))];
   return isBefore(all.start, start) || isBefore(end, all.end);
 }
 
-export function textLookOf(view: SlidesView): TextLook | undefined {
+/** The letters of an open equation are formatted within it. */
+export interface FormattedText extends SlideRooms {
+  readonly equations: SlideEquations;
+}
+
+export function textLookOf(view: SlideRooms): TextLook | undefined {
   const open = view.typing.open;
   if (!open) {
     const { slide, selection } = view;
@@ -80,7 +86,7 @@ export function textLookOf(view: SlidesView): TextLook | undefined {
 
 /** `whole` is what changes of the selected shapes in the same step, unless somebody types in one. */
 export function changeCharacters(
-  view: SlidesView,
+  view: FormattedText,
   name: string,
   change: CharacterChange,
   whole?: ShapeUpdate,
@@ -117,13 +123,13 @@ function formattedRange({ lines, range }: OpenText): OrderedRange | undefined {
   return isInside ? { start: word.start, end: { paragraph, offset: end } } : undefined;
 }
 
-export function changeParagraphs(view: SlidesView, name: string, change: ParagraphChange): void {
+export function changeParagraphs(view: SlideRooms, name: string, change: ParagraphChange): void {
   changeLines(view, name, line => ({ ...line, ...change(line) }));
 }
 
 /** Changes the selected paragraphs with all that is in them. */
 export function changeLines(
-  view: SlidesView,
+  view: SlideRooms,
   name: string,
   change: (line: SlideTextLine, target: TextTarget) => SlideTextLine,
 ): void {
@@ -144,7 +150,7 @@ type TextChange = (lines: Lines, target: TextTarget) => Lines;
 
 /** What a change of all selected texts comes to, shape by shape. */
 export function textEdits(
-  view: SlidesView,
+  view: SlideRooms,
   change: TextChange,
   slide = view.slide,
   selection = view.selection,
@@ -165,7 +171,7 @@ export function textEdits(
 
 /** Edits the text of everything that is selected, or was on that slide, as one step. */
 export function changeAll(
-  view: SlidesView,
+  view: SlideRooms,
   name: string,
   change: TextChange,
   slide = view.slide,

@@ -1,6 +1,6 @@
 // Keys that move the caret in the text of a shape, and those that delete or break it.
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { goesOnToTheLeft } from '#painting/text/bidi.ts';
 import { pressCellKey } from './cell-keys.ts';
 import { caretAim, characterMove, lineEdge, lineMove, wordMove } from './moves.ts';
@@ -15,11 +15,11 @@ function onward({ lines, range }: OpenText, toRight: boolean): 1 | -1 {
 }
 
 export class TextKeys {
-  readonly #view: SlidesView;
+  readonly #view: SlideTools;
   /** Where moves up and down aim at, as long as they follow each other. */
   #aim: number | undefined;
 
-  constructor(view: SlidesView) {
+  constructor(view: SlideTools) {
     this.#view = view;
   }
 

@@ -1,14 +1,19 @@
 // The two things of a slide that hold text: shapes and the cells of tables. Each gives its paragraphs and takes others.
 
 import type { SlideTextLine } from '#drawing/model/text.ts';
+import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
 import { drawnHeight } from '#pages/slides/shapes/drawn-height.ts';
 import { diagramOf } from '#pages/slides/shapes/shape-tree.ts';
-import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { PlacedText } from '#viewer/text/placed-text.ts';
 import { numberedLines } from './numbers.ts';
+
+/** Who can tell how texts are laid out. */
+interface LaidOut {
+  readonly session: DeckSession;
+}
 
 export interface CellPlace {
   readonly row: number;
@@ -39,11 +44,7 @@ export const holdsText = ({ shape, cell }: TextTarget): boolean =>
     : shape.textEditable && !shape.tableData && !shape.locks?.text;
 
 /** Where the text stands on the slide. */
-export function placedTextOf(
-  view: Pick<SlideEditor, 'session'>,
-  slide: Slide,
-  target: TextTarget,
-): PlacedText | undefined {
+export function placedTextOf(view: LaidOut, slide: Slide, target: TextTarget): PlacedText | undefined {
   const { shape, cell } = target;
   if (!cell) {
     const textLines = linesOf(target);
@@ -57,7 +58,7 @@ export function placedTextOf(
 
 /** The shape with other paragraphs, and the operations that make it so. */
 export function writtenText(
-  view: SlideEditor,
+  view: LaidOut,
   slide: Slide,
   { shape, cell }: TextTarget,
   paragraphs: readonly SlideTextLine[],
@@ -100,7 +101,7 @@ export function writtenText(
 
 /** Shapes that have another size now, with their text fitted to it, and the changes that do so in the file. */
 export function fittedShapes(
-  view: SlideEditor,
+  view: LaidOut,
   before: Slide,
   after: Slide,
 ): { readonly slide: Slide; readonly operations: readonly DeckOperation[] } {
@@ -134,7 +135,7 @@ const mayShrink = ({ autoSize, isPlaceholder, placeholderType = 'OBJECT' }: Slid
   autoSize === undefined && isPlaceholder === true && /^(?:BODY|OBJECT|SUBTITLE)$/.test(placeholderType);
 
 /** Some shapes grow with their text, and in others the text shrinks. */
-function fittedValues(view: SlideEditor, slide: Slide, shape: SlideShape): FittedValues | undefined {
+function fittedValues(view: LaidOut, slide: Slide, shape: SlideShape): FittedValues | undefined {
   const { autoSize } = shape;
   if (autoSize === 'SHAPE_TO_FIT_TEXT') {
     if (shape.textDirection?.startsWith('vert')) return undefined;

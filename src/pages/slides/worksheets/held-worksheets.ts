@@ -2,10 +2,10 @@
 import { kestro } from '#bridge/kestro.ts';
 import { joinedBytes } from '#core/bytes/spliced-bytes.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
-import { placedOnSlide, slotFor } from '#pages/slides/commands/insert-commands.ts';
+import { placedOnSlide, slotFor } from '#pages/slides/shapes/insert-content.ts';
 import { withoutShape } from '#pages/slides/shapes/insert-shape.ts';
 import { nothing } from '#pages/slides/shapes/selection.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { WorksheetContent } from '#pptx/edit/worksheets/worksheet-content.ts';
@@ -21,7 +21,7 @@ const usualScale = 2;
 /** The slide's part and the shape's id name a worksheet as long as it is there. */
 const nameOf = ({ partPath }: Slide, { id }: SlideShape) => `${partPath} ${id}`;
 
-function worksheetNamed(view: SlidesView, name: string): readonly [Slide, SlideShape] | undefined {
+function worksheetNamed(view: SlideRooms, name: string): readonly [Slide, SlideShape] | undefined {
   for (const slide of view.editor.deck.slides) {
     const shape = slide.shapes.find(each => each.ole && nameOf(slide, each) === name);
     if (shape) return [slide, shape];
@@ -31,14 +31,14 @@ function worksheetNamed(view: SlidesView, name: string): readonly [Slide, SlideS
 
 /** Selects the new worksheet; answers it. */
 export const insertWorksheet = async (
-  view: SlidesView,
+  view: SlideRooms,
   name: string,
   workbook: Uint8Array,
 ): Promise<SlideShape | undefined> => insertContent(view, name, await worksheetContent(workbook));
 
 /** The same for one that may lie in a file of its own. */
 export async function insertContent(
-  view: SlidesView,
+  view: SlideRooms,
   name: string,
   content: WorksheetContent,
 ): Promise<SlideShape | undefined> {
@@ -65,7 +65,7 @@ export async function insertContent(
 }
 
 /** In a tab of its own; saving it there brings it back. Says why when an object isn't one that can be opened. */
-export async function openWorksheet(view: SlidesView, shape: SlideShape): Promise<void> {
+export async function openWorksheet(view: SlideRooms, shape: SlideShape): Promise<void> {
   const { slide, docId } = view;
   if (!slide || !shape.ole) return;
   const { progId, partPath } = shape.ole;
@@ -89,7 +89,7 @@ const cannotOpen = () =>
   tr('This object was made in another program and can’t be opened here. Its picture stays as it is.');
 
 /** The worksheet was saved in its own tab. */
-export async function takeWorksheet(view: SlidesView, name: string, workbook: Uint8Array): Promise<void> {
+export async function takeWorksheet(view: SlideRooms, name: string, workbook: Uint8Array): Promise<void> {
   const [slide, shape] = worksheetNamed(view, name) ?? [];
   if (!slide || !shape?.ole?.partPath)
     throw new UserFacingError(
@@ -107,7 +107,7 @@ export async function takeWorksheet(view: SlidesView, name: string, workbook: Ui
 }
 
 /** As the deck's thread has it, with all edits. */
-async function workbookAt({ session, editor }: SlidesView, slide: Slide, part: string): Promise<Uint8Array> {
+async function workbookAt({ session, editor }: SlideRooms, slide: Slide, part: string): Promise<Uint8Array> {
   const file = await session.copySlides(await editor.applied(), [slide.index]);
   const name = part.replace(/^\//, '');
   const parts = file && new OfficePackage(file);

@@ -6,7 +6,7 @@ import { linkedChart } from '#pages/charts/linked-paste.ts';
 import { readClipboard } from '#pages/shared/clipboard.ts';
 import { linkedWorksheet } from '#pages/shared/worksheets/shown-worksheet.ts';
 import { inPoints } from '#pages/slides/shapes/frames.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import type { OleLink } from '#pptx/deck-model/shape.ts';
 import type { WorksheetContent } from '#pptx/edit/worksheets/worksheet-content.ts';
 import { IPC } from '#shared/channels.ts';
@@ -43,7 +43,7 @@ export const fileOf = ({ target, item }: OleLink): string =>
   item ? target.slice(0, -(item.length + 1)) : target;
 
 /** What was copied in a workbook: a chart, or cells. */
-export async function pasteAsLink(view: SlidesView): Promise<void> {
+export async function pasteAsLink(view: SlideTools): Promise<void> {
   const { own } = await readClipboard();
   if (own?.chart) return view.charts.host.paste?.(await linkedChart(view.addressedFrom));
   const { cellsOnClipboard } = await import('#pages/sheet/view/clipboard/sheet-clipboard.ts');

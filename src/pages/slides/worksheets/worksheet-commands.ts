@@ -2,21 +2,21 @@
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { large, menu } from '#pages/shared/commands/ribbon-controls.ts';
 import { blankWorksheet, copiedWorksheet } from '#pages/sheet/embedded/new-worksheets.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { tr } from '#types/tr.ts';
 import { insertWorksheet, openWorksheet } from './held-worksheets.ts';
 import { pasteAsLink } from './linked-worksheets.ts';
 
-async function insertBlank(view: SlidesView): Promise<void> {
+async function insertBlank(view: SlideTools): Promise<void> {
   const made = await insertWorksheet(view, tr('Insert Worksheet'), await blankWorksheet());
   if (made) await openWorksheet(view, made);
 }
 
-const pasteWorksheet = async (view: SlidesView): Promise<void> =>
+const pasteWorksheet = async (view: SlideTools): Promise<void> =>
   void (await insertWorksheet(view, tr('Paste'), await copiedWorksheet()));
 
 export const insertWorksheetTable = commandTable(
-  (view: SlidesView) => ({
+  (view: SlideTools) => ({
     view,
     enabled: view.slide !== undefined && !view.readOnly && !view.showsMasters,
   }),
@@ -61,7 +61,7 @@ export const insertWorksheetTable = commandTable(
 );
 
 export const worksheetTable = commandTable(
-  (view: SlidesView) => {
+  (view: SlideTools) => {
     const [shape, ...others] = view.selected;
     return shape?.ole && others.length === 0 ? { view, shape } : undefined;
   },

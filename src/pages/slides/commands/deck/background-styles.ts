@@ -2,7 +2,7 @@
 import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
 import type { Fill, RelativeRect } from '#drawing/model/paint.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import type { BackgroundStyleChoice } from '#pptx/edit/slides/background-style.ts';
 import { tr } from '#types/tr.ts';
@@ -30,7 +30,7 @@ export function backgroundStyle(value: string): BackgroundStyleChoice {
 }
 
 /** The style of the slide in front, as the gallery names it. */
-export function styleInFront({ slide }: SlidesView, { colorMap }: SlideTheme): string {
+export function styleInFront({ slide }: SlideRooms, { colorMap }: SlideTheme): string {
   const { backgroundStyle: style, backgroundFillInheritedFromLayout: isInherited } = slide ?? {};
   if (!style || isInherited) return '';
   const isSwapped = slide?.colorMap !== undefined && slide.colorMap.bg1 === (colorMap?.tx1 ?? 'dk1');

@@ -6,7 +6,7 @@ import { offeredTheme, themeLook } from '#pages/shared/themes/offered-themes.ts'
 import { chooseThemeFile, type ThemeEditor } from '#pages/shared/themes/theme-commands.ts';
 import { editable, type OfSlides } from '#pages/slides/commands/command-list.ts';
 import { editSlides, hideGraphics, setBackground } from '#pages/slides/panes/slide-background.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { backgroundStyle, styleInFront } from './background-styles.ts';
@@ -21,7 +21,7 @@ export const sizeMenu = [...Object.keys(slideSizes).map(size => `size.${size}`),
  * slides are meant gets these.
  */
 function applyTheme(
-  view: SlidesView,
+  view: SlideTools,
   name: string,
   { themeFile, ...look }: ThemeFields,
   slides?: readonly number[],
@@ -37,11 +37,11 @@ function applyTheme(
   void view.edit([{ type: 'deck.applyTheme', slideIndex: 0, ...theme, slideIndices }], { name });
 }
 
-const allSlides = ({ deck }: SlidesView): readonly number[] => deck.slides.map(({ index }) => index);
+const allSlides = ({ deck }: SlideTools): readonly number[] => deck.slides.map(({ index }) => index);
 
 /** For a theme of the gallery, or for one from a file where none is given. */
 const themeFor =
-  (slidesOf: (view: SlidesView) => readonly number[]) =>
+  (slidesOf: (view: SlideTools) => readonly number[]) =>
   ({ view }: OfSlides, name?: string): void => {
     const take = (step: string, theme: ThemeFields) => applyTheme(view, step, theme, slidesOf(view));
     if (name === undefined) chooseThemeFile({ ...slideTheme(view), changeTheme: take });
@@ -92,11 +92,11 @@ export const themeScopeCommands = commandTable(editable, [
   },
 ]);
 
-const themeInFront = ({ slide, deck }: SlidesView) =>
+const themeInFront = ({ slide, deck }: SlideTools) =>
   slide ? surroundingsOf(deck, slide).theme : deck.theme;
 
 /** The theme of the slide in front. */
-export function slideTheme(view: SlidesView): ThemeEditor {
+export function slideTheme(view: SlideTools): ThemeEditor {
   const { slide } = view;
   const { colorSchemeName, fonts, colors, family } = themeInFront(view);
   return {
@@ -113,7 +113,7 @@ export function slideTheme(view: SlidesView): ThemeEditor {
 }
 
 export const sizeCommands = commandTable(
-  (view: SlidesView) => ({ view, enabled: !view.readOnly }),
+  (view: SlideTools) => ({ view, enabled: !view.readOnly }),
   [
     ...Object.entries(slideSizes).map(([id, { label, width, height }]) => ({
       id: `size.${id}`,
@@ -125,17 +125,17 @@ export const sizeCommands = commandTable(
   ],
 );
 
-function isSize({ deck: { dimensions } }: SlidesView, width: number, height: number): boolean {
+function isSize({ deck: { dimensions } }: SlideTools, width: number, height: number): boolean {
   const isNear = (one: number, other: number) => Math.abs(one - other) < 1;
   return isNear(dimensions.width, width) && isNear(dimensions.height, height);
 }
 
-const lockedIn = ({ deck }: SlidesView, slide: number): readonly string[] =>
+const lockedIn = ({ deck }: SlideTools, slide: number): readonly string[] =>
   deck.slides[slide]!.shapes.filter(({ locks }) => locks?.select || locks?.move).map(({ id }) => String(id));
 
-const masterTheme = ({ slide, deck }: SlidesView) => surroundingsOf(deck, slide!).theme;
+const masterTheme = ({ slide, deck }: SlideTools) => surroundingsOf(deck, slide!).theme;
 
-function backgroundColor({ slide, deck }: SlidesView): string | undefined {
+function backgroundColor({ slide, deck }: SlideTools): string | undefined {
   const { type, color } = slide?.backgroundFill ?? {};
   return slide && type === 'solid'
     ? resolveColorText(color, surroundingsOf(deck, slide).theme.colors)

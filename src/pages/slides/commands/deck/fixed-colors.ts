@@ -1,12 +1,12 @@
 // Replace Theme Colors: where slides use a color of their theme, they show another one from now on.
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { themeColorNames, themeSlots } from '#pages/shared/pickers/theme-palette.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 
 /** Locked shapes keep the theme's colors. */
-export function openFixedColors(view: SlidesView, lockedIn: (slide: number) => readonly string[]): void {
+export function openFixedColors(view: SlideRooms, lockedIn: (slide: number) => readonly string[]): void {
   const { slide, deck } = view;
   if (!slide) return;
   const { colors } = surroundingsOf(deck, slide).theme;

@@ -14,19 +14,19 @@ import { useState } from 'react';
 import { dateFieldText, dateFieldTypes } from '#formats/dates/date-field-text.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { languageChoices } from '#pages/shared/dialogs/language-choices.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { type FooterDate, type Footers, footersOf, todaysDate, writeFooters } from './footers.ts';
 import { type PageFooters, pageFootersOf, writePageFooters } from './page-footers.ts';
 
-export function openFooterDialog(view: SlidesView): void {
+export function openFooterDialog(view: SlideRooms): void {
   const { slide } = view;
   if (slide) view.openDialog(() => <FooterDialog view={view} before={footersOf(slide)} />);
 }
 
 type Part = 'slides' | 'pages';
 
-function FooterDialog({ view, before }: { readonly view: SlidesView; readonly before: Footers }) {
+function FooterDialog({ view, before }: { readonly view: SlideRooms; readonly before: Footers }) {
   const [part, setPart] = useState<Part>('slides');
   const [shown, setShown] = useState(before);
   const [pages, setPages] = useState(() => pageFootersOf(view));

@@ -1,6 +1,6 @@
 // Sections, which divide the slides of a long presentation.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { addSection, removeSection, type Section } from '#pptx/edit/presentation/sections.ts';
@@ -30,25 +30,25 @@ const divide = (sections: readonly Section[]): DeckOperation => ({
 });
 
 /** The section that was pointed at, or else that of the slide in front. */
-function chosenSection(view: SlidesView): number {
+function chosenSection(view: SlideTools): number {
   const { sections = [] } = view.deck;
   return view.pointedSection ?? sections.findIndex(({ slides }) => slides.includes(view.current));
 }
 
-export function renameSection(view: SlidesView, section: number, name: string): void {
+export function renameSection(view: SlideTools, section: number, name: string): void {
   const all = sectionsOf(view.deck);
   void view.edit([divide(all.with(section, { ...all[section]!, name }))], { name: tr('Rename Section') });
 }
 
 /** The new section begins with the slide in front, and waits for its name. */
-async function add(view: SlidesView): Promise<void> {
+async function add(view: SlideTools): Promise<void> {
   const first = Math.min(...view.slideSelection);
   const sections = addSection(sectionsOf(view.deck), view.count, first, tr('Untitled Section'));
   await view.edit([divide(sections)], { name: tr('Add Section') });
   view.sections.edit((view.deck.sections ?? []).findLastIndex(({ slides }) => slides[0] === first));
 }
 
-async function remove(view: SlidesView, withSlides: boolean): Promise<void> {
+async function remove(view: SlideTools, withSlides: boolean): Promise<void> {
   const at = chosenSection(view);
   const section = view.deck.sections?.[at];
   if (!section) return;
@@ -63,7 +63,7 @@ async function remove(view: SlidesView, withSlides: boolean): Promise<void> {
 }
 
 /** The section changes places with its neighbor, slides and all. */
-async function move(view: SlidesView, by: -1 | 1): Promise<void> {
+async function move(view: SlideTools, by: -1 | 1): Promise<void> {
   const { sections = [] } = view.deck;
   const at = chosenSection(view);
   const moved = sections[at]!;
@@ -81,12 +81,12 @@ async function move(view: SlidesView, by: -1 | 1): Promise<void> {
 }
 
 /** Slides need a section to join; the last one goes by having the deck undivided. */
-const removeOne = (view: SlidesView) =>
+const removeOne = (view: SlideTools) =>
   view.deck.sections?.length === 1
     ? view.edit([divide([])], { name: tr('Remove Section') })
     : remove(view, false);
 
-function sectionFacts(view: SlidesView) {
+function sectionFacts(view: SlideTools) {
   const { sections = [] } = view.deck;
   const at = chosenSection(view);
   return { view, sections, at, enabled: !view.readOnly && at >= 0 };

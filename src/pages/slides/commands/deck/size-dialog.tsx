@@ -3,25 +3,25 @@ import { Button, Field, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { lengthText, readLength } from '#pages/shared/lengths.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { emuPerPoint } from '#types/units.ts';
 
 /** In points. */
-export function setSlideSize(view: SlidesView, width: number, height: number): Promise<void> {
+export function setSlideSize(view: SlideRooms, width: number, height: number): Promise<void> {
   return view.edit([{ type: 'presentation.slideSize', slideIndex: 0, width, height }]);
 }
 
 /** What stood upright lies, and the other way round. */
 function turnNotes(
-  view: SlidesView,
+  view: SlideRooms,
   { width, height }: { readonly width: number; readonly height: number },
 ): Promise<void> {
   const emu = (points: number) => Math.round(points * emuPerPoint);
   return view.edit([{ type: 'presentation.notesSize', slideIndex: 0, cx: emu(height), cy: emu(width) }]);
 }
 
-export function openSizeDialog(view: SlidesView): void {
+export function openSizeDialog(view: SlideRooms): void {
   view.openDialog(() => <SizeDialog view={view} />);
 }
 
@@ -29,7 +29,7 @@ export function openSizeDialog(view: SlidesView): void {
 const isPossible = (length: number | undefined): length is number =>
   length !== undefined && length >= 72 && length <= 4032;
 
-function SizeDialog({ view }: { readonly view: SlidesView }) {
+function SizeDialog({ view }: { readonly view: SlideRooms }) {
   const { dimensions } = view.deck;
   const [width, setWidth] = useState(lengthText(dimensions.width));
   const [height, setHeight] = useState(lengthText(dimensions.height));

@@ -1,15 +1,17 @@
 // What can be done with whole slides.
+
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { OfSlides } from '#pages/slides/commands/command-list.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { deleteSlides, duplicateSlides, moveSlides } from '#pages/slides/deck/change-slides.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import type { SlideLayout } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
 import { footersOfNewSlide } from './footers.ts';
 
 /** What a new slide stands on unless somebody chooses: the layout before it, or the one that follows a title. */
-function usualLayout(view: SlidesView): SlideLayout | undefined {
+function usualLayout(view: SlideTools): SlideLayout | undefined {
   const { deck, slide } = view;
   const current = deck.layouts.find(({ id }) => id === slide?.layoutId) ?? deck.layouts[0];
   if (current?.layoutType !== 'title') return current;
@@ -17,7 +19,7 @@ function usualLayout(view: SlidesView): SlideLayout | undefined {
   return own.find(({ layoutType }) => layoutType === 'obj') ?? own[1] ?? current;
 }
 
-async function insertSlide(view: SlidesView, layoutPath: string | undefined): Promise<void> {
+async function insertSlide(view: SlideTools, layoutPath: string | undefined): Promise<void> {
   view.repeatBy(tr('New Slide'), () => void insertSlide(view, layoutPath));
   const chosen = layoutPath ?? usualLayout(view)?.partPath;
   const insertIndex = view.count === 0 ? 0 : Math.max(...view.slideSelection) + 1;
@@ -26,14 +28,14 @@ async function insertSlide(view: SlidesView, layoutPath: string | undefined): Pr
     ...footersOfNewSlide(view, insertIndex, chosen),
   ]);
   view.showSlide(insertIndex);
-  await view.keys.waitFor(edited);
+  await view.keepKeysFor(edited);
 }
 
-const changeLayout = (view: SlidesView, layoutPath: string) =>
+const changeLayout = (view: SlideTools, layoutPath: string) =>
   forEach(view, slideIndex => ({ type: 'deck.changeLayout', slideIndex, layoutPath }));
 
 /** For the menu of the slides, which has no gallery. */
-function openLayouts(view: SlidesView): void {
+function openLayouts(view: SlideTools): void {
   const { layouts } = view.deck;
   const value = layouts.find(({ id }) => id === view.slide?.layoutId)?.partPath ?? '';
   const choices = layouts.map(({ partPath, layoutName }) => ({ value: partPath, label: layoutName }));
@@ -43,57 +45,10 @@ function openLayouts(view: SlidesView): void {
   );
 }
 
-/** Puts copies of the chosen slides before the one at `first`; usually they follow the last of them. */
-export async function duplicateSlides(
-  view: SlidesView,
-  first = Math.max(...view.slideSelection) + 1,
-): Promise<void> {
-  const chosen = view.slideSelection;
-  const operations = chosen.map((slide, copy): DeckOperation => {
-    // Copies that are there already have moved what is behind them.
-    const slideIndex = slide < first ? slide : slide + copy;
-    return { type: 'deck.duplicateSlide', slideIndex, insertIndex: first + copy };
-  });
-  const edited = view.edit(operations);
-  view.selectSlides(
-    chosen.map((_, copy) => first + copy),
-    first,
-  );
-  await view.keys.waitFor(edited);
-}
-
-export async function deleteSlides(
-  view: SlidesView,
-  gone = view.slideSelection,
-  name = tr('Delete Slide'),
-): Promise<void> {
-  if (view.count === 0) return;
-  const edited = view.edit([{ type: 'deck.deleteSlides', slideIndex: 0, deletedSlideIndexes: gone }], {
-    name,
-  });
-  view.showSlide(Math.min(...gone));
-  await edited;
-}
-
-/** Puts slides before the one at `to`, counted as they stand now. */
-export async function moveSlides(view: SlidesView, moved: readonly number[], to: number): Promise<void> {
-  const all = view.deck.slides.map(({ index }) => index);
-  const rest = all.filter(index => !moved.includes(index));
-  const at = rest.filter(index => index < to).length;
-  const order = [...rest.slice(0, at), ...moved, ...rest.slice(at)];
-  if (order.every((index, place) => index === place)) return;
-  const edited = view.edit([{ type: 'deck.reorderSlides', slideIndex: 0, order }]);
-  view.selectSlides(
-    moved.map((_, place) => at + place),
-    at,
-  );
-  await edited;
-}
-
-const forEach = (view: SlidesView, operation: (slideIndex: number) => DeckOperation) =>
+const forEach = (view: SlideTools, operation: (slideIndex: number) => DeckOperation) =>
   view.edit(view.slideSelection.map(operation));
 
-function slideFacts(view: SlidesView) {
+function slideFacts(view: SlideTools) {
   const { slide, readOnly, deck } = view;
   const layout = deck.layouts.find(({ id }) => id === slide?.layoutId);
   return { view, slide, layout, enabled: slide !== undefined && !readOnly };

@@ -2,13 +2,13 @@
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { cropProportions, fittedPicture, framedAt } from '#pages/shared/pictures/crop-frames.ts';
 import { canBeCropped, cropped, editCrop, frameOf, pictureOf } from '#pages/slides/handles/cropping.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { base64ImageHeaderBytes, readImageHeaderFields } from '#painting/pictures/picture-headers.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { tr } from '#types/tr.ts';
 
 /** The selected picture, or a shape filled with one. */
-function cropFacts(view: SlidesView) {
+function cropFacts(view: SlideTools) {
   const [shape, ...others] = view.selected;
   return shape && others.length === 0 && canBeCropped(shape)
     ? { view, shape, enabled: !view.readOnly }
@@ -40,7 +40,7 @@ export const cropCommands = commandTable(cropFacts, [
   }),
 ]);
 
-async function fit(view: SlidesView, shape: SlideShape, covers: boolean): Promise<void> {
+async function fit(view: SlideTools, shape: SlideShape, covers: boolean): Promise<void> {
   const uri = await view.session.pictureData(shape.imageData!);
   const header = uri && base64ImageHeaderBytes(uri);
   const size = header && readImageHeaderFields(header).imagePixelSize;

@@ -18,14 +18,14 @@ import { pointsText } from '#pages/shared/lengths.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { drawingOf, iconChoices } from '#pages/shared/pictures/icon-pictures.ts';
 import { standInOf } from '#pages/shared/pictures/stand-in.ts';
-import { changePicture } from '#pages/slides/commands/insert-commands.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { changePicture } from '#pages/slides/shapes/insert-content.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 
-async function convertToShapes(view: SlidesView, drawing: SlideShape): Promise<void> {
+async function convertToShapes(view: SlideTools, drawing: SlideShape): Promise<void> {
   const { slide } = view;
   if (!slide) return;
   const known = new Set(slide.shapes.map(({ id }) => id));
@@ -51,7 +51,7 @@ async function convertToShapes(view: SlidesView, drawing: SlideShape): Promise<v
 
 /** Repaints drawings as one step, and the pictures of them that other programs show. */
 async function restyle(
-  { view, drawings }: { readonly view: SlidesView; readonly drawings: readonly SlideShape[] },
+  { view, drawings }: { readonly view: SlideTools; readonly drawings: readonly SlideShape[] },
   name: string,
   change: (svg: string, now: SvgLook, drawing: SlideShape) => SvgStyle,
 ): Promise<void> {
@@ -75,7 +75,7 @@ async function restyle(
   if (operations.length > 0) await view.edit(operations, { name });
 }
 
-function paintOf(view: SlidesView, chosen: string): SvgStylePaint {
+function paintOf(view: SlideTools, chosen: string): SvgStylePaint {
   const { rgb, alpha } = parseCssColor(resolveColorText(chosen, view.objects.colors) ?? '') ?? {
     rgb: [0, 0, 0],
     alpha: 1,
@@ -85,7 +85,7 @@ function paintOf(view: SlidesView, chosen: string): SvgStylePaint {
 }
 
 /** Another icon in the colors of the one before it. */
-async function changeIcon(view: SlidesView, drawing: SlideShape, name: string): Promise<void> {
+async function changeIcon(view: SlideTools, drawing: SlideShape, name: string): Promise<void> {
   const icon = drawingOf(name);
   const before = await view.session.drawing(drawing.svgImageData!);
   if (!icon || !before) return;
@@ -102,7 +102,7 @@ async function changeIcon(view: SlidesView, drawing: SlideShape, name: string): 
 
 const weights = [0.25, 0.5, 1, 1.5, 2.25, 3, 4.5];
 
-function drawingFacts(view: SlidesView) {
+function drawingFacts(view: SlideTools) {
   const drawings = view.selected;
   const [drawing] = drawings;
   const areDrawings = drawings.every(each => each.svgImageData && each.elementTag === 'p:pic');

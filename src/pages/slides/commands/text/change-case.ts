@@ -1,7 +1,7 @@
 // Capital and small letters of the selected text.
 
 import type { SlideTextLine } from '#drawing/model/text.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import { wordAt } from '#pages/slides/typing/moves.ts';
 import { changeAll } from '#pages/slides/typing/text-format.ts';
 import { isCaret, type OrderedRange, ordered } from '#pages/slides/typing/text-range.ts';
@@ -56,7 +56,7 @@ function recasedLines(
   });
 }
 
-export function changeCase(view: SlidesView, mode: LetterCase): void {
+export function changeCase(view: SlideRooms, mode: LetterCase): void {
   const name = tr('Change Case');
   const open = view.typing.open;
   if (!open) {

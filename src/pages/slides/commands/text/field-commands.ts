@@ -6,14 +6,14 @@ import { button, rows } from '#pages/shared/commands/ribbon-controls.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { languageChoices } from '#pages/shared/dialogs/language-choices.ts';
 import { openFooterDialog } from '#pages/slides/commands/deck/footer-dialog.tsx';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import { lookAt, replaceLines } from '#pages/slides/typing/edit-lines.ts';
 import { ordered } from '#pages/slides/typing/text-range.ts';
 import { lineOf } from '#pptx/edit/text/runs/line-runs.ts';
 import { tr } from '#types/tr.ts';
 
 /** Puts a run in the place of what is selected in the open text; it looks like the text before it. */
-function insertRun(view: SlidesView, name: string, run: SlideTextRun): void {
+function insertRun(view: SlideRooms, name: string, run: SlideTextRun): void {
   const { open } = view.typing;
   if (!open) return;
   const { start } = ordered(open.range);
@@ -22,7 +22,7 @@ function insertRun(view: SlidesView, name: string, run: SlideTextRun): void {
   view.typing.write(name, open, replaceLines(open.lines, open.range, [lineOf(line, [whole])]));
 }
 
-function openDateForm(view: SlidesView): void {
+function openDateForm(view: SlideRooms): void {
   const { open } = view.typing;
   if (!open) {
     openFooterDialog(view);
@@ -60,7 +60,7 @@ function dateChoices(language: string | undefined) {
 }
 
 export const fieldCommands = commandTable(
-  (view: SlidesView) => ({ view, enabled: !view.readOnly }),
+  (view: SlideRooms) => ({ view, enabled: !view.readOnly }),
   [
     {
       id: 'insert.dateField',

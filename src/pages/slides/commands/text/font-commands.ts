@@ -4,7 +4,7 @@ import type { CharacterLook } from '#drawing/model/text.ts';
 import { nextFontSize } from '#drawing/text/font-steps.ts';
 import { chartLetters } from '#pages/charts/chart-letters.ts';
 import type { FontLook, LetterSource } from '#pages/shared/commands/font-commands.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { changeCharacters, isPartSelected, textLookOf } from '#pages/slides/typing/text-format.ts';
 import { fontLook } from '#pptx/edit/text/runs/font-look.ts';
 import { drawnSize } from '#text/paragraphs/paragraph-spans.ts';
@@ -26,13 +26,13 @@ const plainLook: Partial<CharacterLook> = {
 };
 
 /** The change as runs of text state it. */
-function lookOf(view: SlidesView, { size, ...look }: FontLook): Partial<CharacterLook> {
+function lookOf(view: SlideTools, { size, ...look }: FontLook): Partial<CharacterLook> {
   const { fontScale } = textLookOf(view) ?? { fontScale: 1 };
   // The rest of the text goes on shrinking, and what is selected with it.
   return fontLook({ ...look, size: size && size / (isPartSelected(view) ? fontScale : 1) });
 }
 
-function fontOf(view: SlidesView): FontLook {
+function fontOf(view: SlideTools): FontLook {
   const { characters, paragraph, fontScale = 1 } = textLookOf(view) ?? {};
   if (!characters) return {};
   // An equation lends its look to no text, but shows it where it stands alone.
@@ -58,7 +58,7 @@ const resized =
   (by: 1 | -1) =>
   ({ fontSize = usualSize }: CharacterLook) => ({ fontSize: nextFontSize(fontSize, by) });
 
-export const fontSource = (view: SlidesView): LetterSource =>
+export const fontSource = (view: SlideTools): LetterSource =>
   chartLetters(view.charts) ?? {
     enabled: textLookOf(view) !== undefined && !view.readOnly,
     font: fontOf(view),

@@ -5,7 +5,7 @@ import { type CommandRow, commandTable } from '#pages/shared/commands/command-ta
 import type { AlignSource, ListSource } from '#pages/shared/commands/paragraph-commands.ts';
 import { region } from '#pages/shared/settings/settings.ts';
 import { blobUri } from '#pages/slides/deck/deck-pictures.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { ParagraphChange } from '#pages/slides/typing/edit-lines.ts';
 import {
   changeLines,
@@ -44,11 +44,11 @@ const schemes = [
 export const numberCommands = schemes.map(([id]) => `list.look.${id}`);
 
 /** Moves the selected paragraphs a level further in or out, where they look as text does there. */
-const moveLevel = (view: SlidesView, name: string, by: 1 | -1) =>
+const moveLevel = (view: SlideRooms, name: string, by: 1 | -1) =>
   changeLines(view, name, (line, { shape }) => onNextLevel(line, by, levelsOf(shape, [line])));
 
 /** Changes how text lies in the selected shapes. */
-function changeBodies(view: SlidesView, name: string, updates: ShapeUpdate): void {
+function changeBodies(view: SlideRooms, name: string, updates: ShapeUpdate): void {
   const { slide } = view;
   const open = view.typing.open;
   const targets = open ? [open] : selectedTargets(view);
@@ -74,19 +74,19 @@ function changeBodies(view: SlidesView, name: string, updates: ShapeUpdate): voi
   void view.edit([...shapes, ...cells], { name });
 }
 
-const set = (view: SlidesView, name: string, change: ParagraphChange) => changeParagraphs(view, name, change);
+const set = (view: SlideRooms, name: string, change: ParagraphChange) => changeParagraphs(view, name, change);
 
-const setList = (view: SlidesView, name: string, look: ParagraphLook) =>
+const setList = (view: SlideRooms, name: string, look: ParagraphLook) =>
   changeLines(view, name, line => asItem(line, look));
 
-function paragraphFacts(view: SlidesView) {
+function paragraphFacts(view: SlideRooms) {
   const paragraph = textLookOf(view)?.paragraph;
   return { view, paragraph, enabled: paragraph !== undefined && !view.readOnly };
 }
 
 type Row = CommandRow<ReturnType<typeof paragraphFacts>>;
 
-export function alignSource(view: SlidesView): AlignSource {
+export function alignSource(view: SlideRooms): AlignSource {
   const { paragraph, enabled } = paragraphFacts(view);
   return {
     enabled,
@@ -95,7 +95,7 @@ export function alignSource(view: SlidesView): AlignSource {
   };
 }
 
-export function listSource(view: SlidesView): ListSource {
+export function listSource(view: SlideRooms): ListSource {
   const { paragraph, enabled } = paragraphFacts(view);
   const list = paragraph?.bulletChar ? 'bullet' : paragraph?.bulletNumberingFormat ? 'number' : undefined;
   return {
@@ -118,7 +118,7 @@ const writes = (id: string, label: string, icon: string, rtl: boolean): Row => (
 });
 
 /** The text that is selected gets the picture that the person chooses for its bullets. */
-function chooseBullet(view: SlidesView): void {
+function chooseBullet(view: SlideRooms): void {
   const input = document.createElement('input');
   input.type = 'file';
   input.accept = 'image/png,image/jpeg,image/gif,image/svg+xml';
@@ -203,7 +203,7 @@ export const paragraphCommands = commandTable(paragraphFacts, [
 ]);
 
 /** How text lies in its shape; of cells only where it stands. */
-function bodyFacts(view: SlidesView) {
+function bodyFacts(view: SlideRooms) {
   const shape = view.typing.open?.shape ?? view.selected[0];
   const { enabled } = paragraphFacts(view);
   return { view, shape, enabled: enabled && !shape?.tableData };

@@ -4,12 +4,12 @@ import { useState } from 'react';
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { lengthText, readLength } from '#pages/shared/lengths.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { ParagraphChange } from '#pages/slides/typing/edit-lines.ts';
 import { changeParagraphs, textLookOf } from '#pages/slides/typing/text-format.ts';
 import { tr } from '#types/tr.ts';
 
-export function openParagraphDialog(view: SlidesView): void {
+export function openParagraphDialog(view: SlideRooms): void {
   const paragraph = textLookOf(view)?.paragraph;
   if (paragraph) view.openDialog(() => <ParagraphDialog view={view} before={paragraph} />);
 }
@@ -49,7 +49,7 @@ function changeOf(now: Texts, before: Texts, isExact: boolean): ReturnType<Parag
   return { ...Object.fromEntries(changed), ...(isSpaced && lines) } as ReturnType<ParagraphChange>;
 }
 
-function ParagraphDialog({ view, before }: { readonly view: SlidesView; readonly before: SlideTextLine }) {
+function ParagraphDialog({ view, before }: { readonly view: SlideRooms; readonly before: SlideTextLine }) {
   const shown = shownOf(before);
   const [texts, setTexts] = useState(shown);
   const [isExact, setExact] = useState(before.lineSpacingPt !== undefined);

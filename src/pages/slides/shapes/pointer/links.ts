@@ -3,7 +3,7 @@ import type { SlideLink } from '#drawing/model/links.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { frameOf } from '#pages/slides/shapes/frames.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import { linesOf } from '#pages/slides/typing/text-target.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -11,7 +11,7 @@ import { tr } from '#types/tr.ts';
 import { distanceTo } from './hit.ts';
 import { cellAt, textPlaceAt } from './text-under-pointer.ts';
 
-type Shown = Pick<SlidesView, 'session'>;
+type Shown = Pick<SlideRooms, 'session'>;
 
 /** Programs and macros that files name are never run. */
 const followed: readonly SlideLink['kind'][] = ['url', 'slide', 'jump', 'customShow'];
@@ -52,7 +52,7 @@ function textLinkAt(
 }
 
 /** Goes where a link leads while the presentation is edited. */
-export function followLink(view: SlidesView, link: SlideLink): void {
+export function followLink(view: SlideRooms, link: SlideLink): void {
   if (link.kind === 'url') openAddress(link.url, view.host);
   else {
     const slide = linkedSlide(view, link);
@@ -61,7 +61,7 @@ export function followLink(view: SlidesView, link: SlideLink): void {
   }
 }
 
-function linkedSlide({ current, count }: SlidesView, link: SlideLink): number | undefined {
+function linkedSlide({ current, count }: SlideRooms, link: SlideLink): number | undefined {
   if (link.kind === 'slide') return link.slideIndex;
   if (link.kind !== 'jump') return undefined;
   const jumps: Partial<Record<typeof link.jump, number>> = {

@@ -1,13 +1,14 @@
 // The mouse on the slide in front: a press on text sets the caret, one on a shape selects and moves it, and one beside
 // all shapes draws a box around those to be selected.
+
 import type { SlideLink } from '#drawing/model/links.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import { dragGuide, guideCursor } from '#pages/slides/grid/drag-guide.ts';
-import { frameOf } from '#pages/slides/shapes/frames.ts';
+import { boxBetween, frameOf } from '#pages/slides/shapes/frames.ts';
 import { nothing, toggled, topLevelShapes } from '#pages/slides/shapes/selection.ts';
 import { diagramOf, outermost, shapeById } from '#pages/slides/shapes/shape-tree.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { dragText } from '#pages/slides/typing/dragged-text.ts';
 import { wordAt } from '#pages/slides/typing/moves.ts';
 import {
@@ -48,12 +49,12 @@ const iconCommands: Partial<Record<InsertIcon, string>> = {
 };
 
 export class SlidePointer {
-  readonly #view: SlidesView;
+  readonly #view: SlideTools;
   /** The link under the pointer when it was pressed last. */
   link: SlideLink | undefined;
   readonly #scratch = new OffscreenCanvas(1, 1).getContext('2d') as unknown as PaintContext;
 
-  constructor(view: SlidesView) {
+  constructor(view: SlideTools) {
     this.#view = view;
     const { element } = view.surface;
     let pointer: PointerEvent | undefined;
@@ -329,13 +330,6 @@ export class SlidePointer {
 /** Placeholders and text boxes that show nothing but their text are there to be written in, and moved by their edges. */
 const isOpenPage = ({ isPlaceholder, shapeType, fill, parentGroupId }: SlideShape): boolean =>
   (isPlaceholder || shapeType === 'TEXT_BOX') && !isVisibleFill(fill) && parentGroupId === undefined;
-
-export const boxBetween = (one: Point, other: Point): Box => ({
-  x: Math.min(one.x, other.x),
-  y: Math.min(one.y, other.y),
-  width: Math.abs(one.x - other.x),
-  height: Math.abs(one.y - other.y),
-});
 
 const areaBetween = (one: CellPlace, other: CellPlace): CellArea => ({
   row: Math.min(one.row, other.row),
