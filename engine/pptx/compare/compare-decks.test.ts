@@ -7,7 +7,7 @@ import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { comparePresentations } from './compare-decks.ts';
-import { isTaken, parseRevisionId, type Revision } from './revisions.ts';
+import { parseRevisionId, type Revision } from './revisions.ts';
 
 const box = (id: number, name: string, text: string) =>
   `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="${name}"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="1270000" cy="1270000"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr><p:txBody><a:bodyPr/><a:p><a:r><a:rPr lang="en-US" dirty="0"/><a:t>${text}</a:t></a:r></a:p></p:txBody></p:sp>`;
@@ -26,7 +26,7 @@ const accept = (original: PptxBuilder, revised: PptxBuilder, changes: readonly R
     type: 'deck.acceptRevisions',
     slideIndex: 0,
     sourcePackage: Buffer.from(writePackage(revised.parts)).toString('base64'),
-    revisions: changes.map(({ id }) => ({ id })),
+    revisions: changes.map(change => ({ id: change.id, ...('place' in change && { place: change.place }) })),
   });
 const seen = (builder: PptxBuilder) =>
   parsePptx(builder.parts).slides.map(({ shapes }) =>
@@ -159,9 +159,8 @@ test('what differs beside the shapes of a slide is told, each by its name', () =
     run(revised, operation);
     const original = deck();
     const changes = comparePresentations(original, revised);
-    const told = changes.map(change => `${change.kind} ${'aspects' in change && change.aspects?.join()}`);
+    const told = changes.map(change => `${change.kind} ${'aspect' in change && change.aspect}`);
     assert.deepEqual(told, [`slideChanged ${aspect}`], aspect);
-    if (!isTaken(aspect)) continue;
     accept(original, revised, changes);
     assert.deepEqual(comparePresentations(original, revised), [], aspect);
     // And back to what it was.
@@ -175,7 +174,17 @@ test('what differs beside the shapes of a slide is told, each by its name', () =
     colors: { accent1: '#112233' },
     slideIndices: [0, 1, 2],
   });
-  assert.equal(comparePresentations(deck(), themed).length, 3);
+  const changes = comparePresentations(deck(), themed);
+  assert.deepEqual(
+    changes.map(change => 'aspect' in change && change.aspect),
+    ['design', 'design', 'design'],
+  );
+  const original = deck();
+  accept(original, themed, changes.slice(0, 1));
+  assert.equal(comparePresentations(original, themed).length, 2);
+  accept(original, themed, comparePresentations(original, themed));
+  assert.deepEqual(comparePresentations(original, themed), []);
+  assert.equal(original.getSlideMasterCatalog().length, 1);
 });
 
 test('comments of two versions are joined, with the answers of both', () => {
@@ -222,7 +231,7 @@ test('only whole names of changes are read', () => {
     ['shape~:256:07', { kind: 'shapeChanged', sldId: '256', shapeId: '07' }],
     ['slide~:256', undefined],
     ['slide~:256:notes', { kind: 'slideChanged', sldId: '256', aspect: 'notes' }],
-    ['slide~:256:design', undefined],
+    ['slide~:256:name', undefined],
     ['slide-:256:3', undefined],
     ['shape-:256', undefined],
     [' slide+:256', undefined],

@@ -1,7 +1,7 @@
 // Tells what another version of a presentation changed.
 import { linksOf } from '#pptx/building/package-links.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
-import { isTaken, type Revision, revisionId, type ShapeRevision } from './revisions.ts';
+import { type Revision, revisionId, type ShapeRevision } from './revisions.ts';
 import { shapePairs } from './same-shapes.ts';
 import {
   type ComparedShape,
@@ -26,6 +26,11 @@ export function comparePresentations(original: PptxBuilder, revised: PptxBuilder
     const slides = led.map(({ target }) => others.findIndex(other => other.path === target));
     return [...new Set([index, ...slides.filter(each => each >= 0)])];
   };
+  const originals = new Map([...pairs].map(([slide, other]) => [other, slide]));
+  const placeOf = ({ index }: ComparedSlide) => {
+    const behind = originals.get(others.slice(0, index).findLast(each => originals.has(each))!);
+    return { index, ...(behind && { behind: behind.id }) };
+  };
   const kept = slides.flatMap((slide): Revision[] => {
     const other = pairs.get(slide);
     if (!other) {
@@ -46,17 +51,18 @@ export function comparePresentations(original: PptxBuilder, revised: PptxBuilder
         isRewritten(slide, other),
       ),
     ];
-    const changed = { kind: 'slideChanged', sldId: slide.id, slideIndex: slide.index, needs } as const;
-    const told = aspects.filter(aspect => !isTaken(aspect));
+    const changed = { kind: 'slideChanged', sldId: slide.id, slideIndex: slide.index } as const;
     return [
-      ...aspects
-        .filter(isTaken)
-        .map(aspect => ({ ...changed, id: revisionId({ ...changed, aspect }), aspects: [aspect] })),
-      ...(told.length > 0 ? [{ ...changed, id: revisionId(changed), aspects: told }] : []),
+      ...aspects.map(aspect => ({
+        ...changed,
+        id: revisionId({ ...changed, aspect }),
+        aspect,
+        needs: aspect === 'order' ? [] : needs,
+        ...(aspect === 'order' && { place: placeOf(other) }),
+      })),
       ...shapeRevisions(slide, needs, texts, aspectsOf),
     ];
   });
-  const originals = new Map([...pairs].map(([slide, other]) => [other, slide]));
   let insertIndex = 0;
   const came = others.flatMap((slide): Revision[] => {
     const own = originals.get(slide);

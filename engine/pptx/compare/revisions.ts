@@ -2,33 +2,21 @@
 
 export type ShapeAspect = 'text' | 'position' | 'size' | 'formatting';
 
-export type SlideAspect =
-  | 'order'
-  | 'hidden'
-  | 'layout'
-  | 'design'
-  | 'background'
-  | 'notes'
-  /** The other version has comments or answers that this one lacks, or the other way round. */
-  | 'comments'
-  | 'lostComments'
-  | 'transition'
-  | 'animation';
-
-/** What of a slide itself can be taken over. */
-const takenAspects = [
+const slideAspects = [
+  'order',
   'hidden',
+  'layout',
+  'design',
   'background',
   'notes',
+  /** The other version has comments or answers that this one lacks, or the other way round. */
   'comments',
   'lostComments',
   'transition',
-] as const satisfies readonly SlideAspect[];
+  'animation',
+] as const;
 
-export type TakenAspect = (typeof takenAspects)[number];
-
-export const isTaken = (aspect: string): aspect is TakenAspect =>
-  (takenAspects as readonly string[]).includes(aspect);
+export type SlideAspect = (typeof slideAspects)[number];
 
 interface Change {
   /** By which the change can be taken over. */
@@ -51,10 +39,12 @@ export interface SlideDeleted extends Change {
   readonly kind: 'slideDeleted';
 }
 
-/** What differs of the slide itself, beside its shapes: one thing that can be taken over, or all that is only told. */
+/** One thing that differs of the slide itself, beside its shapes. */
 export interface SlideChanged extends Change {
   readonly kind: 'slideChanged';
-  readonly aspects: readonly SlideAspect[];
+  readonly aspect: SlideAspect;
+  /** Of another order: where the slide stands in the other version, and the one before it there that both have. */
+  readonly place?: { readonly index: number; readonly behind?: string };
 }
 
 export interface ShapeRevision extends Change {
@@ -75,7 +65,7 @@ export interface NamedRevision {
   readonly sldId: string;
   readonly shapeId?: string;
   /** What of the slide is taken over. */
-  readonly aspect?: TakenAspect;
+  readonly aspect?: SlideAspect;
 }
 
 export function revisionId({ kind, sldId, shapeId, aspect }: NamedRevision): string {
@@ -86,8 +76,8 @@ export function revisionId({ kind, sldId, shapeId, aspect }: NamedRevision): str
 /** Nothing for a text that names no change. */
 export function parseRevisionId(id: string): NamedRevision | undefined {
   const [, ofSlide, changed = ''] = /^slide~:(\d+):(\w+)$/.exec(id) ?? [];
-  if (ofSlide)
-    return isTaken(changed) ? { kind: 'slideChanged', sldId: ofSlide, aspect: changed } : undefined;
+  const aspect = slideAspects.find(each => each === changed);
+  if (ofSlide) return aspect && { kind: 'slideChanged', sldId: ofSlide, aspect };
   const [, thing, sign, sldId, shapeId] = /^(slide|shape)([+~-]):(\d+)(?::(\d+))?$/.exec(id) ?? [];
   if (!sldId || (thing === 'shape') !== (shapeId !== undefined)) return undefined;
   if (thing === 'slide' && sign === '~') return undefined;

@@ -12,6 +12,8 @@ import { textOf } from './shape-text.ts';
 export type SlideLook = Readonly<
   Record<Exclude<SlideAspect, 'order' | 'comments' | 'lostComments'>, string>
 > & {
+  /** What the layout has of its own. */
+  readonly form: string;
   /** What people wrote, and whether it is resolved: each comment and answer by itself. */
   readonly said: readonly string[];
 };
@@ -30,7 +32,7 @@ export function slideLook(builder: PptxBuilder, looks: ShapeLooks, { path }: Com
   return {
     hidden: String(plainAttribute(root, 'show') === '0'),
     layout: layout ? nameOf(builder, layout) : '',
-    design: layout ? designOf(builder, looks, layout) : '',
+    ...(layout ? designOf(builder, looks, layout) : { design: '', form: '' }),
     background: written([childNamed(childNamed(root, 'cSld'), 'bg')]),
     notes: notesOf(builder, path),
     said: commentsOf(builder, path),
@@ -47,13 +49,15 @@ export const changedSlideAspects = (
   after: SlideLook,
   isRewritten = false,
 ): readonly SlideAspect[] => {
-  const { said, ...look } = before;
+  const { said, form, ...look } = before;
   const aspects = (Object.keys(look) as (keyof typeof look)[]).filter(
     aspect => look[aspect] !== after[aspect] && (!isRewritten || plain.includes(aspect)),
   );
+  const isOtherForm = look.layout === after.layout && form !== after.form && !isRewritten;
   const lacks = (one: readonly string[], other: readonly string[]) => other.some(each => !one.includes(each));
   return [
     ...aspects,
+    ...(isOtherForm && !aspects.includes('design') ? (['design'] as const) : []),
     ...(lacks(said, after.said) ? (['comments'] as const) : []),
     ...(lacks(after.said, said) ? (['lostComments'] as const) : []),
   ];
@@ -62,17 +66,19 @@ export const changedSlideAspects = (
 const nameOf = (builder: PptxBuilder, part: string) =>
   plainAttribute(childNamed(rootElement(builder.getPartXml(part)!), 'cSld'), 'name') ?? '';
 
-const designs = new WeakMap<ShapeLooks, Map<string, string>>();
+type Design = Pick<SlideLook, 'design' | 'form'>;
 
-/** The layout with its master and theme; most slides share theirs. */
-function designOf(builder: PptxBuilder, looks: ShapeLooks, layout: string): string {
-  const known = designs.get(looks) ?? new Map<string, string>();
+const designs = new WeakMap<ShapeLooks, Map<string, Design>>();
+
+/** The layout, and its master with the theme; most slides share theirs. */
+function designOf(builder: PptxBuilder, looks: ShapeLooks, layout: string): Design {
+  const known = designs.get(looks) ?? new Map<string, Design>();
   designs.set(looks, known);
   const found = known.get(layout);
   if (found !== undefined) return found;
   const master = linkedPart(builder.parts, layout, 'slideMaster');
   const theme = master && linkedPart(builder.parts, master, 'theme');
-  const written = [layout, master, theme].map(part => {
+  const [form = '', ...others] = [layout, master, theme].map(part => {
     const root = part && rootElement(builder.getPartXml(part)!);
     // Lists of layouts name what has ids of its own in each deck.
     return root
@@ -84,7 +90,7 @@ function designOf(builder: PptxBuilder, looks: ShapeLooks, layout: string): stri
         )
       : '';
   });
-  const design = written.join('\n');
+  const design = { form, design: others.join('\n') };
   known.set(layout, design);
   return design;
 }

@@ -116,7 +116,7 @@ function takeDefaultText(builder: PptxBuilder, source: PptxBuilder): void {
 }
 
 /** The same design where other slides have it already: then the copy goes again. */
-function knownDesign({ builder }: EditScope, copy: CopiedMaster): CopiedMaster | undefined {
+export function knownDesign({ builder }: EditScope, copy: CopiedMaster): CopiedMaster | undefined {
   const layouts = matchIdenticalMaster(builder, builder, copy.master);
   const [first] = layouts?.values() ?? [];
   const master = builder

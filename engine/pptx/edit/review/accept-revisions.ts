@@ -6,7 +6,7 @@ import { importSlides } from '#pptx/building/other-decks/import-slides.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { removeSlides } from '#pptx/building/remove-slides.ts';
 import { moveSlides } from '#pptx/building/slide-order.ts';
-import { type NamedRevision, parseRevisionId } from '#pptx/compare/revisions.ts';
+import { type NamedRevision, parseRevisionId, type SlideChanged } from '#pptx/compare/revisions.ts';
 import { shapePairs } from '#pptx/compare/same-shapes.ts';
 import { type ComparedShape, shapesOf, slidePairs, slidesOf } from '#pptx/compare/same-things.ts';
 import { copyTiming } from '#pptx/edit/animations/copy-timing.ts';
@@ -24,12 +24,14 @@ import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
 import { spanOf } from '#pptx/stored/shape-index/shape-index.ts';
 import { nativeShapeTree } from '#pptx/stored/shape-index/slide-root.ts';
 import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
-import { takeAspect } from './slide-aspects.ts';
+import { type TakenAspect, takeAspect } from './slide-aspects.ts';
 
 export interface AcceptedRevision {
   readonly id: string;
   /** Where a slide that comes belongs, counted before the others come; the end when missing. */
   readonly at?: number;
+  /** Of a slide that stands elsewhere there: its place, and the slide that comes before it. */
+  readonly place?: SlideChanged['place'];
 }
 
 export interface Acceptance {
@@ -38,10 +40,10 @@ export interface Acceptance {
   readonly revisions: readonly AcceptedRevision[];
 }
 
-type Accepted = NamedRevision & Pick<AcceptedRevision, 'at'>;
+type Accepted = NamedRevision & Omit<AcceptedRevision, 'id'>;
 
 export function acceptRevisions(scope: EditScope, { sourcePackage, revisions }: Acceptance): void {
-  const named = revisions.map(({ id, at }): Accepted => ({ ...parseRevisionId(id)!, at }));
+  const named = revisions.map(({ id, ...where }): Accepted => ({ ...parseRevisionId(id)!, ...where }));
   const source = () => {
     if (sourcePackage !== undefined) return openNativeSourcePackage(sourcePackage);
     throw new Error('These changes need the presentation that they come from');
@@ -51,8 +53,11 @@ export function acceptRevisions(scope: EditScope, { sourcePackage, revisions }: 
     deleteShape(scope, pathOf(scope.builder, sldId), shapeId!);
   const taken = ofKind('shapeInserted', 'shapeChanged');
   if (taken.length > 0) takeShapes(scope, source(), taken);
-  const changed = ofKind('slideChanged');
+  const [moved = [], changed = []] = [true, false].map(isOrder =>
+    ofKind('slideChanged').filter(({ aspect }) => (aspect === 'order') === isOrder),
+  );
   if (changed.length > 0) takeAspects(scope, source(), changed);
+  takeOrder(scope.builder, moved);
   const coming = ofKind('slideInserted');
   if (coming.length > 0) takeSlides(scope.builder, source(), coming);
   const gone = ofKind('slideDeleted').map(({ sldId }) => pathOf(scope.builder, sldId));
@@ -66,6 +71,15 @@ function pathOf(builder: PptxBuilder, sldId: string): string {
   const slide = builder.getSlides().find(({ id }) => String(id) === sldId);
   if (slide) return slide.path;
   throw new Error(`The presentation has no slide ${sldId}`);
+}
+
+/** From the beginning on, so that each finds the one before it in its place. */
+function takeOrder(builder: PptxBuilder, moved: readonly Accepted[]): void {
+  const places = moved.flatMap(({ sldId, place }) => (place ? [{ sldId, ...place }] : []));
+  for (const { sldId, behind } of places.toSorted((a, b) => a.index - b.index)) {
+    const others = builder.getSlides().filter(({ id }) => String(id) !== sldId);
+    moveSlides(builder, [pathOf(builder, sldId)], others.findIndex(({ id }) => String(id) === behind) + 1);
+  }
 }
 
 /** The slides keep the numbers that they have in the other version, so that both know them by the same. */
@@ -100,7 +114,7 @@ function takeAspects(scope: EditScope, source: PptxBuilder, revisions: readonly 
     const slide = pathOf(scope.builder, sldId);
     const revised = [...pairs].find(([own]) => own.path === slide)?.[1].path;
     if (!revised) throw new Error(`The other version has no slide ${sldId}`);
-    takeAspect[aspect!](scope, slide, { builder: source, slide: revised });
+    takeAspect[aspect as TakenAspect](scope, slide, { builder: source, slide: revised });
   }
 }
 

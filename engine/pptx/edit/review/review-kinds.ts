@@ -1,6 +1,6 @@
 // The operation that takes over changes of another version.
 import { listOf, record } from '#core/checks/list-checks.ts';
-import { must, optional, requireNonNegativeInteger } from '#core/checks/value-checks.ts';
+import { must, optional, requireNonNegativeInteger, requireString } from '#core/checks/value-checks.ts';
 import { parseRevisionId } from '#pptx/compare/revisions.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { sourcePackage } from '#pptx/edit/batch/source-package.ts';
@@ -13,7 +13,13 @@ export const reviewKinds = {
   'deck.acceptRevisions': kind<Acceptance>({
     fields: {
       sourcePackage: optional(sourcePackage),
-      revisions: listOf(record({ id: revision, at: optional(requireNonNegativeInteger) })),
+      revisions: listOf(
+        record({
+          id: revision,
+          at: optional(requireNonNegativeInteger),
+          place: optional(record({ index: requireNonNegativeInteger, behind: optional(requireString) })),
+        }),
+      ),
     },
     takesSourcePackage: true,
     step: () => tr('Accept Changes'),

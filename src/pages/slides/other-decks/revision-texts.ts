@@ -50,7 +50,7 @@ export function describedRevision(revision: Revision): string {
   if (revision.kind === 'slideInserted') return tr('The slide is new.');
   if (revision.kind === 'slideDeleted') return tr('The slide was deleted.');
   if (revision.kind === 'slideChanged')
-    return tr('Different in the other version: {what}', { what: listed(revision.aspects) });
+    return tr('Different in the other version: {what}', { what: listed([revision.aspect]) });
   const { shapeName, text = '' } = revision;
   const [line = ''] = text.split('\n').filter(each => each.trim() !== '');
   const shown = line.length > longestText ? `${line.slice(0, longestText)}…` : line;

@@ -6,7 +6,7 @@ import { toBase64 } from '#core/bytes/base64.ts';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { useStore } from '#pages/shared/store.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
-import { isTaken, type Revision } from '#pptx/compare/revisions.ts';
+import type { Revision } from '#pptx/compare/revisions.ts';
 import type { OtherDeck } from '#shared/channels/other-decks.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -41,14 +41,11 @@ async function accept(view: SlideEditor, { deck }: OtherDeck, revisions: readonl
       revisions: revisions.map(revision => ({
         id: revision.id,
         ...(revision.kind === 'slideInserted' && { at: revision.insertIndex }),
+        ...(revision.kind === 'slideChanged' && revision.place && { place: revision.place }),
       })),
     },
   ]);
 }
-
-/** Another design, layout or animation of a slide is only told. */
-const canAccept = (revision: Revision): boolean =>
-  revision.kind !== 'slideChanged' || revision.aspects.every(isTaken);
 
 function RevisionsPane({ view }: { readonly view: SlideEditor }) {
   useStore(view);
@@ -58,7 +55,6 @@ function RevisionsPane({ view }: { readonly view: SlideEditor }) {
     setRevisions(undefined);
     return compare(other);
   });
-  const acceptable = revisions?.filter(canAccept) ?? [];
   const groups = revisionsBySlide(revisions ?? []);
   const pictures = useSlidePictures(
     view,
@@ -84,8 +80,8 @@ function RevisionsPane({ view }: { readonly view: SlideEditor }) {
             <Button size="small" disabled={isBusy} onClick={() => during(() => compare(deck))}>
               {tr('Compare Again')}
             </Button>
-            {acceptable.length > 0 && (
-              <Button size="small" disabled={isOff} onClick={() => take(acceptable)}>
+            {revisions !== undefined && revisions.length > 0 && (
+              <Button size="small" disabled={isOff} onClick={() => take(revisions)}>
                 {tr('Accept All')}
               </Button>
             )}
@@ -104,11 +100,9 @@ function RevisionsPane({ view }: { readonly view: SlideEditor }) {
               <button type="button" onClick={() => show(view, revision)}>
                 {describedRevision(revision)}
               </button>
-              {canAccept(revision) && (
-                <Button size="small" disabled={isOff} onClick={() => take([revision])}>
-                  {tr('Accept')}
-                </Button>
-              )}
+              <Button size="small" disabled={isOff} onClick={() => take([revision])}>
+                {tr('Accept')}
+              </Button>
             </div>
           ))}
         </section>
