@@ -6,7 +6,7 @@ import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline } from '#docx/edit/text/inline-items.ts';
 
-interface RangeMark {
+export interface RangeMark {
   readonly node: LosslessNode;
   readonly parent: LosslessNode;
   readonly isStart: boolean;
@@ -83,7 +83,7 @@ export function withRangesInside(blocks: readonly LosslessNode[]): readonly Loss
   return texts;
 }
 
-const marksIn = (parent: LosslessNode): readonly RangeMark[] =>
+export const marksIn = (parent: LosslessNode): readonly RangeMark[] =>
   elements(parent).flatMap(node => {
     const [, kind, side] = MARK.exec(localName(node)) ?? [];
     const id = kind && attribute(node, 'id');

@@ -26,6 +26,7 @@ import { withOtherEnds } from './move-ends.ts';
 import { protectedError, protectionOf } from './protection.ts';
 import { type Resolution, resolveBlocks, tidyTables } from './resolve-changes.ts';
 import { removeResolvedMoves } from './resolved-moves.ts';
+import { returnBookmarks } from './returned-bookmarks.ts';
 import { tableChangesAt } from './table-changes.ts';
 import { hasTrackedMarkup, isRecord, recordId } from './tracked-markup.ts';
 
@@ -106,6 +107,7 @@ export const resolveAll =
     for (const part of storyParts(pkg, model.part)) {
       if (part === story.part || !hasTrackedMarkup(parts.read(part))) continue;
       const root = first(parts.write(part))!;
+      if (action === 'reject') returnBookmarks(root, resolution);
       resolveBlocks(root, resolution);
       tidyTables(root, edit.prefix);
       removeResolvedMoves(root);
@@ -136,6 +138,7 @@ function resolveStory(
   for (const block of blocks) edit.own([...path, block]);
   const holder = edit.open(path);
   const dropComments = edit.document.model.comments.length > 0 ? dropEmptiedComments(before) : undefined;
+  if (!resolution.accept) returnBookmarks(holder, resolution);
   resolveBlocks(holder, resolution);
   tidyTables(holder, edit.prefix);
   removeResolvedMoves(holder);

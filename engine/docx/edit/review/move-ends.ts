@@ -15,7 +15,7 @@ export function withOtherEnds(body: LosslessNode, records: readonly LosslessNode
 }
 
 /** The changes of each move, by the name that both of its ranges have. */
-function movesIn(body: LosslessNode): ReadonlyMap<string, readonly LosslessNode[]> {
+export function movesIn(body: LosslessNode): ReadonlyMap<string, readonly LosslessNode[]> {
   const moves = new Map<string, LosslessNode[]>();
   const open = new Map<string, string>();
   const visit = (parent: LosslessNode) => {

@@ -101,6 +101,29 @@ test('what is cut and pasted is moved, once, unless its old place was changed si
   }
 });
 
+test('a bookmark is left around its text, whatever becomes of the move', () => {
+  const marked = (before: string, text: string, after: string) =>
+    `<w:p><w:r><w:t>${before}</w:t></w:r><w:bookmarkStart w:id="9" w:name="b"/><w:r><w:t>${text}</w:t></w:r><w:bookmarkEnd w:id="9"/><w:r><w:t>${after}</w:t></w:r></w:p>`;
+  for (const [before, after] of [
+    ['', ''],
+    ['our ', ' here'],
+  ]) {
+    const session = open(paragraph('A'), marked(before!, 'clause', after!), paragraph('C'));
+    session.select(selection(1, 0));
+    runRecord(session, { op: 'move_paragraphs', to: 'up' }, { track });
+    for (const action of ['accept', 'reject'] as const) {
+      session.run('Resolve', resolveAll(action));
+      const xml = serialize(session.document.body);
+      assert.match(
+        xml,
+        /<w:bookmarkStart [^>]*"b"\/>(?:<\/?w:[rt][^>]*>)*clause(?:<\/w:[rt]>)*<w:bookmarkEnd/,
+      );
+      assert.equal(count(session, 'bookmarkStart', 'bookmarkEnd'), '1 1', action);
+      session.undo();
+    }
+  }
+});
+
 test('a comment on moved text is left once, with its answers, whatever becomes of the move', () => {
   const session = open(...['aa', 'bb', 'cc'].map(text => paragraph(text)));
   runRecord(session, { op: 'add_comment', paragraph: 1, text: 'why' });
