@@ -1,18 +1,8 @@
-// Cards over a document that is drawn. Clicks and keys in them are their own.
+// Cards over a document that is drawn. Clicks and keys in them are their own, but for those of the window, such as Save.
 import type { ReactNode } from 'react';
 import { createRoot, type Root } from 'react-dom/client';
 
-const own = [
-  'pointerdown',
-  'mousedown',
-  'contextmenu',
-  'dblclick',
-  'pointermove',
-  'keydown',
-  'paste',
-  'copy',
-  'cut',
-];
+const own = ['pointerdown', 'mousedown', 'contextmenu', 'dblclick', 'pointermove', 'paste', 'copy', 'cut'];
 
 export class OverlayCards {
   readonly element = document.createElement('div');
