@@ -143,7 +143,11 @@ class CellTextLayout {
       return this.#inCell(blockOf([line]));
     }
     const shown = this.#style === this.#cell.style ? this.#cell : { ...this.#cell, style: this.#style };
-    const fitted = fitCellText(shown, text, width, widthOf, locale);
+    const fitIn = (most: number) => fitCellText(shown, text, most, widthOf, locale);
+    const narrow = fitIn(width);
+    // Rather as far as the lines around the cell than 1E+05, on paper as on the screen.
+    const isRough = narrow.includes('E') && !text.includes('E');
+    const fitted = isRough ? fitIn(width + textPadding * scale) : narrow;
     return this.#inCell(blockOf([this.#singleLine([{ ...pieces[0], text: fitted }])]));
   }
 
