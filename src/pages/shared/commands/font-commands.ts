@@ -34,9 +34,9 @@ export interface FontSource {
 type Switch = 'bold' | 'italic' | 'underline' | 'strike';
 
 const switches: readonly (readonly [id: Switch, label: string, icon: string, shortcut?: string])[] = [
-  ['bold', tr('Bold'), 'TextBold', 'Mod+B'],
-  ['italic', tr('Italic'), 'TextItalic', 'Mod+I'],
-  ['underline', tr('Underline'), 'TextUnderline', 'Mod+U'],
+  ['bold', tr('Bold'), 'TextBold', tr('Mod+B ¦keys')],
+  ['italic', tr('Italic'), 'TextItalic', tr('Mod+I ¦keys')],
+  ['underline', tr('Underline'), 'TextUnderline', tr('Mod+U ¦keys')],
   ['strike', tr('Strikethrough'), 'TextStrikethrough'],
 ];
 

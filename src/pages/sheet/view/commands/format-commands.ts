@@ -55,9 +55,9 @@ const colorOf = (value = 'auto') => ({ color: colorChoice(value) });
 
 /** Digits mean the same as letters. */
 export const fontKeys = {
-  'font.bold': 'Mod+B Mod+2',
-  'font.italic': 'Mod+I Mod+3',
-  'font.underline': 'Mod+U Mod+4',
+  'font.bold': tr('Mod+B Mod+2 ¦keys'),
+  'font.italic': tr('Mod+I Mod+3 ¦keys'),
+  'font.underline': tr('Mod+U Mod+4 ¦keys'),
   'font.strike': 'Mod+5',
 };
 

@@ -101,7 +101,7 @@ export const styleCommands = commandTable(cellsNow, [
   {
     id: 'font.dialog',
     label: tr('Font…'),
-    shortcut: 'Mod+Shift+F',
+    shortcut: tr('Mod+Shift+F ¦keys'),
     run: ({ view }) => openFormatCells(view, 'font'),
   },
 ]);

@@ -64,7 +64,7 @@ export const characterCommands = commandTable(textFacts, [
   },
   underlined('doubleUnderline', tr('Double Underline'), 'Mod+Shift+D', 'double'),
   underlined('wordUnderline', tr('Underline Words'), 'Mod+Shift+W', 'words'),
-  effect('smallCaps', tr('Small Caps'), 'Mod+Shift+K', 'smallCaps'),
+  effect('smallCaps', tr('Small Caps'), tr('Mod+Shift+K ¦keys'), 'smallCaps'),
   effect('allCaps', tr('All Caps'), 'Mod+Shift+A', 'caps'),
   effect('hidden', tr('Hidden'), 'Mod+Shift+H', 'hidden'),
   effect('outline', tr('Outline'), undefined, 'outline'),
