@@ -1,6 +1,6 @@
 // The ways to a model for who has none yet. Everything else in kestro works without one.
 import { Button, Field, Input } from '@fluentui/react-components';
-import { type FormEvent, useState } from 'react';
+import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { openAddress } from '#pages/shared/open-address.ts';
@@ -19,8 +19,11 @@ export function ConnectModel({
   readonly useLogin: () => void;
   readonly signIn: () => void;
 }) {
+  const ways = useRef<HTMLDivElement>(null);
+  // Whoever opens the chat goes on here.
+  useEffect(() => ways.current?.querySelector<HTMLElement>('button, input')?.focus(), []);
   return (
-    <div className="chat-connect">
+    <div className="chat-connect" ref={ways}>
       <h2>{tr('Connect a model')}</h2>
       <p>
         {tr(

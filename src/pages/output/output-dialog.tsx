@@ -9,8 +9,9 @@ import {
   Radio,
   RadioGroup,
 } from '@fluentui/react-components';
-import { useCallback, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { DialogFrame } from '#pages/shared/dialogs/dialog-frame.tsx';
+import { say } from '#pages/shared/say.ts';
 import { useStore } from '#pages/shared/store.ts';
 import type { PrinterChoice } from '#shared/channels/export.ts';
 import { tr } from '#types/tr.ts';
@@ -100,14 +101,18 @@ function RangeField({
   readonly pages: readonly number[] | undefined;
   readonly set: (range: string | undefined) => void;
 }) {
-  const { pageCount = 0 } = useStore(output);
+  const { pageCount } = useStore(output);
+  const nothing = pageCount === 0 ? tr('There is nothing here to print.') : undefined;
+  useEffect(() => {
+    if (nothing) say(nothing);
+  }, [nothing]);
   const name = output.chosenLayout?.pages ?? tr('Pages');
   const isTyped = range !== undefined;
   return (
     <Field
       label={name}
       validationState={range && !pages?.length ? 'error' : 'none'}
-      validationMessage={isTyped ? rangeHint(pages, pageCount) : undefined}
+      validationMessage={nothing ?? (isTyped ? rangeHint(pages, pageCount ?? 0) : undefined)}
     >
       <RadioGroup
         value={isTyped ? 'typed' : 'all'}
