@@ -65,7 +65,9 @@ const layers: readonly Layer[] = [
     alias: '#pages/',
     folder: 'src/pages/',
     runsIn: 'page',
-    rooms: 'script dialog shared viewers output charts text sheet slides word audience chat projects',
+    // A view joins the rooms of its editor, and none of them asks for it.
+    rooms:
+      'script dialog shared viewers output charts text sheet sheet/view/sheet-view.ts sheet/embedded slides slides/slides-view.ts word word/view/word-view.ts audience chat projects',
   },
   // Editors know nothing of the window around them.
   { alias: '#pages/workbench/', folder: 'src/pages/workbench/', runsIn: 'page' },
