@@ -2,7 +2,8 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type DocumentsHost, installDocuments } from '#main/documents/install-documents.ts';
+import type { DocumentsHost } from '#main/documents/document-rooms.ts';
+import { installDocuments } from '#main/documents/install-documents.ts';
 import { guardedMessages } from '#main/pages/messages/guard.ts';
 import { MenuStates } from '#main/pages/messages/menu-states.ts';
 import { Happened } from '#main/windows/happened.ts';

@@ -1,54 +1,28 @@
-import type { RecentDocuments } from '#main/files/recent/recent-documents.ts';
-import { takeSavedContent, type UploadStores } from '#main/pages/messages/upload-stores.ts';
+// Answers pages about the documents that they show: opening, saving, closing, names, passwords and versions.
+import { takeSavedContent } from '#main/pages/messages/upload-stores.ts';
 import { IPC } from '#shared/channels.ts';
-import type { Messages } from '#shell/shell.ts';
+import type { WindowId } from '#shell/shell.ts';
 import { saveWordDesignDefaults } from './blanks/design-defaults.ts';
 import { savePptxGridDefaults } from './blanks/grid-defaults.ts';
-import type { Closing } from './closing/closing.ts';
-import type { FileChanges } from './file-changes/file-changes.ts';
-import type { HeldDocuments } from './held/held-documents.ts';
-import { type MovingParts, moveDocument } from './moving/moving.ts';
+import type { DocumentRooms, DocumentsHost } from './document-rooms.ts';
+import { moveDocument } from './moving/moving.ts';
 import { damagedParts } from './opening/damaged-parts.ts';
 import { newDocument } from './opening/new-document.ts';
-import type { Opening } from './opening/opening.ts';
 import { setModifyPassword, setOpenPassword } from './passwords/open-password.ts';
-import type { PasswordPrompts } from './passwords/password-prompts.ts';
-import type { Recovery } from './recovery/recovery.ts';
-import { type Desk, shownIn } from './registry/desk.ts';
+import { closeDocument, type Desk, shownIn } from './registry/desk.ts';
 import { type DocumentRecord, isOffice, noteEdit } from './registry/document-record.ts';
-import { type FollowMove, renameDocument } from './renaming/renaming.ts';
-import type { SaveAll } from './saving/save-all.ts';
+import { renameDocument } from './renaming/renaming.ts';
 import { saveTheme } from './saving/save-theme.ts';
-import type { Saving } from './saving/saving.ts';
 import { browseVersionHistory, showOwnVersion } from './versions/version-history.ts';
-import type { Versions } from './versions/versions.ts';
 
-export interface DocumentRooms {
-  readonly desk: Desk;
-  readonly uploads: UploadStores;
-  readonly recent: RecentDocuments;
-  readonly opening: Opening;
-  readonly saving: Saving;
-  readonly held: HeldDocuments;
-  readonly saveAll: SaveAll;
-  readonly closing: Closing;
-  readonly recovery: Recovery;
-  readonly fileChanges: FileChanges;
-  readonly prompts: PasswordPrompts;
-  readonly versions: Versions;
-  readonly followMove: FollowMove;
-  readonly moving: MovingParts;
-  readonly discardRecovery: (docId: string) => void;
-  readonly dataFolder: string;
-  /** The document's tab is gone: nothing of it stays. */
-  readonly close: (docId: string) => void;
-}
-
-export function answerPages(messages: Messages, rooms: DocumentRooms): void {
+export function answerPages(
+  { messages, dataFolder, tabWindows, applyDeckEdits }: DocumentsHost,
+  rooms: DocumentRooms,
+): void {
   const { desk, uploads, recent, opening, held, saving, saveAll, closing, recovery, fileChanges, prompts } =
     rooms;
-  const { versions, followMove, discardRecovery, close } = rooms;
-  const { registry, checks, workbench, senders } = desk;
+  const { versions, copies } = rooms;
+  const { registry, checks, workbench, senders, happened } = desk;
 
   messages.answer(IPC.chooseFiles, (request, { window }) => opening.choose(request, window));
   messages.answer(IPC.openDocument, (request, { window }) => opening.open(request, window));
@@ -78,8 +52,8 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
     const byAgent = crossed && registry.agentWrites.isSource(doc);
     if (crossed) senders.sendDocumentEvent({ event: 'conflict', docId, byAgent });
     if (doc.dirty === before) return;
-    if (!doc.dirty) discardRecovery(docId);
-    desk.unsavedChanged();
+    if (!doc.dirty) happened.workSettled.emit({ docId });
+    happened.unsavedChanged.emit();
   });
   messages.answer(IPC.closeDocument, async ({ docId }, { window }) => {
     const doc = registry.get(docId);
@@ -88,8 +62,8 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
     // Typed on while the save ran: the tab stays, with what was typed.
     const closed = answer === 'discard' || (answer === 'saved' && !doc.dirty);
     if (closed) {
-      close(docId);
-      discardRecovery(docId);
+      closeDocument(desk, docId);
+      happened.workSettled.emit({ docId });
     }
     return { closed };
   });
@@ -101,11 +75,17 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
     void tellDamage(desk, doc);
   });
   messages.answer(IPC.saveAll, () => saveAll.run());
-  messages.answer(IPC.moveDocument, (request, { window }) =>
-    moveDocument(desk, rooms.moving, request, window),
-  );
+  const moving = {
+    windows: tabWindows,
+    uploads,
+    saving,
+    applyDeckEdits,
+    content: (doc: DocumentRecord) => opening.content(doc),
+    placed: (docId: string, window: WindowId) => void copies.placed(docId, workbench.slotOf(window) ?? 1),
+  };
+  messages.answer(IPC.moveDocument, (request, { window }) => moveDocument(desk, moving, request, window));
   messages.answer(IPC.renameDocument, async ({ docId, name }, { window }) => ({
-    filePath: await renameDocument(desk, shownIn(desk, window, docId), name, followMove),
+    filePath: await renameDocument(desk, shownIn(desk, window, docId), name),
   }));
   messages.answer(IPC.resolveConflict, async ({ docId, keep }, { window }) => {
     const doc = shownIn(desk, window, docId);
@@ -113,7 +93,7 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
     else fileChanges.keepMine(doc);
   });
   messages.answer(IPC.setOpenPassword, ({ docId, password }, { window }) =>
-    setOpenPassword(desk, shownIn(desk, window, docId), password, discardRecovery),
+    setOpenPassword(desk, shownIn(desk, window, docId), password),
   );
   messages.answer(IPC.setModifyPassword, ({ docId, password }, { window }) =>
     setModifyPassword(desk, shownIn(desk, window, docId), password),
@@ -125,8 +105,8 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
     const doc = shownIn(desk, window, copy.docId);
     await saveTheme(desk, doc, await saving.editedBytes(doc, takeSavedContent(uploads, copy)), slide);
   });
-  messages.answer(IPC.setGridDefaults, grid => savePptxGridDefaults(grid, rooms.dataFolder));
-  messages.answer(IPC.setDesignDefaults, design => saveWordDesignDefaults(design, rooms.dataFolder));
+  messages.answer(IPC.setGridDefaults, grid => savePptxGridDefaults(grid, dataFolder));
+  messages.answer(IPC.setDesignDefaults, design => saveWordDesignDefaults(design, dataFolder));
   messages.answer(IPC.browseVersions, ({ docId }, { window }) =>
     browseVersionHistory(desk, shownIn(desk, window, docId), { versions, opening, fileChanges, prompts }),
   );

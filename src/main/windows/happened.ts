@@ -12,13 +12,24 @@ export class Happened {
   readonly windowClosed = new Signal<{ readonly window: WindowId; readonly documents: readonly string[] }>();
   /** Another window came to the front, or none is left. */
   readonly frontChanged = new Signal<WindowId | undefined>();
+  /** The document's tab is gone: nothing of it stays. */
+  readonly documentClosed = new Signal<string>();
+  /** Its work up to this count of edits is on disk or was given up; without a count, all of it. */
+  readonly workSettled = new Signal<{ readonly docId: string; readonly editGeneration?: number }>();
+  /** So many bytes of documents aren't held any longer. */
+  readonly bytesFreed = new Signal<number>();
   /** Whether any document is unsaved may be different now. */
   readonly unsavedChanged = new Signal();
   /** Another file stands in Recent, or in another place. */
   readonly recentChanged = new Signal();
   readonly templatesChanged = new Signal<readonly TemplateEntry[]>();
   /** A file or folder was renamed or moved in the application, or followed to where another program put it. */
-  readonly fileMoved = new Signal<{ readonly from: string; readonly to: string }>();
+  readonly fileMoved = new Signal<{
+    readonly from: string;
+    readonly to: string;
+    /** The open ones among them, with their new paths. */
+    readonly documents: readonly { readonly docId: string; readonly filePath: string | null }[];
+  }>();
   /** No agent works any more. */
   readonly workEnded = new Signal();
 }

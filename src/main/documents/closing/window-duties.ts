@@ -2,7 +2,7 @@
 import type { HeldDocuments } from '#main/documents/held/held-documents.ts';
 import type { PasswordPrompts } from '#main/documents/passwords/password-prompts.ts';
 import { pageGoneDetail, type Recovery } from '#main/documents/recovery/recovery.ts';
-import type { Desk } from '#main/documents/registry/desk.ts';
+import { closeDocument, type Desk } from '#main/documents/registry/desk.ts';
 import type { Saving } from '#main/documents/saving/saving.ts';
 import type { UploadStores } from '#main/pages/messages/upload-stores.ts';
 import type { WindowId } from '#shell/shell.ts';
@@ -14,8 +14,6 @@ export interface WindowDutyRooms {
   readonly held: HeldDocuments;
   readonly prompts: PasswordPrompts;
   readonly uploads: UploadStores;
-  readonly discardRecovery: (docId: string) => void;
-  readonly close: (docId: string) => void;
 }
 
 export class WindowDuties {
@@ -29,16 +27,16 @@ export class WindowDuties {
 
   /** Nothing waits for the page any longer; its unsaved work is left to the recovery copies. */
   pageLeft(window: WindowId): void {
-    const { desk, recovery, saving, held, prompts, uploads, close } = this.#rooms;
+    const { desk, recovery, saving, held, prompts, uploads } = this.#rooms;
     const lost = recovery.pageLeft(window);
     const names = lost.map(({ name }) => name);
     this.#lost.set(window, names);
     for (const doc of lost) {
       // A file opens again as it was saved; a document without one comes back from its recovery copy.
-      if (doc.filePath === null) close(doc.docId);
+      if (doc.filePath === null) closeDocument(desk, doc.docId);
       else Object.assign(doc, { dirty: false, editGeneration: 0, savedGeneration: undefined });
     }
-    desk.unsavedChanged();
+    desk.happened.unsavedChanged.emit();
     const documents = desk.workbench.documentsOf(window);
     saving.waiters.abandon(documents);
     for (const docId of documents) uploads.drop(docId);
@@ -51,16 +49,16 @@ export class WindowDuties {
   }
 
   windowClosed(window: WindowId, documents: readonly string[]): void {
-    const { desk, saving, held, prompts, discardRecovery, close } = this.#rooms;
+    const { desk, saving, held, prompts } = this.#rooms;
     // Nobody is there any longer to answer.
     saving.waiters.abandon(documents);
     prompts.cancelPasswordPrompts(window);
     held.pageLeft(window);
     this.#lost.delete(window);
     for (const docId of documents) {
-      close(docId);
+      closeDocument(desk, docId);
       // With the last window the application ends: a quit that was meant removes the copies itself.
-      if (desk.workbench.ids().length > 0) discardRecovery(docId);
+      if (desk.workbench.ids().length > 0) desk.happened.workSettled.emit({ docId });
     }
   }
 }

@@ -11,10 +11,6 @@ import { FileReleaseWatch } from './release-watch.ts';
 export interface FileChangesParts {
   /** The document with its content, as the page takes it. */
   readonly content: (doc: DocumentRecord) => Promise<OpenedDocument>;
-  /** Recent, recovery notes and whatever else names the path follow. */
-  readonly followMove: (doc: DocumentRecord, from: string, to: string) => Promise<void>;
-  /** The document shows what is on disk: copies of its unsaved work are no longer wanted. */
-  readonly discardRecovery: (docId: string) => void;
   readonly releaseWatch?: FileReleaseWatch;
 }
 
@@ -80,7 +76,7 @@ export class FileChanges {
     if (this.#gone.settle(docId, outcome)) senders.sendDocumentEvent({ event: 'found', docId });
     if (outcome === 'moved') {
       if (from === null || doc.filePath === null) return undefined;
-      await this.#parts.followMove(doc, from, doc.filePath);
+      await this.#desk.happened.fileMoved.settled({ from, to: doc.filePath, documents: [doc] });
       senders.sendDocumentEvent({ event: 'moved', document: openedDocument(doc) });
     } else if (outcome === 'reloaded') {
       return this.#tellReloaded(doc);
@@ -93,11 +89,12 @@ export class FileChanges {
   }
 
   async #tellReloaded(doc: DocumentRecord, discarded?: number, isRestored = false): Promise<DiskOutcome> {
-    const { registry, senders, unsavedChanged } = this.#desk;
+    const { registry, senders, happened } = this.#desk;
     const document = await this.#parts.content(doc);
     // Another reload meanwhile tells its own content; work that crossed this one keeps the old.
     if (!registry.holds(doc) || doc.revision !== document.revision) return undefined;
-    this.#parts.discardRecovery(doc.docId);
+    // The document shows what is on disk.
+    happened.workSettled.emit({ docId: doc.docId });
     senders.sendDocumentEvent({
       event: 'reloaded',
       document,
@@ -106,7 +103,7 @@ export class FileChanges {
       ...(isRestored && { isRestored }),
       ...(discarded === undefined ? {} : { discarded }),
     });
-    unsavedChanged();
+    happened.unsavedChanged.emit();
     return 'reloaded';
   }
 

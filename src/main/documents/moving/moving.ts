@@ -24,7 +24,7 @@ export interface MovingParts {
   readonly windows: WindowsForTabs;
   readonly uploads: UploadStores;
   readonly saving: Pick<Saving, 'saving'>;
-  readonly applyDeckEdits?: ApplyDeckEdits;
+  readonly applyDeckEdits?: ApplyDeckEdits | undefined;
   readonly content: (doc: DocumentRecord) => Promise<OpenedDocument>;
   /** The recovery copy belongs to another window now. */
   readonly placed: (docId: string, window: WindowId) => void;

@@ -118,7 +118,7 @@ export class Opening {
     const document = await this.content(doc);
     this.#desk.registry.add(doc);
     this.#desk.senders.sendDocumentEvent({ event: 'created', document }, window);
-    this.#desk.unsavedChanged();
+    this.#desk.happened.unsavedChanged.emit();
   }
 
   /** Asks for files; each is opened by the window's page, as if it had asked. */
@@ -247,7 +247,7 @@ export class Opening {
     const document = await this.content(doc);
     this.#desk.registry.add(doc);
     this.#desk.workbench.claimDocument(doc.docId, window);
-    if (doc.dirty) this.#desk.unsavedChanged();
+    if (doc.dirty) this.#desk.happened.unsavedChanged.emit();
     return document;
   }
 

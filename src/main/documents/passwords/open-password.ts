@@ -17,21 +17,17 @@ import { plainPackage } from './plain-package.ts';
  * The next save writes the file with this password; an empty text takes it away. Kept versions still hold the
  * plain file, which the page's dialog tells.
  */
-export function setOpenPassword(
-  desk: Pick<Desk, 'unsavedChanged'>,
-  doc: DocumentRecord,
-  password: unknown,
-  discardRecovered: (docId: string) => void,
-): void {
+export function setOpenPassword(desk: Pick<Desk, 'happened'>, doc: DocumentRecord, password: unknown): void {
   assertPossible(doc, password);
   doc.openPassword = password || undefined;
-  if (password) discardRecovered(doc.docId);
+  // Copies were kept without it.
+  if (password) desk.happened.workSettled.emit({ docId: doc.docId });
   noteNewPassword(desk, doc);
 }
 
 /** The next save writes what tells this password to modify; an empty text takes it away. */
 export async function setModifyPassword(
-  desk: Pick<Desk, 'unsavedChanged'>,
+  desk: Pick<Desk, 'happened'>,
   doc: DocumentRecord,
   password: unknown,
 ): Promise<void> {
@@ -48,10 +44,10 @@ function assertPossible(doc: DocumentRecord, password: unknown): asserts passwor
   if (!isPassword(password)) throw new Error('A password can be up to 255 characters.');
 }
 
-function noteNewPassword(desk: Pick<Desk, 'unsavedChanged'>, doc: DocumentRecord): void {
+function noteNewPassword(desk: Pick<Desk, 'happened'>, doc: DocumentRecord): void {
   doc.passwordGeneration = (doc.passwordGeneration ?? 0) + 1;
   doc.dirty = doc.beganUnsaved = true;
-  desk.unsavedChanged();
+  desk.happened.unsavedChanged.emit();
 }
 
 /**

@@ -32,8 +32,6 @@ export interface RecoveryParts {
   readonly opening: Pick<Opening, 'openMade' | 'countUntitled'>;
   readonly prompts: PasswordPrompts;
   readonly applyDeckEdits?: ApplyDeckEdits | undefined;
-  /** So many bytes aren't held any longer. */
-  readonly letGo: (bytes: number) => void;
 }
 
 export class Recovery {
@@ -97,11 +95,11 @@ export class Recovery {
 
   async #workIn(doc: DocumentRecord, { bytes, operations }: SavedContent): Promise<FileContent> {
     if (bytes) return asInFile(doc, bytes);
-    const { applyDeckEdits, letGo } = this.#parts;
+    const { applyDeckEdits } = this.#parts;
     if (!operations || !applyDeckEdits) return doc.bytes;
     const edited = await applyDeckEdits(doc, operations, { partial: true });
     // Nobody holds it for longer than it takes to write it down.
-    letGo(memoryBeside(edited, doc.bytes));
+    this.#desk.happened.bytesFreed.emit(memoryBeside(edited, doc.bytes));
     return asInFile(doc, edited);
   }
 

@@ -1,4 +1,5 @@
 // What all rooms of documents share: the open documents, the windows that show them, and the way to the person.
+import type { Happened } from '#main/windows/happened.ts';
 import type { Senders } from '#main/windows/send.ts';
 import type { Workbench } from '#main/windows/workbench.ts';
 import type { Dialogs, WindowId, Windows } from '#shell/shell.ts';
@@ -17,8 +18,8 @@ export interface Desk {
   readonly dialogs: Dialogs;
   /** How the person writes dates and numbers, as a BCP 47 tag. */
   readonly region: () => string;
-  /** What shows unsaved work outside the pages is drawn anew. */
-  readonly unsavedChanged: () => void;
+  /** What rooms tell each other. */
+  readonly happened: Happened;
 }
 
 /** The document, for the window that shows it alone: after a tab moved, its old window may not touch it. */
@@ -35,3 +36,13 @@ export function shownIn(
 /** The window on which a question about the document belongs. */
 export const windowFor = (desk: Desk, doc: DocumentRecord): WindowId | undefined =>
   desk.workbench.ownerOf(doc.docId) ?? desk.workbench.frontId();
+
+/** The document's tab is gone, and its window shows it no longer. */
+export function closeDocument({ registry, checks, workbench, happened }: Desk, docId: string): void {
+  happened.bytesFreed.emit(registry.get(docId)?.bytes?.length ?? 0);
+  registry.close(docId);
+  checks.forgetReload(docId);
+  workbench.release(docId);
+  happened.documentClosed.emit(docId);
+  happened.unsavedChanged.emit();
+}

@@ -9,9 +9,6 @@ import { fileKindOf, templateKindOf } from '#shared/file-kind.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 
-/** Whatever else remembers paths: Recent, recovery notes, an agent's write locks. */
-export type FollowMove = (from: string, to: string, documents: readonly DocumentRecord[]) => Promise<void>;
-
 /** What a name can't hold on one system or another, so that a renamed file can travel. */
 const refusedSigns = /[\\/:*?"<>|\u0000-\u001f]/g;
 
@@ -31,12 +28,7 @@ export function renamedName(typed: string, before: string): string {
 const isKnownFile = (name: string) => fileKindOf(name) !== 'binary' || templateKindOf(name) !== undefined;
 
 /** Answers the new path. */
-export async function renameDocument(
-  desk: Desk,
-  doc: DocumentRecord,
-  typed: string,
-  followMove: FollowMove,
-): Promise<string> {
+export async function renameDocument(desk: Desk, doc: DocumentRecord, typed: string): Promise<string> {
   const from = doc.filePath;
   if (from === null) throw new UserFacingError(tr('Save the document first: it has no file to rename yet.'));
   const name = renamedName(typed, basename(from));
@@ -48,7 +40,7 @@ export async function renameDocument(
   if (to === from) return from;
   refuseWhileAgentEdits(from);
   await renameFile(from, to);
-  await followMovedEntry(desk, from, to, followMove);
+  await followMovedEntry(desk, from, to);
   return to;
 }
 
@@ -72,13 +64,10 @@ async function renameFile(from: string, to: string): Promise<void> {
 }
 
 /** A file or folder was renamed or moved in the application: open documents, their tabs and all notes follow. */
-export async function followMovedEntry(
-  desk: Desk,
-  from: string,
-  to: string,
-  followMove: FollowMove,
-): Promise<void> {
-  const moved = desk.registry.moved(from, to).flatMap(({ docId }) => desk.registry.get(docId) ?? []);
-  for (const doc of moved) desk.senders.sendDocumentEvent({ event: 'moved', document: openedDocument(doc) });
-  await followMove(from, to, moved);
+export async function followMovedEntry(desk: Desk, from: string, to: string): Promise<void> {
+  const documents = desk.registry.moved(from, to).flatMap(({ docId }) => desk.registry.get(docId) ?? []);
+  for (const doc of documents)
+    desk.senders.sendDocumentEvent({ event: 'moved', document: openedDocument(doc) });
+  // Whatever else remembers paths hears of it, too.
+  await desk.happened.fileMoved.settled({ from, to, documents });
 }

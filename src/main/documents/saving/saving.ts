@@ -2,8 +2,10 @@
 import { extname } from 'node:path';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
 import { type FileContent, memoryBeside, piecesOf, wholeOf } from '#core/zip/pieced-file.ts';
+import type { FileChanges } from '#main/documents/file-changes/file-changes.ts';
 import type { HeldDocuments } from '#main/documents/held/held-documents.ts';
 import { withModifyVerifier } from '#main/documents/passwords/modify-password.ts';
+import type { AutoRecover } from '#main/documents/recovery/auto-recover.ts';
 import { type Desk, shownIn } from '#main/documents/registry/desk.ts';
 import {
   addressedFrom,
@@ -17,8 +19,10 @@ import {
   workMark,
 } from '#main/documents/registry/document-record.ts';
 import { noteOwnWrite, recordWrite, type WriteEnd } from '#main/documents/registry/own-writes.ts';
+import type { Versions } from '#main/documents/versions/versions.ts';
 import { AtomicWriteError } from '#main/files/atomic/atomic-write-error.ts';
 import { writeAtomically, writeStaged } from '#main/files/atomic/write.ts';
+import type { RecentDocuments } from '#main/files/recent/recent-documents.ts';
 import type { KeptParts } from '#main/pages/messages/kept-parts.ts';
 import type { SavedContent } from '#main/pages/messages/upload-stores.ts';
 import type { SaveAnswer, SaveOrder } from '#shared/channels/documents.ts';
@@ -33,7 +37,7 @@ import { tr } from '#types/tr.ts';
 import { changedWhileSaving } from './check-on-disk.ts';
 import { asFormat, losesMacros } from './package-format.ts';
 import { textOfWorkbook } from './save-as-text.ts';
-import { type CheckDisk, type SaveTarget, saveTarget } from './save-target.ts';
+import { type SaveTarget, saveTarget } from './save-target.ts';
 import { type PageAnswer, SaveWaiters } from './save-waiters.ts';
 import { type SaveEffort, SlowSaves } from './slow-saves.ts';
 
@@ -45,29 +49,18 @@ export type ApplyDeckEdits = (
   options?: { readonly partial?: boolean },
 ) => Promise<FileContent>;
 
-/** What the rooms around saving do when a document was written. */
+/** The rooms that have a part in a save. */
 export interface SavingParts {
   readonly held: Pick<HeldDocuments, 'isHeld' | 'giveBack'>;
   readonly parts: Pick<KeptParts, 'follow'>;
-  readonly checkDisk: CheckDisk;
-  readonly applyDeckEdits?: ApplyDeckEdits;
-  /** Gets the file that a save replaced, to keep it as a version. */
-  readonly keepVersion: (doc: DocumentRecord, backup: string, automatic: boolean) => Promise<void>;
-  /** The file is about to get these bytes, which hold all work up to this count of edits. */
-  readonly noteSave: (
-    docId: string,
-    editGeneration: number,
-    file: string,
-    bytes: FileContent,
-  ) => Promise<void>;
-  /** Recovery copies up to this count of edits are on disk now. */
-  readonly discardRecovery: (docId: string, editGeneration: number) => void;
-  readonly addRecent: (path: string) => void;
-  /** A file of this many bytes isn't held any longer. */
-  readonly letGo: (bytes: number) => void;
-  /** Another program keeps the file for itself: the save comes again when it lets go. */
-  readonly waitForRelease: (doc: DocumentRecord, path: string) => void;
-  readonly stopWaiting: (docId: string) => void;
+  readonly applyDeckEdits?: ApplyDeckEdits | undefined;
+  /** Look at the file before a save; when another program keeps it for itself, the save comes again later. */
+  readonly fileChanges: Pick<FileChanges, 'checkBeforeSave' | 'waitForRelease' | 'releases'>;
+  /** Get the file that a save replaces. */
+  readonly versions: Pick<Versions, 'keep'>;
+  /** Know which file is about to get the work that they hold. */
+  readonly copies: Pick<AutoRecover, 'saving'>;
+  readonly recent: Pick<RecentDocuments, 'add'>;
 }
 
 export class Saving {
@@ -145,7 +138,7 @@ export class Saving {
       return this.#saveIntoHolder(doc, asInFile(doc, edited), covered);
     const target = await saveTarget(this.#desk, doc, {
       checkDisk: async asked => {
-        const outcome = await onDrive(() => this.#parts.checkDisk(asked));
+        const outcome = await onDrive(() => this.#parts.fileChanges.checkBeforeSave(asked));
         givenUp.throwIfAborted();
         return outcome;
       },
@@ -169,7 +162,8 @@ export class Saving {
       text ?? (password ? await encryptPackageWithPassword(wholeOf(bytes), password) : undefined);
     const beforeCommit = async () => {
       await target.assertUnchanged();
-      await this.#parts.noteSave(doc.docId, covered.editGeneration ?? 0, target.path, fileBytes ?? bytes);
+      const { copies } = this.#parts;
+      await copies.saving(doc.docId, covered.editGeneration ?? 0, target.path, fileBytes ?? bytes);
       this.#assertCurrent(doc, request);
       givenUp.throwIfAborted();
     };
@@ -233,14 +227,14 @@ export class Saving {
     try {
       await writeStaged(path, piecesOf(data), {
         beforeCommit,
-        replaced: backup => this.#parts.keepVersion(doc, backup, automatic && isOwn),
+        replaced: backup => this.#parts.versions.keep(doc, backup, automatic && isOwn),
       });
-      this.#parts.stopWaiting(doc.docId);
+      this.#parts.fileChanges.releases.stop(doc.docId);
       return endWrite;
     } catch (error) {
       const written = error instanceof AtomicWriteError && error.committed;
       endWrite(written ? 'kept' : 'not-written');
-      if (error instanceof AtomicWriteError && error.inUse) this.#parts.waitForRelease(doc, path);
+      if (error instanceof AtomicWriteError && error.inUse) this.#parts.fileChanges.waitForRelease(doc, path);
       throw error;
     }
   }
@@ -257,7 +251,7 @@ export class Saving {
   ): Promise<OpenedDocument> {
     const { registry, senders } = this.#desk;
     const shown = openedPath ?? (path === doc.filePath ? doc.openedAs?.path : undefined);
-    this.#parts.letGo(memoryBeside(doc.bytes, saved.bytes));
+    this.#desk.happened.bytesFreed.emit(memoryBeside(doc.bytes, saved.bytes));
     doc.bytes = saved.bytes;
     doc.fileBytes = saved.fileBytes;
     doc.heldBy = undefined;
@@ -268,7 +262,7 @@ export class Saving {
     this.#noteSaved(doc, saved.covered);
     if (conflictStamp) senders.sendDocumentEvent({ event: 'conflict-resolved', docId: doc.docId });
     await recordWrite(doc, path);
-    if (doc.kind !== 'text') this.#parts.addRecent(shownPath(doc) ?? path);
+    if (doc.kind !== 'text') void this.#parts.recent.add(shownPath(doc) ?? path);
     return openedDocument(doc);
   }
 
@@ -279,8 +273,12 @@ export class Saving {
     doc.savedGeneration = covered.editGeneration;
     doc.dirty = isWorkedOnSince(doc, covered);
     doc.beganUnsaved = (doc.passwordGeneration ?? 0) !== covered.passwordGeneration;
-    this.#parts.discardRecovery(doc.docId, covered.editGeneration);
-    this.#desk.unsavedChanged();
+    const { editGeneration } = covered;
+    this.#desk.happened.workSettled.emit({
+      docId: doc.docId,
+      ...(editGeneration !== undefined && { editGeneration }),
+    });
+    this.#desk.happened.unsavedChanged.emit();
   }
 }
 
