@@ -12,7 +12,9 @@ import { StagedParts } from '#core/package/staged-parts.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { editChart, insertChart } from '#docx/edit/objects/charts/chart-commands.ts';
 import { copyDrawing } from '#docx/edit/objects/place/copy-drawing.ts';
+import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
+import { OBJECT_CHARACTER } from '#docx/model/run.ts';
 import { wordChart } from '#docx/read/drawings/word-chart.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
@@ -184,6 +186,8 @@ test('a Word page shows them, too', () => {
   const session = new WordEditorSession(parseDocx(wordFile('<w:p><w:r><w:t>ab</w:t></w:r></w:p>')));
   session.select(caretAt(0, 1));
   session.run('Insert', insertChart({ form: 'sunburst' }));
+  const { node } = session.document.paragraph(0)!;
+  assert.equal(paragraphText(node), `a${OBJECT_CHARACTER}b`);
   for (const form of ['line', 'funnel'] as const) {
     const image = parseDocx(session.document.package.toBytesView()).images[0]!;
     session.run('Edit', editChart({ paragraph: 0, id: image.source.objectId! }, { change: { form } }));

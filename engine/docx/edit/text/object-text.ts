@@ -31,6 +31,6 @@ function isFloatingVml(picture: LosslessNode): boolean {
 /** Of a drawing that is stored twice, the version that is shown. */
 export function drawnBranch(alternate: LosslessNode): LosslessNode | undefined {
   const choice = first(alternate, 'Choice');
-  const isDrawn = choice && (walk(choice, 'wsp').length > 0 || walk(choice, 'wgp').length > 0);
+  const isDrawn = choice && ['wsp', 'wgp', 'chart'].some(name => walk(choice, name).length > 0);
   return isDrawn ? choice : first(alternate, 'Fallback');
 }

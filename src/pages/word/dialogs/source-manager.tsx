@@ -22,17 +22,12 @@ import { IPC } from '#shared/channels.ts';
 import { textForPerson } from '#shared/text-for-person.ts';
 import { tr } from '#types/tr.ts';
 import { openSource } from './source-form.ts';
-
-const line = ({ author, title, year }: BibliographySource) =>
-  [author, title, year].filter(Boolean).join(', ');
+import { byAuthor, sourceLine } from './source-lines.ts';
 
 interface Chosen {
   readonly list: 'master' | 'current';
   readonly tag: string;
 }
-
-const byAuthor = (sources: readonly BibliographySource[]) =>
-  sources.toSorted((one, other) => line(one).localeCompare(line(other)));
 
 /** New sources stand in the person's own list as well. */
 export async function keepSource(source: BibliographySource): Promise<void> {
@@ -138,7 +133,7 @@ export function SourceManager({ view, first }: { readonly view: WordRooms; reado
         {lists[list].map(each => (
           <option key={each.tag} value={each.tag}>
             {list === 'current' && cited.includes(each.tag) ? '✓ ' : ''}
-            {line(each)}
+            {sourceLine(each)}
           </option>
         ))}
       </select>

@@ -17,6 +17,7 @@ import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { editable } from '#pages/word/commands/command-list.ts';
 import { openSource } from '#pages/word/dialogs/source-form.ts';
+import { byAuthor, sourceLine } from '#pages/word/dialogs/source-lines.ts';
 import { keepSource, SourceManager } from '#pages/word/dialogs/source-manager.tsx';
 import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
@@ -27,10 +28,6 @@ const styles = Object.entries(citationStyles);
 export const citationStyleChoices = styles.map(([value, { label }]) => ({ value, label }));
 
 const sourcesOf = (view: WordWriting) => documentSources(view.session.document.package).sources;
-
-/** A source as a list shows it. */
-const sourceLine = ({ author, title, year }: BibliographySource): string =>
-  [author, title, year].filter(Boolean).join(', ');
 
 /** A new source gets a name by which citations find it. */
 const withTag = (source: BibliographySource, known: readonly BibliographySource[]): BibliographySource =>
@@ -80,7 +77,7 @@ function citeNew(view: WordWriting): void {
 }
 
 function openCitation(view: WordWriting): void {
-  const sources = sourcesOf(view);
+  const sources = byAuthor(sourcesOf(view));
   if (sources.length === 0) {
     citeNew(view);
     return;
