@@ -14,7 +14,10 @@ const open = (text: string) =>
 
 test('characters are combined wherever they stand, and become text again as it was', () => {
   const session = open('abab ab');
+  const at = (offset: number) => ({ paragraph: 0, offset });
+  session.select({ anchor: at(5), focus: at(7) });
   runRecord(session, { op: 'combine_text', text: 'ab', everywhere: true });
+  assert.deepEqual(session.selection, { anchor: at(3), focus: at(4) });
   assert.equal(walk(session.document.body, 'fldChar').length, 6);
   const refused = { op: 'combine_text', paragraph: 0 } as const;
   assert.throws(() => runRecord(open('abcdefg'), refused), /Combine 1 to 6/);

@@ -10,6 +10,7 @@ import {
   type OrderedSelection,
   ordered,
   samePosition,
+  type WordPosition,
   type WordSelection,
 } from '#docx/edit/document/positions.ts';
 import { listFont } from '#docx/edit/parts/font-table.ts';
@@ -73,6 +74,12 @@ export const combineEverywhere =
   edit => {
     assertCombined(text);
     let count = 0;
+    let { start, end } = edit.range;
+    /** What was several characters is one now. */
+    const beside = (place: WordPosition, paragraph: number, at: number): WordPosition => {
+      if (place.paragraph !== paragraph || place.offset <= at) return place;
+      return { paragraph, offset: Math.max(at + 1, place.offset - text.length + 1) };
+    };
     for (const [index, { text: all }] of [...edit.document.paragraphs.entries()].toReversed()) {
       const places: number[] = [];
       for (let at = all.indexOf(text); at >= 0; at = all.indexOf(text, at + text.length)) places.push(at);
@@ -80,11 +87,16 @@ export const combineEverywhere =
         const { node } = edit.document.paragraph(index)!;
         if (!coveredBy(positioned(flattenInline(node)), at, at + text.length).every(isPlain)) continue;
         overstrike(edit, index, at, at + text.length, combined(edit, index, at, text, look));
+        [start, end] = [beside(start, index, at), beside(end, index, at)];
         count++;
       }
     }
     if (count === 0) throw new UserFacingError(tr('“{text}” isn’t in the document as plain text.', { text }));
-    return undefined;
+    const selected = ({ paragraph, offset }: WordPosition) => ({
+      paragraph: edit.paragraph(paragraph),
+      offset,
+    });
+    return { anchor: selected(start), focus: selected(end) };
   };
 
 export const encloseText = (sign: string): WordCommand =>
