@@ -72,13 +72,16 @@ export function hasCodeFirst(country: string, language = '1033'): boolean {
   return CODE_FIRST.has(region);
 }
 
-/** The pattern of an address block with the code in front of the town. */
-export const withCodeFirst = (pattern: string): string =>
-  pattern
-    .split(/\r\n|\r|\n/)
-    .map(line => {
-      if (!line.includes('_CITY_') || !line.includes('_POSTAL_')) return line;
-      const state = /<<[^<>]*_STATE_[^<>]*>>/.exec(line)?.[0] ?? '';
-      return `<<_POSTAL_ >><<_CITY_>>${state}`;
-    })
-    .join('\n');
+/**
+ * The pattern of an address block with the code in front of the town, if both stand in one line. Other programs write line
+ * ends into the groups, where they go with an empty part.
+ */
+export function withCodeFirst(pattern: string): string {
+  const [town, code] = [/<<[^<>]*_CITY_[^<>]*>>/.exec(pattern), /<<[^<>]*_POSTAL_[^<>]*>>/.exec(pattern)];
+  if (!town || !code || code.index < town.index) return pattern;
+  const between = pattern.slice(town.index, code.index);
+  if (/[\r\n]/.test(between)) return pattern;
+  const lineEnds = code[0].replace(/[^\r\n]/g, '');
+  const behind = pattern.slice(code.index + code[0].length);
+  return `${pattern.slice(0, town.index)}<<_POSTAL_ >>${between}${lineEnds}${behind}`;
+}

@@ -141,8 +141,11 @@ test('an address has every line, wherever it leads and however the block is stor
     '&lt;&lt;_STREET2_&gt;&gt;',
     '&lt;&lt;_CITY_&gt;&gt;&lt;&lt;, _STATE_&gt;&gt;&lt;&lt; _POSTAL_&gt;&gt;',
   ];
-  const stored = block.map(code).join('<w:r><w:cr/></w:r>');
-  for (const pattern of [field('ADDRESSBLOCK \\d \\f "', stored, code('"')), field('ADDRESSBLOCK \\d')]) {
+  // Most programs write a line's end into its last group, so that both go together.
+  const grouped = `${block.join('|').replaceAll('&gt;&gt;|', '|&gt;&gt;')}&lt;&lt;|_COUNTRY_&gt;&gt;`;
+  const stored = [block, grouped.split('|')].map(lines => lines.map(code).join('<w:r><w:cr/></w:r>'));
+  const patterns = stored.map(lines => field('ADDRESSBLOCK \\d \\f "', lines, code('"')));
+  for (const pattern of [...patterns, field('ADDRESSBLOCK \\d')]) {
     const session = new WordEditorSession(parseDocx(wordFile(p(pattern))));
     session.run('', mergeInto(new MergeCursor(people)));
     assert.deepEqual(texts(session), [
