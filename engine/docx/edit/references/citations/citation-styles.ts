@@ -18,7 +18,7 @@ export interface CitationStyle {
   readonly names: 'initials' | 'initialsFirst' | 'given';
   readonly and: string;
   /** How a day is written; as on the 3rd of May where absent. */
-  readonly dates?: 'yearFirst' | 'monthFirst';
+  readonly dates?: 'yearFirst' | 'monthFirst' | 'numbers';
   /** Entries have a hanging indent. */
   readonly hangs?: true;
   readonly entries: Readonly<Record<SourceShape, string>>;
@@ -98,10 +98,10 @@ export const citationStyles = {
     pages: { one: '', many: '' },
     names: 'given',
     and: ', ',
+    dates: 'numbers',
     entries: {
-      book: '{authors.}[ {year}.] {title}\\[M\\].[ {edition}.][ {city}:][ {publisher}][, {year}][: {pages}].',
-      journal:
-        '{authors.}[ {year}.] {title}\\[J\\]. {container}[, {year}][, {volume}][({issue})][: {pages}].',
+      book: '{authors.}[ {year}.] {title}\\[M\\].[ {edition}.][ {city}:][ {publisher}][: {pages}].',
+      journal: '{authors.}[ {year}.] {title}\\[J\\]. {container}[, {volume}][({issue})][: {pages}].',
       section:
         '{authors.}[ {year}.] {title}\\[M\\].[ {editors}.] {container}.[ {city}:][ {publisher}][: {pages}].',
       web: '{authors.}[ {year}.] {title}\\[OL\\]. {container}.[ {date}.][ \\[{accessed}\\].][ {url}.]',
@@ -165,11 +165,11 @@ export const citationStyles = {
     names: 'given',
     and: ' and ',
     entries: {
-      book: '^{authors.}[ {year}.]^ *{title}.*[ {edition}.][ {city} :][ {publisher}][, {year}].',
+      book: '^{authors.}[ {year}.]^ *{title}.*[ {edition}.][ {city} :][ {publisher}[, {year}]].',
       journal:
-        '^{authors.}[ {year}.]^ {title}. *{container}.*[ {year}][, Vol. {volume}][, {issue}][, pp. {pages}].',
+        '^{authors.}[ {year}.]^ {title}.[ *{container}.*[ {year}]][, Vol. {volume}][, {issue}][, pp. {pages}].',
       section:
-        '^{authors.}[ {year}.]^ {title}.[ \\[ed.\\] {editors}.] *{container}.*[ {city} :][ {publisher}][, {year}][, pp. {pages}].',
+        '^{authors.}[ {year}.]^ {title}.[ \\[ed.\\] {editors}.] *{container}.*[ {city} :][ {publisher}[, {year}]][, pp. {pages}].',
       web: '^{authors.}[ {year}.]^ {title}. *{container}.* \\[Online\\][ {date}.][ \\[Cited: {accessed}.\\]][ {url}.]',
       patent: '^{authors.}[ {year}.]^ *{title}.*[ Patent {patent}.][ {country}.]',
       case: '^{authors.}[ {year}.]^ *{title}.*',
@@ -229,6 +229,7 @@ export const citationStyles = {
     pages: { one: 'p. ', many: 'p. ' },
     names: 'given',
     and: ', ',
+    dates: 'numbers',
     entries: {
       book: '{authors.} {title}.[ {edition},][ {city},][ {publisher}][, {year}][, {pages}p].',
       journal: '{authors.} {title}. {container}.[ {year}][, vol. {volume}][, no. {issue}][, p. {pages}].',

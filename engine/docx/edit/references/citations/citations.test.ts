@@ -229,7 +229,7 @@ test('what a source lacks leaves no signs behind, and what it has is in its entr
       for (const author of ['', 'Smith'])
         assert.doesNotMatch(
           entry(style, { type, author }),
-          /[.:],|,,|- :|-\s*\.|::|[,.] [,.]|,$/,
+          /[.:],|,,|- :|-\s*\.|::|[,.] [,.]|,$|\.\[|1999.*1999/,
           `${style}, ${type}`,
         );
   assert.match(entry('Chicago', two), /^Smith, John A\., and Mary Jones\. /);
@@ -238,13 +238,18 @@ test('what a source lacks leaves no signs behind, and what it has is in its entr
   assert.match(entry('APA', day), /2021, May 3/);
   assert.match(entry('MLA', day), /3 May 2021/);
   assert.match(entry('Turabian', day), /May 3, 2021/);
+  assert.match(
+    entry('GB7714', { ...day, accessed: '2021-06-07' }),
+    /^Saw\[OL\]\. 2021\. 2021-05-03\. \[2021-06-07\]/,
+  );
+  assert.match(entry('Harvard', { ...day, url: 'x', accessed: '2021-06-07' }), /\[Accessed 7 June 2021\]/);
   const patent = { type: 'Patent', number: '123', country: 'US', isbn: '9-8', doi: '10.1/x' };
   assert.match(entry('APA', patent), /US Patent No\. 123\. ISBN 9-8\. doi:10\.1\/x$/);
   const asked: readonly (readonly [Partial<BibliographySource>, readonly string[]])[] = [
     [patent, ['123', 'US']],
     [{ type: 'Film', medium: 'DVD' }, ['DVD']],
     [{ type: 'Art', medium: 'Oil', city: 'Delft' }, ['Oil', 'Delft']],
-    [{ type: 'Interview', month: '5', day: '3' }, ['May', '3']],
+    [{ type: 'Interview', month: '5', day: '3' }, ['3']],
   ];
   for (const style of Object.keys(citationStyles) as CitationStyleName[])
     for (const [source, texts] of asked) {

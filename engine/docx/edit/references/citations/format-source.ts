@@ -112,12 +112,26 @@ const MONTHS = 'January February March April May June July August September Octo
   ' ',
 );
 
-function dateOf({ year, month, day }: BibliographySource, dates: CitationStyle['dates']): string {
+type Day = Pick<BibliographySource, 'year' | 'month' | 'day'>;
+
+function dateOf({ year, month, day }: Day, dates: CitationStyle['dates']): string {
   const named = /^\d{1,2}$/.test(month) ? (MONTHS[Number(month) - 1] ?? month) : month;
   const together = (parts: readonly string[], between: string) => parts.filter(Boolean).join(between);
+  const number =
+    named.length < 3 ? 0 : MONTHS.findIndex(each => each.startsWith(named.replace(/\.$/, ''))) + 1;
+  if (dates === 'numbers' && number > 0 && year) {
+    const parts = [year, String(number), day].filter(Boolean);
+    return parts.map(part => part.padStart(2, '0')).join('-');
+  }
   if (dates === 'yearFirst') return together([year, together([named, day], ' ')], ', ');
   if (dates === 'monthFirst' && day) return together([together([named, day], ' '), year], ', ');
   return together([day, named, year], ' ');
+}
+
+/** A day that is kept as `yyyy-MM-dd`, or less of it; any other text as it is. */
+function accessedOn(accessed: string, dates: CitationStyle['dates']): string {
+  const [, year, month = '', day = ''] = /^(\d{4})(?:-(\d\d))?(?:-(\d\d))?$/.exec(accessed) ?? [];
+  return year === undefined ? accessed : dateOf({ year, month, day: day.replace(/^0/, '') }, dates);
 }
 
 /** What the pattern has no place for stands at the end. */
@@ -136,8 +150,11 @@ export function sourceEntry(
   const names = namesIn(source.author).map((name, at) => written(name, style.names, at === 0));
   const authors = source.corporate ? source.author : joined(names, style.and, style.names === 'given');
   const hasAuthor = authors !== '';
-  // Without an author, the title leads.
-  const lead = hasAuthor ? authors : source.title;
+  // Without an author, the title leads, with the sign of its kind.
+  const title = /\s*[*"]*\{title\}(?:\\\[(\w+)\\\])?[.,]?[*"]*/;
+  const [, kind] = title.exec(pattern) ?? [];
+  const lead = hasAuthor ? authors : source.title + (kind ? `[${kind}]` : '');
+  const date = dateOf(source, style.dates);
   const texts = {
     ...source,
     number: String(number),
@@ -148,15 +165,17 @@ export function sourceEntry(
       style.and,
     ),
     container: containerOf(source),
-    date: dateOf(source, style.dates),
+    // Many entries have the year behind the author already.
+    date: date === source.year && pattern.includes('{year}') ? '' : date,
+    accessed: accessedOn(source.accessed, style.dates),
     on: dateOf({ ...source, year: '' }, style.dates),
     patent: source.number,
     further: furtherTexts(source, pattern),
   };
-  const once = hasAuthor ? pattern : pattern.replace(/\s*[*"]*\{title\}[.,]?[*"]*/, '');
+  const once = hasAuthor ? pattern : pattern.replace(title, '');
   const known = mapped(texts);
   // A city may have no publisher behind it.
-  return pieces(filled(once, known).replace(/:$/, '.') + filled('{further}', known));
+  return pieces(filled(once, known).replace(/ ?:$/, '.') + filled('{further}', known));
 }
 
 /** Signs that patterns use may stand in a text, too. */
