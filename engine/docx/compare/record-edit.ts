@@ -97,19 +97,16 @@ const takingNames =
     write(edit);
     for (const mark of starts()) setAttribute(mark, attributeName(mark, 'name')!, nameOf(mark).trimEnd());
     if (taken.size === 0) return undefined;
-    const old = left.map(index => edit.paragraph(index));
+    const old = all.flatMap(each => (each.kind === 'delete' ? [edit.current(each.block)] : []));
     const ids = new Set(
-      old.flatMap(node =>
-        walk(node, 'bookmarkStart')
+      old.flatMap(block =>
+        walk(block, 'bookmarkStart')
           .filter(mark => taken.has(nameOf(mark)))
           .map(idOf),
       ),
     );
-    for (const paragraph of old)
-      removeAll(
-        paragraph,
-        each => anyLocalName(each, ['bookmarkStart', 'bookmarkEnd']) && ids.has(idOf(each)),
-      );
+    for (const block of old)
+      removeAll(block, each => anyLocalName(each, ['bookmarkStart', 'bookmarkEnd']) && ids.has(idOf(each)));
     return undefined;
   };
 

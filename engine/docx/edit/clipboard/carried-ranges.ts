@@ -6,7 +6,7 @@ import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline } from '#docx/edit/text/inline-items.ts';
 
-export interface RangeMark {
+interface RangeMark {
   readonly node: LosslessNode;
   readonly parent: LosslessNode;
   readonly isStart: boolean;

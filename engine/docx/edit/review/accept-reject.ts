@@ -107,8 +107,9 @@ export const resolveAll =
     for (const part of storyParts(pkg, model.part)) {
       if (part === story.part || !hasTrackedMarkup(parts.read(part))) continue;
       const root = first(parts.write(part))!;
-      if (action === 'reject') returnBookmarks(root, resolution);
+      const returned = action === 'reject' ? returnBookmarks(root, resolution) : undefined;
       resolveBlocks(root, resolution);
+      returned?.();
       tidyTables(root, edit.prefix);
       removeResolvedMoves(root);
     }
@@ -138,8 +139,9 @@ function resolveStory(
   for (const block of blocks) edit.own([...path, block]);
   const holder = edit.open(path);
   const dropComments = edit.document.model.comments.length > 0 ? dropEmptiedComments(before) : undefined;
-  if (!resolution.accept) returnBookmarks(holder, resolution);
+  const returned = resolution.accept ? undefined : returnBookmarks(holder, resolution);
   resolveBlocks(holder, resolution);
+  returned?.();
   tidyTables(holder, edit.prefix);
   removeResolvedMoves(holder);
   dropComments?.(holder);

@@ -63,7 +63,15 @@ test('paragraphs and sections that keys take elsewhere are moves, accepted and r
 });
 
 test('a section takes its tables along, and what has moved may move on', () => {
-  const session = open(heading('One'), paragraph('a'), table, heading('Two'), paragraph('b'), paragraph(''));
+  const named = heading('One').replace('<w:r>', '<w:bookmarkStart w:id="9" w:name="b"/><w:r>');
+  const session = open(
+    named.replace('</w:p>', '<w:bookmarkEnd w:id="9"/></w:p>'),
+    paragraph('a'),
+    table,
+    heading('Two'),
+    paragraph('b'),
+    paragraph(''),
+  );
   runRecord(session, { op: 'move_section', to: 'down' }, { track });
   assert.equal(texts(session), 'One|a|cell|Two|b||One|a|cell');
   assert.equal(resolved(session, 'accept', selection(1, 0, 1, 1)), 'Two|b||One|a|cell');
@@ -99,6 +107,16 @@ test('what is cut and pasted is moved, once, unless its old place was changed si
     put(to);
     assert.equal(count(session, 'moveToRangeStart', 'del'), '0 0');
   }
+});
+
+test('a chapter with a table that is cut and pasted is one move, and leaves no empty heading', () => {
+  const session = open(heading('One'), table, paragraph('a'), heading('Two'), paragraph('b'));
+  const cut = selection(0, 0, 3, 0);
+  const paste = pasteDocument(new OfficePackage(copiedDocument(session.document, cut)));
+  session.run('Cut', deleteSelection, { on: cut, track, moves: 'from' });
+  session.run('Paste', paste, { on: selection(4, 0), track, moves: 'here' });
+  assert.equal(resolved(session, 'accept', selection(0, 1)), 'Two|One|cell|a|b');
+  assert.equal(resolved(session, 'reject', selection(0, 1)), 'One|cell|a|Two|b');
 });
 
 test('a bookmark is left around its text, whatever becomes of the move', () => {

@@ -2,61 +2,71 @@
 import { remove } from '#core/lossless/edit.ts';
 import { walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import { marksIn, type RangeMark } from '#docx/edit/clipboard/carried-ranges.ts';
+import { marksIn } from '#docx/edit/clipboard/carried-ranges.ts';
 import { flattenInline, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import { recordsIn } from './changed-items.ts';
 import { movesIn } from './move-ends.ts';
 import type { Resolution } from './resolve-changes.ts';
 
-/** Call this before the chosen moves below `root` are rejected. */
-export function returnBookmarks(root: LosslessNode, { isChosen, context }: Resolution): void {
+/** Call this before the chosen moves below `root` are rejected, and its answer afterwards. */
+export function returnBookmarks(root: LosslessNode, { isChosen, context }: Resolution): () => void {
   const moves = [...movesIn(root).values()].filter(records => records.every(isChosen));
-  if (moves.length === 0) return;
   const paragraphOf = new Map(
-    walk(root, 'p').flatMap(paragraph => recordsIn(paragraph).map(record => [record, paragraph] as const)),
+    (moves.length > 0 ? walk(root, 'p') : []).flatMap(paragraph =>
+      recordsIn(paragraph).map(record => [record, paragraph] as const),
+    ),
   );
   const paragraphsOf = (records: readonly LosslessNode[], name: string) => [
     ...new Set(records.filter(each => hasLocalName(each, name)).flatMap(each => paragraphOf.get(each) ?? [])),
   ];
-  for (const records of moves) {
+  const returns = moves.flatMap(records => {
     const old = paragraphsOf(records, 'moveFrom');
-    for (const [at, paragraph] of paragraphsOf(records, 'moveTo').entries())
-      if (old[at]) giveBack(paragraph, old[at], context);
-  }
+    return paragraphsOf(records, 'moveTo').flatMap((paragraph, at) => {
+      const marks = old[at] ? takenMarks(paragraph) : [];
+      return marks.length > 0 ? [() => putMarks(old[at]!, marks, context)] : [];
+    });
+  });
+  return () => {
+    for (const putBack of returns) putBack();
+  };
 }
 
-function giveBack(from: LosslessNode, to: LosslessNode, { prefix, nextId }: Resolution['context']): void {
-  const items = positioned(flattenInline(from));
-  const [length, room] = [items, positioned(flattenInline(to))].map(each => each.at(-1)?.end ?? 0);
-  const placeOf = ({ node }: RangeMark) => {
-    const at = items.find(item => item.node === node)?.start ?? 0;
-    return at === length ? room! : Math.min(at, room!);
-  };
-  const ranges = Map.groupBy(
-    marksIn(from).filter(({ range }) => range.startsWith('bookmark ')),
-    ({ range }) => range,
+interface TakenMark {
+  readonly node: LosslessNode;
+  readonly isStart: boolean;
+  /** Letters before it; nothing at the end of the text. */
+  readonly at: number | undefined;
+}
+
+/** Takes the bookmarks out that begin and end in a paragraph. */
+function takenMarks(paragraph: LosslessNode): readonly TakenMark[] {
+  const items = positioned(flattenInline(paragraph));
+  const bookmarks = marksIn(paragraph).filter(({ range }) => range.startsWith('bookmark '));
+  const whole = [...Map.groupBy(bookmarks, ({ range }) => range).values()].filter(
+    ({ length }) => length === 2,
   );
-  const whole = [...ranges.values()].filter(marks => marks.length === 2).flat();
-  if (whole.length === 0) return;
-  const marks = whole.map((mark): PlacedItem & { readonly isStart: boolean } => {
-    const at = placeOf(mark);
-    return {
-      node: mark.node,
-      wrappers: [],
-      text: '',
-      marker: true,
-      start: at,
-      end: at,
-      isStart: mark.isStart,
-    };
+  return whole.flat().map(({ node, parent, isStart }) => {
+    remove(parent, node);
+    const at = items.find(item => item.node === node)?.start ?? 0;
+    return { node, isStart, at: at === items.at(-1)!.end ? undefined : at };
   });
-  for (const { parent, node } of whole) remove(parent, node);
-  const places = marks.map(({ start }) => start);
-  const own = positioned(splitItems(flattenInline(to), places, prefix, nextId));
-  for (const mark of marks) {
-    const next = own.findIndex(item => (mark.isStart ? item.end > mark.start : item.start >= mark.start));
-    own.splice(next < 0 ? own.length : next, 0, mark);
+}
+
+function putMarks(
+  paragraph: LosslessNode,
+  marks: readonly TakenMark[],
+  { prefix, nextId }: Resolution['context'],
+): void {
+  const places = marks.flatMap(({ at }) => at ?? []);
+  const items: PlacedItem[] = positioned(splitItems(flattenInline(paragraph), places, prefix, nextId));
+  const length = items.at(-1)?.end ?? 0;
+  for (const { node, isStart, at } of marks) {
+    const next =
+      at === undefined ? -1 : items.findIndex(({ start, end }) => (isStart ? end > at : start >= at));
+    const place = next < 0 ? items.length : next;
+    const start = at ?? length;
+    items.splice(place, 0, { node, wrappers: [], text: '', marker: true, start, end: start });
   }
-  rebuildInline(to, own, nextId);
+  rebuildInline(paragraph, items, nextId);
 }

@@ -3,6 +3,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { ensure } from '#core/lossless/properties.ts';
 import { commentMark } from '#docx/edit/comments/comment-anchors.ts';
 import { commentsWithin } from '#docx/edit/comments/deleted-comments.ts';
 import { type OrderedSelection, samePosition } from '#docx/edit/document/positions.ts';
@@ -12,6 +13,7 @@ import { cellParagraphs, selectedCells } from '#docx/edit/tables/grid/table-at.t
 import { tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 import { markDeleted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
+import { setMarkRevision } from '#docx/edit/text/mark-revisions.ts';
 import {
   type InsertedLine,
   linesOf,
@@ -183,6 +185,13 @@ function clearParagraphs(
     const put = at === 0 ? lines : [{ content: [] }];
     return replaceContent(edit, holder, nodes, lo, hi, put, { ...options, ...track });
   });
+  // The end of a paragraph before a table goes with that, or an empty paragraph would be left of it.
+  if (edit.track && gone.size > 0)
+    for (const [at, { holder }] of groups.entries())
+      if (groups[at + 1]?.holder === holder) {
+        const properties = ensure(cleared[at]!.paragraphs.at(-1)!, `${edit.prefix}:pPr`);
+        setMarkRevision(edit, properties, 'del', edit.track);
+      }
   return cleared[0]!;
 }
 

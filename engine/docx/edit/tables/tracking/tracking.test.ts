@@ -85,7 +85,7 @@ test('text is deleted with the table in it, and comes back with it', () => {
   assert.equal(texts(), 'ab|c|d|e|f|gh');
   session.undo();
   session.run('Accept', resolveAll('accept'));
-  assert.equal(texts(), 'a|h');
+  assert.equal(texts(), 'ah');
 });
 
 test('whoever deletes rows and columns of their own takes back that they came', () => {
