@@ -1,5 +1,6 @@
 // The themes, colors and fonts that documents of all kinds are offered.
 
+import { escapeXml } from '#core/xml/entities.ts';
 import type { ThemeFamily } from '#drawing/theme/theme-family.ts';
 import { themeColorSlots } from '#drawing/theme/theme-scheme.ts';
 import type { ThemeLook } from '#drawing/theme/write-theme.ts';
@@ -137,14 +138,16 @@ const stripes = (values: readonly string[], x: number, y: number, size: number) 
     )
     .join('');
 
-const themePicture = (name: string, variant: number) => {
-  const values = valuesOf(name, variant);
+/** `values` are the colors of all slots, without `#`. */
+export function themeTile(values: readonly string[], heading: string): string {
   const [, ground, ink] = values;
-  const [heading] = fontPairs[themes[name]![0]]!;
-  const text = `<text x="8" y="34" font-family="${heading}" font-size="26" fill="#${ink}">Aa</text>`;
+  const text = `<text x="8" y="34" font-family="${escapeXml(heading)}" font-size="26" fill="#${ink}">Aa</text>`;
   const frame = `<rect x=".5" y=".5" width="95" height="53" fill="#${ground}" stroke="#c8ccd2"/>`;
   return address(`viewBox="0 0 96 54" width="96" height="54">${frame}${text}${stripes(values, 8, 41, 8)}`);
-};
+}
+
+const themePicture = (name: string, variant: number) =>
+  themeTile(valuesOf(name, variant), fontPairs[themes[name]![0]]![0]);
 
 export const themeChoices: readonly Choice[] = Object.keys(themes).map(name => ({
   value: name,

@@ -20,7 +20,7 @@ import {
 import type { FormatKind } from '#pages/shared/objects/format-tab.ts';
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
-import { themeChoices, variantChoices } from '#pages/shared/themes/offered-themes.ts';
+import { themeChoices } from '#pages/shared/themes/offered-themes.ts';
 import { themeControls } from '#pages/shared/themes/theme-commands.ts';
 import { animationTab } from '#pages/slides/animations/animation-tab.ts';
 import { penTab } from '#pages/slides/ink/pen-commands.ts';
@@ -33,6 +33,7 @@ import { slideTables } from './all-commands.ts';
 import { backgroundStyleChoices } from './deck/background-styles.ts';
 import { sizeMenu, themeTileMenu } from './deck/design-commands.ts';
 import { sectionMenu } from './deck/section-commands.ts';
+import { variantsOf } from './deck/theme-variants.ts';
 import { shapeTab } from './shapes/shape-tab.ts';
 import { tableTab } from './tables/table-tab.ts';
 import { bulletCommands, numberCommands, spacingCommands } from './text/paragraph-commands.ts';
@@ -222,7 +223,7 @@ function newRibbon({
             {
               kind: 'gallery',
               command: 'design.variant',
-              choices: variantChoices(theme.family),
+              choices: variantsOf(theme.family),
               button: tr('Variants'),
             },
             ...themeControls,

@@ -2,7 +2,7 @@
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { ThemeFields } from '#drawing/theme/theme-fields.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import { offeredTheme, themeLook } from '#pages/shared/themes/offered-themes.ts';
+import { themeLook } from '#pages/shared/themes/offered-themes.ts';
 import { chooseThemeFile, type ThemeEditor } from '#pages/shared/themes/theme-commands.ts';
 import { editable, type OfSlides } from '#pages/slides/commands/command-list.ts';
 import { editSlides, hideGraphics, setBackground } from '#pages/slides/panes/slide-background.ts';
@@ -13,6 +13,7 @@ import { backgroundStyle, styleInFront } from './background-styles.ts';
 import { openFixedColors } from './fixed-colors.ts';
 import { openSizeDialog, setSlideSize } from './size-dialog.tsx';
 import { slideSizes } from './slide-sizes.ts';
+import { hasVariants, learnVariants, variantLook } from './theme-variants.ts';
 
 export const sizeMenu = [...Object.keys(slideSizes).map(size => `size.${size}`), 'size.custom'];
 
@@ -26,6 +27,7 @@ function applyTheme(
   { themeFile, ...look }: ThemeFields,
   slides?: readonly number[],
 ): void {
+  if (themeFile !== undefined) learnVariants(themeFile);
   const theme = { ...look, ...(themeFile !== undefined && { themeArchive: themeFile }) };
   if (view.showsMasters) {
     const masterPath = surroundingsOf(view.deck, view.slide!).master!.id;
@@ -63,12 +65,12 @@ export const themeScopeCommands = commandTable(editable, [
     now: ({ view, enabled }) => {
       const { family } = themeInFront(view);
       return {
-        enabled: enabled && offeredTheme(family) !== '',
+        enabled: enabled && hasVariants(family),
         value: String(family?.variant ?? ''),
       };
     },
     run: ({ view }, variant) => {
-      const look = themeLook(offeredTheme(themeInFront(view).family), Number(variant));
+      const look = variantLook(themeInFront(view).family, Number(variant));
       if (look) applyTheme(view, tr('Variant'), look);
     },
   },
