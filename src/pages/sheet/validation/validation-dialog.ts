@@ -58,13 +58,22 @@ export async function openValidation(view: SheetEditor): Promise<void> {
     });
     if (chosen !== 0) return;
   }
+  askFor(view, rule);
+}
+
+function askFor(view: SheetEditor, rule?: TypedValidation, isCleared = false): void {
+  const { client } = view;
   const before = rule ?? usual;
   openForm(
     view,
     tr('Data Validation'),
     tabsOf(before, rule !== undefined),
-    changed => client.edit({ op: 'set_validation', ...agreed(before, changed) }),
-    { label: tr('Clear All'), run: () => client.edit({ op: 'clear_validation' }) },
+    changed =>
+      isCleared && Object.keys(changed).length === 0
+        ? client.edit({ op: 'clear_validation' })
+        : client.edit({ op: 'set_validation', ...agreed(before, changed) }),
+    // The cells keep their rule until the empty fields are agreed to.
+    { label: tr('Clear All'), run: () => askFor(view, undefined, true) },
   );
 }
 

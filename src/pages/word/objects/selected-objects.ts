@@ -43,6 +43,8 @@ export class SelectedObjects implements ObjectSelection {
   readonly points: PointEditing;
   readonly #crop: CropMode;
   #ids: readonly string[] = [];
+  /** The same list as long as nothing was selected since a command put it in. */
+  #inserted: readonly string[] | undefined;
   /** The text box whose text is to go on in the next one that is clicked. */
   #linked: DrawingPlace | undefined;
   #linkTold: (() => void) | undefined;
@@ -247,6 +249,13 @@ export class SelectedObjects implements ObjectSelection {
     if (page === undefined) return;
     this.#goTo(page);
     this.choose([objectsOn(pages.pages, page).find(isNew)!.id]);
+    this.#inserted = this.#ids;
+    this.#view.tellFrameSoon();
+  }
+
+  /** Whether what is selected was just put in: whoever did that wants to format it next. */
+  get isNew(): boolean {
+    return this.#ids.length > 0 && this.#ids === this.#inserted;
   }
 
   /**

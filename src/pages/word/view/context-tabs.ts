@@ -29,7 +29,7 @@ import { tr } from '#types/tr.ts';
 import { headerTab } from './header-tab.ts';
 
 /** What the selection is about. */
-export type RibbonContext = 'table' | FormatKind | 'header' | 'equation' | 'diagram';
+export type RibbonContext = 'table' | FormatKind | 'header' | 'equation' | 'diagram' | 'inserted';
 
 /** `colors` are those by which drawn objects name the theme's. */
 export function contextTabs(
@@ -43,7 +43,7 @@ export function contextTabs(
     ...(context.has('table') ? [designTab(theme, model), tableTab] : []),
     ...(kind === 'chart' ? [chartTab({ colors, data: ['chart.data', 'chart.refresh'] })] : []),
     ...(context.has('diagram') ? [diagramTab(colors)] : []),
-    ...(kind ? [objectTab(kind, colors)] : []),
+    ...(kind ? [{ ...objectTab(kind, colors), opens: context.has('inserted') }] : []),
     ...(context.has('header') ? [headerTab] : []),
     ...(context.has('equation') ? [equationTab([placementControl, button('equation.options')])] : []),
   ];
@@ -61,6 +61,7 @@ export function ribbonContext({
   if (tableAt(session.document, selection.focus.paragraph)) context.add('table');
   const kind = formatKind(objects.charts.selected());
   if (kind) context.add(kind);
+  if (objects.isNew) context.add('inserted');
   if (objects.diagrams.host.diagram() !== undefined) context.add('diagram');
   if (stories.header) context.add('header');
   return context;
