@@ -196,6 +196,13 @@ test('a file of any kind comes out of a document as it went in', () => {
   }
 });
 
+test('a new picture fits between all margins of its page', () => {
+  const high = opened(insertPicture({ ...photo, width: 1000, height: 1296 })).drawn();
+  assert.deepEqual([Math.round(high.width), Math.round(high.height)], [468, 607]);
+  const higher = opened(insertPicture({ ...photo, width: 400, height: 1296 })).drawn();
+  assert.deepEqual([Math.round(higher.width), Math.round(higher.height)], [200, 648]);
+});
+
 test('a drawing (SVG) shows as such unless it reaches for something outside itself', () => {
   const vector = (inside: string) =>
     new TextEncoder().encode(

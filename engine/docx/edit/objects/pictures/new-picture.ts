@@ -15,7 +15,7 @@ import { setSize, sizeOf } from '#docx/edit/objects/size-and-turn.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
+import { textHeightAt, textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { blipElement } from '#drawing/write/fill.ts';
 import { fitBox } from '#shapes/pictures/fit-box.ts';
@@ -49,18 +49,29 @@ const storedPictureTypes: readonly string[] = [
   'image/x-wmf',
 ];
 
-/** Puts a picture in the place of what is selected, no wider than the text there. */
+/** Puts a picture in the place of what is selected, no wider than the text there and no higher than its page. */
 export const insertPicture =
   (picture: NewPicture): WordCommand =>
   edit => {
     const { range, document } = edit;
-    const run = pictureRun(edit, picture, textWidthAt(document, range.start.paragraph));
+    const { paragraph } = range.start;
+    const run = pictureRun(
+      edit,
+      picture,
+      textWidthAt(document, paragraph),
+      textHeightAt(document, paragraph),
+    );
     return { anchor: replaceWith(edit, range, [{ content: [run] }]).caret };
   };
 
-/** A run that holds the picture, `most` points wide at most. */
-export function pictureRun(edit: WordEdit, picture: NewPicture, most: number): LosslessNode {
-  const scale = Math.min(1, most / picture.width);
+/** A run that holds the picture, `most` points wide and `highest` points high at most. */
+export function pictureRun(
+  edit: WordEdit,
+  picture: NewPicture,
+  most: number,
+  highest = Number.POSITIVE_INFINITY,
+): LosslessNode {
+  const scale = Math.min(1, most / picture.width, highest / picture.height);
   const drawing = buildInlinePicture({
     rId: addPicture(edit, picture),
     widthEmu: emu(picture.width * scale),

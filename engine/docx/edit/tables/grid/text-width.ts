@@ -1,4 +1,4 @@
-// How wide the text at a place is: the room for a new table or picture.
+// How wide and high the text at a place is: the room for a new table or picture.
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { sectionIndexAt } from '#docx/edit/sections/section-properties.ts';
 import { BODY } from '#docx/model/addresses.ts';
@@ -31,6 +31,12 @@ export function columnWidthAt(document: WordEditingDocument, paragraph: number):
   if (!columns || columns.count < 2) return Math.max(1, width);
   const narrowest = columns.widths && Math.min(...columns.widths);
   return Math.max(1, narrowest ?? (width - columns.gap * (columns.count - 1)) / columns.count);
+}
+
+/** From the upper margin of a paragraph's page to the lower one, in points. */
+export function textHeightAt(document: WordEditingDocument, paragraph: number): number {
+  const page = sectionAt(document, paragraph)?.page;
+  return page ? Math.max(1, page.height - Math.abs(page.top) - Math.abs(page.bottom)) : 648;
 }
 
 export function sectionAt(document: WordEditingDocument, paragraph: number): WordSection | undefined {
