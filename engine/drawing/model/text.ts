@@ -101,22 +101,23 @@ export interface CharacterLook {
   readonly noProof?: boolean;
 }
 
-/** What the run's own properties state. */
-export interface ExplicitMarks {
-  readonly _fontSizeExplicit?: boolean;
-  readonly _fontNameExplicit?: boolean;
-  readonly _boldExplicit?: boolean;
-  readonly _italicExplicit?: boolean;
-  readonly _underlineExplicit?: boolean;
-  readonly _capsExplicit?: boolean;
-  readonly _kerningExplicit?: boolean;
-  readonly _colorExplicit?: boolean;
-  readonly _textFillExplicit?: boolean;
-  readonly _textOutlineExplicit?: boolean;
+/** What a run's own properties state: all else it has from its paragraph, its shape, the master or the theme. */
+export interface OwnCharacters {
+  readonly fontSize?: true;
+  readonly fontName?: true;
+  readonly bold?: true;
+  readonly italic?: true;
+  readonly underline?: true;
+  readonly caps?: true;
+  readonly kerning?: true;
+  readonly color?: true;
+  readonly fill?: true;
+  readonly outline?: true;
 }
 
-export interface SlideTextRun extends CharacterLook, ExplicitMarks {
+export interface SlideTextRun extends CharacterLook {
   readonly text: string;
+  readonly own?: OwnCharacters;
   readonly hyperlink?: SlideLink;
   /** `tx`: the linked text keeps its own color. */
   readonly hyperlinkColor?: 'tx';
@@ -127,8 +128,6 @@ export interface SlideTextRun extends CharacterLook, ExplicitMarks {
   readonly equation?: string;
   /** Which stored run of the paragraph this one is. */
   readonly _sourceRunIndex?: number;
-  /** The text of a run that begins or ends with white space which the file doesn't mark as kept. */
-  readonly _textWithoutSpacePreserve?: string;
 }
 
 export interface TabStop {
@@ -176,29 +175,28 @@ export interface ParagraphLook {
   readonly fontAlign?: 'auto' | 't' | 'ctr' | 'base' | 'b';
 }
 
-/** What the paragraph's own properties state. */
-export interface ParagraphMarks {
-  readonly _alignExplicit?: boolean;
-  readonly _bulletExplicit?: boolean;
-  readonly _marginLeftExplicit?: boolean;
-  readonly _indentExplicit?: boolean;
-  readonly _lineSpacingExplicit?: boolean;
-  readonly _spaceBeforeExplicit?: boolean;
-  readonly _spaceAfterExplicit?: boolean;
-  /** The left margin that each list level inherits, by level. */
-  readonly _levelMarginsPt?: readonly number[];
+/** What a paragraph's own properties state. */
+export interface OwnParagraph {
+  readonly align?: true;
+  readonly bullet?: true;
+  readonly marginLeft?: true;
+  readonly indent?: true;
+  readonly lineSpacing?: true;
+  readonly spaceBefore?: true;
+  readonly spaceAfter?: true;
 }
 
 /** One paragraph. */
-export interface SlideTextLine extends CharacterLook, ExplicitMarks, ParagraphLook, ParagraphMarks {
+export interface SlideTextLine extends CharacterLook, ParagraphLook {
   readonly text: string;
+  readonly own?: OwnCharacters & OwnParagraph;
+  /** What the paragraph would have without its own: the alignment, and the left margin of each level. */
+  readonly inherited?: { readonly align?: TextAlign; readonly levelMarginsPt?: readonly number[] };
   /** The outline level, from 0. */
   readonly level: number;
   readonly runs: readonly SlideTextRun[];
   readonly hyperlink?: SlideLink;
   readonly hyperlinkColor?: 'tx';
-  /** The alignment that the paragraph would have without its own. */
-  readonly inheritedAlign?: TextAlign;
   /** The stored paragraph has no properties for its mark. */
   readonly paragraphMarkAbsent?: boolean;
 }

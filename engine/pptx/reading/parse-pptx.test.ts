@@ -25,9 +25,9 @@ test('runs take what they leave open from paragraph, shape and deck', () => {
   assert.deepEqual([line!.align, line!.marginLeftPt, line!.bulletNumberText], ['right', 75, '1.']);
   assert.equal(next!.bulletNumberText, '2.');
   const [big, small] = line!.runs;
-  assert.deepEqual([big!.fontSize, big!.bold, big!._fontSizeExplicit], [24, true, undefined]);
+  assert.deepEqual([big!.fontSize, big!.bold, big!.own?.fontSize], [24, true, undefined]);
   assert.deepEqual(
-    [small!.fontSize, small!.bold, small!.color, small!._fontSizeExplicit],
+    [small!.fontSize, small!.bold, small!.color, small!.own?.fontSize],
     [10, false, 'theme:dk1', true],
   );
   assert.deepEqual(

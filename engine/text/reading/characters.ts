@@ -6,7 +6,7 @@ import { readEffects } from '#drawing/effects/read-effects.ts';
 import { fillElementOf, readFill } from '#drawing/fills/read-fill.ts';
 import { readOutline } from '#drawing/fills/read-outline.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
-import type { CharacterLook, ExplicitMarks, TextGradientFill } from '#drawing/model/text.ts';
+import type { CharacterLook, OwnCharacters, TextGradientFill } from '#drawing/model/text.ts';
 import { themeTypeface } from '#drawing/theme/theme-scheme.ts';
 import type { TextSurroundings } from './text-surroundings.ts';
 
@@ -185,24 +185,25 @@ export function charactersOver(own: CharacterLook, below: CharacterLook): Charac
   return merged;
 }
 
-/** Which values a run's own properties state; later inheritance and the writers leave those alone. */
-export function explicitMarks(properties: XmlNode | undefined): ExplicitMarks {
-  if (properties === undefined) return {};
+/** Which values a run's own properties state, if any; later inheritance and the writers leave those alone. */
+export function ownCharacters(properties: XmlNode | undefined): OwnCharacters | undefined {
+  if (properties === undefined) return undefined;
   const has = (name: string) => attrIfAny(properties, name) !== undefined;
   const fill = fillElementOf(properties);
   const paint = fill?.name === 'solidFill' || fill?.name === 'gradFill';
-  return {
-    ...(has('sz') && { _fontSizeExplicit: true }),
-    ...(child(properties, 'latin') && { _fontNameExplicit: true }),
-    ...(has('b') && { _boldExplicit: true }),
-    ...(has('i') && { _italicExplicit: true }),
-    ...(has('u') && { _underlineExplicit: true }),
-    ...(has('cap') && { _capsExplicit: true }),
-    ...(has('kern') && { _kerningExplicit: true }),
-    ...(paint && { _colorExplicit: true }),
-    ...(fill && { _textFillExplicit: true }),
-    ...(child(properties, 'ln') && { _textOutlineExplicit: true }),
+  const own: OwnCharacters = {
+    ...(has('sz') && { fontSize: true }),
+    ...(child(properties, 'latin') && { fontName: true }),
+    ...(has('b') && { bold: true }),
+    ...(has('i') && { italic: true }),
+    ...(has('u') && { underline: true }),
+    ...(has('cap') && { caps: true }),
+    ...(has('kern') && { kerning: true }),
+    ...(paint && { color: true }),
+    ...(fill && { fill: true }),
+    ...(child(properties, 'ln') && { outline: true }),
   };
+  return Object.keys(own).length > 0 ? own : undefined;
 }
 
 function defined<Key extends string, Value>(

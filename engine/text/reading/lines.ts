@@ -8,15 +8,15 @@ import {
   textContent,
   type XmlNode,
 } from '#core/xml/node.ts';
-import type { CharacterLook, ExplicitMarks, SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
+import type { CharacterLook, SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { formatAutoNumber, ListCounter } from '#drawing/text/auto-number.ts';
-import { charactersOver, explicitMarks, readCharacters } from './characters.ts';
+import { charactersOver, ownCharacters, readCharacters } from './characters.ts';
 import { equationMarkup, equationText, holdsEquation } from './equation-markup.ts';
 import type { LevelStyles, TextLevel } from './level-styles.ts';
 import {
+  ownParagraph,
   type ParagraphStyle,
   paragraphLook,
-  paragraphMarks,
   paragraphOver,
   readParagraph,
 } from './paragraphs.ts';
@@ -38,7 +38,8 @@ export function readTextLines(
   );
   return children(body, 'p').map(paragraph => {
     const line = readLine(paragraph, styles, context);
-    return { ...line, ...countedBullet(line, counter), _levelMarginsPt: levelMargins };
+    const inherited = { ...line.inherited, levelMarginsPt: levelMargins };
+    return { ...line, ...countedBullet(line, counter), inherited };
   });
 }
 
@@ -52,11 +53,12 @@ function readLine(paragraph: XmlNode, styles: LevelStyles, context: TextSurround
   const mark = child(paragraph, 'endParaRPr');
   // An equation lends its look to no text.
   const like = runs.find(run => !run.equation);
-  const look = like ? lookOf(like) : charactersOver(readCharacters(mark, context), defaults);
+  const look: RunLook = like ? lookOf(like) : charactersOver(readCharacters(mark, context), defaults);
+  const stated = { ...look.own, ...ownParagraph(own) };
   return {
     ...look,
     ...paragraphLook(withRoomForBullet(own, paragraphOver(own, inherited.paragraph)), context),
-    ...paragraphMarks(own),
+    ...(Object.keys(stated).length > 0 && { own: stated }),
     ...inheritedAlign(inherited),
     ...sharedLink(runs),
     ...(mark === undefined && { paragraphMarkAbsent: true }),
@@ -76,8 +78,10 @@ function withRoomForBullet(own: ParagraphStyle, style: ParagraphStyle): Paragrap
   return { ...style, bullet: { kind: 'none' } };
 }
 
+type RunLook = CharacterLook & Pick<SlideTextRun, 'own'>;
+
 /** A run without what belongs to that run alone. */
-function lookOf(run: SlideTextRun): CharacterLook & ExplicitMarks {
+function lookOf(run: SlideTextRun): RunLook {
   const {
     text: _text,
     hyperlink: _link,
@@ -86,7 +90,6 @@ function lookOf(run: SlideTextRun): CharacterLook & ExplicitMarks {
     fieldType: _field,
     equation: _equation,
     _sourceRunIndex,
-    _textWithoutSpacePreserve,
     ...look
   } = run;
   return look;
@@ -104,9 +107,9 @@ function sharedLink(runs: readonly SlideTextRun[]): Pick<SlideTextLine, 'hyperli
   };
 }
 
-function inheritedAlign({ paragraph }: TextLevel): Pick<SlideTextLine, 'inheritedAlign'> {
+function inheritedAlign({ paragraph }: TextLevel): Pick<SlideTextLine, 'inherited'> {
   const align = paragraph.plain?.align;
-  return align === undefined ? {} : { inheritedAlign: align };
+  return align === undefined ? {} : { inherited: { align } };
 }
 
 /** The paragraph's number as it is shown; an empty paragraph shows none and doesn't count. */
@@ -163,13 +166,12 @@ function readRun(
   const properties = child(node, 'rPr');
   const content = child(node, 't');
   const text = textContent(content);
-  const keepsSpace = text === text.trim() || attrIfAny(content, 'space') !== undefined;
+  const own = ownCharacters(properties);
   return {
     ...charactersOver(readCharacters(properties, context), defaults),
-    ...explicitMarks(properties),
+    ...(own && { own }),
     ...context.links?.(properties, context.path),
     ...(node.name === 'fld' && { fieldType: attrIfAny(node, 'type') ?? '' }),
-    ...(!keepsSpace && { _textWithoutSpacePreserve: text }),
     text,
   };
 }

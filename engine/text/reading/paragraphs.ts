@@ -12,7 +12,7 @@ import {
 import { readColor } from '#drawing/colors/read-color.ts';
 import { oneOf } from '#drawing/model/attribute-values.ts';
 import type { ColorText } from '#drawing/model/paint.ts';
-import type { ParagraphLook, ParagraphMarks, TabStop, TextAlign } from '#drawing/model/text.ts';
+import type { OwnParagraph, ParagraphLook, TabStop, TextAlign } from '#drawing/model/text.ts';
 import { symbolText } from '#drawing/text/symbol-characters.ts';
 import { emuPerPoint } from '#types/units.ts';
 import type { TextSurroundings } from './text-surroundings.ts';
@@ -217,14 +217,12 @@ function bulletLook(style: ParagraphStyle, context: TextSurroundings): Paragraph
 }
 
 /** Which values a paragraph's own properties state. */
-export function paragraphMarks(own: ParagraphStyle): ParagraphMarks {
-  return {
-    ...(own.plain?.align && { _alignExplicit: true }),
-    ...(own.plain?.marginLeftPt !== undefined && { _marginLeftExplicit: true }),
-    ...(own.plain?.indentPt !== undefined && { _indentExplicit: true }),
-    ...(own.bullet && { _bulletExplicit: true }),
-    ...(own.lineSpacing && { _lineSpacingExplicit: true }),
-    ...(own.spaceBefore && { _spaceBeforeExplicit: true }),
-    ...(own.spaceAfter && { _spaceAfterExplicit: true }),
-  };
-}
+export const ownParagraph = ({ plain, bullet, ...own }: ParagraphStyle): OwnParagraph => ({
+  ...(plain?.align && { align: true }),
+  ...(plain?.marginLeftPt !== undefined && { marginLeft: true }),
+  ...(plain?.indentPt !== undefined && { indent: true }),
+  ...(bullet && { bullet: true }),
+  ...(own.lineSpacing && { lineSpacing: true }),
+  ...(own.spaceBefore && { spaceBefore: true }),
+  ...(own.spaceAfter && { spaceAfter: true }),
+});

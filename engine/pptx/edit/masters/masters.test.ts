@@ -161,5 +161,8 @@ test('what is set of a prompt on the master is how slides look', () => {
     { type: 'shape.textLines', ...at, target: { kind: 'master', partPath }, shapeId: '9', lines },
   ]);
   const [line] = parsePptx(builder.parts).slides[0]!.shapes[0]!.textLines!;
-  assert.deepEqual([line?.runs[0]?.bold, line?.runs[0]?.fontSize, line?.inheritedAlign], [true, 50, 'right']);
+  assert.deepEqual(
+    [line?.runs[0]?.bold, line?.runs[0]?.fontSize, line?.inherited?.align],
+    [true, 50, 'right'],
+  );
 });

@@ -17,7 +17,7 @@ test('copied text brings the pictures of its bullets and letters, whatever their
     level: 0,
     bulletImageData: key,
     bulletImageRId: 'rId1',
-    runs: [{ text: 'one', _textFillExplicit: true, textPictureFill: { rId: 'rId1', imageData: key } }],
+    runs: [{ text: 'one', own: { fill: true }, textPictureFill: { rId: 'rId1', imageData: key } }],
   };
   const copied = await withPictures(statedLines([line]), async name => (name === key ? png : undefined));
   const shape =

@@ -1,46 +1,47 @@
 // What text says of itself, without what it only has from the shape in which it stands: so it fits where it is pasted.
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
-import type { CharacterLook, ExplicitMarks, ParagraphMarks, SlideTextLine } from '#drawing/model/text.ts';
+import type { CharacterLook, OwnCharacters, OwnParagraph, SlideTextLine } from '#drawing/model/text.ts';
 import { fixedLook } from '#pptx/edit/text/fixed-look.ts';
 
-/** The values that go when a mark isn't set. */
-const ofCharacters: { readonly [Mark in keyof ExplicitMarks]-?: readonly string[] } = {
-  _fontSizeExplicit: ['fontSize'],
-  _fontNameExplicit: ['fontName', 'themeFontKind', 'themeFontResolved'],
-  _boldExplicit: ['bold'],
-  _italicExplicit: ['italic'],
-  _underlineExplicit: ['underline', 'underlineStyle'],
-  _capsExplicit: ['allCaps', 'smallCaps'],
-  _kerningExplicit: ['kerningMinPt', 'effectiveKerningMinPt'],
-  _colorExplicit: ['color', 'themeColor'],
-  _textFillExplicit: ['textNoFill', 'textGradientFill', 'textPatternFill', 'textPictureFill'],
-  _textOutlineExplicit: ['textOutlineColor', 'textOutlineGradient', 'textOutlineWidthPt', 'textOutlineDash'],
+/** The values that go unless the text states them itself. */
+const ofCharacters: { readonly [Part in keyof OwnCharacters]-?: readonly string[] } = {
+  fontSize: ['fontSize'],
+  fontName: ['fontName', 'themeFontKind', 'themeFontResolved'],
+  bold: ['bold'],
+  italic: ['italic'],
+  underline: ['underline', 'underlineStyle'],
+  caps: ['allCaps', 'smallCaps'],
+  kerning: ['kerningMinPt', 'effectiveKerningMinPt'],
+  color: ['color', 'themeColor'],
+  fill: ['textNoFill', 'textGradientFill', 'textPatternFill', 'textPictureFill'],
+  outline: ['textOutlineColor', 'textOutlineGradient', 'textOutlineWidthPt', 'textOutlineDash'],
 };
 
-const ofParagraphs: { readonly [Mark in keyof ParagraphMarks]?: readonly string[] } = {
-  _alignExplicit: ['align'],
-  _marginLeftExplicit: ['marginLeftPt'],
-  _indentExplicit: ['indentPt'],
-  _lineSpacingExplicit: ['lineSpacingPt', 'lineSpacingPct'],
-  _spaceBeforeExplicit: ['spaceBeforePt', 'spaceBeforePct'],
-  _spaceAfterExplicit: ['spaceAfterPt', 'spaceAfterPct'],
+const margins = { marginLeft: ['marginLeftPt'], indent: ['indentPt'] };
+const ofParagraphs: { readonly [Part in keyof OwnParagraph]?: readonly string[] } = {
+  align: ['align'],
+  lineSpacing: ['lineSpacingPt', 'lineSpacingPct'],
+  spaceBefore: ['spaceBeforePt', 'spaceBeforePct'],
+  spaceAfter: ['spaceAfterPt', 'spaceAfterPct'],
 };
 
-function stated<Look extends object>(look: Look, marks: Readonly<Record<string, readonly string[]>>): Look {
-  const record = look as Record<string, unknown>;
-  const inherited = Object.entries(marks).flatMap(([mark, keys]) => (record[mark] ? [] : keys));
+function stated<Look extends { readonly own?: object }>(
+  look: Look,
+  parts: Readonly<Record<string, readonly string[]>>,
+): Look {
+  const own = (look.own ?? {}) as Readonly<Record<string, true>>;
+  const inherited = Object.entries(parts).flatMap(([part, keys]) => (own[part] ? [] : keys));
   // Which stored run it was means nothing elsewhere.
-  const gone = new Set([...inherited, '_sourceRunIndex', '_levelMarginsPt', 'inheritedAlign']);
-  return Object.fromEntries(Object.entries(record).filter(([key]) => !gone.has(key))) as Look;
+  const gone = new Set([...inherited, '_sourceRunIndex', 'inherited']);
+  return Object.fromEntries(Object.entries(look).filter(([key]) => !gone.has(key))) as Look;
 }
 
-/** Bullets stay, since a list is one wherever it goes. */
+/** Bullets stay, since a list is one wherever it goes, and so do the margins of its items. */
 export function statedLines(lines: readonly SlideTextLine[]): readonly SlideTextLine[] {
   return lines.map(line => {
     const isItem = Boolean(line.bulletChar ?? line.bulletNumberingFormat);
-    const { _marginLeftExplicit: _, _indentExplicit: __, ...marks } = ofParagraphs;
     return {
-      ...stated(line, { ...ofCharacters, ...(isItem ? marks : ofParagraphs) }),
+      ...stated(line, { ...ofCharacters, ...ofParagraphs, ...(!isItem && margins) }),
       runs: line.runs.map(run => stated(run, ofCharacters)),
     };
   });

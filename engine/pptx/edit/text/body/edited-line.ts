@@ -38,7 +38,10 @@ function withLook(given: SlideTextRun, line: EditedLine): SlideTextRun {
     : run;
 }
 
-const notOfCharacters = new Set(['text', 'runs', 'level', 'hyperlink', 'hyperlinkColor', 'hoverHyperlink']);
+const notOfCharacters = new Set([
+  ...['text', 'runs', 'level', 'own', 'inherited'],
+  ...['hyperlink', 'hyperlinkColor', 'hoverHyperlink'],
+]);
 
 function characterLookOf(line: EditedLine): RunLook {
   return Object.fromEntries(

@@ -10,7 +10,9 @@ export const levelsOf = (
   shape: { readonly placeholderLevelStyles?: Levels } | undefined,
   [line]: readonly SlideTextLine[],
 ): Levels =>
-  shape?.placeholderLevelStyles ?? line?._levelMarginsPt?.map(marginLeftPt => ({ marginLeftPt })) ?? [];
+  shape?.placeholderLevelStyles ??
+  line?.inherited?.levelMarginsPt?.map(marginLeftPt => ({ marginLeftPt })) ??
+  [];
 
 /** A look that belongs to one level as it is on another: what the level gave changes, and all else stays. */
 export function lookOnLevel<Look extends object>(look: Look, from: number, to: number, levels: Levels): Look {

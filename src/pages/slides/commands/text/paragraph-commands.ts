@@ -90,7 +90,7 @@ export function alignSource(view: SlideRooms): AlignSource {
   const { paragraph, enabled } = paragraphFacts(view);
   return {
     enabled,
-    align: paragraph?.align ?? paragraph?.inheritedAlign ?? 'left',
+    align: paragraph?.align ?? paragraph?.inherited?.align ?? 'left',
     setAlign: (step, align) => set(view, step, () => ({ align })),
   };
 }
