@@ -15,9 +15,10 @@ const dayMs = 86_400_000;
 
 /**
  * Begins at `day`, such as "2026-04-03", or today. `leave` hears that Escape closed it, or the first letter of a day that
- * is rather typed.
+ * is rather typed. Colors come from `host`, the element over which it opens.
  */
 export function openCalendar(
+  host: HTMLElement,
   { x, y }: { readonly x: number; readonly y: number },
   day: string,
   take: (day: string) => void,
@@ -48,6 +49,9 @@ export function openCalendar(
   const outside = (event: Event) => !calendar.contains(event.target as Node) && close();
   addEventListener('pointerdown', outside, { signal: events.signal, capture: true });
   addEventListener('blur', event => event.target === window && close(), { signal: events.signal });
+  // What lies below would take the press for its own.
+  for (const type of ['pointerdown', 'mousedown'])
+    calendar.addEventListener(type, event => event.stopPropagation());
   calendar.addEventListener('click', event => {
     const { time, months } = (event.target as Element).closest('button')?.dataset ?? {};
     if (months) show(addMonths(shown, Number(months)));
@@ -69,7 +73,7 @@ export function openCalendar(
     event.preventDefault();
   });
 
-  document.body.append(calendar);
+  host.append(calendar);
   show(shown);
   const { width, height } = calendar.getBoundingClientRect();
   calendar.style.left = `${Math.max(Math.min(x, innerWidth - width - 4), 0)}px`;

@@ -200,7 +200,7 @@ export class WordForms {
     };
     if (stop.kind === 'checkbox') fill(!stop.checked);
     else if (stop.kind === 'date')
-      openCalendar(at, stop.value, fill, typed => {
+      openCalendar(view.pages.surface.element, at, stop.value, fill, typed => {
         view.focus();
         if (typed) view.typing.insert(typed);
       });
