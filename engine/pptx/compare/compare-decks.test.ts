@@ -111,27 +111,36 @@ test('shapes that another program wrote and numbered anew are known by what they
     shape(5, 'Box 4', 'old', 2e6, { mark: made(2) }),
     shape(9, 'Box 8', 'moves', 4e6, { mark: made(3) }),
     shape(11, 'Box 10', 'goes', 6e6, { mark: made(4) }),
+    // Not all programs mark what they make.
+    shape(12, 'Box 11', 'stays', 7e6),
   ];
   const theirs = [
     shape(1, 'PlaceHolder 1', 'New plan', 120, { holder: '<p:ph type="title"/>' }),
     shape(9, '', 'new', 2e6 - 200),
     shape(5, '', 'moves', 5e6),
+    shape(13, '', 'stays', 7e6 + 100),
   ].map(each => each.replace(' dirty="0"', ' b="0" strike="noStrike"'));
   const [original, revised] = [ours, theirs].map(shapes =>
     PptxBuilder.fromBuffer(slideFile([shapes.join('')])),
   );
+  const unmarked = ours.map(each => each.replace(/<a:extLst.*?<\/a:extLst>/, ''));
   const changes = comparePresentations(original!, revised!);
-  const told = changes.map(
-    ({ id, ...rest }) =>
-      `${id.slice(0, 6)}${id.slice(id.lastIndexOf(':'))} ${'aspects' in rest ? rest.aspects : ''}`,
-  );
-  assert.deepEqual(told, ['shape~:2 text', 'shape~:5 text', 'shape~:9 position', 'shape-:11 ']);
+  for (const found of [
+    changes,
+    comparePresentations(PptxBuilder.fromBuffer(slideFile([unmarked.join('')])), revised!),
+  ]) {
+    const told = found.map(
+      ({ id, ...rest }) =>
+        `${id.slice(0, 6)}${id.slice(id.lastIndexOf(':'))} ${'aspects' in rest ? rest.aspects : ''}`,
+    );
+    assert.deepEqual(told, ['shape~:2 text', 'shape~:5 text', 'shape~:9 position', 'shape-:11 ']);
+  }
   const sourcePackage = Buffer.from(writePackage(revised!.parts)).toString('base64');
   const revisions = changes.map(({ id }) => ({ id }));
   run(original!, { type: 'deck.acceptRevisions', slideIndex: 0, sourcePackage, revisions });
   assert.deepEqual(
     parsePptx(original!.parts).slides[0]!.shapes.map(each => each.textContent),
-    ['New plan', 'new', 'moves'],
+    ['New plan', 'new', 'moves', 'stays'],
   );
 });
 

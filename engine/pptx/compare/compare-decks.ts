@@ -31,25 +31,27 @@ export function comparePresentations(original: PptxBuilder, revised: PptxBuilder
     const behind = originals.get(others.slice(0, index).findLast(each => originals.has(each))!);
     return { index, ...(behind && { behind: behind.id }) };
   };
+  const shapes = new Map(
+    [...pairs].map(([slide, other]) => [
+      slide,
+      comparedShapes(original.getPartXml(slide.path) ?? '', revised.getPartXml(other.path) ?? ''),
+    ]),
+  );
+  const isAnew = isRewritten([...shapes.values()].flatMap(({ pairs }) => [...pairs]));
   const kept = slides.flatMap((slide): Revision[] => {
     const other = pairs.get(slide);
     if (!other) {
       const gone = { kind: 'slideDeleted', sldId: slide.id, slideIndex: slide.index, needs: [] } as const;
       return [{ ...gone, id: revisionId(gone) }];
     }
-    const texts = [original.getPartXml(slide.path) ?? '', revised.getPartXml(other.path) ?? ''] as const;
     const aspectsOf = (one: ComparedShape, next: ComparedShape) => {
       const looks = [before.of(slide.path, one), after.of(other.path, next)] as const;
-      return isRewritten(one, next) ? changedContent(...looks, [one, next]) : changedAspects(...looks);
+      return isAnew ? changedContent(...looks, [one, next]) : changedAspects(...looks);
     };
     const needs = needsOf(other);
     const aspects = [
       ...(staying.has(other) ? [] : (['order'] as const)),
-      ...changedSlideAspects(
-        slideLook(original, before, slide),
-        slideLook(revised, after, other),
-        isRewritten(slide, other),
-      ),
+      ...changedSlideAspects(slideLook(original, before, slide), slideLook(revised, after, other), isAnew),
     ];
     const changed = { kind: 'slideChanged', sldId: slide.id, slideIndex: slide.index } as const;
     return [
@@ -60,7 +62,7 @@ export function comparePresentations(original: PptxBuilder, revised: PptxBuilder
         needs: aspect === 'order' ? [] : needs,
         ...(aspect === 'order' && { place: placeOf(other) }),
       })),
-      ...shapeRevisions(slide, needs, texts, aspectsOf),
+      ...shapeRevisions(slide, needs, shapes.get(slide)!, aspectsOf),
     ];
   });
   let insertIndex = 0;
@@ -90,16 +92,30 @@ function inOrder(slides: readonly ComparedSlide[]): ReadonlySet<ComparedSlide> {
   return new Set(chains.reduce((most, chain) => (chain.length > most.length ? chain : most), []));
 }
 
+interface ComparedShapes {
+  readonly shapes: readonly ComparedShape[];
+  readonly others: readonly ComparedShape[];
+  readonly pairs: ReadonlyMap<ComparedShape, ComparedShape>;
+}
+
+function comparedShapes(before: string, after: string): ComparedShapes {
+  const [shapes, others] = [shapesOf(before), shapesOf(after)];
+  return { shapes, others, pairs: shapePairs(shapes, others) };
+}
+
 function shapeRevisions(
   { id: sldId, index: slideIndex }: ComparedSlide,
   needs: readonly number[],
-  [before, after]: readonly [string, string],
+  { shapes, others, pairs }: ComparedShapes,
   aspectsOf: (one: ComparedShape, next: ComparedShape) => ShapeRevision['aspects'] & {},
 ): ShapeRevision[] {
-  const [shapes, others] = [shapesOf(before), shapesOf(after)];
-  const pairs = shapePairs(shapes, others);
   const originals = new Map([...pairs].map(([shape, other]) => [other, shape]));
-  const revision = (kind: ShapeRevision['kind'], shapeId: string, seen: ComparedShape): ShapeRevision => {
+  const revision = (
+    kind: ShapeRevision['kind'],
+    shapeId: string,
+    seen: ComparedShape,
+    shapeName = seen.name,
+  ): ShapeRevision => {
     const text = textOf(seen.owner.frame);
     return {
       id: revisionId({ kind, sldId, shapeId }),
@@ -108,7 +124,7 @@ function shapeRevisions(
       slideIndex,
       needs: kind === 'shapeDeleted' ? [] : needs,
       shapeId,
-      shapeName: seen.name,
+      shapeName,
       ...(text !== '' && { text }),
     };
   };
@@ -116,7 +132,7 @@ function shapeRevisions(
     const own = originals.get(other);
     if (!own) return [revision('shapeInserted', other.id, other)];
     const aspects = aspectsOf(own, other);
-    return aspects.length > 0 ? [{ ...revision('shapeChanged', own.id, other), aspects }] : [];
+    return aspects.length > 0 ? [{ ...revision('shapeChanged', own.id, other, own.name), aspects }] : [];
   });
   const gone = shapes.filter(shape => !pairs.has(shape));
   return [...newer, ...gone.map(shape => revision('shapeDeleted', shape.id, shape))];

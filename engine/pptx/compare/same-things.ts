@@ -21,9 +21,16 @@ export interface ComparedShape extends Identified {
   readonly owner: ShapeOwner;
 }
 
-/** Whether another program wrote the thing anew: then its markup tells nothing about what a person changed. */
-export const isRewritten = (one: Identified, other: Identified): boolean =>
-  one.creationId !== undefined && other.creationId === undefined;
+/**
+ * Whether another program wrote the whole version anew: then its markup tells nothing about what a person changed. Such
+ * programs drop what things got when they were made, and number all of them in their own way.
+ */
+export function isRewritten(pairs: readonly (readonly [one: Identified, other: Identified])[]): boolean {
+  const isMarked = ({ creationId }: Identified) => creationId !== undefined;
+  if (pairs.some(([one]) => isMarked(one))) return !pairs.some(([, other]) => isMarked(other));
+  const renumbered = pairs.filter(([one, other]) => one.id !== other.id);
+  return renumbered.length > pairs.length / 2;
+}
 
 /** Finds for each thing of one list its counterpart in another; none has two. */
 export class Pairs<Thing extends Identified> {

@@ -54,7 +54,7 @@ export function describedRevision(revision: Revision): string {
   const { shapeName, text = '' } = revision;
   const [line = ''] = text.split('\n').filter(each => each.trim() !== '');
   const shown = line.length > longestText ? `${line.slice(0, longestText)}…` : line;
-  const shape = shown === '' ? shapeName : `“${shown}”`;
+  const shape = shown === '' ? shapeName || tr('Object') : `“${shown}”`;
   if (revision.kind === 'shapeInserted') return tr('New: {shape}', { shape });
   if (revision.kind === 'shapeDeleted') return tr('Deleted: {shape}', { shape });
   return `${shape}: ${listed(revision.aspects)}`;
