@@ -18,6 +18,7 @@ import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { DeckReader } from '#pptx/reading/deck/deck-reader.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { embeddedWorkbooks } from '#xlsx/embedded/chart-workbook.ts';
 import { designScenarios } from './design-scenarios.ts';
 import { drawingScenarios } from './drawing-scenarios.ts';
@@ -114,13 +115,15 @@ function lostTargets({ slides }: DeckModel): readonly string[] {
 }
 
 async function edit(name: string, what: string, file: Uint8Array, deck: DeckModel): Promise<void> {
-  const { edit: operationsFor, holds } = scenarios[what]!;
+  const { edit: operationsFor, holds, spoils } = scenarios[what]!;
   const operations = operationsFor(deck);
   if (!operations?.length) return;
   const path = join(temporary, `${++counts.edits}.pptx`);
   const { bytes } = await applyPptxEdits(file, operations as never, { stamp });
   const after = opened(bytes);
   if (holds?.(after, deck) === false) report(name, what, 'the edit is gone after opening again');
+  const [spoilt] = spoils?.(new LazyPartMap(file), new LazyPartMap(bytes)) ?? [];
+  if (spoilt) report(name, what, spoilt);
   const lost = lostTargets(after);
   if (lost.length > lostTargets(deck).length) report(name, what, `plays on what is gone: ${lost[0]}`);
   if (!values.check) return;
@@ -158,7 +161,10 @@ for (const name of readdirSync(folder).sort()) {
     console.log(`${name}: not read (${(error as Error).message})`);
     continue;
   }
-  const failed = (what: string) => (error: Error) => report(name, what, error.message);
+  // What a person would be told isn't a fault: the chart's cells hold a formula, say.
+  const failed = (what: string) => (error: Error) => {
+    if (!(error instanceof UserFacingError)) report(name, what, error.message);
+  };
   if (!values.only) {
     jobs.push(async () => sendTextsBack(name, file, deck));
     jobs.push(async () => typeAtRandom(name, file, deck));

@@ -2,6 +2,7 @@
 import { toBase64 } from '#core/bytes/base64.ts';
 import { worksheetProgram } from '#pptx/edit/worksheets/worksheet-frame.ts';
 import { blankWorkbook } from '#xlsx/embedded/copied-workbook.ts';
+import { changedBeside } from './chart-structure.ts';
 import type { Scenario } from './scenarios.ts';
 
 /** One white dot. */
@@ -11,6 +12,18 @@ const workbook = toBase64(blankWorkbook({ author: 'Ann', at: new Date(0) }));
 const content = { workbook, preview, width: 300, height: 120 };
 
 export const objectScenarios: Readonly<Record<string, Scenario>> = {
+  'a number of each chart': {
+    edit: ({ slides }) => {
+      const number = { series: 0, point: 0, by: 1, step: 1 };
+      const charts = slides.flatMap(({ index, shapes }) =>
+        shapes.flatMap(({ id, chartData }) =>
+          chartData?.chart && !chartData.linkedFile ? [{ slideIndex: index, frameId: String(id) }] : [],
+        ),
+      );
+      return charts.map(place => ({ type: 'chart.data', ...place, change: { number } }));
+    },
+    spoils: changedBeside,
+  },
   'worksheets inserted and edited': {
     edit: ({ slides }) => {
       if (slides.length === 0) return undefined;

@@ -4,12 +4,15 @@ import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import type { PartMap } from '#pptx/stored/package/part-map.ts';
 
 export interface Scenario {
   /** The operations for a deck; nothing when it has nothing of the kind. */
   readonly edit: (deck: DeckModel) => readonly DeckOperation[] | undefined;
   /** Whether the edit is there once the deck is opened again. */
   readonly holds?: (after: DeckModel, before: DeckModel) => boolean;
+  /** What else became different, though it should have stayed. */
+  readonly spoils?: (before: PartMap, after: PartMap) => readonly string[];
 }
 
 /** A shape of the slides themselves, with the slide that it stands on. */
