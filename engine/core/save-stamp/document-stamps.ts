@@ -1,13 +1,18 @@
 // Stamps the saves of an open document, whose own package keeps the properties that it was opened with.
-import { first } from '#core/lossless/find.ts';
+import { type CoreProperties, parseCoreProperties } from '#core/document-properties/core-properties.ts';
+import type { DocumentProperties } from '#core/document-properties/package-properties.ts';
+import { serialize } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { corePart } from './core-part.ts';
 import { pendingTree } from './pending-parts.ts';
-import { coreRevision, stampSaveProperties } from './stamp.ts';
+import { stampSaveProperties } from './stamp.ts';
+
+/** What a save writes about itself. */
+type SaveFacts = Pick<CoreProperties, 'revision' | 'modified' | 'lastModifiedBy'>;
 
 export class DocumentStamps {
-  #written = 0;
-  #saved = 0;
+  #written: SaveFacts | undefined;
+  #saved: SaveFacts | undefined;
 
   /**
    * The package as a save writes it; the given one stays as it is. A blank name is not written. Where the properties
@@ -27,16 +32,26 @@ export class DocumentStamps {
       ...(by && { by }),
       at,
       revision: true,
-      previousRevision: this.#saved,
+      previousRevision: this.#saved?.revision ?? 0,
     });
     const { part } = corePart(pkg, parts);
-    const root = first(pendingTree(pkg, parts, part));
-    this.#written = root ? coreRevision(root) : this.#saved;
+    const { revision, modified, lastModifiedBy } = parseCoreProperties(
+      serialize(pendingTree(pkg, parts, part)!),
+    );
+    this.#written = { revision, ...(modified && { modified }), lastModifiedBy };
     return OfficePackage.fromParts({ ...pkg.partVersions(), ...parts }, { template: pkg });
   }
 
   /** What was stamped last is on disk; the next save counts on from it. */
   saved(): void {
     this.#saved = this.#written;
+  }
+
+  /** What the document says of itself, with what its last save wrote. Names that were taken out of it stay out. */
+  told(properties: DocumentProperties): DocumentProperties {
+    const { core } = properties;
+    const isNameless = core.author === '' && core.lastModifiedBy === '';
+    const lastSave = { ...this.#saved, ...(isNameless && { lastModifiedBy: '' }) };
+    return this.#saved ? { ...properties, core: { ...core, ...lastSave } } : properties;
   }
 }

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { editCoreProperties } from '#core/document-properties/core-properties.ts';
+import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { withoutNames } from '#core/save-stamp/anonymous.ts';
 import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
@@ -91,6 +92,12 @@ test('saves of an open document count on, copies that never became its file do n
   stamps.saved();
   assert.equal(revision(), '2');
   assert.equal(pkg.has('docProps/core.xml'), false);
+  const { core } = stamps.told(readDocumentProperties(pkg));
+  assert.deepEqual(
+    [core.revision, core.modified?.getMinutes()],
+    [1, at.getMinutes()],
+    'what was only copied since does not count',
+  );
   const damaged = withCore('<c:coreProperties><c:rev');
   assert.equal(stamps.stamped(damaged, 'Anna', at), damaged, 'nobody loses a save over damaged properties');
 });

@@ -1,4 +1,5 @@
 // What the rooms of this editor work with: the open document, its pages, and the ways to change and show both.
+import type { DocumentProperties } from '#core/document-properties/package-properties.ts';
 import type { WordPosition, WordSelection } from '#docx/edit/document/positions.ts';
 import type { FormatAt } from '#docx/edit/format/format-at.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
@@ -81,6 +82,8 @@ export interface WordEditor extends Pick<EditorFrame, keyof EditorFrame> {
   wordPosition(position: TextPosition): WordPosition | undefined;
   show(options: { [option in keyof ViewOptions]: ViewOptions[option] | undefined }): void;
   setZoom(zoom: number, around?: Point): void;
+  /** What the document says of itself. */
+  readonly properties: DocumentProperties;
   /** The work as a file; typing goes on undisturbed. */
   copy(): Promise<SavePayload>;
 }

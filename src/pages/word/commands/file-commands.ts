@@ -1,6 +1,5 @@
 // Other files and the document: text that comes from one, and the design that new documents take over.
 import { kestro } from '#bridge/kestro.ts';
-import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { insertFile } from '#docx/edit/clipboard/insert-file.ts';
 import { protectionOf } from '#docx/edit/review/protection.ts';
 import { always, commandTable } from '#pages/shared/commands/command-table.ts';
@@ -47,11 +46,11 @@ export const fileCommands = commandTable(
 );
 
 function openProperties(view: WordEditor): void {
-  const { model, package: source } = view.session.document;
+  const { model } = view.session.document;
   const isOpen = !view.readOnly && /^(?:trackedChanges)?$/.test(protectionOf(model) ?? '');
   openDocumentProperties(
     view,
-    readDocumentProperties(source),
+    view.properties,
     [[tr('Pages'), String(view.pages.pages.count)]],
     isOpen ? edit => view.apply({ op: 'set_properties', ...edit }) : undefined,
   );

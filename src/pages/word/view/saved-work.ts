@@ -1,5 +1,9 @@
 // What the file holds of an open document, and how the rest is handed over to be saved.
 
+import {
+  type DocumentProperties,
+  readDocumentProperties,
+} from '#core/document-properties/package-properties.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { withoutNames } from '#core/save-stamp/anonymous.ts';
 import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
@@ -62,6 +66,11 @@ export class SavedWork {
   saved(generation: number): void {
     this.#saved = this.#handedOver.saved(generation) ?? this.#saved;
     this.#stamps.saved();
+  }
+
+  /** What the document says of itself, its last save included. */
+  properties(model: WordDocumentModel): DocumentProperties {
+    return this.#stamps.told(readDocumentProperties(model.package));
   }
 
   /** Another program's version is shown instead. */

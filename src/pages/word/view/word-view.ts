@@ -1,6 +1,7 @@
 // The editor of Word documents: pages on a canvas, with a caret in them.
 
 import { createElement } from 'react';
+import type { DocumentProperties } from '#core/document-properties/package-properties.ts';
 import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { protectionOf, recommendsReadOnly } from '#docx/edit/review/protection.ts';
@@ -359,6 +360,10 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
 
   copy(): Promise<SavePayload> {
     return this.#work.payload(this.#session.document.model);
+  }
+
+  get properties(): DocumentProperties {
+    return this.#work.properties(this.#session.document.model);
   }
 
   saved(editGeneration: number, document: OpenedDocument): void {

@@ -246,7 +246,7 @@ export const actions = {
     session.scrollTo(x, y),
   ),
   customViewNames: (session: SheetSession) => customViews(session.book).map(({ name }) => name),
-  documentProperties: (session: SheetSession) => readDocumentProperties(session.book.package),
+  documentProperties: (session: SheetSession) => session.told(readDocumentProperties(session.book.package)),
   /** What headers, footers and formulas call the document. */
   nameDocument: (session: SheetSession, file: string, path: string) => {
     const isMoved = session.names.path !== path;

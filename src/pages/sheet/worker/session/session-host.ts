@@ -162,6 +162,7 @@ export class SessionHost {
         const book = this.#saving.saved(generation);
         if (book) this.#opened.editor.markSaved(book);
         this.#stamps.saved();
+        this.#opened.told = properties => this.#stamps.told(properties);
       },
       place: () => sheetPlace(this.#opened),
       layoutPages: async names => {

@@ -1,6 +1,7 @@
 // One open workbook with its window: the editor, the sheet in front, what is selected and where it is scrolled to. It
 // runs in a worker, knows no page, and does everything in the order in which it is asked.
 
+import type { DocumentProperties } from '#core/document-properties/package-properties.ts';
 import { ContrastWatch } from '#pages/sheet/checks/contrast-watch.ts';
 import { ObjectSelection } from '#pages/sheet/objects/object-selection.ts';
 import type { OuterChart } from '#pages/sheet/objects/outer-chart.ts';
@@ -138,6 +139,8 @@ export class SheetSession {
   circled: number | undefined;
   /** What headers, footers and formulas call the document. */
   names = { file: '', path: '' };
+  /** Adds what the last save wrote to what the workbook says of itself. */
+  told = (properties: DocumentProperties): DocumentProperties => properties;
   /** Where a row of entries with Tab began: Enter leads back below it. */
   tabStart: Position | undefined;
   #worksheet = 0;
