@@ -1,9 +1,11 @@
 // The bookmarks of a document: named, found and deleted.
+
 import { Button, Input } from '@fluentui/react-components';
 import { useState } from 'react';
 import { isBookmarkName } from '#docx/edit/references/bookmark-ranges.ts';
 import { bookmarkNames } from '#docx/edit/references/bookmarks.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { NothingChosen } from '#pages/shared/dialogs/nothing-chosen.tsx';
 import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
@@ -63,6 +65,7 @@ export function BookmarkDialog({
         onChange={event => setName(event.target.value)}
         onDoubleClick={() => isKnown && leave()}
       >
+        <NothingChosen />
         {names.map(each => (
           <option key={each}>{each}</option>
         ))}

@@ -1,4 +1,5 @@
 // The person's own list of sources and that of the document: copied, written anew and deleted.
+
 import { Button } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
@@ -15,6 +16,7 @@ import {
   withSource,
 } from '#docx/edit/references/citations/source-list.ts';
 import { DialogFrame } from '#pages/shared/dialogs/dialog-frame.tsx';
+import { NothingChosen } from '#pages/shared/dialogs/nothing-chosen.tsx';
 import { renewCitations } from '#pages/word/commands/references/renew-citations.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import type { SourceList } from '#shared/channels/word-stores.ts';
@@ -130,6 +132,7 @@ export function SourceManager({ view, first }: { readonly view: WordRooms; reado
         value={chosen?.list === list ? chosen.tag : ''}
         onChange={event => setChosen({ list, tag: event.target.value })}
       >
+        <NothingChosen />
         {lists[list].map(each => (
           <option key={each.tag} value={each.tag}>
             {list === 'current' && cited.includes(each.tag) ? '✓ ' : ''}

@@ -1,7 +1,9 @@
 // Go To: cells by their address or name, or all cells of a kind.
+
 import { Button, Field, Input, Radio, RadioGroup } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { NothingChosen } from '#pages/shared/dialogs/nothing-chosen.tsx';
 import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { tr } from '#types/tr.ts';
 import type { SpecialCells } from '#xlsx/edit/data/find/find-cells.ts';
@@ -30,6 +32,7 @@ function GoTo({ view }: { readonly view: SheetRooms }) {
             value={place}
             onChange={event => setPlace(event.target.value)}
           >
+            <NothingChosen />
             {names.map(name => (
               <option key={name}>{name}</option>
             ))}

@@ -1,6 +1,8 @@
 // The slides of a custom show in the order in which it shows them, beside those that there are.
+
 import { Button } from '@fluentui/react-components';
 import { useState } from 'react';
+import { NothingChosen } from '#pages/shared/dialogs/nothing-chosen.tsx';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
 
@@ -71,6 +73,7 @@ export function ShowSlides({ deck, slides, change }: ShowSlidesProps) {
           onChange={({ target }) => setAt(Number(target.value))}
           onDoubleClick={remove}
         >
+          <NothingChosen />
           {slides.map((index, place) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: one slide may stand at several places
             <option key={place} value={place}>
