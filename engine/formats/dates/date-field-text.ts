@@ -1,4 +1,5 @@
 // What the date and time fields of slides show, in the language of their text.
+import { regionalDate } from '#formats/locale/regional-dates.ts';
 
 type Format = Intl.DateTimeFormatOptions;
 
@@ -25,6 +26,23 @@ const formats: Readonly<Record<string, Format>> = {
 /** What a field's type may be, in the order in which people choose. */
 export const dateFieldTypes: readonly string[] = Object.keys(formats).map(number => `datetime${number}`);
 
+export interface DateFieldChoice {
+  readonly value: string;
+  readonly label: string;
+}
+
+/** Each type as it shows on this date, with `own` among them; languages that write two alike have one of them. */
+export function dateFieldChoices(
+  language: string | undefined,
+  date: Date,
+  own: string = dateFieldTypes[0]!,
+): readonly DateFieldChoice[] {
+  const types = dateFieldTypes.includes(own) ? dateFieldTypes : [own, ...dateFieldTypes];
+  const choices = types.map(value => ({ value, label: dateFieldText(value, language, date) }));
+  const shown = Map.groupBy(choices, ({ label }) => label);
+  return [...shown.values()].map(alike => alike.find(({ value }) => value === own) ?? alike[0]!);
+}
+
 export const isDateField = (type: string | undefined): boolean =>
   type?.toLowerCase().startsWith('datetime') === true;
 
@@ -32,11 +50,19 @@ export const isDateField = (type: string | undefined): boolean =>
 export function dateFieldText(type: string, language: string | undefined, date: Date): string {
   const format = formats[type.slice('datetime'.length)] ?? day;
   try {
-    return new Intl.DateTimeFormat(regional(type, language), format).format(date);
+    const locale = regional(type, language);
+    return new Intl.DateTimeFormat(locale, {
+      ...format,
+      ...(format.month === 'numeric' && digitsIn(locale)),
+    }).format(date);
   } catch {
     return new Intl.DateTimeFormat('en-GB', format).format(date);
   }
 }
+
+/** Many regions write the short date with two digits each: 01.04.2026. */
+const digitsIn = (locale = new Intl.DateTimeFormat().resolvedOptions().locale): Format =>
+  /\bdd\b/.test(regionalDate(locale).date) ? { day: '2-digit', month: '2-digit' } : {};
 
 /** One kind of field writes the date as the region does, whatever language the text is in. */
 function regional(type: string, language: string | undefined): string | undefined {

@@ -11,7 +11,7 @@ import {
   TabList,
 } from '@fluentui/react-components';
 import { useState } from 'react';
-import { dateFieldText, dateFieldTypes } from '#formats/dates/date-field-text.ts';
+import { dateFieldChoices } from '#formats/dates/date-field-text.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { languageChoices } from '#pages/shared/dialogs/language-choices.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
@@ -40,7 +40,6 @@ function FooterDialog({ view, before }: { readonly view: SlideRooms; readonly be
     <AskedDialog
       view={view}
       title={tr('Header and Footer')}
-      width={420}
       agree={() =>
         isOfSlides ? writeFooters(view, view.slideSelection, shown) : writePageFooters(view, pages)
       }
@@ -185,14 +184,13 @@ function DateFormat({
 }) {
   const [languages] = useState(() => languageChoices(date.lang));
   const lang = date.lang ?? languages[0]!.value;
-  const types = dateFieldTypes.includes(date.type) ? dateFieldTypes : [date.type, ...dateFieldTypes];
   return (
     <>
       <Field label={tr('Format')}>
         <Select value={date.type} onChange={(_, { value: type }) => change({ ...date, type })}>
-          {types.map(type => (
-            <option key={type} value={type}>
-              {dateFieldText(type, lang, new Date())}
+          {dateFieldChoices(lang, new Date(), date.type).map(({ value, label }) => (
+            <option key={value} value={value}>
+              {label}
             </option>
           ))}
         </Select>

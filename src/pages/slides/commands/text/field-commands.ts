@@ -1,6 +1,6 @@
 // Dates and slide numbers inside text. Where no text is open, they are meant for the edge of slides.
 import type { SlideTextRun } from '#drawing/model/text.ts';
-import { dateFieldText, dateFieldTypes } from '#formats/dates/date-field-text.ts';
+import { dateFieldChoices, dateFieldText, dateFieldTypes } from '#formats/dates/date-field-text.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button, rows } from '#pages/shared/commands/ribbon-controls.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
@@ -39,7 +39,7 @@ function openDateForm(view: SlideRooms): void {
       label: tr('Format'),
       kind: 'choice',
       value: usual.type,
-      choices: dateChoices(usual.language),
+      choices: dateFieldChoices(usual.language, new Date()),
     },
     { id: 'updates', label: tr('Update automatically'), kind: 'switch', value: usual.updates },
   ] as const;
@@ -48,15 +48,6 @@ function openDateForm(view: SlideRooms): void {
     const text = dateFieldText(type, lang, new Date());
     insertRun(view, tr('Date & Time'), { text, lang, ...(updates && { fieldType: type }) });
   });
-}
-
-/** Each format as it shows today; some languages write two of them alike. */
-function dateChoices(language: string | undefined) {
-  const today = new Date();
-  const types = new Map(
-    dateFieldTypes.toReversed().map(type => [dateFieldText(type, language, today), type]),
-  );
-  return [...types].map(([label, value]) => ({ label, value })).toReversed();
 }
 
 export const fieldCommands = commandTable(
