@@ -30,7 +30,7 @@ const layers: readonly Layer[] = [
     rooms:
       'lists bytes checks deflate password-hash stream-workers compound-file xml lossless reparse encryption zip part package linked-files document-properties save-stamp',
   }),
-  engine('formats', { rooms: 'dates locale number-format typed' }),
+  engine('formats', { rooms: 'locale dates number-format typed' }),
   engine('drawing', { rooms: 'model geometry colors fills effects outlines sketch svg text theme write' }),
   engine('shapes', { rooms: 'format hosts older pictures place text' }),
   engine('math', { rooms: 'model layout input edit' }),

@@ -43,7 +43,7 @@ test('dates that keep themselves up to date say the day of the save, other field
   const file = slideFile([texts('1.1.1999'), shape(2)]);
   const { bytes } = await saveDeck(file, nothing, { at: new Date(2026, 4, 3) });
   const read = (saved: Uint8Array) => getPartXml(new LazyPartMap(saved), '/ppt/slides/slide1.xml');
-  assert.equal(read(bytes), read(slideFile([texts('3.5.2026'), shape(2)])));
+  assert.equal(read(bytes), read(slideFile([texts('03.05.2026'), shape(2)])));
   assert.ok(!changedParts(file, bytes).includes('/ppt/slides/slide2.xml'));
 });
 
