@@ -64,6 +64,12 @@ test('letters are merged from a text file', { skip: !installedChromium() }, asyn
   await press('Preview Results');
   await press('Next Record');
   await shows('Dear Poe, Jr.,Rome');
+  // Who corrects the list gets the letters that it asks for now, and stays at the same person.
+  writeFileSync(list, 'First Name,Last Name,City\nAnn,Roe,Bonn\nBen,"Poe, Jr.",Paris\n');
+  await press('Finish & Merge');
+  await page.getByRole('menuitem', { name: /^Edit Individual/ }).click();
+  await shows('Dear Poe, Jr.,Paris');
+  await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
   await press('Finish & Merge');
   await page.getByRole('menuitem', { name: /^Edit Individual/ }).click();
   await agree();
