@@ -224,6 +224,8 @@ test('what a source lacks leaves no signs behind, and what it has is in its entr
       .map(({ text }) => text)
       .join('');
   const two = { author: 'Smith, John A.; Jones, Mary' };
+  const [lead] = sourceEntry({ ...emptySource, title: 'Saw', year: '1999' }, citationStyles.APA, 1);
+  assert.deepEqual(lead, { text: 'Saw.', italic: true });
   for (const style of Object.keys(citationStyles) as CitationStyleName[])
     for (const type of sourceTypes)
       for (const author of ['', 'Smith'])

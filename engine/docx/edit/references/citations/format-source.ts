@@ -150,9 +150,9 @@ export function sourceEntry(
   const names = namesIn(source.author).map((name, at) => written(name, style.names, at === 0));
   const authors = source.corporate ? source.author : joined(names, style.and, style.names === 'given');
   const hasAuthor = authors !== '';
-  // Without an author, the title leads, with the sign of its kind.
-  const title = /\s*[*"]*\{title\}(?:\\\[(\w+)\\\])?[.,]?[*"]*/;
-  const [, kind] = title.exec(pattern) ?? [];
+  // Without an author, the title leads, in its look and with the sign of its kind.
+  const title = /\s*(\*?)"?\{title\}(?:\\\[(\w+)\\\])?[.,]?[*"]*/;
+  const [, italic = '', kind] = title.exec(pattern) ?? [];
   const lead = hasAuthor ? authors : source.title + (kind ? `[${kind}]` : '');
   const date = dateOf(source, style.dates);
   const texts = {
@@ -172,7 +172,8 @@ export function sourceEntry(
     patent: source.number,
     further: furtherTexts(source, pattern),
   };
-  const once = hasAuthor ? pattern : pattern.replace(title, '');
+  const leading = pattern.replace(title, '').replace(/\{authors\.?\}/, `${italic}$&${italic}`);
+  const once = hasAuthor ? pattern : leading;
   const known = mapped(texts);
   // A city may have no publisher behind it.
   return pieces(filled(once, known).replace(/ ?:$/, '.') + filled('{further}', known));
