@@ -121,6 +121,8 @@ test('a picture with holes is drawn through its mask, and a copy as it is', () =
   assert.match(masked!, /x="5" y="5" width="20" height="10"/);
   assert.equal(images(drawn(wmf(blit(0x00cc0020, 9), blit(0x00cc0020, 9)))), 2);
   assert.equal(drawn(wmf(blit(0x00000042, 9))), undefined);
+  // An empty picture is one, too.
+  assert.equal(drawn(wmf(wmfRecord(0x0626, 15, 0))), '');
 });
 
 test('an enhanced metafile maps its window, keeps paths together and restores what it saved', () => {

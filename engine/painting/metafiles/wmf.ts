@@ -58,6 +58,16 @@ const record = {
   stretchPicture: 0x0f43,
 } as const;
 
+/** Records after which nothing is to be seen yet: an equation without letters has no others. */
+const settings: ReadonlySet<number> = new Set([
+  ...[record.saveContext, record.restoreContext, record.selectObject, record.deleteObject],
+  ...[record.backgroundMode, record.backgroundColor, record.fillMode, record.textAlign, record.textColor],
+  ...[record.windowOrigin, record.windowExtent, record.moveTo, record.createPen, record.createFont],
+  ...[record.createBrush, record.createPalette],
+  // Modes of mapping, drawing and stretching, palettes, and remarks of the program that made the file.
+  ...[0x0035, 0x0103, 0x0104, 0x0107, 0x0108, 0x020a, 0x0234, 0x0626],
+]);
+
 /** Where bitmap records hold their source's size; plain copies have none of their own. */
 const sourceSizeAt: Readonly<Record<number, number>> = {
   [record.stretchBitmap]: 4,
@@ -83,7 +93,7 @@ const patterns: Readonly<Record<number, readonly number[]>> = {
   4: [9, 3, 3, 3, 3, 3],
 };
 
-/** Nothing for a file that isn't one, and for one that shows nothing. */
+/** Nothing for a file that isn't one, and for one of which nothing can be shown. */
 export function wmfToSvg(bytes: Uint8Array): string | undefined {
   if (!isWmf(bytes)) return undefined;
   try {
@@ -137,10 +147,14 @@ class WmfReader {
     if (isPlaceable) this.#window = this.#extent;
     this.#map();
     let at = start + 18;
+    let isBlank = false;
+    let hasDrawn = false;
     for (let count = 0; count < mostRecords && at + 6 <= view.byteLength; count++) {
       const length = 2 * view.getUint32(at, true);
       const action = view.getUint16(at + 4, true);
+      isBlank = action === record.end && !hasDrawn;
       if (length < 6 || action === record.end) break;
+      hasDrawn ||= !settings.has(action);
       const end = Math.min(at + length, view.byteLength);
       try {
         this.#record(action, at + 6, end);
@@ -151,7 +165,7 @@ class WmfReader {
       at += length;
     }
     this.#blits.flush();
-    if (this.#drawing.isEmpty) return undefined;
+    if (this.#drawing.isEmpty && !isBlank) return undefined;
     const drawn = window || box ? undefined : this.#drawing.bounds;
     if (drawn) return new WmfReader(view).read(size, drawn);
     const [across, down] = this.#window ?? this.#extent;
