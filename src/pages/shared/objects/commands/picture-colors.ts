@@ -126,12 +126,12 @@ function sampleOf(recolor: PictureRecolor, colors: ColorsBySlot): string {
   return `data:image/svg+xml,${encodeURIComponent(svg)}`;
 }
 
-const gallery = (command: string, choices: readonly Choice[], button: string): RibbonControl => ({
-  kind: 'gallery',
-  command,
-  choices,
-  button,
-});
+const gallery = (
+  command: string,
+  choices: readonly Choice[],
+  button: string,
+  more: readonly string[] = [],
+): RibbonControl => ({ kind: 'gallery', command, choices, button, ...(more.length > 0 && { more }) });
 
 const known = new WeakMap<ColorsBySlot, readonly RibbonControl[]>();
 
@@ -164,6 +164,7 @@ const controlsFor = (colors: ColorsBySlot): readonly RibbonControl[] => [
       picture: sampleOf(recolorPresets.get(choice.value) ?? {}, colors),
     })),
     tr('Color'),
+    ['picture.transparentColor'],
   ),
   gallery(
     'picture.transparency',

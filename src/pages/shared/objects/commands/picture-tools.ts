@@ -3,7 +3,7 @@ import { toBase64 } from '#core/bytes/base64.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { RibbonControl, RibbonGroup } from '#pages/shared/commands/ribbon.ts';
-import { button, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { button, rows } from '#pages/shared/commands/ribbon-controls.ts';
 import type { FormGroup } from '#pages/shared/dialogs/forms/form.ts';
 import { type OpeningView, openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import {
@@ -106,9 +106,8 @@ export const pictureToolGroup = (colors: ColorsBySlot): RibbonGroup => ({
   controls: [
     ...pictureColorControls(colors),
     artisticGallery(),
-    button('picture.background', true),
     rows,
-    toggle('picture.transparentColor', true),
+    button('picture.background', true),
     button('picture.compress', true),
     button('picture.discard', true),
   ],
