@@ -1,12 +1,12 @@
 // The application's menu: made of what the rooms can do, and kept true to what they tell.
 import { serverTargetIn } from '#main/accounts/service/backend.ts';
 import type { Documents } from '#main/documents/install-documents.ts';
-import { toldApart } from '#main/files/recent/recent-documents.ts';
 import { LiveMenu } from '#main/menu/live-menu.ts';
 import type { MenuStates } from '#main/pages/messages/menu-states.ts';
 import type { Templates } from '#main/templates/install-templates.ts';
 import { arrangeWindows } from '#main/windows/arrange.ts';
 import { IPC } from '#shared/channels.ts';
+import { toldApart } from '#shared/told-apart.ts';
 import type { WindowId } from '#shell/shell.ts';
 import type { Ground } from './ground.ts';
 import { menuActions } from './menu-actions.ts';

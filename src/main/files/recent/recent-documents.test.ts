@@ -3,7 +3,7 @@ import { mkdirSync, mkdtempSync, renameSync, rmSync, statSync, symlinkSync, writ
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { RecentDocuments, toldApart } from './recent-documents.ts';
+import { RecentDocuments } from './recent-documents.ts';
 
 const root = mkdtempSync(join(tmpdir(), 'recent-'));
 after(() => rmSync(root, { recursive: true, force: true }));
@@ -75,16 +75,4 @@ test('the fifty newest pins stay', async () => {
   }
   const pinned = (await shown()).filter(name => name.startsWith('*'));
   assert.deepEqual([pinned.length, pinned[0]], [50, '*1.docx']);
-});
-
-test('files of the same name are told apart by their folders', () => {
-  const files = ['/a/Plan.docx', '/a/Minutes.docx', '/b/Minutes.docx', '/x/c/Offer.docx', '/y/c/Offer.docx'];
-  const listed = files.map(path => ({ path, name: path.split('/').at(-1)! }));
-  assert.deepEqual(toldApart(listed), [
-    'Plan.docx',
-    'Minutes.docx – a',
-    'Minutes.docx – b',
-    '/x/c/Offer.docx',
-    '/y/c/Offer.docx',
-  ]);
 });

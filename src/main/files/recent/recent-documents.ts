@@ -150,18 +150,3 @@ async function ledTo(path: string): Promise<string> {
   const link = await readlink(place).catch(() => undefined);
   return link === undefined ? place : resolve(dirname(place), link);
 }
-
-/** What a list of names alone says of files: those of the same name bear their folder's, too, or else their whole path. */
-export function toldApart(files: readonly Pick<RecentDocument, 'name' | 'path'>[]): readonly string[] {
-  const named = files.map(({ name, path }) => ({
-    name,
-    inFolder: `${name} – ${basename(dirname(path))}`,
-    path,
-  }));
-  const isAlone = (label: 'name' | 'inFolder', text: string) =>
-    named.filter(other => other[label] === text).length === 1;
-  return named.map(({ name, inFolder, path }) => {
-    if (isAlone('name', name)) return name;
-    return isAlone('inFolder', inFolder) ? inFolder : path;
-  });
-}

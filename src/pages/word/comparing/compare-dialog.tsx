@@ -11,11 +11,13 @@ import { userName } from '#pages/shared/settings/settings.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import type { ComparedContent } from '#shared/channels/comparing.ts';
 import { IPC } from '#shared/channels.ts';
+import { toldApart } from '#shared/told-apart.ts';
 import { tr } from '#types/tr.ts';
 import { openDocuments } from './open-documents.ts';
 
 export interface ComparedDocument {
   readonly name: string;
+  readonly path?: string | undefined;
   readonly read: () => Promise<ComparedContent>;
 }
 
@@ -64,6 +66,7 @@ const questions = (): readonly FormGroup[] => [
 const opened = (): readonly ComparedDocument[] =>
   [...openDocuments].map(view => ({
     name: view.fileName,
+    path: view.filePath,
     read: async () => kestro().copyOf({ docId: view.docId, ...(await view.copy()) }),
   }));
 
@@ -86,7 +89,7 @@ export function CompareDialog({
   const [texts, setTexts] = useState(() => textsOf(groups.flatMap(group => group.fields)));
   const choices = [
     ['-1', tr('Choose a document')] as const,
-    ...documents.map(({ name }, at) => [String(at), name] as const),
+    ...toldApart(documents).map((name, at) => [String(at), name] as const),
   ];
   const browse = async (choose: (at: number) => void) => {
     try {

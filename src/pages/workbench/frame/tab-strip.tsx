@@ -19,6 +19,7 @@ import { openWebPage, pageTabs } from '#pages/workbench/state/page-tabs.ts';
 import { type DocumentTab, isUnsaved, type ReadyTab } from '#pages/workbench/state/tabs.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
 import { IPC } from '#shared/channels.ts';
+import { toldApart } from '#shared/told-apart.ts';
 import { tr } from '#types/tr.ts';
 import { KindIcon } from './kind-icon.tsx';
 import { PageTabButtons } from './page-tab-buttons.tsx';
@@ -157,6 +158,7 @@ function AllTabs() {
   const workbench = useWorkbench();
   const { tabs, front } = useStore(workbench.tabs);
   if (tabs.length < 2) return null;
+  const names = toldApart(tabs.map(({ name, filePath: path }) => ({ name, path })));
   return (
     <Menu hasIcons checkedValues={{ front: front ? [front] : [] }}>
       <MenuTrigger disableButtonEnhancement>
@@ -170,7 +172,7 @@ function AllTabs() {
       </MenuTrigger>
       <MenuPopover>
         <MenuList>
-          {tabs.map(({ id, name, kind }) => (
+          {tabs.map(({ id, kind }, at) => (
             <MenuItemRadio
               key={id}
               name="front"
@@ -178,7 +180,7 @@ function AllTabs() {
               icon={<KindIcon kind={kind} />}
               onClick={() => workbench.show(id)}
             >
-              {name}
+              {names[at]}
             </MenuItemRadio>
           ))}
         </MenuList>
