@@ -1,5 +1,5 @@
 // A chart on its way from one document to another of any kind: its part, and the cells that it shows.
-import { areasOf } from '#charts/data/area.ts';
+import { areasOf, areaText, type SheetArea } from '#charts/data/area.ts';
 import { referencesIn, refreshCaches } from '#charts/data/caches.ts';
 import { dropNewerLinks, isNewerRoot } from '#charts/data/newer-data.ts';
 import { typedSources } from '#charts/data/typed-sources.ts';
@@ -15,15 +15,17 @@ import type { StagedParts } from '#core/package/staged-parts.ts';
 import { tr } from '#types/tr.ts';
 import { addChartPart, type ChartLink } from './chart-part.ts';
 import { chartWorkbooks } from './chart-workbook.ts';
-import type { DataCell } from './default-data.ts';
+import type { DataFormats, DataTable } from './default-data.ts';
 import { attachWorkbook } from './embedded-chart.ts';
 import { addLink } from './linked-workbook.ts';
+import { SheetDraft } from './sheet-draft.ts';
 
 export interface CarriedChart {
   readonly xml: string;
   /** The sheet that it reads, from its first cell on; nothing else of that workbook comes along. */
   readonly sheet?: string;
-  readonly table?: readonly (readonly DataCell[])[];
+  readonly table?: DataTable;
+  readonly formats?: DataFormats;
   /** The path of the workbook that it comes from; nothing for one that was never saved. */
   readonly file?: string;
   /** The address of that file, which the chart follows from now on instead of having the cells. */
@@ -45,27 +47,32 @@ export function carriedChart(
   return { xml: serialize(copy), ...size, ...(cells && cellsBehind(copy, cells)) };
 }
 
-/** More cells than that stay behind; the chart goes on with the numbers that it keeps. */
-const mostCells = 200_000;
-
-/** The table of the sheet that most references name. */
-function cellsBehind(root: LosslessNode, cells: ReadCells): Pick<CarriedChart, 'sheet' | 'table'> {
+/** The table of the sheet that the first reference names. With too many cells, the chart goes on with what it keeps. */
+function cellsBehind(
+  root: LosslessNode,
+  cells: ReadCells,
+): Pick<CarriedChart, 'sheet' | 'table' | 'formats'> {
   const references = referencesIn(root).map(reference => ({ reference, areas: areasOf(reference) }));
   const sheet = references.flatMap(({ areas }) => areas ?? [])[0]?.sheet;
   if (sheet === undefined) return {};
-  const table: DataCell[][] = [];
+  const draft = new SheetDraft();
   for (const { reference, areas } of references) {
     if (!areas?.every(area => area.sheet === sheet)) continue;
-    for (const { row = 1, column = 1, value } of cells(reference) ?? []) {
-      if (row * column > mostCells) return {};
-      while (table.length < row) table.push([]);
-      const line = table[row - 1]!;
-      while (line.length < column) line.push(null);
-      line[column - 1] = typeof value === 'boolean' ? String(value) : value;
+    // What stands above a column tells a person what it holds.
+    const heads = areas
+      .filter(({ top, bottom }) => top > 1 && bottom > top)
+      .map(area => areaText(headOf(area)));
+    const found = heads.flatMap(head => cells(head) ?? []).filter(({ value }) => typeof value === 'string');
+    for (const { row = 1, column = 1, value, format } of [...found, ...(cells(reference) ?? [])]) {
+      if (!SheetDraft.holds(row, column)) return {};
+      draft.put(row, column, typeof value === 'boolean' ? String(value) : value, format);
     }
   }
-  return { sheet, table };
+  const { table, formats } = draft;
+  return { sheet, table, formats };
 }
+
+const headOf = (area: SheetArea): SheetArea => ({ ...area, top: area.top - 1, bottom: area.top - 1 });
 
 /** Pictures and shapes lie in parts that don't come along. */
 function dropLinks(root: LosslessNode): void {
@@ -93,13 +100,14 @@ function rootOf({ xml }: CarriedChart): LosslessNode {
 
 /** Adds it to a presentation or Word document with a workbook of its own, or with a link to the one it comes from. */
 export function addCarriedChart(parts: StagedParts, owner: string, chart: CarriedChart): ChartLink {
-  const { sheet, table, link } = chart;
+  const { sheet, table, formats, link } = chart;
   const root = rootOf(chart);
   if (link !== undefined && isNewerRoot(root))
     throw new ChartEditError(tr('Charts of this kind can’t be linked. Paste the chart itself.'));
   return addChartPart(parts, owner, root, part => {
     if (link !== undefined) return addLink(parts, part, link);
-    if (sheet !== undefined && table) attachWorkbook(parts, part, chartWorkbooks().create(sheet, table));
+    if (sheet !== undefined && table)
+      attachWorkbook(parts, part, chartWorkbooks().create(sheet, table, formats));
   });
 }
 

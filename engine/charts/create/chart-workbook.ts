@@ -4,7 +4,7 @@
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { CellsChange } from '#charts/edit/chart-edit.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
-import type { DataTable } from './default-data.ts';
+import type { DataFormats, DataTable } from './default-data.ts';
 
 export interface ChartWorkbooks {
   /** The cells of a stored workbook. What is hidden there is left out, unless the chart shows it all the same. */
@@ -17,7 +17,7 @@ export interface ChartWorkbooks {
     showsHidden?: boolean,
   ) => Uint8Array;
   /** A workbook of one sheet with this table in its corner. */
-  readonly create: (sheet: string, table: DataTable) => Uint8Array;
+  readonly create: (sheet: string, table: DataTable, formats?: DataFormats) => Uint8Array;
 }
 
 let inUse: ChartWorkbooks | undefined;

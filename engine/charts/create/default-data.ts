@@ -11,6 +11,9 @@ export type DataCell = string | number | null;
 /** Row by row; the first row names the series, the first column the categories. */
 export type DataTable = readonly (readonly DataCell[])[];
 
+/** The number formats of such a table, with nothing for the usual one. */
+export type DataFormats = readonly (readonly (string | null)[])[];
+
 export const dataTable: Check = listOf(
   listOf(
     must(

@@ -5,32 +5,32 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { chartWorkbooks } from './chart-workbook.ts';
-import type { DataCell } from './default-data.ts';
-
-const mostCells = 200_000;
+import { SheetDraft } from './sheet-draft.ts';
 
 /** Nothing for a chart whose numbers were typed, or lie on several sheets. */
 export function keptWorkbook(root: LosslessNode): Uint8Array | undefined {
   const sources = ['strRef', 'numRef'].flatMap(name => walk(root, name).map(source => ({ name, source })));
-  const table: DataCell[][] = [];
+  const draft = new SheetDraft();
   let sheet: string | undefined;
   for (const { name, source } of sources) {
     const [area, ...others] = areasOf(referenceOf(source)) ?? [];
     if (!area || others.length > 0) continue;
     sheet ??= area.sheet;
-    if (area.sheet !== sheet || area.bottom * area.right > mostCells) return undefined;
+    if (area.sheet !== sheet || !SheetDraft.holds(area.bottom, area.right)) return undefined;
     const width = area.right - area.left + 1;
     const cache = first(source, name === 'numRef' ? 'numCache' : 'strCache');
+    const usual = textContent(first(cache, 'formatCode') ?? '') || undefined;
     for (const point of cache ? elements(cache, 'pt') : []) {
       const at = Number(attribute(point, 'idx'));
       const text = textContent(first(point, 'v') ?? '');
       const [row, column] = [area.top + Math.floor(at / width), area.left + (at % width)];
       if (row > area.bottom) continue;
-      while (table.length < row) table.push([]);
-      const line = table[row - 1]!;
-      while (line.length < column) line.push(null);
-      line[column - 1] = name === 'numRef' && Number.isFinite(Number(text)) ? Number(text) : text;
+      const value = name === 'numRef' && Number.isFinite(Number(text)) ? Number(text) : text;
+      draft.put(row, column, value, attribute(point, 'formatCode') ?? usual);
     }
   }
-  return sheet === undefined || table.length === 0 ? undefined : chartWorkbooks().create(sheet, table);
+  const { table, formats } = draft;
+  return sheet === undefined || table.length === 0
+    ? undefined
+    : chartWorkbooks().create(sheet, table, formats);
 }

@@ -1,13 +1,15 @@
 // The workbooks behind charts of slides and Word pages, as charts ask for them.
 
 import type { ChartWorkbooks } from '#charts/create/chart-workbook.ts';
-import type { DataTable } from '#charts/create/default-data.ts';
+import type { DataFormats, DataTable } from '#charts/create/default-data.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
 import { tr } from '#types/tr.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { setValue } from '#xlsx/edit/cells/enter.ts';
+import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
 import { changeCells } from '#xlsx/edit/charts/change-cells.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -27,7 +29,7 @@ export const embeddedWorkbooks: ChartWorkbooks = {
     if (home) changeCells(editor, home, sources, change, showsHidden);
     return saveWorkbook(editor.book, before);
   },
-  create: (sheet, table) => workbookOf(sheet, table),
+  create: workbookOf,
 };
 
 /** Refuses, in words, what is no workbook. */
@@ -42,7 +44,7 @@ function opened(bytes: Uint8Array): Workbook {
 const homeOf = (book: Workbook): Sheet | undefined =>
   book.sheets.find(({ id }) => id === book.activeSheet) ?? book.sheets[0];
 
-function workbookOf(name: string, table: DataTable): Uint8Array {
+function workbookOf(name: string, table: DataTable, formats: DataFormats = []): Uint8Array {
   const opened = emptyWorkbook(name);
   const editor = new WorkbookEditor(opened);
   const [sheet] = opened.sheets;
@@ -51,6 +53,22 @@ function workbookOf(name: string, table: DataTable): Uint8Array {
       for (const [column, value] of values.entries())
         if (value !== null)
           setValue(editor, sheet!, row + 1, column + 1, value, typeof value === 'number' ? 'n' : 's');
+    for (const { numberFormat, ...range } of formatRuns(formats))
+      formatRange(editor, sheet!, range, { numberFormat });
   });
   return saveWorkbook(editor.book, opened);
+}
+
+/** Neighbours below each other with the same format as one range. */
+function formatRuns(formats: DataFormats): readonly (Range & { readonly numberFormat: string })[] {
+  const runs: (Range & { readonly numberFormat: string })[] = [];
+  const width = Math.max(0, ...formats.map(({ length }) => length));
+  for (let column = 0; column < width; column++)
+    for (let row = 0; row < formats.length; row++) {
+      const [top, numberFormat] = [row, formats[row]![column]];
+      while (formats[row + 1]?.[column] === numberFormat && row + 1 < formats.length) row++;
+      if (numberFormat)
+        runs.push({ top: top + 1, left: column + 1, bottom: row + 1, right: column + 1, numberFormat });
+    }
+  return runs;
 }

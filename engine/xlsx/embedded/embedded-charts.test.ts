@@ -248,11 +248,12 @@ test('a chart goes from a worksheet to a slide with the cells that it shows, and
   const opened = emptyWorkbook('Data');
   const editor = new WorkbookEditor(opened);
   const values = [
-    ['', 'North', 'secret'],
+    ['Month', 'North', 'secret'],
     ['Jan', 1, 13],
     ['Feb', 2, 14],
   ];
   runRecord(editor, { op: 'set_cells', at: 'C5', values });
+  runRecord(editor, { op: 'format_cells', at: 'D6:D7', numberFormat: '0.00E+00' });
   runRecord(editor, { op: 'insert_chart', at: 'C5:D7', form: 'line' });
   const { book } = editor;
   const root = first(new StagedParts(book.package).read('xl/charts/chart1.xml'))!;
@@ -275,6 +276,9 @@ test('a chart goes from a worksheet to a slide with the cells that it shows, and
   assert.deepEqual([...new Set(checkCaches(stored, cells).map(({ state }) => state))], ['equal']);
   const kept = embeddedWorkbooks.cellsOf(keptWorkbook(stored)!);
   assert.deepEqual([...new Set(checkCaches(stored, kept).map(({ state }) => state))], ['equal']);
+  const textsOf = (read: typeof cells) => read('Data!$C$5:$D$6')!.map(({ text }) => text);
+  assert.deepEqual(textsOf(cells), ['Month', 'North', 'Jan', '1.00E+00']);
+  assert.deepEqual(textsOf(kept), ['', 'North', 'Jan', '1.00E+00']);
   const typed = serialize(chartForSheet(carriedChart(stored, { width: 300, height: 200 }, cells)));
   assert.match(typed, /<c:tx><c:v>North<\/c:v><\/c:tx>.*<c:val><c:numLit>.*<c:v>2<\/c:v>/);
   assert.doesNotMatch(typed, /<c:f>/);

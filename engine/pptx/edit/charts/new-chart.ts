@@ -42,7 +42,14 @@ export const chartInsert = record({
   name: stringOrNull,
   data: orNull(dataTable),
   series: orNull(listOf(seriesSource)),
-  carried: orNull(record({ xml: requireString, sheet: optionalString, table: optional(dataTable) })),
+  carried: orNull(
+    record({
+      xml: requireString,
+      sheet: optionalString,
+      table: optional(dataTable),
+      formats: optional(dataTable),
+    }),
+  ),
 });
 
 /** Stores a chart with a slide, and gives what makes the frame that shows it. */
