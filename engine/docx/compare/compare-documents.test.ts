@@ -324,6 +324,30 @@ test('combined copies keep whose changes they hold', () => {
   }
 });
 
+test('whoever rejects one reviewer is left with all that the other one did, also in a clause that one deleted', () => {
+  const by = (author: string) => `w:id="1" w:author="${author}" w:date="2025-01-01T00:00:00Z"`;
+  const del = (author: string, text: string) =>
+    `<w:del ${by(author)}><w:r><w:delText xml:space="preserve">${text}</w:delText></w:r></w:del>`;
+  const ended = `<w:pPr><w:rPr><w:del ${by('Ann')}/></w:rPr></w:pPr>`;
+  const last = p('The end');
+  const ann = `<w:p>${ended}${del('Ann', 'within ninety (90) days')}</w:p>${last}`;
+  const ben = `<w:p>${t('within ')}${del('Ben', 'ninety (90)')}<w:ins ${by('Ben')}>${t('sixty (60)')}</w:ins>${t(' days')}</w:p>${last}`;
+  for (const [one, other] of [
+    [ann, ben],
+    [ben, ann],
+  ]) {
+    const both = open(combineDocuments(wordFile(one!), wordFile(other!), { ...track, author: 'Cat' })!);
+    const without = (...reviewers: string[]) => {
+      const left = runCommand(both, caretAt(0, 0), resolveAll('reject', reviewers)).document;
+      return outline(runCommand(left, caretAt(0, 0), resolveAll('accept')).document);
+    };
+    assert.equal(without(), outline(open(wordFile(last))));
+    assert.equal(without('Ben'), outline(open(wordFile(last))));
+    assert.equal(without('Ann'), outline(open(wordFile(p('within sixty (60) days') + last))));
+    assert.equal(without('Ann', 'Ben'), outline(open(wordFile(p('within ninety (90) days') + last))));
+  }
+});
+
 test('comments of the other copy come along, each once', () => {
   const commented = (...comments: string[]) => {
     const range = (id: number, content: string) =>

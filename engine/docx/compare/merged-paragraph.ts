@@ -59,9 +59,18 @@ export function mergedItems(
     // Of a replacement in several pieces, only the first one stands beside what was deleted.
     const beside = added.map(({ item }) => recordOf(item, 'ins')).find(record => record !== undefined);
     const deletion = left && recordOf(left.item, 'del');
-    const deleter = stampOf(deletion ?? beside) ?? track;
-    merged.push(...deletedItems(context, removed, goes, deleter));
-    merged.push(...insertedItems(context, added, around, isWhole(theirs, at, atEnd), track));
+    const deleter = stampOf(deletion ?? beside);
+    merged.push(
+      ...(deleter
+        ? deletedByReviewer(context, removed, goes, deleter)
+        : deletedItems(context, removed, goes, track)),
+    );
+    const inserted = insertedItems(context, added, around, isWhole(theirs, at, atEnd), track);
+    const lost = deleterAround(own, start, end);
+    const loss = lost && revisionElement(context, 'del', lost);
+    merged.push(
+      ...(loss ? inserted.flatMap(item => deletedParts(item, loss, () => false, prefix)) : inserted),
+    );
   }
   return [...merged, ...own.slice(next).map(each => each.item)];
 }
@@ -127,14 +136,59 @@ function deletedItems(
   track: TrackingStamp,
 ): readonly InlineItem[] {
   const deletion = revisionElement(context, 'del', track);
-  return items.flatMap(({ item, text }): readonly InlineItem[] => {
-    if (text === '' || recordOf(item, 'del')) return [item];
-    return (item.parts ?? [item]).map(part => ({
-      ...part,
-      node: deletedContent(part.node, context.prefix),
-      wrappers: changed(part.wrappers, deletion, goes),
-    }));
+  return items.flatMap(({ item, text }) =>
+    text === '' || recordOf(item, 'del') ? [item] : deletedParts(item, deletion, goes, context.prefix),
+  );
+}
+
+/**
+ * The same for what a reviewer of the copy deleted. Text that somebody else had deleted, or put in, goes a second time:
+ * whoever takes one change back leaves the other.
+ */
+function deletedByReviewer(
+  context: RevisionContext,
+  items: readonly ComparedItem[],
+  goes: IsWhole,
+  reviewer: TrackingStamp,
+): readonly InlineItem[] {
+  const deletion = revisionElement(context, 'del', reviewer);
+  const from = items.findIndex(({ text }) => text !== '');
+  const to = items.findLastIndex(({ text }) => text !== '');
+  return items.flatMap(({ item }, at) => {
+    const isOwn = attribute(recordOf(item, 'del'), 'author') === reviewer.author;
+    const stays = item.marker || isOwn || at < from || at > to;
+    return stays ? [item] : deletedParts(item, deletion, goes, context.prefix);
   });
+}
+
+const deletedParts = (
+  item: InlineItem,
+  deletion: LosslessNode,
+  goes: IsWhole,
+  prefix: string,
+): readonly InlineItem[] =>
+  item.text === ''
+    ? [item]
+    : (item.parts ?? [item]).map(part => ({
+        ...part,
+        node: deletedContent(part.node, prefix),
+        wrappers: changed(part.wrappers, deletion, goes),
+      }));
+
+/** Who deleted the text on both sides of a change: what somebody else puts in there goes with it. */
+function deleterAround(
+  items: readonly ComparedItem[],
+  start: number,
+  end: number,
+): TrackingStamp | undefined {
+  const texts = items.filter(({ item }) => item.text !== '' && !item.marker);
+  const sides = [texts.findLast(({ to }) => to <= start), texts.find(({ from }) => from >= end)];
+  const records = sides.flatMap(side => (side ? [recordOf(side.item, 'del')] : []));
+  const [first] = records;
+  const isByOne = records.every(
+    each => each !== undefined && attribute(each, 'author') === attribute(first, 'author'),
+  );
+  return isByOne ? stampOf(first) : undefined;
 }
 
 function insertedItems(

@@ -114,7 +114,8 @@ class ChangeWriter {
     const properties = first(revised, 'pPr');
     const signed = (record: LosslessNode | undefined) => stampOf(record) ?? this.#track;
     if (isSetAnew) this.#setAs(paragraph, properties, signed(first(properties, 'pPrChange')));
-    this.#markEnd(paragraph, end, signed(first(first(properties, 'rPr'), 'del')));
+    const mark = first(properties, 'rPr');
+    this.#markEnd(paragraph, end, signed(first(mark, 'del') ?? first(mark, 'moveFrom')));
   }
 
   #merge(

@@ -164,7 +164,9 @@ function resolveWrapper(
 ): void {
   inside(wrapper, resolution);
   if (!resolution.isChosen(wrapper)) return;
-  if (!goes(wrapper, resolution.accept) && !resolution.accept) restoreText(wrapper);
+  // Somebody else may have deleted the text around, too.
+  const isLeft = !goes(wrapper, resolution.accept) && !hasLocalName(parent, 'del');
+  if (isLeft && !resolution.accept) restoreText(wrapper);
   const kept = goes(wrapper, resolution.accept) ? halfRanges(wrapper) : wrapper.children;
   parent.children.splice(parent.children.indexOf(wrapper), 1, ...kept);
 }
@@ -192,7 +194,7 @@ function restoreText(node: LosslessNode): void {
     if (node.close !== '') node.close = `</${name}>`;
     node.name = name;
   }
-  for (const each of elements(node)) restoreText(each);
+  for (const each of elements(node)) if (!hasLocalName(each, 'del')) restoreText(each);
 }
 
 /** A record of earlier properties goes, or they take the place of the present ones. */
