@@ -1,11 +1,11 @@
-// What a chart takes along when it becomes one of the other form: titles of its axes, the side of its legend, and how its
-// series are filled.
+// What a chart takes along when it becomes one of the other form: titles of its axes, the side of its legend, its colors, and
+// how its series are filled.
 import { isNewerRoot, newerSeries } from '#charts/data/newer-data.ts';
 import { plotOf, seriesOf } from '#charts/data/series-sources.ts';
 import { applyChartEdit, type EditHost } from '#charts/edit/apply-edit.ts';
 import { isAxis } from '#charts/edit/axes.ts';
 import { valueIn } from '#charts/stored/values.ts';
-import { attribute } from '#core/lossless/attributes.ts';
+import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
@@ -31,6 +31,9 @@ export function carryLooks(from: LosslessNode, to: LosslessNode, host: EditHost)
     if (isFilled && made[at])
       setChild(made[at], create(sameNamespace(made[at], 'spPr'), {}, cloneTree(look).children));
   }
+  const colorMap = first(from, 'clrMapOvr');
+  if (colorMap)
+    setChild(to, create(sameNamespace(to, 'clrMapOvr'), Object.fromEntries(attributeEntries(colorMap))));
   const [before, after] = [axesIn(from), axesIn(to)];
   const titles = before.slice(0, after.length).flatMap((axis, at) => {
     const title = first(axis, 'title');

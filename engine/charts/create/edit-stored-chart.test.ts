@@ -140,6 +140,8 @@ test('a chart that tried a newer kind has its series, colors, titles and legend 
     const made = newChart({ form: 'column', series, cells, hasGround: false });
     const red = { type: 'solid', color: '#FF0000' } as const;
     let now = parts.add(part, serialize(made), chartType);
+    const theme = parts.add('ppt/theme/own.xml', '<a:themeOverride/>', 'application/xml');
+    parts.relate(now, 'themeOverride', theme);
     const edit = (change: ChartEdit) => {
       const link = editStoredChart({ parts, owner, part: now }, change, { cells });
       if (link) now = parts.relationships(owner).find(({ id }) => id === link.id)!.target;
@@ -155,6 +157,7 @@ test('a chart that tried a newer kind has its series, colors, titles and legend 
     const tried = edit({ form });
     assert.equal(tried.match(/hidden="1"/g)?.length ?? 0, form === 'boxWhisker' ? 0 : 2, form);
     const back = edit({ form: 'column' });
+    assert.equal(parts.related(now, 'themeOverride'), theme, form);
     assert.equal(back.match(/<c:ser>/g)?.length, 3, form);
     assert.equal(back.match(/<c:cat>/g)?.length, 3, form);
     assert.match(back, /<c:idx val="1"\/>(?:(?!<c:ser>).)*FF0000/s, form);

@@ -62,6 +62,8 @@ export function editStoredChart(
     if (workbook !== undefined)
       linkWorkbook(first(parts.write(next))!, parts.relate(next, 'package', workbook));
     else takeLink(parts, part, next);
+    const ownTheme = parts.related(part, 'themeOverride');
+    if (ownTheme !== undefined) parts.relate(next, 'themeOverride', ownTheme);
     if (!isNewer && edit.colors) writeColorPart(parts, next, edit.colors);
   });
 }
