@@ -69,6 +69,10 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   insert_symbol: [
     { edit: { paragraph: 1, text: '—' }, gives: />—three</ },
     {
+      edit: { paragraph: 1, text: '⇒', font: 'Cambria Math' },
+      gives: /<w:rFonts w:ascii="Cambria Math"[^>]*\/><\/w:rPr><w:t>⇒<\/w:t><\/w:r><w:r><w:t>three</,
+    },
+    {
       edit: { paragraph: 1, text: '\uF04A', font: 'Wingdings' },
       gives: /<w:sym w:font="Wingdings" w:char="F04A"\/><\/w:r><w:r><w:t>three</,
     },

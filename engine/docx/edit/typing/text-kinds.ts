@@ -55,7 +55,7 @@ export const textKinds = {
     command: ({ text, font }) => insertSymbol(text, font),
     before: true,
     repeats: true,
-    help: 'Puts a sign before the text; with “font”, one that only this font has, such as Wingdings.',
+    help: 'Puts a sign before the text; with “font”, in that font.',
   }),
   delete_paragraphs: kind({
     fields: {},

@@ -1,11 +1,15 @@
 // Any character of any font, to be chosen from a grid.
 import { Input, Select } from '@fluentui/react-components';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
+import { symbolText } from '#drawing/text/symbol-characters.ts';
 import { AskedDialog, type AskingView } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { fontFamilies } from '#pages/shared/pickers/font-families.ts';
+import { displayFamilies } from '#painting/fonts/display-families.ts';
 import { tr } from '#types/tr.ts';
 
-/** Their signs stand where letters do, so they are stored with their font. */
+/** Their signs stand where letters do. Few machines have these fonts, so others draw what looks the same. */
 const symbolFonts = ['Symbol', 'Wingdings', 'Wingdings 2', 'Wingdings 3', 'Webdings'];
+const alikeFont = 'Arial';
 
 const blocks: readonly (readonly [label: string, from: number, to: number])[] = [
   [tr('Latin'), 0x21, 0x17f],
@@ -20,6 +24,12 @@ const blocks: readonly (readonly [label: string, from: number, to: number])[] = 
   [tr('Miscellaneous Symbols'), 0x2600, 0x27bf],
 ];
 
+/** As pages draw text in a font. A JSON string is also a CSS string. */
+const familiesOf = (font: string) =>
+  displayFamilies([font])
+    .map(family => JSON.stringify(family))
+    .join(', ');
+
 const isShown = (code: number) => /^[^\p{C}\p{Z}]$/u.test(String.fromCodePoint(code));
 
 const codesBetween = (from: number, to: number): readonly number[] =>
@@ -27,7 +37,7 @@ const codesBetween = (from: number, to: number): readonly number[] =>
 
 export interface ChosenSymbol {
   readonly text: string;
-  /** Of a font for symbols alone. */
+  /** That of the text where absent. */
   readonly font?: string;
 }
 
@@ -38,16 +48,26 @@ export function SymbolDialog({
 }: {
   readonly view: AskingView;
   readonly take: (symbol: ChosenSymbol) => void;
-  /** Whether signs of fonts that have nothing else can be chosen. */
+  /** Whether a sign can have a font of its own. */
   readonly hasFonts?: boolean;
 }) {
   const [font, setFont] = useState('');
   const [block, setBlock] = useState(0);
   const [code, setCode] = useState(0x20ac);
+  const [installed, setInstalled] = useState<readonly string[]>([]);
+  useEffect(() => {
+    const list = async () => setInstalled((await fontFamilies()).map(({ value }) => value));
+    if (hasFonts) void list().catch(console.error);
+  }, [hasFonts]);
   const [, from, to] = blocks[block]!;
-  const codes = font ? codesBetween(0x21, 0xff) : codesBetween(from, to).filter(isShown);
+  const hasOwnSigns = symbolFonts.includes(font);
+  const codes = hasOwnSigns ? codesBetween(0x21, 0xff) : codesBetween(from, to).filter(isShown);
   const choose = (chosen: number) =>
-    take({ text: String.fromCodePoint(font ? 0xf000 + chosen : chosen), ...(font && { font }) });
+    take({ text: String.fromCodePoint(hasOwnSigns ? 0xf000 + chosen : chosen), ...(font && { font }) });
+  const shownAs = (each: number) => {
+    const letter = String.fromCodePoint(each);
+    return hasOwnSigns ? (symbolText(letter, font) ?? letter) : letter;
+  };
   return (
     <AskedDialog view={view} title={tr('Symbol')} width={560} agree={() => choose(code)}>
       {hasFonts && (
@@ -56,16 +76,16 @@ export function SymbolDialog({
           value={font}
           onChange={(_, { value }) => {
             setFont(value);
-            setCode(0x21);
+            if (symbolFonts.includes(value)) setCode(0x21);
           }}
         >
           <option value="">{tr('(normal text)')}</option>
-          {symbolFonts.map(each => (
+          {[...symbolFonts, ...installed.filter(each => !symbolFonts.includes(each))].map(each => (
             <option key={each}>{each}</option>
           ))}
         </Select>
       )}
-      {!font && (
+      {!hasOwnSigns && (
         <Select
           aria-label={tr('Subset')}
           value={String(block)}
@@ -82,7 +102,7 @@ export function SymbolDialog({
         className="symbol-grid"
         role="listbox"
         aria-label={tr('Symbols')}
-        style={{ fontFamily: font || undefined }}
+        style={{ fontFamily: font && familiesOf(hasOwnSigns ? alikeFont : font) }}
       >
         {codes.map(each => (
           <button
@@ -93,7 +113,7 @@ export function SymbolDialog({
             title={`U+${each.toString(16).toUpperCase().padStart(4, '0')}`}
             onClick={() => setCode(each)}
           >
-            {String.fromCodePoint(each)}
+            {shownAs(each)}
           </button>
         ))}
       </div>
