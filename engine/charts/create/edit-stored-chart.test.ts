@@ -156,6 +156,8 @@ test('a chart that tried a newer kind has its series, colors, titles and legend 
     });
     const tried = edit({ form });
     assert.equal(tried.match(/hidden="1"/g)?.length ?? 0, form === 'boxWhisker' ? 0 : 2, form);
+    const other = form === 'waterfall' ? 'boxWhisker' : 'waterfall';
+    assert.match(edit({ form: other }), /Months/, form);
     const back = edit({ form: 'column' });
     assert.equal(parts.related(now, 'themeOverride'), theme, form);
     assert.equal(back.match(/<c:ser>/g)?.length, 3, form);

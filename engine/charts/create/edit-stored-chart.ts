@@ -9,6 +9,7 @@ import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import { ChartEditError, cannotChange } from '#charts/stored/refused.ts';
 import { attributeEntries } from '#core/lossless/attributes.ts';
+import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
@@ -43,16 +44,22 @@ export function editStoredChart(
   const takesData = Boolean(form || range || series || switched);
   const writing = { ...given, letterScale: letterScaleFor(owner) };
   const host = takesData ? { ...writing, cells: withKeptCells(root, given.cells) } : writing;
+  const data = { ...(range && { range }), ...(series && { series }), ...(switched && { switched }) };
   const hadNumbers = takesData && !lacksNumbers(root);
   if (!form || isNewerForm(form) === isNewer) {
     if (!isNewer) editDrawnShapes(parts, part, root, drawn, host);
-    applyChartEdit(root, edit, host);
+    if (isNewer && form) {
+      applyChartEdit(root, data, host);
+      const before = cloneTree(root);
+      applyChartEdit(root, { form }, host);
+      carryLooks(before, root, host);
+      applyChartEdit(root, looks, host);
+    } else applyChartEdit(root, edit, host);
     if (hadNumbers) assertNumbers(root);
     dropPictures(parts, part, root);
     if (isNewer && edit.colors) writeColorPart(parts, part, edit.colors);
     return undefined;
   }
-  const data = { ...(range && { range }), ...(series && { series }), ...(switched && { switched }) };
   applyChartEdit(root, data, host);
   const made = remade(owner, root, form, host);
   applyChartEdit(made, looks, host);
