@@ -1,6 +1,6 @@
 // Takes a heading with all that stands below it over the section above or below.
 import { cloneTree } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, textContent, walkShared } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import { endsSection } from '#docx/edit/clipboard/paste-document.ts';
@@ -30,7 +30,7 @@ export const moveSection =
     const isHeading = (block: LosslessNode) => levelOf(block) > 0 && levelOf(block) <= level;
     const endOf = (from: number) => {
       const next = blocks.findIndex((block, at) => at > from && isHeading(block));
-      return next < 0 ? blocks.length : next;
+      return next < 0 ? endOfLast(blocks, from) : next;
     };
     const from = blocks.indexOf(node);
     const to = endOf(from);
@@ -50,6 +50,18 @@ export const moveSection =
     edit.moved.push(...blocks.slice(from, to).map(each => edit.current(each)));
     return { anchor: { paragraph: edit.current(node), offset: range.start.offset } };
   };
+
+/** An index or another list on pages of its own behind the last chapter isn't part of that. */
+function endOfLast(blocks: readonly LosslessNode[], from: number): number {
+  const list = blocks.findIndex((block, at) => at > from && holdsList(block));
+  const end = blocks.findLastIndex((block, at) => at >= from && at < list && endsSection(block));
+  return end < 0 ? blocks.length : end + 1;
+}
+
+const holdsList = (block: LosslessNode): boolean =>
+  walkShared(block, 'instrText').some(code =>
+    /^\s*(?:INDEX|TOA|TOC|BIBLIOGRAPHY)\b/i.test(textContent(code)),
+  );
 
 /**
  * Each takes its own pages along where both end with them. Those of the last section stand behind the text, and change
