@@ -6,11 +6,10 @@ import { drawnOver } from '#objects/charts/drawn-over.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
 import type { Box } from '#types/scene.ts';
-import { pointsPerPixel } from '#types/units.ts';
 import type { ShownPlaces } from './chart-host.ts';
 
 export function drawnPlaces(chart: Chart, { frame }: DrawnObject, colors: ColorsBySlot): ShownPlaces {
-  const [width, height] = [frame.width * pointsPerPixel, frame.height * pointsPerPixel];
+  const { width, height } = frame;
   const drawn = { measure: pageMeasurer(), source: { part: '' } };
   const drawingOf = (drawing: ChartDrawing, box: Box) => drawnOver(drawing, box, drawn);
   const host = { ...drawn, colors, drawingOf };

@@ -17,7 +17,7 @@ import type { FormatSection } from './panes/section.ts';
  */
 export type ObjectKind = 'shape' | 'textBox' | 'line' | 'picture' | 'group' | 'frame' | 'chart';
 
-/** Lengths are pixels of 1/96 inch from the corner of the slide, page or sheet. */
+/** Lengths are points from the corner of the slide, page or sheet. */
 export interface DrawnObject {
   readonly id: string;
   readonly name: string;

@@ -5,8 +5,8 @@ import { tr } from '#types/tr.ts';
 import { objectTables } from './object-commands.ts';
 import type { DrawnObject, ObjectEditor } from './object-editor.ts';
 
-/** How far an arrow key moves, in pixels; with Ctrl by as little as can be seen. */
-const [step, smallStep] = [8, 1];
+/** How far an arrow key moves, in points; with Ctrl by as little as can be seen. */
+const [step, smallStep] = [6, 0.75];
 
 type Direction = readonly [x: number, y: number];
 

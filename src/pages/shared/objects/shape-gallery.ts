@@ -121,9 +121,9 @@ const families: readonly (readonly [key: RegExp, name: string])[] = [
 
 const familyOf = (key: string) => families.find(([keys]) => keys.test(key))![1];
 
-const usualSize = 128;
+const usualSize = 96;
 
-/** How large a shape is that nobody drew with the pointer, in pixels. */
+/** How large a shape is that nobody drew with the pointer, in points. */
 export function usualSizeOf({ ratio = 1 }: GalleryShape): {
   readonly width: number;
   readonly height: number;

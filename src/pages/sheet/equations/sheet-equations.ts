@@ -27,7 +27,7 @@ import type { EquationBox } from '#text/model/text-layout.ts';
 import { equationBox } from '#text/paragraphs/equation-box.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
-import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
+import { pixelsPerPoint } from '#types/units.ts';
 
 interface Moment {
   readonly markup: string;
@@ -141,7 +141,7 @@ export class SheetEquations implements EquationHost, EquationSource {
     if (text && text.id === this.#open.id) {
       const { x, y } = text.box;
       this.element.style.translate = `${x / scale - margin}px ${y / scale - margin}px`;
-      this.#scale = (unit / scale) * pixelsPerPoint;
+      this.#scale = unit / scale;
     }
     this.#draw();
   }
@@ -322,8 +322,7 @@ export class SheetEquations implements EquationHost, EquationSource {
     const box = this.#box({ markup, size: usualSize });
     const [width, height] = [box?.width ?? 60, box ? box.ascent + box.descent : 15];
     const { view } = sheet.objects;
-    const middle = (from: number, room: number, length: number) =>
-      Math.max(0, from * pointsPerPixel + (room * pointsPerPixel - length) / 2);
+    const middle = (from: number, room: number, length: number) => Math.max(0, from + (room - length) / 2);
     const place: Box = {
       x: middle(view.x, view.width, width),
       y: middle(view.y, view.height, height),

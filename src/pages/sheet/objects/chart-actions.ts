@@ -11,7 +11,6 @@ import type { ShownPlaces } from '#pages/charts/chart-host.ts';
 import { dataRegion } from '#pages/sheet/selection/moves.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
-import { pointsPerPixel } from '#types/units.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { hostOfChart, readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
 import {
@@ -61,8 +60,7 @@ function rangesToShow({ selection, ground, book }: SheetSession): readonly Range
 function insertChart(session: SheetSession, form: ChartFormName): void {
   const { editor, sheet } = session;
   const { view } = objectsState(session, session.window());
-  const middle = (start: number, length: number, size: number) =>
-    Math.max((start + length / 2) * pointsPerPixel - size / 2, 0);
+  const middle = (start: number, length: number, size: number) => Math.max(start + length / 2 - size / 2, 0);
   const box = {
     x: middle(view.x, view.width, usualSize.width),
     y: middle(view.y, view.height, usualSize.height),

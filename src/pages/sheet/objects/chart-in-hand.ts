@@ -4,7 +4,6 @@ import type { SheetSession, WindowSize } from '#pages/sheet/worker/session/sheet
 import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
 import type { ObjectFormat } from '#shapes/format/object-format.ts';
 import type { Box } from '#types/scene.ts';
-import { pixelsPerPoint } from '#types/units.ts';
 import { objectList } from '#xlsx/drawings/object-list.ts';
 import type { DrawnSheet } from '#xlsx/edit/objects/drawing-edit.ts';
 import { selectedObjects } from './object-actions.ts';
@@ -42,7 +41,7 @@ export function chartSheetObjects(session: SheetSession, { scroll }: GridWindow)
   const chart = chartInHand(session);
   const box = chart?.box ?? { x: 0, y: 0, width: 1, height: 1 };
   const { scale, x, y } = placeInWindow(session.size, box);
-  const frame = { x: 0, y: 0, width: box.width * pixelsPerPoint, height: box.height * pixelsPerPoint };
+  const frame = { x: 0, y: 0, width: box.width, height: box.height };
   const locks = { move: true, resize: true, turn: true, order: true };
   const all: readonly DrawnObject[] = chart
     ? [
@@ -60,7 +59,7 @@ export function chartSheetObjects(session: SheetSession, { scroll }: GridWindow)
     all,
     selected: all,
     corner: { x: x + scroll.x, y: y + scroll.y },
-    unit: scale / pixelsPerPoint,
+    unit: scale,
     mirrored: false,
     view: frame,
   };

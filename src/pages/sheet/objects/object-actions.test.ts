@@ -19,7 +19,7 @@ test('a picture made from a drawing keeps that, and its new frame is told after 
     new TextDecoder().decode(parts.bytes('xl/drawings/drawing1.xml')),
     /svgBlip [^>]*r:embed="rId2"/,
   );
-  const frame = { x: 20, y: 0, width: 60, height: 80, rotation: 0 };
+  const frame = { x: 15, y: 0, width: 45, height: 60, rotation: 0 };
   cropPicture(session, id, frame, { left: 0.25, top: 0, right: 0.25, bottom: 0 });
   const [{ box, format }] = selectedObjects(session);
   assert.deepEqual([box.x, box.width, box.height].map(Math.round), [15, 45, 60]);

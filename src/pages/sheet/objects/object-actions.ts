@@ -9,7 +9,7 @@ import type { FormatChange } from '#shapes/format/object-format.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
-import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
+import { pixelsPerPoint } from '#types/units.ts';
 import { controlOfObject, objectOfControl } from '#xlsx/drawings/controls/control-objects.ts';
 import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
 import type { GroupMember, ObjectLink, SheetObject } from '#xlsx/drawings/object-list.ts';
@@ -74,14 +74,23 @@ export function selectObjects(session: SheetSession, ids: readonly string[]): vo
 /** Notes and controls have parts of their own; all others stand in the sheet's drawing. */
 export const isDrawn = (id: string) => !cellOfNoteObject(id) && !controlOfObject(id);
 
-const inPoints = ({ x, y, width, height }: Box): Box => ({
-  x: Math.max(x * pointsPerPixel, 0),
-  y: Math.max(y * pointsPerPixel, 0),
-  width: width * pointsPerPixel,
-  height: height * pointsPerPixel,
+/** Nothing stands above or before the first cell. */
+const onSheet = ({ x, y, width, height }: Box): Box => ({
+  x: Math.max(x, 0),
+  y: Math.max(y, 0),
+  width,
+  height,
 });
 
-/** Gives objects new frames, in pixels of a screen at 100 %, as one step of that name. */
+/** Notes count in pixels of a screen at 100 %. */
+const inPixels = ({ x, y, width, height }: Box): Box => ({
+  x: x * pixelsPerPoint,
+  y: y * pixelsPerPoint,
+  width: width * pixelsPerPoint,
+  height: height * pixelsPerPoint,
+});
+
+/** Gives objects new frames, in points, as one step of that name. */
 export function placeObjects(
   session: SheetSession,
   name: string,
@@ -97,19 +106,19 @@ export function placeObjects(
       new Map(
         frames.flatMap(([id, frame]) => {
           const control = controlOfObject(id);
-          return control ? [[control, inPoints(frame)] as const] : [];
+          return control ? [[control, onSheet(frame)] as const] : [];
         }),
       ),
     );
     for (const [id, { rotation, flippedX = false, flippedY = false, ...frame }] of frames) {
       const cell = cellOfNoteObject(id);
-      if (cell) placeNote(editor, sheet.id, cell, frame);
+      if (cell) placeNote(editor, sheet.id, cell, inPixels(frame));
       const object = isDrawn(id) ? objects.get(id) : undefined;
       if (!object) continue;
       const isTurned = Math.abs(rotation - object.rotation) > 0.01;
       if (isTurned) formatObjects(editor, sheet, [id], { rotation }, geometry);
       const before = turnedBox(turnedBox(object.box, object.rotation), rotation);
-      const box = turnedBox(inPoints(frame), rotation);
+      const box = turnedBox(onSheet(frame), rotation);
       moveObjects(editor, sheet, [{ id, before, box, flipsH: flippedX, flipsV: flippedY }], geometry);
     }
   });
@@ -161,15 +170,14 @@ export function orderSelected(session: SheetSession, move: StackMove): void {
   });
 }
 
-/** A copy stands a little beside its original, in pixels. */
-const aside = { x: 16, y: 16 };
+/** A copy stands a little beside its original, in points. */
+const aside = { x: 12, y: 12 };
 
 type Distance = { readonly x: number; readonly y: number };
 
-/** Puts copies in front and selects them; `by` is in pixels. */
-function putCopies(session: SheetSession, name: string, copied: CopiedObjects, by: Distance): void {
+/** Puts copies in front and selects them, that far from what they come from. */
+function putCopies(session: SheetSession, name: string, copied: CopiedObjects, distance: Distance): void {
   const { editor, sheet } = session;
-  const distance = { x: by.x * pointsPerPixel, y: by.y * pointsPerPixel };
   const geometry = printedGeometry(session.geometry(sheet));
   const ids = editor.transact(name, () => [
     ...pasteObjects(editor, sheet, name, copied, distance, geometry),
@@ -309,8 +317,8 @@ export function pasteCopied(session: SheetSession, bytes: Uint8Array): void {
   const { row, column } = session.selection.active;
   const { columns, rows } = printedGeometry(session.geometry(session.sheet));
   const toCell = {
-    x: (columns.start(column) - Math.min(...corners.map(({ x }) => x))) * pixelsPerPoint,
-    y: (rows.start(row) - Math.min(...corners.map(({ y }) => y))) * pixelsPerPoint,
+    x: columns.start(column) - Math.min(...corners.map(({ x }) => x)),
+    y: rows.start(row) - Math.min(...corners.map(({ y }) => y)),
   };
   putCopies(session, tr('Paste'), copied, isBeside ? aside : toCell);
 }

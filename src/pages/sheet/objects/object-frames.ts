@@ -107,7 +107,7 @@ export class ObjectFrames {
     this.#moves.click(event, afterClick);
   }
 
-  /** Pixels of the page for one of an object. */
+  /** Pixels of the page for a point of an object. */
   get #unit(): number {
     return this.#state.unit / this.#host.scale();
   }

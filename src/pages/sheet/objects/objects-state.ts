@@ -27,7 +27,7 @@ export interface ObjectsState {
   readonly all: readonly DrawnObject[];
   /** Keys are for them. */
   readonly selected: readonly DrawnObject[];
-  /** Where the sheet's corner lies in the scrolled window, in device pixels, and how many of these a pixel takes. */
+  /** Where the sheet's corner lies in the scrolled window, in device pixels, and how many of these a point takes. */
   readonly corner: Point;
   readonly unit: number;
   /** Columns run from right to left. */
@@ -63,7 +63,7 @@ export function objectsState(session: SheetSession, window: GridWindow): Objects
     selected: selected.map(object => toldOf(object, object.format)),
     corner,
     linked: linkOfSelected(session) !== undefined,
-    unit: window.look.scale,
+    unit: window.look.scale * pixelsPerPoint,
     mirrored: window.mirrored,
     view: viewOf(window, corner),
     ...dutiesOf(selected),
@@ -119,7 +119,7 @@ function viewOf({ headings, scroll, look, mirrored, place }: GridWindow, corner:
   const [width, height] = [place.width - headings.width, place.height - headings.height];
   const x = mirrored ? corner.x - scroll.x - width : scroll.x + headings.width - corner.x;
   const y = scroll.y + headings.height - corner.y;
-  const unit = look.scale;
+  const unit = look.scale * pixelsPerPoint;
   return { x: x / unit, y: y / unit, width: width / unit, height: height / unit };
 }
 
@@ -127,18 +127,11 @@ const kinds = { connector: 'line', picture: 'picture', group: 'group', frame: 'f
 
 function toldOf(object: SheetObject, format: DrawnObject['format']): DrawnObject {
   const { id, name, kind, box, rotation, format: own } = object;
-  const { x, y, width, height } = turnedBox(box, rotation);
   return {
     id,
     name,
     kind: kind === 'shape' || kind === 'textBox' ? kind : kinds[kind],
-    frame: {
-      x: x * pixelsPerPoint,
-      y: y * pixelsPerPoint,
-      width: width * pixelsPerPoint,
-      height: height * pixelsPerPoint,
-      rotation,
-    },
+    frame: { ...turnedBox(box, rotation), rotation },
     locks: { turn: kind === 'frame' || cellOfNoteObject(id) !== undefined },
     format: own.hidden ? { ...format, hidden: true } : format,
   };

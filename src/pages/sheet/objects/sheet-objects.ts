@@ -34,8 +34,8 @@ export function colorsBySlot(theme: readonly string[]): ColorsBySlot {
   return colors;
 }
 
-/** A copy stands a little beside its original, in pixels. */
-const aside = { x: 16, y: 16 };
+/** A copy stands a little beside its original, in points. */
+const aside = { x: 12, y: 12 };
 
 export class SheetObjects implements ObjectEditor {
   readonly #client: SessionClient;
@@ -157,7 +157,7 @@ export class SheetObjects implements ObjectEditor {
     this.#do(this.#client.run('changeObjects', name, ids, change));
   }
 
-  /** `paths` count in pixels of the sheet. */
+  /** `paths` count in points of the sheet. */
   reshape(name: string, object: DrawnObject, paths: readonly FreeformPath[]): void {
     const { frame, geometryPaths } = reshapedObject(object, paths);
     this.#do(this.#client.run('reshapeObject', name, object.id, frame, geometryPaths));

@@ -1,7 +1,6 @@
 // The pictures of all sheets, for tools that make them anew.
 import type { DocumentPicture, DocumentPictures } from '#pages/shared/objects/document-pictures.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
-import { pixelsPerPoint } from '#types/units.ts';
 
 interface SheetPicture extends DocumentPicture {
   readonly sheet: number;
@@ -27,7 +26,7 @@ export class SheetPictures implements DocumentPictures {
         id,
         name: '',
         kind: 'picture',
-        frame: { x: 0, y: 0, width: width * pixelsPerPoint, height: 0, rotation: 0 },
+        frame: { x: 0, y: 0, width, height: 0, rotation: 0 },
         format: crop ? { imageCrop: crop } : {},
       },
       isSelected,

@@ -4,7 +4,6 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { UserFacingError } from '#types/errors.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
-import { pointsPerPixel } from '#types/units.ts';
 import { possibleConnections } from '#xlsx/edit/slicers/connect-reports.ts';
 import { frameNamed } from '#xlsx/edit/slicers/frame-settings.ts';
 import { insertPivotSlicer, insertTableSlicer, usualSlicer } from '#xlsx/edit/slicers/insert-slicer.ts';
@@ -25,8 +24,8 @@ function insertFrames(
   let last = '';
   session.editor.transact(step, () => {
     names.forEach((name, at) => {
-      const x = (view.x + view.width / 2) * pointsPerPixel - width / 2 + at * 24;
-      const y = (view.y + view.height / 2) * pointsPerPixel - height / 2 + at * 24;
+      const x = view.x + view.width / 2 - width / 2 + at * 24;
+      const y = view.y + view.height / 2 - height / 2 + at * 24;
       last = insert(name, { x: Math.max(x, 0), y: Math.max(y, 0), width, height });
     });
   });

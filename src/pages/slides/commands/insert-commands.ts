@@ -3,7 +3,6 @@
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.ts';
 import type { ArmedShape } from '#pages/slides/shapes/drawing.ts';
-import { inPoints } from '#pages/slides/shapes/frames.ts';
 import { changePicture, insertPicture, insertTable } from '#pages/slides/shapes/insert-content.ts';
 import { followLink } from '#pages/slides/shapes/pointer/links.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
@@ -19,7 +18,7 @@ function armed(name: string): ArmedShape | undefined {
   const { label, preset: autoShapeType, ratio, arrows: outline } = found;
   const shapeType = ratio === undefined ? 'LINE' : 'AUTO_SHAPE';
   const shape = { shapeType, autoShapeType, ...(outline && { outline }) } as const;
-  return { name: label, shape, usual: inPoints(usualSizeOf(found)) };
+  return { name: label, shape, usual: usualSizeOf(found) };
 }
 
 /** Several pictures lie one a little beside the other, and all of them are selected. */

@@ -12,7 +12,7 @@ import type { FrameMove, Moves } from '#shapes/place/frames.ts';
 import { carriedFrame, commonFrame as frameAround } from '#shapes/place/frames.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';
-import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
+import { pointsPerPixel } from '#types/units.ts';
 import { shapeById } from './shape-tree.ts';
 
 type Shapes = readonly SlideShape[];
@@ -25,27 +25,11 @@ export const frameOf = ({ left, top, width, height, rotation = 0 }: SlideShape):
   rotation,
 });
 
-const scaled = <Place extends Box>(place: Place, by: number): Place => ({
-  ...place,
-  x: place.x * by,
-  y: place.y * by,
-  width: place.width * by,
-  height: place.height * by,
-});
-
-/** As the window's tools for drawn objects count: in pixels of 1/96 inch. */
-export const toldFrame = <Place extends Box>(place: Place): Place => scaled(place, pixelsPerPoint);
-export const frameTold = <Place extends Box>(place: Place): Place => scaled(place, pointsPerPixel);
-
 /** Pictures tell their size in pixels of 1/96 inch. */
 export const inPoints = ({ width, height }: PictureSize): PictureSize => ({
   width: width * pointsPerPixel,
   height: height * pointsPerPixel,
 });
-
-/** What these tools did, in points. */
-export const movesTold = (moves: Moves): Moves =>
-  new Map([...moves].map(([id, { from, to }]) => [id, { from: frameTold(from), to: frameTold(to) }]));
 
 /** The frame around several shapes; a single one keeps its own turn. */
 export const commonFrame = (shapes: Shapes): ObjectFrame | undefined => frameAround(shapes.map(frameOf));

@@ -13,8 +13,7 @@ import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { FormatPainter } from '#pages/slides/typing/format-painter.ts';
 import { fittedShapes } from '#pages/slides/typing/text-target.ts';
 import type { Moves } from '#shapes/place/frames.ts';
-import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
-import { frameTold, movedSlide, movesTold, toldFrame } from './frames.ts';
+import { movedSlide } from './frames.ts';
 import { withMembers } from './selection.ts';
 import type { SlideObjects } from './slide-objects.ts';
 
@@ -38,8 +37,8 @@ export class ShapeMoves {
     const points = new PointEditing({
       surface: surface.canvas,
       editor: view.objects,
-      toSurface: frame => surface.fromSlide(frameTold(frame)),
-      fromSurface: frame => toldFrame({ ...frame, ...surface.toSlide(frame) }),
+      toSurface: frame => surface.fromSlide(frame),
+      fromSurface: frame => ({ ...frame, ...surface.toSlide(frame) }),
       refresh: () => this.show(),
       reshape: (name, { id }, paths) => view.objects.reshape(name, id, paths),
     });
@@ -49,22 +48,20 @@ export class ShapeMoves {
       editor: view.objects,
       showsLineEnds: true,
       get zoom() {
-        return surface.zoom;
+        return surface.scale;
       },
       get isBusy() {
         return view.readOnly || view.cropping.isOn || points.isOn;
       },
-      toSurface: frame => surface.fromSlide(frameTold(frame)),
-      fromSurface: frame => toldFrame({ ...frame, ...surface.toSlide(frame) }),
+      toSurface: frame => surface.fromSlide(frame),
+      fromSurface: frame => ({ ...frame, ...surface.toSlide(frame) }),
       preview: moves => this.#preview(moves),
-      lines: () => (gridSettings.state().guides ? guideBoxes(view).map(toldFrame) : []),
+      lines: () => (gridSettings.state().guides ? guideBoxes(view) : []),
       settle: (before, frame, { altKey }) => {
         const { snapToGrid, spacing } = gridOf(view.deck);
-        return snapToGrid && !altKey
-          ? keptToGrid(before, frame, spacing * unitsPerMm * pixelsPerPoint)
-          : frame;
+        return snapToGrid && !altKey ? keptToGrid(before, frame, spacing * unitsPerMm) : frame;
       },
-      copy: ({ x, y }) => void view.clips.duplicate({ x: x * pointsPerPixel, y: y * pointsPerPixel }),
+      copy: by => void view.clips.duplicate(by),
       get inner() {
         return view.charts.inner;
       },
@@ -99,7 +96,7 @@ export class ShapeMoves {
       return;
     }
     const moving = withMembers(slide, selection.shapes);
-    const after = fittedShapes(this.#view, slide, movedSlide(slide, movesTold(moves))).slide;
+    const after = fittedShapes(this.#view, slide, movedSlide(slide, moves)).slide;
     front.preview(after, new Set([...moving, ...attachedTo(slide, moving)]));
     shapeHandles.show(after);
   }

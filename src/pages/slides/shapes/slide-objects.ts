@@ -24,11 +24,11 @@ import type { FormatChange, ObjectFormat } from '#shapes/format/object-format.ts
 import type { Moves } from '#shapes/place/frames.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { emuPerPixel } from '#types/units.ts';
+import { emuPerPoint } from '#types/units.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { deleteSelected } from './delete-selected.ts';
 import { drawnHeight } from './drawn-height.ts';
-import { frameOf, movedSlide, movesTold, placeOperations, toldFrame } from './frames.ts';
+import { frameOf, movedSlide, placeOperations } from './frames.ts';
 import { withLockedPaths } from './locked-paths.ts';
 import { diagramOf, shapeById } from './shape-tree.ts';
 import { SlidePictures } from './slide-pictures.ts';
@@ -52,7 +52,7 @@ export class SlideObjects implements ObjectEditor {
 
   get room(): ObjectRoom {
     const { width, height } = this.#view.deck.dimensions;
-    return { ...toldFrame({ x: 0, y: 0, width, height }), label: tr('Align to Slide') };
+    return { x: 0, y: 0, width, height, label: tr('Align to Slide') };
   }
 
   get colors(): ColorsBySlot {
@@ -91,7 +91,7 @@ export class SlideObjects implements ObjectEditor {
     const view = this.#view;
     const { slide } = view;
     if (!slide || moves.size === 0) return;
-    const after = movedSlide(slide, movesTold(moves));
+    const after = movedSlide(slide, moves);
     const fitted = fittedShapes(view, slide, after);
     const operations = placeOperations(slide, after, [...moves.keys()].map(Number));
     void view.edit([...operations, ...fitted.operations], {
@@ -121,7 +121,7 @@ export class SlideObjects implements ObjectEditor {
       type: 'shape.freeform',
       action: 'reshape',
       shapeId,
-      paths: placedPaths(paths, ({ x, y }) => ({ x: x * emuPerPixel, y: y * emuPerPixel })),
+      paths: placedPaths(paths, ({ x, y }) => ({ x: x * emuPerPoint, y: y * emuPerPoint })),
     }));
   }
 
@@ -174,7 +174,7 @@ export class SlideObjects implements ObjectEditor {
     return shapes.map(shape => {
       if (!shape.tableData) return toldOf(shape);
       const frame = { ...frameOf(shape), height: drawnHeight(this.#view.session, slide, shape) };
-      return { ...toldOf(shape), frame: toldFrame(frame) };
+      return { ...toldOf(shape), frame };
     });
   }
 
@@ -207,7 +207,7 @@ function tell(shape: SlideShape): DrawnObject {
     id: String(id),
     name,
     kind,
-    frame: toldFrame(frameOf(shape)),
+    frame: frameOf(shape),
     ...(parentGroupId !== undefined && { group: String(parentGroupId) }),
     locks: {
       move: locks?.move === true,

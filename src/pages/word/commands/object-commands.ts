@@ -78,7 +78,7 @@ async function choosePictures(view: WordRooms): Promise<void> {
 }
 
 const addTextBox = (view: WordRooms): Promise<void> =>
-  insertPulled(view, { width: 240, height: 96, isLine: false }, place => {
+  insertPulled(view, { width: 180, height: 72, isLine: false }, place => {
     insertAndSelect(view, tr('Insert Text Box'), insertShape(place));
     const { shown, page } = view.objects;
     // Whoever puts in a text box wants to write in it.

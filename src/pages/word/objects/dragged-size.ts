@@ -1,6 +1,5 @@
 // What a handle leaves of an object's size: sides that were pulled end on whole points.
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
-import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 
 type Size = Pick<ObjectFrame, 'width' | 'height'>;
 
@@ -19,15 +18,10 @@ export function draggedSize(before: Size, pulled: Size): Size {
   return { width, height: isHigher ? whole(pulled.height) : onTwips(before.height) };
 }
 
-/** The frame that a pulled one means, in pixels: the edge across from the handle stays, however its length was rounded. */
+/** The frame that a pulled one means: the edge across from the handle stays, however its length was rounded. */
 export function draggedFrame(before: ObjectFrame, pulled: ObjectFrame): ObjectFrame {
   if (isSame(before.width, pulled.width) && isSame(before.height, pulled.height)) return pulled;
-  const inPoints = ({ width, height }: Size) => ({
-    width: width * pointsPerPixel,
-    height: height * pointsPerPixel,
-  });
-  const size = draggedSize(inPoints(before), inPoints(pulled));
-  const [width, height] = [size.width * pixelsPerPoint, size.height * pixelsPerPoint];
+  const { width, height } = draggedSize(before, pulled);
   const edge = (at: number, from: number, length: number, wanted: number) =>
     isSame(at, from) ? from : at + wanted - length;
   return {

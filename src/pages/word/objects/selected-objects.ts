@@ -22,6 +22,7 @@ import { changePicture, insertAndSelect } from '#pages/word/objects/put-objects.
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { tr } from '#types/tr.ts';
+import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 import { CropMode } from './crop-mode.ts';
 import { draggedFrame } from './dragged-size.ts';
 import { depthIn, idOf, objectsOn, type ShownObject } from './object-places.ts';
@@ -66,13 +67,14 @@ export class SelectedObjects implements ObjectSelection {
     const cornerOf = () => pages.placed(this.#page, { x: 0, y: 0, width: 0, height: 0 });
     const toSurface = <Frame extends ObjectFrame>(frame: Frame): Frame => ({
       ...frame,
-      x: frame.x + cornerOf().x,
-      y: frame.y + cornerOf().y,
+      ...pages.placed(this.#page, frame),
     });
     const fromSurface = <Frame extends ObjectFrame>(frame: Frame): Frame => ({
       ...frame,
-      x: frame.x - cornerOf().x,
-      y: frame.y - cornerOf().y,
+      x: (frame.x - cornerOf().x) * pointsPerPixel,
+      y: (frame.y - cornerOf().y) * pointsPerPixel,
+      width: frame.width * pointsPerPixel,
+      height: frame.height * pointsPerPixel,
     });
     this.points = new PointEditing({
       surface: pages.surface,
@@ -86,7 +88,7 @@ export class SelectedObjects implements ObjectSelection {
       surface: pages.surface,
       editor: this.editor,
       get zoom() {
-        return pages.surface.zoom;
+        return pages.surface.zoom * pixelsPerPoint;
       },
       get isBusy() {
         return isBusy();

@@ -15,7 +15,6 @@ import { cellsOfWorkbook, readyWorkbooks } from '#pages/charts/ready-workbooks.t
 import { bookOfChart, linkedData, storedSources, tryData } from '#pages/charts/stored-data.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
-import { pointsPerPixel } from '#types/units.ts';
 import { idOf } from './object-places.ts';
 import type { WordObjects } from './word-objects.ts';
 
@@ -114,12 +113,9 @@ export class WordCharts implements ChartHost {
     const parts = new StagedParts(this.#document.package);
     const root = part && first(parts.read(part));
     if (!root || !object) return undefined;
-    const size = {
-      width: object.frame.width * pointsPerPixel,
-      height: object.frame.height * pointsPerPixel,
-    };
+    const { width, height } = object.frame;
     const workbook = workbookOfChart(parts, part);
-    return carriedChart(root, size, workbook && (await cellsOfWorkbook(workbook)));
+    return carriedChart(root, { width, height }, workbook && (await cellsOfWorkbook(workbook)));
   }
 
   async sources(): Promise<readonly SeriesSource[]> {

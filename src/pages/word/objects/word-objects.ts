@@ -37,22 +37,13 @@ import type { Moves } from '#shapes/place/frames.ts';
 import { carriedFrame } from '#shapes/place/frames.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { tr } from '#types/tr.ts';
-import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 import { boxLetters } from './box-letters.ts';
 import { idOf, type ShownObject } from './object-places.ts';
 import type { ObjectSelection } from './object-selection.ts';
 import { storedPicture, WordPictures } from './word-pictures.ts';
 
-const scaled = (frame: ObjectFrame, by: number): ObjectFrame => ({
-  ...frame,
-  x: frame.x * by,
-  y: frame.y * by,
-  width: frame.width * by,
-  height: frame.height * by,
-});
-
-/** A copy stands a little beside its original, in pixels. */
-const aside = { x: 16, y: 16 };
+/** A copy stands a little beside its original, in points. */
+const aside = { x: 12, y: 12 };
 
 export class WordObjects implements ObjectEditor {
   readonly #view: WordEditor;
@@ -74,16 +65,13 @@ export class WordObjects implements ObjectEditor {
     const { width, height, section } = this.#view.pages.pages.page(this.#selection.page);
     const { left, right, top, bottom } = section.page;
     const [x, y] = [left, Math.abs(top)];
-    const box = { x, y, width: width - left - right, height: height - y - Math.abs(bottom), rotation: 0 };
-    return { ...scaled(box, pixelsPerPoint), label: tr('Align to Margins') };
+    const [across, down] = [width - left - right, height - y - Math.abs(bottom)];
+    return { x, y, width: across, height: down, label: tr('Align to Margins') };
   }
 
   get page(): ObjectRoom {
     const { width, height } = this.#view.pages.pages.page(this.#selection.page);
-    return {
-      ...scaled({ x: 0, y: 0, width, height, rotation: 0 }, pixelsPerPoint),
-      label: tr('Align to Page'),
-    };
+    return { x: 0, y: 0, width, height, label: tr('Align to Page') };
   }
 
   get colors(): ColorsBySlot {
@@ -122,7 +110,7 @@ export class WordObjects implements ObjectEditor {
     this.#selection.hold();
     const commands = this.#selection.here.flatMap(object => {
       const move = moves.get(idOf(object));
-      return move ? this.#placing(object, carriedFrame(scaled(object.frame, pixelsPerPoint), move)) : [];
+      return move ? this.#placing(object, carriedFrame(object.frame, move)) : [];
     });
     this.#run(name, commands, joins);
   }
@@ -190,7 +178,7 @@ export class WordObjects implements ObjectEditor {
     this.#selection.hold();
     const copies = this.#selection.all.flatMap(object => {
       const place = this.#selection.placeOf(object);
-      const [dx, dy] = [by.x * pointsPerPixel, by.y * pointsPerPixel];
+      const { x: dx, y: dy } = by;
       const { x, y } = object.frame;
       return place ? [copyDrawing(place, { dx, dy, x: x + dx, y: y + dy })] : [];
     });
@@ -257,12 +245,11 @@ export class WordObjects implements ObjectEditor {
     }));
   }
 
-  /** What gives an object another frame, in pixels of the page. */
-  #placing(object: ShownObject, pixels: ObjectFrame): readonly WordCommand[] {
+  /** What gives an object another frame. */
+  #placing(object: ShownObject, to: ObjectFrame): readonly WordCommand[] {
     const place = this.#selection.placeOf(object);
     if (!place) return [];
     const { frame, inline, member, model } = object;
-    const to = scaled(pixels, pointsPerPixel);
     const [dx, dy] = [to.x - frame.x, to.y - frame.y];
     const isMoved = (!inline || member !== undefined) && Math.hypot(dx, dy) > 0.01;
     const isSized = Math.hypot(to.width - frame.width, to.height - frame.height) > 0.01;
@@ -291,7 +278,7 @@ export class WordObjects implements ObjectEditor {
       id: idOf(object),
       name: format.name ?? '',
       kind,
-      frame: scaled(frame, pixelsPerPoint),
+      frame,
       ...(member !== undefined && { group: object.id }),
       // The text carries it; it can only be dropped at another letter.
       locks: {

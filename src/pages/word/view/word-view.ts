@@ -70,6 +70,7 @@ import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { DocumentPlace, TextPlace } from '#shared/user-view.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { pixelsPerPoint } from '#types/units.ts';
 import { ribbonContext } from './context-tabs.ts';
 import { firstFamilies } from './first-families.ts';
 import { FormatState } from './format-state.ts';
@@ -155,7 +156,7 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
   readonly spelling: WordSpelling;
   readonly objects: SelectedObjects;
   /** Where new shapes are pulled up. */
-  readonly pulling = new ShapePulling(() => this.pages.surface.zoom);
+  readonly pulling = new ShapePulling(() => this.pages.surface.zoom * pixelsPerPoint);
   readonly commentEditor = new WordComments(this);
   readonly links = new LinkDesk(wordLinks(this));
   readonly comments = new CommentDesk(this.commentEditor, isNew => this.followComment(isNew));

@@ -30,7 +30,7 @@ import type { FormatChange } from '#shapes/format/object-format.ts';
 import { tr } from '#types/tr.ts';
 import { pictureColorControls } from './picture-colors.ts';
 
-const pixelsPerInch = 96;
+const pointsPerInch = 72;
 
 /** Where the tools ask, and whose pictures they change. */
 export interface PictureDesk {
@@ -187,7 +187,7 @@ async function compressedChange(
 ): Promise<PictureChange | undefined> {
   const needed = same.map(({ object: { frame, format } }) => {
     const { left = 0, right = 0 } = format.imageCrop ?? {};
-    return ((frame.width / pixelsPerInch) * density) / Math.max(1 - left - right, 0.01);
+    return ((frame.width / pointsPerInch) * density) / Math.max(1 - left - right, 0.01);
   });
   const gone = cut ? sharedCut(same.map(({ object }) => object.format.imageCrop)) : undefined;
   const { left = 0, right = 0 } = gone ?? {};

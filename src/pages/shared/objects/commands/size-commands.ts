@@ -4,18 +4,17 @@ import { lengthText, readLength } from '#pages/shared/lengths.ts';
 import type { DrawnObject, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
 import { reframed } from '#shapes/place/arranged.ts';
 import { tr } from '#types/tr.ts';
-import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 
 export type Side = 'width' | 'height';
 
 export const sizeCommandIds = ['object.height', 'object.width'];
 
-/** The same length on all of them; nothing where they differ. In points. */
+/** The same length on all of them; nothing where they differ. */
 export function commonLength(
   objects: readonly DrawnObject[],
   key: 'x' | 'y' | 'width' | 'height',
 ): number | undefined {
-  const [first, ...others] = objects.map(({ frame }) => frame[key] * pointsPerPixel);
+  const [first, ...others] = objects.map(({ frame }) => frame[key]);
   return first !== undefined && others.every(each => Math.abs(each - first) < 0.05) ? first : undefined;
 }
 
@@ -24,7 +23,7 @@ const longest = 169 * 72;
 
 /** Gives each its own upper left corner again; what keeps its proportion grows on the other side too. */
 export function setLength(editor: ObjectEditor, side: Side, points: number): void {
-  const length = Math.min(points, longest) * pixelsPerPoint;
+  const length = Math.min(points, longest);
   const selected = editor.selected().filter(({ locks }) => !locks?.resize);
   const moves = new Map(
     selected.flatMap(object => [

@@ -2,7 +2,6 @@
 import { commonLength, setLength } from '#pages/shared/objects/commands/size-commands.ts';
 import { reframed } from '#shapes/place/arranged.ts';
 import { tr } from '#types/tr.ts';
-import { pixelsPerPoint } from '#types/units.ts';
 import { formatField, type SectionMaker, shared } from './section.ts';
 
 const farthest = 100 * 72;
@@ -24,13 +23,11 @@ export const sizeSection: SectionMaker = (editor, selected) => {
         least: -farthest,
         most: farthest,
       },
-      points => {
-        const at = points * pixelsPerPoint;
+      at =>
         editor.place(
           tr('Move'),
           reframed(selected, frame => ({ ...frame, [along]: at })),
-        );
-      },
+        ),
     );
   const turn = formatField<number>(
     {

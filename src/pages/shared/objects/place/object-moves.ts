@@ -27,7 +27,7 @@ const names: Readonly<Record<FrameChange, string>> = {
 export interface ObjectStage {
   readonly surface: ObjectSurface;
   readonly editor: ObjectEditor;
-  /** Pixels of the screen for one of the objects. */
+  /** Pixels of the screen for a point of the objects. */
   readonly zoom: number;
   /** Something else is done with the selected objects, such as cropping. */
   readonly isBusy?: boolean;

@@ -1,4 +1,4 @@
-// The outline of a drawn object as paths where it is seen, and back. Lengths are pixels, as objects have them.
+// The outline of a drawn object as paths where it is seen, and back. Lengths are points, as objects have them.
 import { SizedShape } from '#drawing/geometry/outline-paths.ts';
 import { pathMarks, readPathMarks } from '#drawing/geometry/path-marks.ts';
 import { presetShape } from '#drawing/geometry/preset-shapes.ts';
@@ -10,7 +10,7 @@ import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { pointOnSlide } from '#shapes/place/placed-points.ts';
 import { reshaped } from '#shapes/place/reshaped.ts';
 import type { PathCommand } from '#types/scene.ts';
-import { emuPerPixel } from '#types/units.ts';
+import { emuPerPoint } from '#types/units.ts';
 
 const boxOf = ({ frame, format: { flipH = false, flipV = false } }: DrawnObject): PlacedBox => {
   const { x, y, width: cx, height: cy, rotation } = frame;
@@ -62,9 +62,9 @@ export function reshapedObject(
     cx: cx * by,
     cy: cy * by,
   });
-  const inEmu = placedPaths(paths, ({ x, y }) => ({ x: x * emuPerPixel, y: y * emuPerPixel }));
-  const next = reshaped(scaled(boxOf(object), emuPerPixel), inEmu);
-  const { x, y, cx: width, cy: height, rotation } = scaled(next.box, 1 / emuPerPixel);
+  const inEmu = placedPaths(paths, ({ x, y }) => ({ x: x * emuPerPoint, y: y * emuPerPoint }));
+  const next = reshaped(scaled(boxOf(object), emuPerPoint), inEmu);
+  const { x, y, cx: width, cy: height, rotation } = scaled(next.box, 1 / emuPerPoint);
   const unit = placedPaths(next.paths, point => ({
     x: point.x / (next.box.cx || 1),
     y: point.y / (next.box.cy || 1),

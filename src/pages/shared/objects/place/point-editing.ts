@@ -32,7 +32,7 @@ export interface PointStage {
   fromSurface<Place extends ObjectFrame>(frame: Place): Place;
   /** Shows the handles of the selected objects anew: there are none while points are edited. */
   refresh(): void;
-  /** Gives the object this outline, which counts in pixels where the object is seen. */
+  /** Gives the object this outline, which counts in points where the object is seen. */
   reshape(name: string, object: DrawnObject, paths: readonly FreeformPath[]): void;
 }
 

@@ -1,7 +1,7 @@
 // Waits for the pointer to pull up a new shape over a document, and shows how large it becomes.
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 
-/** What comes; its size is for a mere click, in pixels at 100 %. */
+/** What comes; its size is for a mere click, in points. */
 export interface PulledShape {
   readonly isLine: boolean;
   readonly width: number;
@@ -22,16 +22,16 @@ const leastPull = 4;
 export class ShapePulling {
   /** Lies over the document while it waits. */
   readonly element = document.createElement('div');
-  readonly #zoom: () => number;
+  readonly #scale: () => number;
   readonly #sketch = document.createElement('div');
   #shape: PulledShape | undefined;
   #from: Point | undefined;
   #settle: (place: PulledPlace | undefined) => void = () => {};
   #waiting = new AbortController();
 
-  /** `zoom` tells how large the document shows. */
-  constructor(zoom: () => number) {
-    this.#zoom = zoom;
+  /** `scale` tells how many pixels of the screen a point takes. */
+  constructor(scale: () => number) {
+    this.#scale = scale;
     const { element } = this;
     element.className = 'shape-pulling';
     element.hidden = true;
@@ -107,8 +107,8 @@ export class ShapePulling {
 
   #usualAt(from: Point): PulledPlace {
     const { width, height } = this.#shape!;
-    const zoom = this.#zoom();
-    return { from, to: { x: from.x + width * zoom, y: from.y + height * zoom }, toGrid: false };
+    const scale = this.#scale();
+    return { from, to: { x: from.x + width * scale, y: from.y + height * scale }, toGrid: false };
   }
 
   /** With Shift, a shape is as wide as high, and a line level, upright or halfway between. */

@@ -28,7 +28,7 @@ async function insertShape(view: SheetEditor, name: string): Promise<void> {
 
 /** Opened for typing at once. */
 async function insertTextBox(view: SheetEditor): Promise<void> {
-  const place = await pulledPlace(view, { width: 192, height: 72, isLine: false });
+  const place = await pulledPlace(view, { width: 144, height: 54, isLine: false });
   if (!place) return;
   await view.client.run(
     'insertPulled',
@@ -50,7 +50,7 @@ async function insertPicture(
 ): Promise<void> {
   const picture = { kind: 'picture', label: tr('Picture'), ...stored } as const;
   const { room } = objects;
-  const scale = Math.min(1, (room.width * 0.75) / width, (room.height * 0.75) / height) || 1;
+  const scale = Math.min(1, room.width / width, room.height / height) || 1;
   const size = { width: width * scale, height: height * scale };
   await client.run('insertNew', tr('Insert Picture'), picture, size);
 }
