@@ -11,6 +11,7 @@ import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { objectsOf } from './object-actions.ts';
 
 test('the chart of a table shows its rows without their total', () => {
   const row = (at: number, name: string, value: string) =>
@@ -131,6 +132,20 @@ test('copied cells become a further series of the selected chart', () => {
   actions.pasteIntoChart(session);
   const { name, categories, values } = actions.sourcesOfChart(session)[2]!;
   assert.deepEqual([name, categories, values], ['=Data!$D$1', '=Data!$A$2:$A$3', '=Data!$D$2:$D$3']);
+});
+
+test('a new chart leaves a corner of the one before free', () => {
+  const { session, select } = months();
+  const places = [1, 2, 3].map(() => {
+    select(1, 4);
+    actions.insertChart(session, 'column');
+    const { box } = objectsOf(session).at(-1)!;
+    return Math.round(box.x);
+  });
+  assert.deepEqual(
+    places.map(x => x - places[0]!),
+    [0, 18, 36],
+  );
 });
 
 test('a chart of columns that lie apart shows them together, and can be turned around', () => {

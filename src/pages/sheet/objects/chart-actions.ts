@@ -38,7 +38,7 @@ import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
 import { reportAt } from '#xlsx/pivots/reports.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { chartInHand } from './chart-in-hand.ts';
-import { insertNew, selectedObjects, selectObjects } from './object-actions.ts';
+import { insertNew, objectsOf, selectedObjects, selectObjects } from './object-actions.ts';
 import { objectsState } from './objects-state.ts';
 import type { OuterChart } from './outer-chart.ts';
 
@@ -56,16 +56,22 @@ function rangesToShow({ selection, ground, book }: SheetSession): readonly Range
   return [{ ...table.range, bottom: table.range.bottom - table.totalsRows }];
 }
 
-/** In the middle of what the window shows. */
+/** Far enough to see and reach what lies below, in points. */
+const stepAside = 18;
+
+/** In the middle of what the window shows, a step aside from each object that was put there before. */
 function insertChart(session: SheetSession, form: ChartFormName): void {
   const { editor, sheet } = session;
   const { view } = objectsState(session, session.window());
   const middle = (start: number, length: number, size: number) => Math.max(start + length / 2 - size / 2, 0);
-  const box = {
-    x: middle(view.x, view.width, usualSize.width),
-    y: middle(view.y, view.height, usualSize.height),
-    ...usualSize,
-  };
+  let x = middle(view.x, view.width, usualSize.width);
+  let y = middle(view.y, view.height, usualSize.height);
+  const others = objectsOf(session).map(({ box }) => box);
+  while (others.some(other => Math.hypot(other.x - x, other.y - y) < stepAside / 2)) {
+    x += stepAside;
+    y += stepAside;
+  }
+  const box = { x, y, ...usualSize };
   const geometry = printedGeometry(session.geometry(sheet));
   selectObjects(session, [
     insertIntoSheet(editor, sheet, { form, ranges: rangesToShow(session), box }, geometry),
