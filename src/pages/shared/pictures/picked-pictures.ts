@@ -22,15 +22,22 @@ export interface PickedPicture {
 const storedTypes = ['png', 'jpeg', 'gif', 'bmp', 'x-emf', 'x-wmf'].map(kind => `image/${kind}`);
 
 /** Asks for picture files and reads them; none when the person thinks better of it. */
-export async function pickPictures(several: boolean): Promise<readonly PickedPicture[]> {
+export async function pickPictureFiles(several: boolean): Promise<readonly Blob[]> {
   const chosen = await kestro().request(IPC.choosePictures, { several });
-  const pictures: PickedPicture[] = [];
+  const files: Blob[] = [];
   for (const { ticket, name } of chosen) {
     const file = await kestro().request(IPC.readPickedPicture, { ticket });
     if (!file) continue;
     if ('error' in file) throw new UserFacingError(problems[file.error](name));
-    pictures.push(await newPicture(new Blob([file.bytes as Uint8Array<ArrayBuffer>], { type: file.type })));
+    files.push(new Blob([file.bytes as Uint8Array<ArrayBuffer>], { type: file.type }));
   }
+  return files;
+}
+
+/** The same, as documents can hold them. */
+export async function pickPictures(several: boolean): Promise<readonly PickedPicture[]> {
+  const pictures: PickedPicture[] = [];
+  for (const file of await pickPictureFiles(several)) pictures.push(await newPicture(file));
   return pictures;
 }
 

@@ -2,6 +2,7 @@
 
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.ts';
+import { pickPictureFiles } from '#pages/shared/pictures/picked-pictures.ts';
 import type { ArmedShape } from '#pages/slides/shapes/drawing.ts';
 import { changePicture, insertPicture, insertTable } from '#pages/slides/shapes/insert-content.ts';
 import { followLink } from '#pages/slides/shapes/pointer/links.ts';
@@ -22,29 +23,13 @@ function armed(name: string): ArmedShape | undefined {
 }
 
 /** Several pictures lie one a little beside the other, and all of them are selected. */
-async function insertPictures(view: SlideTools, files: readonly File[]): Promise<void> {
+async function insertPictures(view: SlideTools, files: readonly Blob[]): Promise<void> {
   const made: number[] = [];
   for (const [index, file] of files.entries()) {
     await insertPicture(view, file, { aside: index * 18 });
     made.push(...view.selection.shapes);
   }
   if (files.length > 1) view.select({ shapes: made });
-}
-
-function choosePictures(view: SlideTools, multiple: boolean, take: (files: File[]) => Promise<void>): void {
-  const input = document.createElement('input');
-  input.type = 'file';
-  input.accept = 'image/png,image/jpeg,image/gif,image/bmp,image/webp,image/svg+xml,image/tiff';
-  input.multiple = multiple;
-  input.onchange = async () => {
-    try {
-      if (input.files?.length) await take([...input.files]);
-    } catch (error) {
-      await view.host.showError(error);
-    }
-    view.focus();
-  };
-  input.click();
 }
 
 const armTextBox = (view: SlideTools) =>
@@ -99,7 +84,7 @@ export const insertCommands = commandTable(editable, [
     id: 'insert.picture',
     label: tr('Pictures…'),
     icon: 'ImageAdd',
-    run: ({ view }) => choosePictures(view, true, files => insertPictures(view, files)),
+    run: async ({ view }) => insertPictures(view, await pickPictureFiles(true)),
   },
   {
     id: 'insert.table',
@@ -132,7 +117,10 @@ export const changePictureCommands = commandTable(
       id: 'picture.change',
       label: tr('Change Picture…'),
       icon: 'ImageEdit',
-      run: ({ view }) => choosePictures(view, false, ([file]) => changePicture(view, file!)),
+      async run({ view }) {
+        const [file] = await pickPictureFiles(false);
+        if (file) await changePicture(view, file);
+      },
     },
   ],
 );

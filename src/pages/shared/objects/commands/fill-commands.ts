@@ -3,6 +3,7 @@ import { toBase64 } from '#core/bytes/base64.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FillEditor, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
+import { pickPictureFiles } from '#pages/shared/pictures/picked-pictures.ts';
 import { standInOf } from '#pages/shared/pictures/stand-in.ts';
 import { readImagePixelSize } from '#painting/pictures/picture-headers.ts';
 import type { FillWithPicture } from '#shapes/format/object-format.ts';
@@ -45,19 +46,13 @@ export function mainColor(fill: Fill | undefined): string {
 }
 
 /** Asks for a picture that shall fill the selected objects. */
-export const choosePictureFill = (editor: FillEditor): void =>
+export const choosePictureFill = (editor: FillEditor): Promise<void> =>
   choosePicture(picture => fillWithPicture(editor, tr('Picture Fill'), picture));
 
 /** Asks for a picture to fill something with. */
-export function choosePicture(take: (picture: Blob) => Promise<void>): void {
-  const input = document.createElement('input');
-  input.type = 'file';
-  input.accept = 'image/png,image/jpeg,image/gif,image/bmp,image/webp,image/tiff,image/svg+xml';
-  input.onchange = async () => {
-    const [file] = input.files ?? [];
-    if (file) await take(file);
-  };
-  input.click();
+export async function choosePicture(take: (picture: Blob) => Promise<void>): Promise<void> {
+  const [file] = await pickPictureFiles(false);
+  if (file) await take(file);
 }
 
 /** `step` is what Undo calls it. */

@@ -69,7 +69,7 @@ export interface FilledThing extends Pick<ObjectEditor, 'colors'> {
   /** Of all, as far as it is the same. */
   readonly transparency: number | undefined;
   take(step: string, fill: Fill): void;
-  choosePicture(): void;
+  choosePicture(): void | Promise<void>;
 }
 
 export function fillFields(thing: FilledThing): readonly FormatField[] {

@@ -3,6 +3,7 @@
 import type { ParagraphLook } from '#drawing/model/text.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { AlignSource, ListSource } from '#pages/shared/commands/paragraph-commands.ts';
+import { pickPictureFiles } from '#pages/shared/pictures/picked-pictures.ts';
 import { region } from '#pages/shared/settings/settings.ts';
 import { blobUri } from '#pages/slides/deck/deck-pictures.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
@@ -118,22 +119,13 @@ const writes = (id: string, label: string, icon: string, rtl: boolean): Row => (
 });
 
 /** The text that is selected gets the picture that the person chooses for its bullets. */
-function chooseBullet(view: SlideRooms): void {
-  const input = document.createElement('input');
-  input.type = 'file';
-  input.accept = 'image/png,image/jpeg,image/gif,image/svg+xml';
-  input.onchange = async () => {
-    const [file] = input.files ?? [];
-    if (!file) return;
-    try {
-      const look = { bulletImageData: await blobUri(file), bulletImageContentType: file.type };
-      setList(view, tr('Bullets'), look);
-    } catch (error) {
-      await view.host.showError(error);
-    }
-    view.focus();
-  };
-  input.click();
+async function chooseBullet(view: SlideRooms): Promise<void> {
+  const [file] = await pickPictureFiles(false);
+  if (!file) return;
+  setList(view, tr('Bullets'), {
+    bulletImageData: await blobUri(file),
+    bulletImageContentType: file.type,
+  });
 }
 
 export const paragraphCommands = commandTable(paragraphFacts, [
