@@ -126,4 +126,9 @@ test('Enter agrees from a list, and keys that open a pane lead into it', {
   // The chart has no words for those who can't see it.
   for (const key of ['Alt+r', 'y', 'a']) await page.keyboard.press(key);
   await page.locator('.pane button:focus', { hasText: 'Chart' }).waitFor();
+
+  // A tab with more than has room answers its letters at once, too.
+  await page.keyboard.press('Escape');
+  for (const key of ['Alt+n', 'c']) await page.keyboard.press(key);
+  await page.getByRole('option', { name: 'Clustered Column', exact: true }).waitFor();
 });

@@ -110,19 +110,26 @@ export function Ribbon() {
   );
 }
 
+function roomIn(element: HTMLElement): number {
+  const { paddingLeft, paddingRight } = getComputedStyle(element);
+  return element.getBoundingClientRect().width - parseFloat(paddingLeft) - parseFloat(paddingRight);
+}
+
 const RibbonGroups = memo(function RibbonGroups({ tab }: { readonly tab: RibbonTab }) {
   const element = useRef<HTMLDivElement>(null);
   const [fit, setFit] = useState(allOpen(0));
   useLayoutEffect(() => {
-    const observer = new ResizeObserver(([{ contentRect }]) => {
-      setFit(fit => (contentRect.width === fit.width ? fit : allOpen(contentRect.width)));
-    });
+    const follow = (width: number) => setFit(fit => (Math.abs(width - fit.width) < 1 ? fit : allOpen(width)));
+    // At once: letters are put on what shows now, and the observer only comes after them.
+    follow(roomIn(element.current!));
+    const observer = new ResizeObserver(([{ contentRect }]) => follow(contentRect.width));
     observer.observe(element.current!);
     return () => observer.disconnect();
   }, []);
   const steps = stepsOf(tab.groups).join('\n');
   // All is found before anything is painted.
   useLayoutEffect(() => {
+    if (fit.width === 0) return;
     const { scrollWidth, clientWidth } = element.current!;
     // Widths of the observer have fractions.
     const needed = scrollWidth > clientWidth ? Math.max(scrollWidth, fit.width + 1) : fit.width;
