@@ -4,7 +4,7 @@ import { first, textContent, walk } from '#core/lossless/find.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { wordFile } from '#test-support/office-file.ts';
-import { addCarriedChart } from './carried-chart.ts';
+import { addCarriedChart, shrunkChart } from './carried-chart.ts';
 import { linkedWorkbook } from './linked-workbook.ts';
 
 test('a chart that is pasted as a link reads the file that it came from', () => {
@@ -19,4 +19,15 @@ test('a chart that is pasted as a link reads the file that it came from', () => 
     "'[My Sums.xlsx]One'!$A$1:$A$2",
     "'[My Sums.xlsx]My Sheet'!$B$1",
   ]);
+});
+
+test('the large letters of a slide shrink with its chart, those of a page stay readable', () => {
+  const sizesAt = (width: number, ...sizes: readonly number[]) =>
+    shrunkChart({ xml: sizes.map(size => `<a:rPr sz="${size}"/>`).join(''), width: 600, height: 300 }, width)
+      .xml.match(/\d+/g)
+      ?.map(Number);
+  assert.deepEqual(sizesAt(240, 2800, 2000), [1300, 900]);
+  assert.deepEqual(sizesAt(480, 2800, 2000), [2200, 1600]);
+  assert.deepEqual(sizesAt(240, 1400, 900), [1400, 900]);
+  assert.deepEqual(sizesAt(600, 2800, 2000), [2800, 2000]);
 });

@@ -3,6 +3,7 @@ import { areasOf, areaText, type SheetArea } from '#charts/data/area.ts';
 import { referencesIn, refreshCaches } from '#charts/data/caches.ts';
 import { dropNewerLinks, isNewerRoot } from '#charts/data/newer-data.ts';
 import { typedSources } from '#charts/data/typed-sources.ts';
+import { withLetters } from '#charts/design/new-chart.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
 import { attributeEntries } from '#core/lossless/attributes.ts';
@@ -96,6 +97,21 @@ function rootOf({ xml }: CarriedChart): LosslessNode {
   if (!root || localName(root) !== 'chartSpace') throw new Error('The clipboard holds no chart');
   dropLinks(root);
   return root;
+}
+
+/** Hundredths of a point; smaller letters on paper are hard to read. */
+const smallestLetters = 900;
+
+/** The chart in a smaller frame: the large letters of a slide would leave no room for its bars. */
+export function shrunkChart(chart: CarriedChart, width: number): CarriedChart {
+  const sizes = [...chart.xml.matchAll(/ sz="(\d+)"/g)].map(([, size]) => Number(size));
+  const scale = Math.min(1, Math.max(width / chart.width, smallestLetters / Math.min(...sizes)));
+  return {
+    ...chart,
+    xml: withLetters(chart.xml, scale),
+    width,
+    height: (chart.height * width) / chart.width,
+  };
 }
 
 /** Adds it to a presentation or Word document with a workbook of its own, or with a link to the one it comes from. */

@@ -1,5 +1,5 @@
 // Charts in the text of Word documents: putting them in, and changing them with the data that they bring along.
-import { addCarriedChart, type CarriedChart } from '#charts/create/carried-chart.ts';
+import { addCarriedChart, type CarriedChart, shrunkChart } from '#charts/create/carried-chart.ts';
 import { type ChartLink, chartGraphic, olderText, reframe, withFallback } from '#charts/create/chart-part.ts';
 import {
   addEmbeddedChart,
@@ -38,10 +38,12 @@ export const insertChart =
     const { range, document, parts, prefix } = edit;
     const isCarried = 'xml' in chart;
     const owner = document.story.part;
-    const link = isCarried ? addCarriedChart(parts, owner, chart) : addEmbeddedChart(parts, owner, chart);
     const wanted = isCarried ? chart : usualSize;
     const width = Math.min(wanted.width, textWidthAt(document, range.start.paragraph));
     const size = `cx="${emu(width)}" cy="${emu((width * wanted.height) / wanted.width)}"`;
+    const link = isCarried
+      ? addCarriedChart(parts, owner, shrunkChart(chart, width))
+      : addEmbeddedChart(parts, owner, chart);
     const name = tr('Chart {number}', { number: walk(document.tree, 'docPr').length + 1 });
     const drawing = `<w:drawing><wp:inline${declared('wp')} distT="0" distB="0" distL="0" distR="0"><wp:extent ${size}/><wp:effectExtent l="0" t="0" r="0" b="0"/><wp:docPr id="${newDrawingId(edit)}" name="${escapeXml(name)}"/><wp:cNvGraphicFramePr/>${serialize(chartGraphic(link))}</wp:inline></w:drawing>`;
     const shown = serialize(withFallback(first(parseLossless(drawing))!, link, () => olderWords('w:t')));
