@@ -12,12 +12,12 @@ test('cells are told by what they show, and ranges by their ends', () => {
     '<c r="A3" t="e"><f>1/0</f><v>#DIV/0!</v></c>',
   ];
   const rows = cells.map((cell, at) => `<row r="${at + 1}">${cell}</row>`).join('');
-  const session = openSession(sheetFile({ One: `<sheetData>${rows}</sheetData>` }));
+  const session = openSession(sheetFile({ One: `<sheetData>${rows}</sheetData><autoFilter ref="A1:A3"/>` }));
   const press = (key: string, shift = false) => {
     moveByKey(session, { key, shift, control: false, alt: false });
     return sheetState(session).told;
   };
-  assert.equal(sheetState(session).told, 'A1 Item');
+  assert.equal(sheetState(session).told, 'A1 Item has a filter button');
   assert.equal(press('ArrowDown'), 'A2 1480 has formula');
   assert.equal(press('ArrowDown'), 'A3 #DIV/0! has formula');
   assert.equal(press('ArrowDown'), 'A4');

@@ -3,6 +3,8 @@ import { isOneCell } from '#pages/sheet/selection/selection.ts';
 import { textLanguage, tr } from '#types/tr.ts';
 import { formatCell, lookFor } from '#xlsx/display/cell-text.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
+import { noteAt } from '#xlsx/edit/notes/write-notes.ts';
+import { filterAt, hasButton } from '#xlsx/filters/filter-place.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import { isFormulaHidden } from '#xlsx/model/hidden-formula.ts';
 import type { SheetSession } from './sheet-session.ts';
@@ -14,8 +16,17 @@ export function toldCells(session: SheetSession, name: string): string {
     const ranges = new Intl.ListFormat(textLanguage()).format(selection.ranges.map(rangeText));
     return tr('{cells} selected', { cells: ranges });
   }
-  const cell = cellOrBlank(editor, sheet, selection.active.row, selection.active.column);
+  const { row, column } = selection.active;
+  const cell = cellOrBlank(editor, sheet, row, column);
   const text = formatCell(cell, lookFor(book, options)).trim();
   const isResult = cell.formula !== undefined && !isFormulaHidden(sheet, cell);
-  return [name, text, isResult ? tr('has formula') : ''].filter(Boolean).join(' ');
+  const filter = filterAt(book, sheet, row, column);
+  const isFiltered = filter !== undefined && hasButton(filter, row, column);
+  const isNoted = noteAt(editor, sheet, selection.active) !== undefined;
+  const has = [
+    isResult && tr('has formula'),
+    isFiltered && tr('has a filter button'),
+    isNoted && tr('has a comment'),
+  ];
+  return [name, text, ...has].filter(Boolean).join(' ');
 }
