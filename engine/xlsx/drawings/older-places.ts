@@ -28,16 +28,44 @@ export function olderShapes(
   });
 }
 
-/** Groups don't name cells. Where rows are higher here than they were there, the nearest shape that does tells by how much. */
-function settled(styled: Box, known: readonly { readonly anchored: Box; readonly styled: Box }[]): Box {
+interface KnownPlace {
+  /** By the cells that it names, as wide and high as they are here. */
+  readonly anchored: Box;
+  /** As it lay where the file was written. */
+  readonly styled: Box;
+}
+
+/**
+ * Groups don't name cells. Where rows are higher here than they were there, the nearest shape that does tells by how much;
+ * columns are all wider or narrower with the letters of the usual font.
+ */
+function settled(styled: Box, known: readonly KnownPlace[]): Box {
   const distance = (other: Box) => Math.abs(other.y - styled.y);
   const [nearest] = known.toSorted((one, other) => distance(one.styled) - distance(other.styled));
   if (!nearest) return styled;
+  const edges = known.flatMap(({ anchored, styled: there }) => [
+    [there.x, anchored.x] as const,
+    [there.x + there.width, anchored.x + anchored.width] as const,
+  ]);
+  const x = edgeHere(styled.x, edges);
   return {
-    ...styled,
-    x: styled.x + nearest.anchored.x - nearest.styled.x,
+    x,
+    width: edgeHere(styled.x + styled.width, edges) - x,
     y: styled.y + nearest.anchored.y - nearest.styled.y,
+    height: styled.height,
   };
+}
+
+/** Edges lie between others as they did there. */
+function edgeHere(at: number, known: readonly (readonly [there: number, here: number])[]): number {
+  const edges = [[0, 0] as const, ...known].toSorted(([one], [other]) => one - other);
+  const next = edges.findIndex(([there]) => there > at);
+  if (next < 0) {
+    const [there, here] = edges.at(-1)!;
+    return there > 0 ? (at * here) / there : at;
+  }
+  const [[from, start], [to, end]] = [edges[Math.max(0, next - 1)]!, edges[next]!];
+  return to > from ? start + ((at - from) * (end - start)) / (to - from) : start;
 }
 
 /** Members count in the group's own units. */
