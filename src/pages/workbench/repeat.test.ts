@@ -71,12 +71,17 @@ test('F4 makes the last edit again on what is selected now', { skip: !installedC
   for (const [name, { file }] of Object.entries(editors)) writeFileSync(path(name), file);
   running = await startApplication(join(folder, 'data'), Object.keys(editors).map(path));
   const { page } = running;
+  const machine = await page.context().newCDPSession(page);
+  const slowedDown = (rate: number) => machine.send('Emulation.setCPUThrottlingRate', { rate });
   for (const [name, { shows, first, next, bold }] of Object.entries(editors)) {
     await page.getByRole('tab', { name: new RegExp(name.replace(/\..*/, '')) }).click();
     await page.locator(`${shows}:visible`).first().waitFor();
+    // Keys come before the window has heard of those before them.
+    await slowedDown(15);
     // Where neither text nor a shape is.
     await page.mouse.click(900, 600);
     for (const key of [...first, 'Control+b', ...next, 'F4', 'Control+s']) await page.keyboard.press(key);
+    await slowedDown(1);
     const saved = () => bold(readFileSync(path(name))).join();
     for (let tries = 0; tries < 200 && saved() !== 'true,true,false'; tries++) await sleep(100);
     assert.equal(saved(), 'true,true,false', name);

@@ -445,6 +445,8 @@ export class CellTyping {
       this.insert(event.key);
       this.#caretMoved();
     }
+    // On cells, these are the window's: F4 repeats, and Shift+F2 writes a note.
+    else if (/^F\d/.test(event.key)) field.area.dispatchEvent(new KeyboardEvent(event.type, event));
   }
 
   #keyOnGrid(event: KeyboardEvent): boolean {
