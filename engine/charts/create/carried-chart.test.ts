@@ -26,7 +26,7 @@ test('the large letters of a slide shrink with its chart, those of a page stay r
     shrunkChart({ xml: sizes.map(size => `<a:rPr sz="${size}"/>`).join(''), width: 600, height: 300 }, width)
       .xml.match(/\d+/g)
       ?.map(Number);
-  assert.deepEqual(sizesAt(240, 2800, 2000), [1300, 900]);
+  assert.deepEqual(sizesAt(180, 2800, 2000), [1000, 700]);
   assert.deepEqual(sizesAt(480, 2800, 2000), [2200, 1600]);
   assert.deepEqual(sizesAt(240, 1400, 900), [1400, 900]);
   assert.deepEqual(sizesAt(600, 2800, 2000), [2800, 2000]);

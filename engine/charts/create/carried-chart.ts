@@ -99,13 +99,15 @@ function rootOf({ xml }: CarriedChart): LosslessNode {
   return root;
 }
 
-/** Hundredths of a point; smaller letters on paper are hard to read. */
-const smallestLetters = 900;
+/** Hundredths of a point: the smallest letters of charts on slides, and those that can still be read on paper. */
+const letters = { onSlides: 1200, readable: 700 };
 
 /** The chart in a smaller frame: the large letters of a slide would leave no room for its bars. */
 export function shrunkChart(chart: CarriedChart, width: number): CarriedChart {
   const sizes = [...chart.xml.matchAll(/ sz="(\d+)"/g)].map(([, size]) => Number(size));
-  const scale = Math.min(1, Math.max(width / chart.width, smallestLetters / Math.min(...sizes)));
+  const smallest = Math.min(...sizes);
+  const scale =
+    smallest < letters.onSlides ? 1 : Math.min(1, Math.max(width / chart.width, letters.readable / smallest));
   return {
     ...chart,
     xml: withLetters(chart.xml, scale),
