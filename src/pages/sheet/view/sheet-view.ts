@@ -5,12 +5,10 @@ import { type ComponentType, createElement } from 'react';
 import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PrintedPages } from '#pages/output/printed-pages.ts';
-import { command } from '#pages/shared/commands/command.ts';
-import { menuLines } from '#pages/shared/commands/places.ts';
 import { CommentDesk } from '#pages/shared/comments/comment-desk.ts';
 import { DamageNotices } from '#pages/shared/damaged-parts.ts';
 import { DiagramDesk } from '#pages/shared/diagrams/diagram-desk.ts';
-import { type PointedField, pointedField } from '#pages/shared/dialogs/pointed-field.ts';
+import { pointedField } from '#pages/shared/dialogs/pointed-field.ts';
 import type { DocumentView, DocumentViewFactory, ViewHost } from '#pages/shared/document-view.ts';
 import { EditorFrame, type EditorState } from '#pages/shared/editor/editor-frame.ts';
 import { fileOf } from '#pages/shared/editor/opened-package.ts';
@@ -26,7 +24,6 @@ import { openAddress } from '#pages/shared/open-address.ts';
 import { OfferedColors } from '#pages/shared/pickers/color-field.tsx';
 import { onDroppedPictures } from '#pages/shared/pictures/dropped-pictures.ts';
 import { pictureShare } from '#pages/shared/pictures/picture-share.ts';
-import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { readySettings, settings, userName } from '#pages/shared/settings/settings.ts';
 import { isPaperInverse } from '#pages/shared/surface/inverse-paper.ts';
 import { ControlAnswers } from '#pages/sheet/controls/control-answers.ts';
@@ -43,29 +40,26 @@ import { ShapeTextField } from '#pages/sheet/objects/shape-text-field.ts';
 import { SheetCharts } from '#pages/sheet/objects/sheet-charts.ts';
 import { SheetDiagrams } from '#pages/sheet/objects/sheet-diagrams.ts';
 import { SheetObjects } from '#pages/sheet/objects/sheet-objects.ts';
-import { pivotFieldMenu } from '#pages/sheet/pivots/pivot-commands.ts';
 import { unlockRange } from '#pages/sheet/protection/protection-commands.ts';
 import { asksForReadOnly } from '#pages/sheet/protection/read-only-question.ts';
 import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { barText } from '#pages/sheet/typing/bar-text.ts';
-import { CellTyping, type Judgement } from '#pages/sheet/typing/cell-typing.ts';
-import { outerReference } from '#pages/sheet/typing/outer-reference.ts';
+import { CellTyping } from '#pages/sheet/typing/cell-typing.ts';
 import { withLinks } from '#pages/sheet/typing/typed-links.ts';
 import { CellRuleSigns } from '#pages/sheet/validation/cell-rule-signs.ts';
-import type { SheetState, SheetTab } from '#pages/sheet/worker/session/sheet-state.ts';
+import { judgeEntry } from '#pages/sheet/validation/judge-entry.ts';
+import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { DocumentPlace, SheetPlace } from '#shared/user-view.ts';
 import { usableMemory } from '#types/memory.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
-import type { Position } from '#xlsx/model/address.ts';
 import type { PrintSettings } from '#xlsx/print/print-settings.ts';
 import { OtherWaysButton } from './clipboard/other-ways.ts';
 import { SheetClipboard } from './clipboard/sheet-clipboard.ts';
 import { putPictures } from './commands/insert-commands.ts';
-import { gridMenu, tabMenu } from './commands/menus.ts';
-import { objectMenu } from './commands/object-commands.ts';
-import { sheetCommands, sheetTables } from './commands/sheet-commands.ts';
+import { tabMenu } from './commands/menus.ts';
+import { sheetCommands } from './commands/sheet-commands.ts';
 import { openFilterMenu } from './data/filters/filter-menu.tsx';
 import { FollowedSources } from './data/followed-sources.ts';
 import { sheetLinks } from './data/sheet-links.ts';
@@ -75,8 +69,10 @@ import { FormulaBar } from './formula-bar.ts';
 import { GridSurface } from './grid-surface.ts';
 import { HeaderField } from './header-field.ts';
 import { sheetPanes } from './panes.ts';
+import { PointedCells } from './pointed-cells.ts';
 import { sheetRibbon } from './ribbon.ts';
 import { SheetFind } from './sheet-find.ts';
+import { SheetMenus } from './sheet-menus.ts';
 import { SheetTabs } from './sheet-tabs.ts';
 import { SpokenNews } from './spoken-news.ts';
 import { selectionStatus } from './status.ts';
@@ -136,18 +132,8 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   readonly #work: WorkBar;
   readonly #spoken = new SpokenNews();
   #unfollow = () => {};
-  readonly #stopPointed: () => void;
-  /** Takes cells of the workbook that is looked at while a formula is typed in this one. */
-  readonly #outerCells: PointedField = {
-    take: (reference, _adds, from) =>
-      this.typing.picked(Promise.resolve(from && outerReference(from, reference))),
-    finish: () => {
-      this.host.comeToFront();
-      this.do(this.typing.commit('down'));
-    },
-  };
-  /** Cells were pointed at for the open dialog. */
-  #isPointing = false;
+  readonly #menus = new SheetMenus(this, this.#element);
+  readonly #pointed = new PointedCells(this, this.#element);
   #isAsking = false;
   /** What was chosen holds for the sheet that was in front: every other one begins with its own setup. */
   #printed: { readonly settings: PrintSettings; readonly front?: number } = {
@@ -175,7 +161,7 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     this.typing = new CellTyping(client, {
       failed,
       changed: () => this.#bar.typingChanged(),
-      judge: text => this.#judge(text),
+      judge: text => judgeEntry(this, text),
       withLinks: text => withLinks(client, this.docId, text),
       keyOnObjects: event => {
         if (this.sheet?.showsChart) return this.charts.key(event) || isForCells(event);
@@ -213,13 +199,13 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
         else this.typing.picked(reference);
       },
       opens: () => this.typing.edit(),
-      filters: place => this.do(this.#openFilters(place)),
+      filters: place => this.do(this.#menus.openFilters(place)),
       follows: () => this.do(this.followLink()),
       link: address => this.do(this.#openLink(address)),
       comment: (id, at) => this.cards.hover(id, at),
       header: place => this.#header.open(place, this.#grid.pageBox(place.box)),
       control: answer => this.#controls.take(answer, box => this.#grid.pageBox(box)),
-      menu: (x, y, ids) => (ids ? this.#openMenu({ x, y }, ids) : this.#openGridMenu({ x, y })),
+      menu: (x, y, ids) => (ids ? this.#menus.open({ x, y }, ids) : this.#menus.openOnGrid({ x, y })),
       zoom: factor => this.setZoom((this.sheet?.zoom ?? 1) * factor),
       failed,
     });
@@ -233,8 +219,8 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
         this.do(client.run('addSheet'));
         this.focus();
       },
-      menu: (_id, x, y) => this.#openMenu({ x, y }, tabMenu),
-      list: (x, y) => this.#listSheets({ x, y }, 'visible', id => this.#showTab(id)),
+      menu: (_id, x, y) => this.#menus.open({ x, y }, tabMenu),
+      list: (x, y) => this.#menus.listSheets({ x, y }, 'visible', id => this.#showTab(id)),
       leave: () => {
         if (!this.hasDialog) this.focus();
       },
@@ -247,13 +233,13 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
       changed: () => this.tellFrameSoon(),
     });
     this.#element.className = 'sheet-view';
-    this.#element.addEventListener('keydown', event => this.#finishPointing(event), { capture: true });
     this.#header = new HeaderField((place, text) => this.do(client.run('editHeader', place, text)));
     this.#grid.overlay.append(this.typing.cell.element, this.#header.element, new CellHint(this).element);
     const otherWays = new OtherWaysButton(this);
     otherWays.watch(this.#element, this.typing.cell.area);
     this.typing.cell.area.addEventListener('keydown', event => {
-      if (event.key === 'ContextMenu' || (event.shiftKey && event.key === 'F10')) this.#menuByKey(event);
+      if (event.key === 'ContextMenu' || (event.shiftKey && event.key === 'F10'))
+        this.#menus.openByKey(event);
     });
     this.#grid.overlay.append(this.#rule.element, this.#controls.element, otherWays.element);
     this.cards = new CommentCards(this.#grid.overlay, this.comments);
@@ -267,7 +253,6 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     this.#grid.element.append(this.#work.element);
     for (const { element } of [this.#grid, this.tabs]) element.dataset.takesPointing = '';
     this.#element.append(this.#bar.element, this.#grid.element, this.tabs.element);
-    this.#stopPointed = pointedField.subscribe(() => this.#startPointing());
     onDroppedPictures(
       this.#grid.element,
       () => !this.readOnly,
@@ -345,22 +330,7 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
 
   shown(visible: boolean): void {
     if (visible) this.#followTheme();
-    if (visible) this.#stopOuterPointing();
-    else if (this.typing.picks) pointedField.set(this.#outerCells);
-    if (visible) this.#startPointing();
-  }
-
-  /** Enter ends a formula that waits in another workbook. */
-  #finishPointing(event: KeyboardEvent): void {
-    const field = pointedField.state();
-    if (event.key !== 'Enter' || this.typing.active || !field?.finish) return;
-    event.preventDefault();
-    event.stopPropagation();
-    field.finish();
-  }
-
-  #stopOuterPointing(): void {
-    if (pointedField.state() === this.#outerCells) pointedField.set(undefined);
+    this.#pointed.shown(visible);
   }
 
   closing(): void {
@@ -419,9 +389,8 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
 
   close(): void {
     this.#sources?.close();
-    this.#stopOuterPointing();
+    this.#pointed.close();
     this.#unfollow();
-    this.#stopPointed();
     this.cards.remove();
     this.#grid.remove();
     this.tabs.close();
@@ -450,23 +419,7 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     const colors = fixedThemeColors(this.sheet?.theme ?? []);
     const offering = () => createElement(OfferedColors, { value: colors }, dialog && createElement(dialog));
     super.openDialog(dialog && offering);
-    if (!dialog) this.#stopPointing();
-  }
-
-  #stopPointing(): void {
-    if (this.#isPointing) this.do(this.client.run('stopPointing'));
-    this.#isPointing = false;
-  }
-
-  #startPointing(): void {
-    const isAsked = pointedField.state() !== undefined;
-    // A pane or a document around this workbook may ask for its cells, too.
-    const isOutside = !this.hasDialog;
-    // A field of a pane keeps the keyboard.
-    if (isOutside && !isAsked) this.#stopPointing();
-    if (this.#isPointing || !isAsked || (isOutside && !this.#element.checkVisibility())) return;
-    this.#isPointing = true;
-    this.do(this.client.run('startPointing', isOutside));
+    if (!dialog) this.#pointed.end();
   }
 
   /** Laid out as the workbook is now. */
@@ -518,39 +471,6 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     return { x: (x - left) / width, y: (y - top) / height };
   }
 
-  /** Below the active cell; a text that is being typed keeps its own menu. */
-  #menuByKey(event: KeyboardEvent): void {
-    const { sheet } = this;
-    if (!sheet || this.typing.active) return;
-    event.preventDefault();
-    const handles = sheet.objects.selected.length > 0 && this.#element.querySelector('.object-handles');
-    const { x, bottom } = handles ? handles.getBoundingClientRect() : this.clientBox(sheet.box);
-    this.#openGridMenu({ x: x + 8, y: bottom });
-  }
-
-  #openGridMenu(at: { x: number; y: number }): void {
-    const { sheet } = this;
-    if (!sheet) return;
-    const onObject = sheet.objects.selected.length > 0;
-    const added = menuLines(onObject ? 'object' : 'cells', sheetTables);
-    // A PivotTable has many commands, and only those for the cell's own kind are of use.
-    const { commands } = this.state();
-    const isUseful = (id: string) => !sheet.pivot || id === '' || commands.get(id)?.enabled;
-    this.#openMenu(at, [...(onObject ? objectMenu : gridMenu(sheet).filter(isUseful)), ...added]);
-  }
-
-  /** The arrow of a PivotTable's field has a menu of its own. */
-  async #openFilters(place: Position): Promise<void> {
-    const isOpen = await openFilterMenu(this, place);
-    if (isOpen || !this.sheet?.pivot) return;
-    const { left, bottom } = this.clientBox(this.sheet.box);
-    this.#openMenu({ x: left, y: bottom }, pivotFieldMenu);
-  }
-
-  #openMenu(at: { x: number; y: number }, entries: readonly string[]): void {
-    openPopupMenu(this.#element, at, entries, this.state().commands, id => this.host.run(id));
-  }
-
   /** Below a header with a filter, its menu; else the list of entries. */
   async #openChoices(): Promise<void> {
     const place = await this.client.run('filterButtonHere');
@@ -560,25 +480,6 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
 
   async #goTo(text: string): Promise<void> {
     if (await this.typing.commit()) await this.client.run('goTo', text);
-  }
-
-  /** Tells what the cell's rule says against an entry, and asks what shall become of it. */
-  async #judge(text: string): Promise<Judgement> {
-    const alert = await this.client.run('checkEntry', text);
-    if (!alert) return 'take';
-    const answers: readonly (readonly [string, Judgement])[] = {
-      stop: [[tr('Retry'), 'change'] as const, [tr('Cancel'), 'drop'] as const],
-      warning: [[tr('No'), 'change'] as const, [tr('Yes'), 'take'] as const, [tr('Cancel'), 'drop'] as const],
-      information: [[tr('OK'), 'take'] as const, [tr('Cancel'), 'drop'] as const],
-    }[alert.style];
-    const question = alert.style === 'warning' ? ` ${tr('Do you want to keep this entry?')}` : '';
-    const chosen = await this.host.ask({
-      message: alert.title,
-      detail: `${alert.text}${question}`,
-      buttons: answers.map(([name]) => name),
-      isExpected: true,
-    });
-    return answers[chosen][1];
   }
 
   /** A name that can't be stays in its field, to be corrected. */
@@ -592,22 +493,8 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     }
   }
 
-  /** Shows a hidden sheet again; who has several chooses. */
   unhideSheet(): void {
-    const hidden = this.sheet?.tabs.filter(tab => tab.state === 'hidden') ?? [];
-    const show = (id: number) => this.do(this.client.run('unhideSheet', id));
-    const { left, top } = this.tabs.element.getBoundingClientRect();
-    if (hidden.length > 1) this.#listSheets({ x: left + 40, y: top - 24 * hidden.length }, 'hidden', show);
-    else if (hidden[0]) show(hidden[0].id);
-  }
-
-  #listSheets(at: { x: number; y: number }, state: SheetTab['state'], choose: (id: number) => void): void {
-    const front = this.sheet?.front;
-    const entries = (this.sheet?.tabs ?? [])
-      .filter(tab => tab.state === state)
-      .map(({ id, name }) => command(String(id), name, () => choose(id), { checked: id === front }));
-    const commands = new Map(entries.map(each => [each.id, each]));
-    openPopupMenu(this.#element, at, [...commands.keys()], commands, id => choose(Number(id)));
+    this.#menus.unhideSheet(this.tabs.element);
   }
 
   async #answerQuestion(): Promise<void> {

@@ -3,15 +3,11 @@
 import { createElement } from 'react';
 import type { DocumentProperties } from '#core/document-properties/package-properties.ts';
 import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
-import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
-import { protectionOf, recommendsReadOnly } from '#docx/edit/review/protection.ts';
-import { hasSetting, tracksChanges } from '#docx/edit/review/track-setting.ts';
-import { UnmarkedEditError } from '#docx/edit/review/unmarked-edit.ts';
-import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { recommendsReadOnly } from '#docx/edit/review/protection.ts';
+import { hasSetting } from '#docx/edit/review/track-setting.ts';
 import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { sectionAt } from '#docx/edit/tables/grid/text-width.ts';
-import { type StepOptions, type StoryEdit, WordEditorSession } from '#docx/editor/editor-session.ts';
-import { isRepeatable, runInTexts, runRecord, stepName } from '#docx/editor/run-record.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
@@ -22,7 +18,6 @@ import { CommentDesk } from '#pages/shared/comments/comment-desk.ts';
 import { damageNotice } from '#pages/shared/damaged-parts.ts';
 import type { DocumentView, DocumentViewFactory, ViewHost } from '#pages/shared/document-view.ts';
 import { EditorFrame, type EditorState } from '#pages/shared/editor/editor-frame.ts';
-import { paneHasKeyboard } from '#pages/shared/editor/pane-keyboard.ts';
 import { SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { onFontsChanged, readyFirstPage, readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { LinkDesk } from '#pages/shared/links/link-desk.ts';
@@ -64,11 +59,10 @@ import { topOfPage } from '#pages/word/typing/line-moves.ts';
 import { WordPointer } from '#pages/word/typing/pointer.ts';
 import { restingPlace } from '#pages/word/typing/resting-places.ts';
 import { WordTyping } from '#pages/word/typing/typing.ts';
-import type { FieldShading } from '#pages/word/word-editor.ts';
+import type { FieldShading, WordEditor } from '#pages/word/word-editor.ts';
 import type { WordWriting } from '#pages/word/word-writing.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { DocumentPlace, TextPlace } from '#shared/user-view.ts';
-import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import { ribbonContext } from './context-tabs.ts';
@@ -78,7 +72,7 @@ import { keepInView, takeSelection } from './kept-place.ts';
 import { composedMarks, pageMarks } from './page-marks.ts';
 import { wordPanes } from './panes.ts';
 import { readModel } from './read-model.ts';
-import { newStamp, openingView } from './reviewing.ts';
+import { openingView } from './reviewing.ts';
 import { wordRibbon } from './ribbon.ts';
 import { SavedWork } from './saved-work.ts';
 import { shadedField } from './shaded-field.ts';
@@ -86,6 +80,7 @@ import { wordStatus } from './status.ts';
 import { WordStories } from './stories.ts';
 import { textPlace } from './text-place.ts';
 import { tellCaret } from './told-place.ts';
+import { pauseMs, typingPauseMs, WordEdits } from './word-edits.ts';
 
 export const openWord: DocumentViewFactory = async (document, host) => {
   const reading = readModel(document, host);
@@ -100,42 +95,8 @@ export const openWord: DocumentViewFactory = async (document, host) => {
   return view;
 };
 
-/** How long the frame waits for the next change before it shows the last one: for the next key, longer. */
-const pauseMs = 60;
-const typingPauseMs = 300;
+/** However fast somebody types, the frame shows it by then. */
 const longestWaitMs = 1500;
-
-/** How a step of the session is tracked. */
-type TrackingStep = Pick<StepOptions, 'track' | 'mayStayUnmarked'>;
-
-/** Edits that mean the whole document: whoever is elsewhere than the caret stays there. */
-const meansAll = (record: WordEditRecord): boolean =>
-  ofDocument.has(record.op) || ('everywhere' in record && record.everywhere === true);
-
-const ofDocument: ReadonlySet<WordEditRecord['op']> = new Set([
-  'number_headings',
-  'track_changes',
-  'track_formatting',
-  'track_moves',
-  'set_theme',
-  'set_properties',
-  'set_page_color',
-  'set_watermark',
-  'set_hyphenation',
-  'differ_even_pages',
-  'link_styles',
-  'change_style',
-  'protect',
-  'unprotect',
-]);
-
-/** Edits that mean the text of selected boxes, and not that behind them. */
-const formatsText: ReadonlySet<WordEditRecord['op']> = new Set([
-  'format_text',
-  'format_paragraphs',
-  'clear_formatting',
-  'apply_style',
-]);
 
 export class WordView extends EditorFrame implements DocumentView, WordWriting {
   readonly pages: PageView;
@@ -179,6 +140,10 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
   readonly #work: SavedWork;
   readonly #stopFonts: () => void;
   readonly #stopRegion: () => void;
+  readonly #edits = new WordEdits(this, {
+    edit: pause => this.#followEdit(pause),
+    selection: () => this.#followSelection(),
+  });
   readonly #numbers = new LaterNumbers(
     () => this.#session,
     () => {
@@ -423,82 +388,16 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
     this.pages.close();
   }
 
-  /** Runs a command as an undo step with this name, and shows what it did. Unless it joins others, it can be repeated. */
-  edit(name: string, command: WordCommand, step: Pick<StepOptions, 'joins' | 'moves'> = {}): void {
-    if (step.joins === undefined && !this.objects.shown) this.repeatBy(name, () => this.edit(name, command));
-    this.editOnce(name, command, step);
-  }
-
-  /** Runs an edit of the engine's table, on what is selected where the record names no place. */
-  apply(record: WordEditRecord): void {
-    const texts = formatsText.has(record.op) ? this.objects.texts : [];
-    if (texts.length > 0) {
-      this.#run(({ track }) => runInTexts(this.#session, record, texts, track), pauseMs);
-      return;
-    }
-    if (isRepeatable(record) && !this.objects.shown)
-      this.repeatBy(stepName(record), () => this.apply(record));
-    const run = () => this.#run(step => runRecord(this.#session, record, step) !== undefined, pauseMs);
-    const caret = this.textPosition(this.#session.drawnSelection.focus);
-    const isElsewhere = meansAll(record) && !this.pages.isInSight(caret, this.nearPage);
-    if (isElsewhere) this.pages.keepingSight(run);
-    else run();
-  }
-
   /** What comments and balloons go by. */
   get commented(): CommentedPages {
     const { document } = this.#session;
     return { pages: this.pages.pages, document, markup: this.#options.markup };
   }
 
-  /** As `edit`, for a command that means one place of the document as it is now. Answers whether it could be run. */
-  editOnce(
-    name: string,
-    command: WordCommand,
-    step: Pick<StepOptions, 'joins' | 'on' | 'labelsLater' | 'moves'> = {},
-  ): boolean {
-    const labelsLater = step.joins === 'typing';
-    return this.#run(
-      tracking => this.#session.run(name, command, { labelsLater, ...step, ...tracking }),
-      step.joins === undefined ? pauseMs : typingPauseMs,
-    );
-  }
-
-  /** As `editOnce`, in several stories at once. */
-  editStories(name: string, edits: readonly StoryEdit[], joins?: string): boolean {
-    return this.#run(({ track }) => this.#session.runInStories(name, edits, track, joins), pauseMs);
-  }
-
-  #run(work: (step: TrackingStep) => boolean, pause: number, mayStayUnmarked = false): boolean {
-    if (this.refusesEdits()) return false;
-    let isDone = true;
-    const { model } = this.#session.document;
-    const isTracked = tracksChanges(model) || protectionOf(model) === 'trackedChanges';
-    const track = isTracked ? newStamp() : undefined;
-    try {
-      if (work(track ? { track, mayStayUnmarked } : {})) this.#followEdit(pause);
-      else this.#followSelection();
-    } catch (error) {
-      isDone = false;
-      // What can't be done is told in passing: a question for each key would be worse than none.
-      if (error instanceof UnmarkedEditError) void this.#askUnmarked(() => this.#run(work, pause, true));
-      else if (error instanceof UserFacingError) this.host.notify(error.message);
-      else void this.host.showError(error);
-    }
-    // Whoever clicked in the ribbon goes on typing in the text.
-    if (!this.find.isOpen && !paneHasKeyboard()) this.focus();
-    return isDone;
-  }
-
-  /** Some edits have no record in the file: whoever reviews the document wouldn't see them. */
-  async #askUnmarked(edit: () => void): Promise<void> {
-    const chosen = await this.host.ask({
-      message: tr('This won’t be marked as a change. Make it all the same?'),
-      detail: tr('Whoever reviews the document won’t see it among the tracked changes, and can’t reject it.'),
-      buttons: [tr('Change Without Marking'), tr('Cancel')],
-    });
-    if (chosen === 0) edit();
-  }
+  readonly edit: WordEditor['edit'] = (...given) => this.#edits.edit(...given);
+  readonly apply: WordEditor['apply'] = record => this.#edits.apply(record);
+  readonly editOnce: WordEditor['editOnce'] = (...given) => this.#edits.editOnce(...given);
+  readonly editStories: WordEditor['editStories'] = (...given) => this.#edits.editStories(...given);
 
   undo(): void {
     if (this.#session.undo()) this.#followEdit();
