@@ -13,6 +13,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
+import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import { tr } from '#types/tr.ts';
 import { addChartPart, type ChartLink } from './chart-part.ts';
 import { chartWorkbooks } from './chart-workbook.ts';
@@ -20,6 +21,7 @@ import type { DataFormats, DataTable } from './default-data.ts';
 import { attachWorkbook } from './embedded-chart.ts';
 import { addLink } from './linked-workbook.ts';
 import { SheetDraft } from './sheet-draft.ts';
+import { keepColors } from './theme-override.ts';
 
 export interface CarriedChart {
   readonly xml: string;
@@ -31,6 +33,10 @@ export interface CarriedChart {
   readonly file?: string;
   /** The address of that file, which the chart follows from now on instead of having the cells. */
   readonly link?: string;
+  /** Those of the theme that it comes from. */
+  readonly colors?: ColorsBySlot;
+  /** It keeps them where it is pasted, in place of those that it finds there. */
+  readonly keepsColors?: boolean;
   /** In points. */
   readonly width: number;
   readonly height: number;
@@ -118,11 +124,12 @@ export function shrunkChart(chart: CarriedChart, width: number): CarriedChart {
 
 /** Adds it to a presentation or Word document with a workbook of its own, or with a link to the one it comes from. */
 export function addCarriedChart(parts: StagedParts, owner: string, chart: CarriedChart): ChartLink {
-  const { sheet, table, formats, link } = chart;
+  const { sheet, table, formats, link, colors, keepsColors } = chart;
   const root = rootOf(chart);
   if (link !== undefined && isNewerRoot(root))
     throw new ChartEditError(tr('Charts of this kind can’t be linked. Paste the chart itself.'));
   return addChartPart(parts, owner, root, part => {
+    if (colors && keepsColors) keepColors(parts, part, colors);
     if (link !== undefined) return addLink(parts, part, link);
     if (sheet !== undefined && table)
       attachWorkbook(parts, part, chartWorkbooks().create(sheet, table, formats));

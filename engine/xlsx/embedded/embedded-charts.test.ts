@@ -284,6 +284,22 @@ test('a chart goes from a worksheet to a slide with the cells that it shows, and
   assert.doesNotMatch(typed, /<c:f>/);
 });
 
+test('a chart that keeps its source formatting has the colors of its workbook on a slide', async () => {
+  const editor = new WorkbookEditor(emptyWorkbook('Data'));
+  runRecord(editor, { op: 'set_cells', at: 'A1', values: [[5], [6]] });
+  runRecord(editor, { op: 'insert_chart', at: 'A1:A2', form: 'column' });
+  const root = first(new StagedParts(editor.book.package).read('xl/charts/chart1.xml'))!;
+  const colors = { dk1: '#101010', lt1: '#FFFFFF', accent1: '#AA0011' };
+  const carried = { ...carriedChart(root, { width: 300, height: 200 }), colors };
+  const drawnWith = async (keepsColors: boolean) => {
+    const chart = { form: 'column', ...box, carried: { ...carried, keepsColors } } as const;
+    const file = await changed(slideFile(['']), { type: 'chart.insert', slideIndex: 0, chart });
+    return chartsOn(file)[0]!.chart!.colors?.accent1;
+  };
+  assert.equal(await drawnWith(true), '#AA0011');
+  assert.equal(await drawnWith(false), undefined);
+});
+
 test('a number that is changed in a chart is typed into its cell, unless a formula stands there', async () => {
   const file = await changed(slideFile(['']), {
     type: 'chart.insert',

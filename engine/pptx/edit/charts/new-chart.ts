@@ -9,6 +9,7 @@ import { listOf, record } from '#core/checks/list-checks.ts';
 import {
   oneOf,
   optional,
+  optionalBoolean,
   optionalString,
   orNull,
   requireNumber,
@@ -17,6 +18,7 @@ import {
   stringOrNull,
 } from '#core/checks/value-checks.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { themeColorSlots } from '#drawing/theme/theme-scheme.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { type LengthUnit, toEmu } from '#pptx/edit/batch/operation.ts';
 import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
@@ -48,6 +50,8 @@ export const chartInsert = record({
       sheet: optionalString,
       table: optional(dataTable),
       formats: optional(dataTable),
+      colors: optional(record(Object.fromEntries(themeColorSlots.map(slot => [slot, optionalString])))),
+      keepsColors: optionalBoolean,
     }),
   ),
 });

@@ -144,8 +144,10 @@ function carryChart(session: SheetSession): CarriedChart | undefined {
   const chart = chartInHand(session);
   const root = chart && rootWithCells(book, chart.sheet, chart.id);
   if (!root) return undefined;
-  const carried = carriedChart(root, chart.box, chartCells(book, { home: homeOfChart(book, chart.sheet) }));
-  return { ...carried, ...(names.path && { file: names.path }) };
+  const home = homeOfChart(book, chart.sheet);
+  const carried = carriedChart(root, chart.box, chartCells(book, { home }));
+  const { colors } = readSheetChart(book, home, chartPartOf(book, chart.sheet, chart.id)!);
+  return { ...carried, colors, ...(names.path && { file: names.path }) };
 }
 
 function pasteChart(session: SheetSession, chart: CarriedChart): void {

@@ -178,7 +178,7 @@ export class SlideClips {
     const isText = open && table?.values.length === 1 && table.values[0]!.length === 1;
     if (table && !isText && this.#fillCells(textsOf(table))) return;
     const chart = open || plain ? undefined : unpackChart(own.chart);
-    if (chart) return view.charts.host.paste?.(chart);
+    if (chart) return view.charts.host.paste?.({ ...chart, keepsColors: keepsLooks });
     const isDrawn = own.objects || (own.word && !text);
     const objects = isDrawn && !open && !plain ? await objectsElsewhere(own) : undefined;
     if (objects && (await this.#pasteObjects(objects))) return;

@@ -115,7 +115,9 @@ export class WordCharts implements ChartHost {
     if (!root || !object) return undefined;
     const { width, height } = object.frame;
     const workbook = workbookOfChart(parts, part);
-    return carriedChart(root, { width, height }, workbook && (await cellsOfWorkbook(workbook)));
+    const { colors } = wordChart(this.#document.model, part);
+    const cells = workbook && (await cellsOfWorkbook(workbook));
+    return { ...carriedChart(root, { width, height }, cells), colors };
   }
 
   async sources(): Promise<readonly SeriesSource[]> {
