@@ -1,12 +1,16 @@
 // Metafile pictures of any kind as the SVG that scenes carry.
 import { gunzipSync } from 'fflate';
+import { embeddedPdf } from './embedded-pdf/find-pdf.ts';
+import { pdfPageSvg } from './embedded-pdf/page-svg.ts';
 import { emf2svg } from './emf.ts';
 import { isWmf, wmfToSvg } from './wmf.ts';
 
 /** The picture as SVG text, also of one that was compressed by itself; nothing when it can't be converted. */
 export function metafileSvg(stored: Uint8Array): string | undefined {
   const bytes = isCompressed(stored) ? decompressed(stored) : stored;
-  return bytes && (isWmf(bytes) ? wmfToSvg(bytes) : emf2svg(bytes));
+  if (!bytes || isWmf(bytes)) return bytes && wmfToSvg(bytes);
+  const pdf = embeddedPdf(bytes);
+  return (pdf && pdfPageSvg(pdf)) ?? emf2svg(bytes);
 }
 
 const isCompressed = (bytes: Uint8Array) => bytes[0] === 0x1f && bytes[1] === 0x8b;

@@ -184,3 +184,30 @@ test('a metafile that sets no window shows all that it draws', () => {
   ]);
   assert.match(wmfToSvg(bytes)!, /viewBox="10 20 40 40"/);
 });
+
+/** A metafile that shows a box by itself, and has this PDF beside it. */
+function emfWithPdf(content: string, more = ''): Uint8Array {
+  const pdf = `%PDF-1.4\n1 0 obj <</Type /Page /MediaBox [0 0 100 50] /Contents 2 0 R ${more}>> endobj\n2 0 obj <</Length ${content.length}>> stream\n${content}\nendstream endobj\n`;
+  const bytes = Array.from(pdf.padEnd(Math.ceil(pdf.length / 4) * 4), sign => sign.charCodeAt(0));
+  const formats = longs(0x45505346, 1, 4, 60, 0x50444620, 1, bytes.length, 60);
+  const comment = longs(60 + bytes.length, 0x43494447, 0x40000004, 0, 0, 100, 50, 2);
+  return emf(emfRecord(70, ...comment, ...formats, ...bytes), emfRecord(43, ...longs(10, 10, 30, 30)));
+}
+
+test('a metafile that has its drawing as a PDF, too, shows that, unless it can’t be drawn', () => {
+  const cases: readonly (readonly [string, RegExp])[] = [
+    ['q 1 0 0 rg 2 0 0 2 10 0 cm 0 0 10 5 re f Q', /<path d="M10 50L30 50L30 40L10 40Z" fill="#ff0000"\/>/],
+    [
+      '0 0 10 5 re W n 0.5 g 0 0 5 5 re B*',
+      /<g clip-path="url\(#pc1\)"><path [^>]*fill="#808080" fill-rule="evenodd" stroke="#000000"/,
+    ],
+    ['2 0 0 2 0 0 cm 0 0 m 5 5 l S', /stroke-width="2"/],
+  ];
+  for (const [content, expected] of cases) assert.match(metafileSvg(emfWithPdf(content))!, expected);
+  for (const content of ['/Pattern cs /P1 scn 0 0 9 9 re f', 'BT /F1 9 Tf (a) Tj ET', '/Sh1 sh'])
+    assert.match(metafileSvg(emfWithPdf(content))!, /<svg .*(?:rect|path)/, content);
+  assert.doesNotMatch(
+    metafileSvg(emfWithPdf('/Sh1 sh'))!,
+    /viewBox="0 0 100 50" preserveAspectRatio="none"><\/svg>/,
+  );
+});
