@@ -2,11 +2,12 @@
 //
 // Converters run in a thread of their own, which ends a conversion that takes too long or too much memory.
 import { isCompoundFile } from '#core/compound-file/read.ts';
+import type { OfficeKind } from '#legacy/shared/office-kind.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { convertPresentation } from './presentation/convert-presentation.ts';
 import { tried } from './shared/bytes.ts';
 import { LeftOut } from './shared/left-out.ts';
-import type { Converted, Converter, OfficeKind, OldFile } from './shared/old-file.ts';
+import type { Converted, Converter, OldFile } from './shared/old-file.ts';
 import { damagedOldFile, notReadYet, tooOldFile } from './shared/refusals.ts';
 import { Streams } from './shared/streams.ts';
 import { convertWord } from './word/convert-word.ts';

@@ -2,7 +2,7 @@
 // they became.
 import { basename } from 'node:path';
 import { convertOld } from '#legacy/convert-old.ts';
-import type { OfficeKind } from '#legacy/shared/old-file.ts';
+import type { OfficeKind } from '#legacy/shared/office-kind.ts';
 import { readPropertySets, SUMMARY } from '#legacy/shared/property-sets.ts';
 import { Streams } from '#legacy/shared/streams.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';

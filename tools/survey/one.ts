@@ -5,7 +5,7 @@ import { extname } from 'node:path';
 import { IncorrectPasswordError } from '#core/encryption/errors.ts';
 import { PartCrcError } from '#core/part/errors.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
-import type { OfficeKind } from '#legacy/shared/old-file.ts';
+import type { OfficeKind } from '#legacy/shared/office-kind.ts';
 import { type Admission, unboundedAdmission } from '#main/documents/opening/admission.ts';
 import { readContent } from '#main/documents/opening/read-document.ts';
 import { PasswordRequiredError } from '#main/documents/passwords/plain-package.ts';

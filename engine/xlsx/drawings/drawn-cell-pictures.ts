@@ -6,7 +6,7 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { cellPictures, pictureIn } from '#xlsx/read/cells/cell-pictures.ts';
 import { pictureDataUri } from './picture-data.ts';
-import type { ObjectsOptions, ShownObject } from './sheet-objects.ts';
+import type { ObjectsOptions, ShownObject } from './shown-object.ts';
 
 /** Between the picture and the lines around its cell, in points. */
 const gap = 0.75;

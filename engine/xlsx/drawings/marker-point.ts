@@ -3,7 +3,7 @@ import { child, textContent, type XmlNode } from '#core/xml/node.ts';
 import { emuPerPoint } from '#types/units.ts';
 import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
-import type { ObjectsOptions } from './sheet-objects.ts';
+import type { ObjectsOptions } from './shown-object.ts';
 
 /** The point of a cell and a distance into it. A marker in a hidden line stands where the line would begin. */
 export function markerPoint(

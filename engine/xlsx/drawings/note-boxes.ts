@@ -9,7 +9,7 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { type NoteEdge, type NoteShape, noteShapes } from '#xlsx/read/note-shapes.ts';
 import { noteKey, type SheetNote, sheetNotes } from '#xlsx/read/notes.ts';
-import type { ObjectsOptions } from './sheet-objects.ts';
+import type { ObjectsOptions } from './shown-object.ts';
 
 /** What notes get that don't say where they stand. */
 const usualSize = { width: 108, height: 59 };

@@ -7,7 +7,7 @@ import { noteShapes } from '#xlsx/read/note-shapes.ts';
 import { noteKey, sheetNotes } from '#xlsx/read/notes.ts';
 import { boxOfNote, hasBox } from './note-boxes.ts';
 import type { SheetObject } from './object-list.ts';
-import type { ObjectsOptions } from './sheet-objects.ts';
+import type { ObjectsOptions } from './shown-object.ts';
 
 const prefix = 'note ';
 

@@ -24,7 +24,7 @@ import type { Box } from '#types/scene.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { markerPoint } from './marker-point.ts';
-import type { ObjectsOptions } from './sheet-objects.ts';
+import type { ObjectsOptions } from './shown-object.ts';
 
 export type ObjectKind = 'picture' | 'shape' | 'textBox' | 'connector' | 'group' | 'frame';
 

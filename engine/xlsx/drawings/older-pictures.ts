@@ -8,7 +8,7 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import { olderDrawing } from '#xlsx/read/note-shapes.ts';
 import { olderShapes } from './older-places.ts';
 import { pictureDataUri } from './picture-data.ts';
-import type { ObjectsOptions } from './sheet-objects.ts';
+import type { ObjectsOptions } from './shown-object.ts';
 
 export function olderPictures(
   { package: source }: Workbook,

@@ -3,7 +3,7 @@ import { attr, child, childElements, textContent, type XmlNode } from '#core/xml
 import type { Box } from '#types/scene.ts';
 import { edgesIn } from '#xlsx/read/note-shapes.ts';
 import { edgesBox } from './note-boxes.ts';
-import type { ObjectsOptions } from './sheet-objects.ts';
+import type { ObjectsOptions } from './shown-object.ts';
 
 export interface OlderShape {
   readonly shape: XmlNode;

@@ -1,12 +1,11 @@
 // The pictures and shapes of a worksheet, where its cells are now. Lengths are points.
+
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import type { ResolvedRelationship } from '#core/package/relationships.ts';
 import { attr, booleanAttr, child, childElements, descendants, type XmlNode } from '#core/xml/node.ts';
-import { anchorBox, type DrawnObject, layoutDrawing } from '#objects/placed/placed-drawing.ts';
+import { anchorBox, layoutDrawing } from '#objects/placed/placed-drawing.ts';
 import { keptDrawingUri } from '#painting/pictures/drawing-uri.ts';
 import type { Box } from '#types/scene.ts';
-import type { TextMeasurer } from '#types/text-measurer.ts';
-import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { cellPictures } from '#xlsx/read/cells/cell-pictures.ts';
@@ -21,32 +20,12 @@ import { timelineNamed } from '#xlsx/slicers/read-timelines.ts';
 import { hasControls } from './controls/read-controls.ts';
 import { drawnControls } from './controls/sheet-controls.ts';
 import { drawnCellPictures } from './drawn-cell-pictures.ts';
-import type { KeptCharts } from './kept-charts.ts';
 import { markerPoint } from './marker-point.ts';
 import { olderPictures } from './older-pictures.ts';
 import { pictureDataUri, pictureSource } from './picture-data.ts';
 import { cellsOfChart, sheetChart } from './sheet-charts.ts';
 import { sheetDiagram } from './sheet-diagrams.ts';
-
-export interface ObjectsOptions {
-  readonly geometry: SheetGeometry;
-  /** Points for one unit of the geometry. */
-  readonly pointsPerUnit: number;
-  readonly measure: TextMeasurer;
-  readonly locale?: string;
-  /** Those of an earlier version with the same package, geometry and options. */
-  readonly charts?: KeptCharts;
-  readonly diagnose?: (message: string) => void;
-  /** Photos are named in the primitives, and whoever shows or hands them on looks them up. */
-  readonly namesPhotos?: boolean;
-  /** What isn't to be printed stays away. */
-  readonly onPaper?: boolean;
-  /** The first line that each list box shows, where somebody scrolled it; by the numbers of their shapes. */
-  readonly lists?: ReadonlyMap<string, number>;
-}
-
-/** An object where it stands, and what it shows; those of the sheet's drawing also tell their anchor. */
-export type ShownObject = Pick<DrawnObject, 'box' | 'primitives'> & Partial<Pick<DrawnObject, 'anchor'>>;
+import type { ObjectsOptions, ShownObject } from './shown-object.ts';
 
 /**
  * The objects of a worksheet or chart sheet in their painting order; none for one without a drawing. What charts name

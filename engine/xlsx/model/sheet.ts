@@ -224,3 +224,10 @@ export function changedSheet(sheet: Sheet, changes: Partial<Sheet>): Sheet {
 
 /** Names a sheet by any of its versions, or by its id. */
 export type SheetRef = Pick<Sheet, 'id'> | number;
+
+/** The rows between headers and totals. */
+export const bodyOf = ({ range, headerRows, totalsRows }: Table): Range => ({
+  ...range,
+  top: range.top + headerRows,
+  bottom: range.bottom - totalsRows,
+});

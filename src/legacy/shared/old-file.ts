@@ -1,8 +1,8 @@
 // An old file on its way to a new package, as the converters of all formats get and give it.
-import type { LeftOut } from './left-out.ts';
-import type { Streams } from './streams.ts';
 
-export type OfficeKind = 'docx' | 'xlsx' | 'pptx';
+import type { LeftOut } from './left-out.ts';
+import type { OfficeKind } from './office-kind.ts';
+import type { Streams } from './streams.ts';
 
 export interface OldFile {
   readonly bytes: Uint8Array;

@@ -1,6 +1,6 @@
 // Form controls as objects of the sheet, which can be selected, moved and hidden like all others.
 import type { SheetObject } from '#xlsx/drawings/object-list.ts';
-import type { ObjectsOptions } from '#xlsx/drawings/sheet-objects.ts';
+import type { ObjectsOptions } from '#xlsx/drawings/shown-object.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { formControls } from './read-controls.ts';

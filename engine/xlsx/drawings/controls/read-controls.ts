@@ -14,7 +14,7 @@ import {
 import type { Box } from '#types/scene.ts';
 import { markerPoint } from '#xlsx/drawings/marker-point.ts';
 import { edgesBox } from '#xlsx/drawings/note-boxes.ts';
-import type { ObjectsOptions } from '#xlsx/drawings/sheet-objects.ts';
+import type { ObjectsOptions } from '#xlsx/drawings/shown-object.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { edgesIn, olderDrawing, olderDrawingPart } from '#xlsx/read/note-shapes.ts';

@@ -1,5 +1,5 @@
 // The form controls of a worksheet as objects to be painted.
-import type { ObjectsOptions, ShownObject } from '#xlsx/drawings/sheet-objects.ts';
+import type { ObjectsOptions, ShownObject } from '#xlsx/drawings/shown-object.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { controlItems, currentControls } from './control-cells.ts';

@@ -1,5 +1,7 @@
 // Pictures, charts, notes and controls go with the cells below them when rows or columns come and go.
+
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { anchorPattern, shapePattern } from '#xlsx/edit/older-shapes/shape-anchor.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Shift, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -43,10 +45,6 @@ function shiftMarker(marker: RawElement, shift: Shift): boolean {
   if (moved === undefined && offset) setChildren(offset, ['0']);
   return true;
 }
-
-/** The shapes of an older drawing, and in each the places of its corners. */
-export const shapePattern = /<v:shape(?=[\s>])[\s\S]*?<\/v:shape\s*>/g;
-export const anchorPattern = /(<x:Anchor>)([^<]*)(<\/x:Anchor>)/;
 
 /** Old drawings aren't always well-formed, so that they are changed as text. */
 function shiftNotes(editor: WorkbookEditor, part: string, shift: Shift): void {

@@ -1,6 +1,12 @@
 // The boxes of notes name the cells under their corners, and stay as large as they were when those change their sizes.
-import { anchorPattern, shapePattern } from '#xlsx/edit/lines/shift-objects.ts';
-import { anchorBox, anchorForBox, anchorText, parseAnchor } from '#xlsx/edit/older-shapes/shape-anchor.ts';
+import {
+  anchorBox,
+  anchorForBox,
+  anchorPattern,
+  anchorText,
+  parseAnchor,
+  shapePattern,
+} from '#xlsx/edit/older-shapes/shape-anchor.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { type SheetGeometry, sheetGeometry, usualDigit } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';

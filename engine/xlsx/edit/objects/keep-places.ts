@@ -11,8 +11,8 @@ import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
 import { type SheetGeometry, sheetGeometry, usualDigit } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { writeMarker } from './anchor-marker.ts';
 import { fitDiagram } from './fit-diagram.ts';
-import { writeMarker } from './place-anchor.ts';
 
 export const emuPerPixel = 9525;
 

@@ -1,6 +1,7 @@
 // Writes where an object stands into its anchor and its own transform. What didn't move keeps its stored markers.
+
 import { setAttribute } from '#core/lossless/attributes.ts';
-import { first, textContent } from '#core/lossless/find.ts';
+import { first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { orientationOf } from '#shapes/place/group-transform.ts';
 import { transformOf, writeBox } from '#shapes/place/write-box.ts';
@@ -8,6 +9,7 @@ import type { Box } from '#types/scene.ts';
 import { emuPerPoint } from '#types/units.ts';
 import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { writeMarker } from './anchor-marker.ts';
 import { contentOf } from './drawing-edit.ts';
 
 /** Two places in points are the same. */
@@ -62,15 +64,4 @@ function writeNumbers(node: LosslessNode, points: Readonly<Record<string, number
 function writePlace(marker: LosslessNode, line: 'col' | 'row', lines: LineOffsets, place: number): void {
   const index = Math.min(lines.nextVisible(lines.at(Math.max(place, 0))), lines.last);
   writeMarker(marker, line, index, Math.max(Math.round((place - lines.start(index)) * emuPerPoint), 0));
-}
-
-/** `index` counts lines from 1, `offset` is in EMU. */
-export function writeMarker(marker: LosslessNode, line: 'col' | 'row', index: number, offset: number): void {
-  for (const [name, value] of [
-    [line, index - 1],
-    [`${line}Off`, offset],
-  ] as const) {
-    const present = first(marker, name);
-    if (present && textContent(present) !== String(value)) present.children = [String(value)];
-  }
 }

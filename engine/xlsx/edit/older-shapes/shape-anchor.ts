@@ -1,4 +1,5 @@
 // Where an older shape lies: its anchor names the cells under its corners, and pixels from their edges.
+
 import type { Box } from '#types/scene.ts';
 import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
@@ -52,3 +53,8 @@ function lineUnder(lines: LineOffsets, place: number): readonly [line: number, o
   const line = lines.at(Math.max(place, 0));
   return [line - 1, Math.max(Math.round(place - lines.start(line)), 0)];
 }
+
+/** The shapes of an older drawing, and in each the places of its corners. */
+export const shapePattern = /<v:shape(?=[\s>])[\s\S]*?<\/v:shape\s*>/g;
+
+export const anchorPattern = /(<x:Anchor>)([^<]*)(<\/x:Anchor>)/;

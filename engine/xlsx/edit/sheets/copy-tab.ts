@@ -4,13 +4,13 @@ import { tr } from '#types/tr.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertStructureEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { tabsInOrder } from '#xlsx/model/tabs.ts';
+import { tabOf, tabsInOrder } from '#xlsx/model/tabs.ts';
 import type { OtherSheet } from '#xlsx/model/workbook.ts';
 import { copySheetPart } from '#xlsx/package/copy-sheet-part.ts';
 import { newSheetPlace } from '#xlsx/read/empty-sheet.ts';
 import { copySheet } from './copy-sheet.ts';
 import { copyName } from './sheet-names.ts';
-import { placeTabs, tabOf } from './tab-order.ts';
+import { placeTabs } from './tab-order.ts';
 
 /** Puts a copy before the tab with the given place, or at the end, and shows it. */
 export function copyTab(editor: WorkbookEditor, id: number, before?: number): void {

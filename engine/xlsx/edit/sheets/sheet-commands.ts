@@ -16,12 +16,12 @@ import {
   renameSheetInFormula,
 } from '#xlsx/formula/rewrite/rename-sheet.ts';
 import type { Sheet, SheetRef, SheetVisibility } from '#xlsx/model/sheet.ts';
-import { tabsInOrder } from '#xlsx/model/tabs.ts';
+import { tabOf, tabsInOrder } from '#xlsx/model/tabs.ts';
 import type { Tab, Workbook } from '#xlsx/model/workbook.ts';
 import { writeTabColor } from '#xlsx/raw-xml/tab-color.ts';
 import { emptySheet } from '#xlsx/read/empty-sheet.ts';
 import { nextSheetName, SheetError, validateSheetName } from './sheet-names.ts';
-import { changeTab, placeTabs, tabBeside, tabOf } from './tab-order.ts';
+import { changeTab, placeTabs, tabBeside } from './tab-order.ts';
 
 /** Adds an empty sheet before the tab with the given place, or at the end; gives it. */
 export function insertSheet(editor: WorkbookEditor, name?: string, before?: number): Sheet {

@@ -1,17 +1,9 @@
 // The order of the tabs: worksheets, chart sheets and all others count together.
 
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { changedSheet, type SheetRef } from '#xlsx/model/sheet.ts';
+import { changedSheet } from '#xlsx/model/sheet.ts';
 import { tabsInOrder } from '#xlsx/model/tabs.ts';
 import type { OtherSheet, Tab, Workbook } from '#xlsx/model/workbook.ts';
-
-/** The tab of that id, of whatever kind. Throws when it is no longer in the workbook. */
-export function tabOf(book: Workbook, ref: SheetRef): Tab {
-  const id = typeof ref === 'number' ? ref : ref.id;
-  const found = tabsInOrder(book).find(tab => tab.id === id);
-  if (!found) throw new Error(`The workbook has no tab with the id ${id}`);
-  return found;
-}
 
 /** Changes what all kinds of tabs have. Call it within a step. */
 export function changeTab(

@@ -6,6 +6,7 @@ import { commonRange, type Range } from '#xlsx/model/address.ts';
 import { blankCell, emptied } from '#xlsx/model/blank-cell.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
+import { bodyOf } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import {
   elementChildren,
@@ -17,7 +18,6 @@ import {
   setChildren,
 } from '#xlsx/raw-xml/element.ts';
 import { calculatedColumns } from './fill-lines.ts';
-import { bodyOf } from './table-lines.ts';
 
 type FormulaCell = Cell & { readonly formula: string };
 

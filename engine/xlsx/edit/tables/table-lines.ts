@@ -1,4 +1,5 @@
 // Rows and columns of a table that come and go without those of the sheet.
+
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { clearContents } from '#xlsx/edit/cells/enter.ts';
@@ -7,16 +8,10 @@ import { deleteCellRows, deleteCells, insertCells } from '#xlsx/edit/lines/shift
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { SheetRef, Table } from '#xlsx/model/sheet.ts';
+import { bodyOf } from '#xlsx/model/sheet.ts';
 import { calculatedColumns, fillRow } from './fill-lines.ts';
 import { placeRules } from './place-rules.ts';
 import { tableNow, writeTableRange } from './write-table.ts';
-
-/** The rows between headers and totals. */
-export const bodyOf = ({ range, headerRows, totalsRows }: Table): Range => ({
-  ...range,
-  top: range.top + headerRows,
-  bottom: range.bottom - totalsRows,
-});
 
 /** New rows look like the one above them, the first ones like those below. Call it within a step. */
 export function insertTableRows(

@@ -2,7 +2,7 @@
 // turning an old file into a new one.
 import { parentPort } from 'node:worker_threads';
 import { convertOld } from '#legacy/convert-old.ts';
-import type { OfficeKind } from '#legacy/shared/old-file.ts';
+import type { OfficeKind } from '#legacy/shared/office-kind.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
 import { createBlankWorkbook } from '#main/documents/blanks/workbook-blank.ts';
 import { UserFacingError } from '#types/errors.ts';

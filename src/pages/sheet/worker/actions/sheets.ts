@@ -14,9 +14,8 @@ import {
   setSheetState,
   setTabColor,
 } from '#xlsx/edit/sheets/sheet-commands.ts';
-import { tabOf } from '#xlsx/edit/sheets/tab-order.ts';
 import type { SheetView } from '#xlsx/model/sheet.ts';
-import { tabsInOrder } from '#xlsx/model/tabs.ts';
+import { tabOf, tabsInOrder } from '#xlsx/model/tabs.ts';
 
 export function addSheet(session: SheetSession, before?: number): void {
   insertSheet(session.editor, undefined, before);
