@@ -27,8 +27,9 @@ export function answerPages(
   messages.answer(IPC.chooseFiles, (request, { window }) => opening.choose(request, window));
   messages.answer(IPC.openDocument, (request, { window }) => opening.open(request, window));
   messages.answer(IPC.newDocument, ({ kind }, { window }) => opening.openNew(kind, window));
-  messages.answer(IPC.openMade, async ({ name, bytes }, { window }) => {
-    const doc = await newDocument('docx', 0, () => bytes, { name, bytes });
+  messages.answer(IPC.openMade, async ({ name, bytes, beside }, { window }) => {
+    const initial = { name, bytes, ...(beside && { sourcePath: beside }) };
+    const doc = await newDocument('docx', 0, () => bytes, initial);
     await opening.openMade(doc, window);
   });
   messages.answer(IPC.openHeld, (request, { window }) => {

@@ -5,6 +5,7 @@ import type { DocumentCopy } from './uploads.ts';
 
 export interface ComparedFile {
   readonly name: string;
+  readonly path: string;
   readonly bytes: Uint8Array;
 }
 
@@ -18,6 +19,8 @@ export interface ComparisonOrder {
   readonly revised: ComparedContent;
   /** What the new document is called. */
   readonly name: string;
+  /** The original's file, beside which the new document belongs; nothing while it has none. */
+  readonly beside?: string | undefined;
   /** Under whose name the changes come, as far as they bear none of their own. */
   readonly author: string;
   /** Both may hold changes of several people, which stay theirs. */

@@ -71,8 +71,14 @@ export const documentChannels = {
     OpenAnswer
   >('doc:open'),
   newDocument: request<{ readonly kind: DocumentKind }, OpenAnswer>('doc:new'),
-  /** A Word document that the page has made, such as merged letters, opens without a file. */
-  openMade: request<{ readonly name: string; readonly bytes: Uint8Array }, void>('doc:made'),
+  /**
+   * A Word document that the page has made, such as merged letters, opens without a file. `beside` is the file that it was
+   * made from, if that has been saved.
+   */
+  openMade: request<
+    { readonly name: string; readonly bytes: Uint8Array; readonly beside?: string | undefined },
+    void
+  >('doc:made'),
   /** A workbook that lies in another document opens in a tab of its own; its saves go back there. */
   openHeld: request<{ readonly holder: HeldObject; readonly name: string; readonly bytes: Uint8Array }, void>(
     'doc:open-held',

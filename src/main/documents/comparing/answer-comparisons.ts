@@ -37,11 +37,11 @@ export function answerComparisons(host: ComparingHost): void {
     const bytes = await unlock(await readBytes(path), name, window);
     if (!bytes) return null;
     checkPackage('docx', bytes, path);
-    return { name, bytes };
+    return { name, path, bytes };
   });
 
   messages.answer(comparingChannels.compareDocuments, async (order, { window }) => {
-    const { id, name, author, combines, options } = order;
+    const { id, name, beside, author, combines, options } = order;
     const stopped = new AbortController();
     running.set(id, stopped);
     const date = `${new Date().toISOString().slice(0, 16)}:00Z`;
@@ -52,7 +52,8 @@ export function answerComparisons(host: ComparingHost): void {
       const request = { original, revised, track: { author, date }, combines, options };
       const bytes = await compareOnThread(request, progress, stopped.signal);
       if (!bytes) return 'same';
-      await opening.openMade(await newDocument('docx', 0, () => bytes, { name, bytes }), window);
+      const initial = { name, bytes, ...(beside && { sourcePath: beside }) };
+      await opening.openMade(await newDocument('docx', 0, () => bytes, initial), window);
       return 'opened';
     } catch (error) {
       if (stopped.signal.aborted) return 'stopped';

@@ -23,6 +23,7 @@ async function compare(view: WordRooms, combines: boolean, chosen: ChosenDocumen
   const order = {
     id,
     name: `${name}.docx`,
+    beside: original.path,
     author: String(author || userName()),
     combines,
     options,
@@ -78,7 +79,9 @@ export const compareCommands = commandTable(
   ],
   {
     ribbon: {
-      review: [{ label: tr('Compare'), controls: [large('review.compare'), large('review.combine')] }],
+      review: [
+        { label: tr('Compare'), rank: 2, controls: [large('review.compare'), large('review.combine')] },
+      ],
     },
   },
 );

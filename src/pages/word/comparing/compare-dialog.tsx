@@ -95,7 +95,7 @@ export function CompareDialog({
     try {
       const file = await kestro().request(IPC.chooseCompared, undefined);
       if (!file) return;
-      setDocuments([...documents, { name: file.name, read: async () => file }]);
+      setDocuments([...documents, { name: file.name, path: file.path, read: async () => file }]);
       choose(documents.length);
     } catch (error) {
       await view.host.showError(error);

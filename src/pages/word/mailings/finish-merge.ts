@@ -123,7 +123,11 @@ async function write(
   const letters = await writeLetters(view, records, answers);
   if (!letters) return;
   if (to === 'printer') return print(view, letters);
-  await kestro().request(IPC.openMade, { name: `${nameOfAll(view)}.docx`, bytes: letters });
+  await kestro().request(IPC.openMade, {
+    name: `${nameOfAll(view)}.docx`,
+    bytes: letters,
+    beside: view.filePath,
+  });
 }
 
 function nameOfAll(view: WordRooms): string {
