@@ -69,7 +69,9 @@ function targetOf(folder: string, file: string, from: string): string | undefine
 if (import.meta.main) {
   const found = unusedExports();
   for (const { file, name, line } of found) console.log(`${file}:${line + 1} ${name}`);
-  if (process.argv.includes('--mend'))
+  const mends = process.argv.includes('--mend');
+  process.exitCode = found.length > 0 && !mends ? 1 : 0;
+  if (mends)
     for (const [file, exports] of Map.groupBy(found, each => each.file)) {
       const lines = readFileSync(join(root, file), 'utf8').split('\n');
       for (const { line } of exports) lines[line] = lines[line]!.replace(/^export /, '');

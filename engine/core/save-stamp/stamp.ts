@@ -54,7 +54,7 @@ const isNameless = (root: LosslessNode): boolean =>
     .every(field => field !== undefined && textContent(field).trim() === '');
 
 /** How often the document says it has been saved; 0 when it doesn't tell. */
-export function coreRevision(root: LosslessNode): number {
+function coreRevision(root: LosslessNode): number {
   const field = first(root, 'revision');
   const revision = field === undefined ? 0 : Number(textContent(field).trim());
   return Number.isSafeInteger(revision) && revision > 0 ? revision : 0;

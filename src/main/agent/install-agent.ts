@@ -25,8 +25,6 @@ import { BrowserTabs } from './web-tabs/browser-tabs.ts';
 export interface Agent {
   /** For who has used it before: finds out what the last run left. */
   afterStart(): Promise<void>;
-  /** A window came to the front. */
-  windowFocused(): void;
   /** Asks about turns that still run; false when the person wants to stay. */
   mayQuit(): Promise<boolean>;
   /** Whether something goes on that needs no window: a turn, or an automation that is switched on. */
@@ -92,6 +90,15 @@ export function installAgent(host: AgentHost): Agent {
     }
   });
   let foldersSeen = 0;
+  happened.windowFocused.subscribe(() => {
+    if (!opened || Date.now() - foldersSeen < foldersAgainMs) return;
+    foldersSeen = Date.now();
+    opened.accounts.logins.lookAgain();
+    void opened.workspaces.folders
+      .checkFolders()
+      .then(() => opened!.workspaces.folders.activateAll(() => documents.startupWork.whenIdle()))
+      .catch(console.error);
+  });
   return {
     async afterStart() {
       if (!hasProjects()) return;
@@ -101,15 +108,6 @@ export function installAgent(host: AgentHost): Agent {
       showIcon();
       await removeLegacySnapshots(host.dataFolder);
       await workspaces.folders.activateAll(() => documents.startupWork.whenIdle());
-    },
-    windowFocused() {
-      if (!opened || Date.now() - foldersSeen < foldersAgainMs) return;
-      foldersSeen = Date.now();
-      opened.accounts.logins.lookAgain();
-      void opened.workspaces.folders
-        .checkFolders()
-        .then(() => opened!.workspaces.folders.activateAll(() => documents.startupWork.whenIdle()))
-        .catch(console.error);
     },
     async mayQuit() {
       if (!opened?.runner.anyRunning()) return true;

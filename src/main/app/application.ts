@@ -1,6 +1,6 @@
 // Wires the rooms of the main process, and opens the first windows.
 import { join } from 'node:path';
-import { installAgent } from '#main/agent/install-agent.ts';
+import { type Agent, installAgent } from '#main/agent/install-agent.ts';
 import { installAutomation } from '#main/automation/install-automation.ts';
 import { answerOtherDecks } from '#main/decks/answer-other-decks.ts';
 import { type Decks, installDecks } from '#main/decks/install-decks.ts';
@@ -38,6 +38,7 @@ import { type Duty, runDuties } from './duties.ts';
 import { type Ground, openGround } from './ground.ts';
 import { installMenu } from './install-menu.ts';
 import { launchFiles } from './launch-files.ts';
+import type { Quitting } from './quitting.ts';
 import { reportStart } from './report-start.ts';
 import { answerWindows } from './window-channels.ts';
 
@@ -140,28 +141,12 @@ export async function startApplication(start: Start): Promise<void> {
   answerAudience({ ...ground, windows: shell.windows, displays: shell.displays });
   answerWindows({ ...ground, sessions, pictures, rendering, menu, budgets, memoryMb: device.memoryMb });
 
-  const quitWithLast = () => {
-    if (windows.areAllClosed) void quitting.lastWindowClosed();
-  };
-  happened.windowClosed.subscribe(quitWithLast);
-  happened.workEnded.subscribe(quitWithLast);
-  quitting.settle = async () => (await agent.mayQuit()) && documents.mayQuit();
-  quitting.worksUnseen = () => agent.worksUnseen();
-  quitting.keepUnsaved = () => senders.send(IPC.sessionEnds, undefined);
-  shell.windows.holdClose(window => quitting.isConfirmed || documents.mayCloseWindow(window));
-  shell.windows.focused(() => {
-    documents.windowFocused();
-    void templates.refresh();
-    agent.windowFocused();
-  });
+  shell.application.beforeExit(() => sessions.drain());
+  endInOrder(ground, { quitting, documents, agent });
+  shell.windows.focused(() => happened.windowFocused.emit());
   shell.windows.filesDropped(({ window, paths }) => void documents.openGiven(paths, window));
   const confirmExternal = externalLinks(shell.dialogs, shell.system);
   shell.windows.leaveAsked(({ address }) => void confirmExternal(address));
-  shell.application.beforeExit(() => sessions.drain());
-  shell.application.beforeExit(() => agent.interruptAll());
-  shell.application.beforeExit(() => {
-    if (quitting.isConfirmed) documents.ended();
-  });
 
   if (start.testing)
     installAutomation({
@@ -198,6 +183,30 @@ export async function startApplication(start: Start): Promise<void> {
   ]);
   shell.application.anotherLaunch(launch => {
     if (!launch.repeated || launch.arguments.length) void openFiles(ground, documents, launch);
+  });
+}
+
+interface Ending {
+  readonly quitting: Quitting;
+  readonly documents: Documents;
+  readonly agent: Agent;
+}
+
+/** Unsaved work and running agents are asked about, and nothing is lost with the last window. */
+function endInOrder({ shell, windows, senders, happened }: Ground, ending: Ending): void {
+  const { quitting, documents, agent } = ending;
+  const quitWithLast = () => {
+    if (windows.areAllClosed) void quitting.lastWindowClosed();
+  };
+  happened.windowClosed.subscribe(quitWithLast);
+  happened.workEnded.subscribe(quitWithLast);
+  quitting.settle = async () => (await agent.mayQuit()) && documents.mayQuit();
+  quitting.worksUnseen = () => agent.worksUnseen();
+  quitting.keepUnsaved = () => senders.send(IPC.sessionEnds, undefined);
+  shell.windows.holdClose(window => quitting.isConfirmed || documents.mayCloseWindow(window));
+  shell.application.beforeExit(() => agent.interruptAll());
+  shell.application.beforeExit(() => {
+    if (quitting.isConfirmed) documents.ended();
   });
 }
 

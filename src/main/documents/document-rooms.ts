@@ -127,6 +127,8 @@ export function openRooms(host: DocumentsHost): DocumentRooms {
   const fileChanges = new FileChanges(desk, { content: doc => opening.content(doc) });
   happened.documentClosed.subscribe(docId => fileChanges.releases.stop(docId));
   const folders = watchFolders(registry, fileChanges);
+  // A watch doesn't reach every folder.
+  happened.windowFocused.subscribe(() => void fileChanges.onFilesChanged([]));
   const held = new HeldDocuments(desk);
   const { parts } = uploads;
   const saving = new Saving(desk, { held, parts, fileChanges, versions, copies, recent, applyDeckEdits });

@@ -52,8 +52,6 @@ export interface Documents {
   /** Asks about unsaved work; false when the person wants to stay. */
   mayCloseWindow(window: WindowId): Promise<boolean>;
   mayQuit(): Promise<boolean>;
-  /** A window came to the front: files may have changed where no watch reaches. */
-  windowFocused(): void;
   /** The application ends as the person asked: nothing is left to recover. */
   ended(): void;
   /** Once the first window can be used: sweeps away what interrupted writes left. */
@@ -107,7 +105,6 @@ export function installDocuments(host: DocumentsHost): Documents {
     hasUnsaved: () => registry.all().some(({ dirty }) => dirty),
     mayCloseWindow: window => closing.mayCloseWindow(window),
     mayQuit: () => closing.mayQuit(),
-    windowFocused: () => void fileChanges.onFilesChanged([]),
     ended() {
       folders.stop();
       copies.discardAllSync();

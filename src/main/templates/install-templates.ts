@@ -14,7 +14,7 @@ export interface TemplatesHost {
   readonly messages: Messages;
   readonly shell: { readonly dialogs: Shell['dialogs']; readonly system: Pick<Shell['system'], 'open'> };
   readonly documents: Pick<Documents, 'desk' | 'consent' | 'edited' | 'openGiven'>;
-  readonly happened: Pick<Happened, 'templatesChanged'>;
+  readonly happened: Pick<Happened, 'templatesChanged' | 'windowFocused'>;
   /** The person's folder for templates; it needn't be there. */
   readonly folder: string;
   /** The address of a presentation's first slide as a picture. */
@@ -22,7 +22,7 @@ export interface TemplatesHost {
 }
 
 export interface Templates {
-  /** Reads the folder again: at the start, and when a window comes to the front. */
+  /** Reads the folder again. */
   refresh(): Promise<void>;
   openFolder(): Promise<void>;
 }
@@ -53,6 +53,7 @@ export function installTemplates({
     }
   };
 
+  happened.windowFocused.subscribe(() => void templates.refresh());
   messages.answer(IPC.templates, () => templates.refresh());
   messages.answer(IPC.templatePicture, ({ path }) => {
     const template = known(path);

@@ -10,6 +10,8 @@ export class Happened {
   readonly pageCrashed = new Signal<{ readonly window: WindowId; readonly lost: string[] }>();
   /** The window no longer stands; these were its documents. */
   readonly windowClosed = new Signal<{ readonly window: WindowId; readonly documents: readonly string[] }>();
+  /** The person came back from another program, or looks at another window: files may have changed unseen. */
+  readonly windowFocused = new Signal();
   /** Another window came to the front, or none is left. */
   readonly frontChanged = new Signal<WindowId | undefined>();
   /** The document's tab is gone: nothing of it stays. */

@@ -106,7 +106,7 @@ test('our own saves are no change, and a touched file is none', async () => {
   }
   writeFileSync(here.path, '3');
   await sleep(400);
-  here.documents.windowFocused();
+  here.happened.windowFocused.emit();
   await sleep(50);
   assert.deepEqual(here.events(), []);
 });

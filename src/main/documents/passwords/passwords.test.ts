@@ -35,7 +35,7 @@ test('an encrypted file opens with its password, and every save and copy of it i
   await page.ask(IPC.saveBytes, { docId, editGeneration: 1, bytes: plain });
   assert.ok(isEncryptedPackage(new Uint8Array(readFileSync(path))));
   assert.deepEqual((await readOfficePackage(documents, path)).bytes, plain);
-  documents.windowFocused();
+  room.happened.windowFocused.emit();
   await sleep(100);
   assert.deepEqual(page.events(IPC.documentEvent), [], 'our own encrypted save is no change');
 

@@ -96,7 +96,7 @@ async function run(seed: number): Promise<void> {
     () => editor.type(`own${editor.edits + 1}`),
     () => editor.type(`own${editor.edits + 1}`),
     () => underWay.push(editor.save().then(settle)),
-    () => room.documents.windowFocused(),
+    () => room.happened.windowFocused.emit(),
     () => editor.listen(),
     () => {
       // As sync programs do: a new file takes the old one's place.
@@ -121,7 +121,7 @@ async function run(seed: number): Promise<void> {
   }
   await Promise.all(underWay);
   for (let quiet = 0; quiet < 3; quiet++) {
-    room.documents.windowFocused();
+    room.happened.windowFocused.emit();
     await sleep(30);
     editor.listen();
   }

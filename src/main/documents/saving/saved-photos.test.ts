@@ -63,7 +63,7 @@ test('a document with photos is whole wherever it is saved, and after others cha
     await save(text);
     assertHolds(onDisk(), text);
   }
-  documents.windowFocused();
+  room.happened.windowFocused.emit();
   await sleep(200);
   assert.deepEqual(page.events(IPC.documentEvent), [], 'our own save is no change');
 
