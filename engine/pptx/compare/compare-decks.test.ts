@@ -142,6 +142,8 @@ test('shapes that another program wrote and numbered anew are known by what they
     parsePptx(original!.parts).slides[0]!.shapes.map(each => each.textContent),
     ['New plan', 'new', 'moves', 'stays'],
   );
+  // Other words keep the look that they had here.
+  assert.equal(original!.getPartXml(original!.getSlidePartPaths()[0]!)!.match(/noStrike/g)?.length, 1);
 });
 
 test('what differs beside the shapes of a slide is told, each by its name', () => {

@@ -7,8 +7,15 @@ import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { removeSlides } from '#pptx/building/remove-slides.ts';
 import { moveSlides } from '#pptx/building/slide-order.ts';
 import { type NamedRevision, parseRevisionId, type SlideChanged } from '#pptx/compare/revisions.ts';
-import { shapePairs } from '#pptx/compare/same-shapes.ts';
-import { type ComparedShape, shapesOf, slidePairs, slidesOf } from '#pptx/compare/same-things.ts';
+import { isNear, placeOf, shapePairs } from '#pptx/compare/same-shapes.ts';
+import {
+  type ComparedShape,
+  isRewritten,
+  shapesOf,
+  slidePairs,
+  slidesOf,
+} from '#pptx/compare/same-things.ts';
+import { textOf } from '#pptx/compare/shape-text.ts';
 import { copyTiming } from '#pptx/edit/animations/copy-timing.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { openNativeSourcePackage } from '#pptx/edit/batch/source-package.ts';
@@ -16,7 +23,9 @@ import { dropMastersLeftUnused, mastersUsedBySlides } from '#pptx/edit/masters/u
 import { deleteShape } from '#pptx/edit/shapes/delete-shapes.ts';
 import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
 import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
+import { changeShapeText } from '#pptx/edit/text/write-shape-text.ts';
 import { copyReferencedRelationships } from '#pptx/stored/copied-parts/copy-related.ts';
+import type { NativeElement } from '#pptx/stored/markup/element.ts';
 import { spliced } from '#pptx/stored/markup/splice.ts';
 import { getPartXml } from '#pptx/stored/package/part-map.ts';
 import { appendNativeShapeFragments } from '#pptx/stored/shape-index/append-shapes.ts';
@@ -120,6 +129,11 @@ function takeAspects(scope: EditScope, source: PptxBuilder, revisions: readonly 
 
 function takeShapes(scope: EditScope, source: PptxBuilder, revisions: readonly Accepted[]): void {
   const pairs = slidePairs(slidesOf(scope.builder), slidesOf(source));
+  const isAnew = isRewritten(
+    [...pairs].flatMap(([own, other]) => [
+      ...shapePairs(shapesOf(scope.text(own.path)), shapesOf(source.getPartXml(other.path)!)),
+    ]),
+  );
   for (const { kind, sldId, shapeId } of revisions) {
     const slide = pathOf(scope.builder, sldId);
     const revised = [...pairs].find(([own]) => own.path === slide)?.[1].path;
@@ -131,8 +145,32 @@ function takeShapes(scope: EditScope, source: PptxBuilder, revisions: readonly A
         ? ([...counterparts].find(([{ id }]) => id === shapeId) ?? [])
         : [undefined, others.find(({ id }) => id === shapeId)];
     if (!taken) throw new Error(`The other version has no shape ${shapeId} on slide ${sldId}`);
-    takeShape(scope, slide, { parts: source.parts, part: revised, shape: taken }, replaced, counterparts);
+    if (isAnew && replaced && saysOnlyOtherWords(replaced, taken)) takeWords(scope, slide, replaced, taken);
+    else
+      takeShape(scope, slide, { parts: source.parts, part: revised, shape: taken }, replaced, counterparts);
   }
+}
+
+/** Whether plain text is all that two versions of a shape say differently, at the same place. */
+function saysOnlyOtherWords(own: ComparedShape, other: ComparedShape): boolean {
+  const frames = [own.owner.frame, other.owner.frame] as const;
+  const isPlain = ({ localName, xml }: NativeElement) =>
+    localName === 'sp' && !/<(?:[\w-]+:)?(?:br|fld|oMath)\b/.test(xml);
+  const [place, otherPlace] = frames.map(placeOf);
+  const stays = !place || !otherPlace || place.every((value, at) => isNear(value, otherPlace[at]!));
+  return frames.every(isPlain) && stays && textOf(frames[0]) !== textOf(frames[1]);
+}
+
+/** The look stays: another program wrote its own in the place of that of the layout. */
+function takeWords(scope: EditScope, slide: string, own: ComparedShape, other: ComparedShape): void {
+  const texts = textOf(other.owner.frame).split('\n');
+  changeShapeText(scope, slide, own.id, lines =>
+    texts.map((text, at) => {
+      const same = lines.find(line => line.text === text);
+      const line = lines[Math.min(at, lines.length - 1)]!;
+      return same ?? { ...line, text, runs: [{ ...line.runs[0], text }] };
+    }),
+  );
 }
 
 interface TakenShape {
