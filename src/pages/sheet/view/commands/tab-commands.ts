@@ -2,7 +2,16 @@
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openMoveSheet } from '#pages/sheet/view/dialogs/move-sheet.tsx';
 import { tr } from '#types/tr.ts';
-import { does, sheetNow } from './command-list.ts';
+import { does, type SheetNow, sheetNow } from './command-list.ts';
+
+type Run = (now: SheetNow) => void | Promise<void>;
+
+/** What is being typed belongs to its sheet: it is taken before anything happens to that. */
+const onceTyped =
+  (run: Run): Run =>
+  async now => {
+    if (await now.view.typing.commit()) await run(now);
+  };
 
 export const tabCommands = commandTable(sheetNow, [
   {
@@ -26,19 +35,19 @@ export const tabCommands = commandTable(sheetNow, [
   {
     id: 'sheet.copy',
     label: tr('Duplicate Sheet'),
-    run: ({ client, sheet }) => client.run('duplicateSheet', sheet.front),
+    run: onceTyped(({ client, sheet }) => client.run('duplicateSheet', sheet.front)),
   },
-  { id: 'sheet.move', label: tr('Move or Copy…'), run: ({ view }) => openMoveSheet(view) },
+  { id: 'sheet.move', label: tr('Move or Copy…'), run: onceTyped(({ view }) => openMoveSheet(view)) },
   {
     id: 'sheet.delete',
     label: tr('Delete Sheet'),
     now: ({ sheet }) => ({ enabled: sheet.tabs.filter(({ state }) => state === 'visible').length > 1 }),
-    run: ({ client, sheet }) => client.run('removeSheet', sheet.front),
+    run: onceTyped(({ client, sheet }) => client.run('removeSheet', sheet.front)),
   },
   {
     id: 'sheet.hide',
     label: tr('Hide Sheet'),
-    run: ({ client, sheet }) => client.run('hideSheet', sheet.front),
+    run: onceTyped(({ client, sheet }) => client.run('hideSheet', sheet.front)),
   },
   {
     id: 'sheet.unhide',
