@@ -56,25 +56,18 @@ function turned(letter: Letter, placed: PlacedLine, bend: TextBend): TextPrimiti
   return [letterText(letter, [0, 0], { x: from[0], y: from[1], rotation, scaleX: scale, scaleY: scale })];
 }
 
-/** How far a letter may lie from where its form has it, in points; and into how many slices it is cut for that. */
-const unseen = 0.12;
-const mostSlices = 24;
-const probes = 4;
+/** How far a letter may lie from where its form has it, in points; and into how many slices it may be cut for that. */
+const unseen = 0.15;
+const counts = [1, 2, 3, 4, 6, 8, 12, 16, 24, 32];
 
 /** Each slice is drawn as a straight map has it, which comes close to the bend. */
 function slicesOf(letter: Letter, placed: PlacedLine, bend: TextBend): TextPrimitive[] {
   const { x, width } = letter;
-  const needed = (from: number, length: number) =>
-    Math.sqrt(errorOf(letter, placed, bend, from, length) / unseen);
-  const parts = Array.from(
-    { length: probes },
-    (_, index) => probes * needed(x + (index * width) / probes, width / probes),
-  );
-  // A kink within the letter shows in its parts alone.
-  const count = Math.min(
-    mostSlices,
-    Math.max(1, Math.ceil(Math.max(needed(x, width), ...parts.map(part => (part > probes ? part : 0))))),
-  );
+  const isClose = (count: number) =>
+    Array.from({ length: count }, (_, index) => x + (index * width) / count).every(
+      from => errorOf(letter, placed, bend, from, width / count) <= unseen,
+    );
+  const count = counts.find(isClose) ?? counts.at(-1)!;
   return Array.from({ length: count }, (_, index) => index).flatMap(index => {
     const [from, to] = [index / count, (index + 1) / count];
     const map = straightMap(letter, placed, bend, x + from * width, width / count);
