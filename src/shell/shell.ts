@@ -68,7 +68,7 @@ export interface Application {
   /** Such as `de-AT`, as the desktop's settings say. */
   readonly languageTag: string;
   folder(name: 'data' | 'temporary' | 'home' | 'documents' | 'pictures' | 'downloads'): string;
-  /** Asks `beforeQuit` first. */
+  /** Asks the handlers of `holdQuit` first. */
   quit(): Promise<void>;
   /** Each handler may hold the quit back by answering `false`. */
   holdQuit(handler: () => boolean | Promise<boolean>): void;

@@ -170,8 +170,7 @@ function sumSeries({ number, names, letters, format, values }: SumSeries): Lossl
 
 function unseenAxis(axis: LosslessNode, id: number, crossed: number): LosslessNode {
   const copy = cloneTree(axis);
-  removeChildren(copy, 'title', 'majorGridlines');
-  removeChildren(copy, 'minorGridlines');
+  removeChildren(copy, 'title', 'majorGridlines', 'minorGridlines');
   writeValue(copy, 'axId', id);
   writeValue(copy, 'crossAx', crossed);
   writeValue(copy, 'delete', true);

@@ -104,8 +104,8 @@ const turnsRight = (one: Point, other: Point, next: Point): boolean =>
   (other.x - one.x) * (next.y - one.y) - (other.y - one.y) * (next.x - one.x) <= 0;
 
 /**
- * How broad a piece of a bar is at both ends. Pyramids and cones end at the value of their bar, or `toMax` where the
- * axis ends.
+ * How broad a piece of a bar is at both ends. Pyramids and cones end at the value of their bar, those
+ * `ToMax` where the axis ends.
  */
 export function slimness(
   shape: BarShape,

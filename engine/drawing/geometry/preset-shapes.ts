@@ -24,7 +24,7 @@ export interface AdjustHandle {
   readonly maxAng?: string;
 }
 
-/** A shape in guides: what `outlinePaths` and its like evaluate for a size. */
+/** A shape in guides: what `outline-paths.ts` evaluates for a size. */
 export interface ShapeDefinition {
   readonly av: readonly Guide[];
   readonly gd: readonly Guide[];

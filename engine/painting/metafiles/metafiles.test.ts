@@ -210,4 +210,6 @@ test('a metafile that has its drawing as a PDF, too, shows that, unless it canâ€
     metafileSvg(emfWithPdf('/Sh1 sh'))!,
     /viewBox="0 0 100 50" preserveAspectRatio="none"><\/svg>/,
   );
+  // A row of digits is gone through once, however long it is: this would else take an hour.
+  assert.match(metafileSvg(emfWithPdf('n', `>> endobj ${'1'.repeat(2_000_000)} <<`))!, /<svg /);
 });

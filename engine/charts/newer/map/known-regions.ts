@@ -6,7 +6,7 @@ export interface KnownRegion {
   readonly code: string;
   /** Three letters, of countries. */
   readonly other?: string;
-  /** Of states; countries are called in many languages (`country-names.ts`). */
+  /** Of states; countries are called in many languages (`region-names.ts`). */
   readonly name?: string;
   /** The code of the country to which a state belongs. */
   readonly country?: string;

@@ -5,6 +5,7 @@ import type { Matrix } from '#types/scene.ts';
 import { type ColorFamily, colorFamily, loadFont, type PageFont, type Rgb, rgbOf } from './pdf-fonts.ts';
 import { pageImage } from './pdf-images.ts';
 import {
+  latin1,
   type PdfDict,
   PdfName,
   PdfObjects,
@@ -40,12 +41,6 @@ export function pdfPageSvg(file: Uint8Array): string | undefined {
   }
 }
 
-const latin1 = (bytes: Uint8Array): string => {
-  let text = '';
-  for (let at = 0; at < bytes.length; at += 8192)
-    text += String.fromCharCode(...bytes.subarray(at, at + 8192));
-  return text;
-};
 const short = (value: number): string => String(Math.round(value * 1000) / 1000 || 0);
 const matrixText = (matrix: Matrix): string =>
   `matrix(${matrix.map(each => String(Math.round(each * 1e6) / 1e6 || 0)).join(' ')})`;

@@ -39,12 +39,14 @@ export interface PdfStream {
 export type PdfValue =
   number | boolean | null | PdfName | PdfString | PdfRef | PdfStream | PdfDict | readonly PdfValue[];
 
-const latin1 = new TextDecoder('latin1');
-const textOf = (bytes: Uint8Array): string => {
-  // `latin1` is windows-1252 to a decoder, which has other characters from 128 to 159.
-  const text = latin1.decode(bytes);
-  return /[^\0-\xff]/.test(text) ? Array.from(bytes, byte => String.fromCharCode(byte)).join('') : text;
-};
+/** One character for each byte. A decoder has others from 128 to 159, whatever it is called. */
+export function latin1(bytes: Uint8Array): string {
+  const piece = 8192;
+  let text = '';
+  for (let at = 0; at < bytes.length; at += piece)
+    text += String.fromCharCode(...bytes.subarray(at, at + piece));
+  return text;
+}
 
 const blank = /[\0\t\n\f\r ]/;
 const delimiter = /[\0\t\n\f\r ()<>[\]{}/%]/;
@@ -180,8 +182,9 @@ export class PdfObjects {
 
   /** Objects are found by going through the file: it is small, and its own table may be compressed. */
   constructor(file: Uint8Array) {
-    const text = textOf(file);
-    const start = /(\d+)\s+\d+\s+obj\b/g;
+    const text = latin1(file);
+    // Numbers are taken from their first digit only: a long row of digits would else be gone through from each.
+    const start = /(?<!\d)(\d+)\s+\d+\s+obj\b/g;
     for (let found = start.exec(text); found; found = start.exec(text)) {
       const scanner = new PdfScanner(text, start.lastIndex);
       const value = scanner.next();
@@ -208,16 +211,16 @@ export class PdfObjects {
 
   /** Objects that lie together in a compressed stream. */
   #unpack(stream: PdfStream): void {
-    const text = textOf(this.decode(stream));
+    const text = latin1(this.decode(stream));
     const first = this.number(stream.dict.get('First'));
-    const places = [...text.slice(0, first).matchAll(/(\d+)\s+(\d+)/g)];
+    const places = [...text.slice(0, first).matchAll(/(?<!\d)(\d+)\s+(\d+)/g)];
     for (const [, number, offset] of places) {
       const value = new PdfScanner(text, first + Number(offset)).next();
       if (value !== undefined) this.#objects.set(Number(number), value);
     }
   }
 
-  /** The first page, with what it has from those above it. */
+  /** The first page. What it has from those above it, `inherited` finds. */
   page(): PdfDict | undefined {
     return [...this.#objects.values()].find(
       (value): value is PdfDict => value instanceof Map && this.name(value.get('Type')) === 'Page',

@@ -105,8 +105,8 @@ const widened = (widthPt: number, pressure: number): number =>
   (widthPt * Math.round(8 * (0.25 + 1.5 * Math.min(1, Math.max(0, pressure))))) / 8;
 
 /**
- * What each channel says at each point of a stroke. A number is a value, or after `'` how much it differs from the one before, or after `"` how much
- * that difference grew; what was said of one point goes for those behind it.
+ * What each channel says at each point of a stroke. A number is a value, or after `'` how much it differs from the one
+ * before, or after `"` how much that difference grew; what was said of one point goes for those behind it.
  */
 export function valuesOf(trace: string, count: number): (readonly number[])[] {
   const channels = Array.from({ length: count }, () => ({ form: '!', value: 0, step: 0 }));

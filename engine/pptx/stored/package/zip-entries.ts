@@ -9,7 +9,7 @@ import type { FileContent } from '#core/zip/pieced-file.ts';
 import { damageOfPart, noteDamagedPart } from './damage-marks.ts';
 import { checkedPart, type RepairBudget } from './repair-entry.ts';
 
-/** As `readRawZipEntries`, but bytes that are no zip file fail. Folders are left out. */
+/** By the names of parts; bytes that are no zip file fail. Folders are left out. */
 export function partEntries(file: FileContent): Map<string, ZipEntry> {
   const entries = new Map<string, ZipEntry>();
   for (const entry of readZipDirectory(file)) {

@@ -143,7 +143,7 @@ async function insertAndSelect(
   if (!slide) return;
   const slot = slotFor(view, ['TABLE', 'OBJECT']);
   const { width, height } = view.deck.dimensions;
-  const room = slot ?? { left: width * 0.1, top: view.deck.dimensions.height * 0.3, width: width * 0.8 };
+  const room = slot ?? { left: width * 0.1, top: height * 0.3, width: width * 0.8 };
   const { left, top } = room;
   // However many rows there are, the table ends on the slide.
   const bottom = slot ? slot.top + slot.height : height * 0.95;
