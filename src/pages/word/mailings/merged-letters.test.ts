@@ -53,7 +53,7 @@ test('letters are merged from a text file', { skip: !installedChromium() }, asyn
   await agree();
   await press('Insert Merge Field');
   await page.getByRole('menuitem', { name: 'City' }).click();
-  const text = () => page.getByRole('textbox', { name: 'Document' }).inputValue();
+  const text = () => page.getByRole('textbox', { name: 'Document', includeHidden: true }).inputValue();
   const shows = async (wanted: string) => {
     for (let tries = 0; (await text()) !== wanted; tries++) {
       assert.ok(tries < 100, `“${await text()}” in place of “${wanted}”`);
