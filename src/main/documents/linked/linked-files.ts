@@ -69,7 +69,7 @@ export class LinkedFiles {
     if (path === undefined) return { error: nowhere(name) };
     try {
       if (!isElsewhere(path) && !(await isFile(path))) return missing(path);
-      await this.#host.consent.ask(path, window);
+      await this.#host.consent.ask(path, window, true);
       return await this.#readFile(path, address);
     } catch (error) {
       if (error instanceof FileAccessCancelled) return null;

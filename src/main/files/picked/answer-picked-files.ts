@@ -73,7 +73,9 @@ export function answerPickedFiles(host: PickedFilesHost): void {
     return !file || 'error' in file ? file : { ...file, path };
   });
   messages.answer(pickedFileChannels.readMailMergeSource, async ({ docId, target }, { window }) => {
-    const source = await readMailMergeSource(target, addressedFrom(docId), path => consent.ask(path, window));
+    const source = await readMailMergeSource(target, addressedFrom(docId), path =>
+      consent.ask(path, window, true),
+    );
     const bytes = source && (await unlock(source.bytes, source.name, window));
     return bytes && { name: source.name, bytes };
   });
@@ -81,6 +83,6 @@ export function answerPickedFiles(host: PickedFilesHost): void {
     chooseSourceText({ dialogs, consent, window }, addressedFrom(docId)),
   );
   messages.answer(pickedFileChannels.readSourceText, ({ docId, target }, { window }) =>
-    readSourceText(target, addressedFrom(docId), path => consent.ask(path, window)),
+    readSourceText(target, addressedFrom(docId), path => consent.ask(path, window, true)),
   );
 }

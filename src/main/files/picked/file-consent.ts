@@ -31,15 +31,20 @@ export class FileConsent {
     return this.#grants.record(paths);
   }
 
-  /** Passes for a file that was given or is allowed now; else fails with `FileAccessCancelled`, or as reading would. */
-  async ask(path: string, window: WindowId): Promise<void> {
+  /**
+   * Passes for a file that was given or is allowed now; else fails with `FileAccessCancelled`, or as reading would.
+   * `isContent` says that the document in front takes some of what it shows from there.
+   */
+  async ask(path: string, window: WindowId, isContent = false): Promise<void> {
     if (await this.isGiven(path)) return;
     // Nobody is asked about a file that isn't there. Looking on another machine would already reach it.
     if (!/^[\\/]{2}/.test(path)) await access(path);
     const answer = await this.#dialogs.message(window, {
       kind: 'question',
       message: tr('Open “{name}”?', { name: basename(path) }),
-      detail: tr('Something other than you asked for this file: {path}', { path }),
+      detail: isContent
+        ? tr('The document takes some of its contents from this file: {path}', { path })
+        : tr('Something other than you asked for this file: {path}', { path }),
       buttons: [tr('Open'), tr('Cancel')],
       default: 1,
       cancel: 1,
