@@ -11,6 +11,7 @@ import { type RunningApplication, startApplication } from '#test-support/running
 
 const folder = mkdtempSync(join(tmpdir(), 'kestro-word-objects-'));
 const file = join(folder, 'Offer.docx');
+const boxed = join(folder, 'Boxed.docx');
 let running: RunningApplication | undefined;
 
 after(async () => {
@@ -23,9 +24,17 @@ test('a table is picked and filled, a picture dropped and pulled larger', {
   skip: !installedChromium(),
 }, async () => {
   writeFileSync(file, wordFile('<w:p><w:r><w:t>Our offer</w:t></w:r></w:p><w:p/>'));
-  running = await startApplication(join(folder, 'data'), [file]);
+  const box =
+    '<v:rect style="position:absolute;margin-left:0;margin-top:100pt;width:300pt;height:90pt"><v:textbox><w:txbxContent><w:p><w:r><w:t>Box</w:t></w:r></w:p></w:txbxContent></v:textbox></v:rect>';
+  writeFileSync(
+    boxed,
+    wordFile(
+      `<w:p><w:r><w:t>Body</w:t></w:r><w:r><w:pict xmlns:v="urn:schemas-microsoft-com:vml">${box}</w:pict></w:r></w:p>`,
+    ),
+  );
+  running = await startApplication(join(folder, 'data'), [boxed, file]);
   const { page } = running;
-  await page.locator('.surface').click({ position: { x: 700, y: 135 } });
+  await page.locator('.surface:visible').click({ position: { x: 700, y: 135 } });
   await page.keyboard.press('Control+End');
   await page.locator('.ribbon-tabs button', { hasText: 'Insert' }).click();
   await page.getByRole('button', { name: 'Table', exact: true }).click();
@@ -36,7 +45,7 @@ test('a table is picked and filled, a picture dropped and pulled larger', {
   }
   await page.keyboard.type('2');
   await page.keyboard.press('Control+End');
-  await page.locator('.surface').evaluate(async surface => {
+  await page.locator('.surface:visible').evaluate(async surface => {
     const canvas = new OffscreenCanvas(80, 40);
     canvas.getContext('2d')!.fillRect(0, 0, 80, 40);
     const dataTransfer = new DataTransfer();
@@ -67,4 +76,27 @@ test('a table is picked and filled, a picture dropped and pulled larger', {
     ['Pears', '2'],
   ]);
   assert.deepEqual([Math.round(images[0]!.width), Math.round(images[0]!.height)], [120, 60]);
+});
+
+test('a right click into a text box means its text', { skip: !installedChromium() }, async () => {
+  const { page } = running!;
+  await page.getByRole('tab', { name: 'Boxed.docx' }).click();
+  const surface = page.locator('.surface:visible');
+  const box = (await surface.boundingBox())!;
+  const left = await surface.evaluate(({ clientWidth }) => (clientWidth - 816) / 2 + 96);
+  await page.mouse.click(box.x + left + 200, box.y + 24 + 96 + 180, { button: 'right' });
+  await page.getByRole('menuitem', { name: 'Paragraph…' }).waitFor();
+  await page.keyboard.press('Escape');
+  await page.keyboard.type('ed');
+  await page.keyboard.press('Control+s');
+  const texts = () => {
+    const { blocks, textBoxes } = parseDocx(readFileSync(boxed));
+    return [...textBoxes.flatMap(({ paragraphs }) => paragraphs), ...blocks].map(block =>
+      block.kind === 'paragraph' ? block.runs.map(({ text }) => text).join('') : '',
+    );
+  };
+  for (let tries = 0; texts().join() !== 'Boxed,Body'; tries++) {
+    assert.ok(tries < 100, `Saved as ${texts().join()}`);
+    await sleep(100);
+  }
 });

@@ -328,12 +328,18 @@ export class SelectedObjects implements ObjectSelection {
     return emptyPictureControl(session.document, ordered(selection).start) !== undefined;
   }
 
-  /** Whether a selected object lies under the mouse; another one there is selected first. */
+  /**
+   * Whether a selected object lies under the mouse; another one there is selected first. A selected text box is meant as a
+   * whole, any other by its frame alone.
+   */
   isAt(event: MouseEvent): boolean {
     const { pages } = this.#view;
     const { page, x, y } = pages.pagePoint(pages.surface.pointAt(event));
-    const object = this.#objectAt(page, { x, y });
-    const isIn = object && page === this.#page && this.#ids.some(id => id.startsWith(object.id));
+    const isSelected = ({ id: whole }: ShownObject) =>
+      page === this.#page && this.#ids.some(id => id.startsWith(whole));
+    const around = this.#objectAt(page, { x, y }, true);
+    const object = around && isSelected(around) ? around : this.#objectAt(page, { x, y });
+    const isIn = object && isSelected(object);
     if (object && !isIn) {
       this.#goTo(page);
       this.choose([object.id]);

@@ -45,9 +45,11 @@ export class WordPointer {
     event.preventDefault();
     const view = this.#view;
     const point = view.pages.surface.pointAt(event);
-    const found = this.#at(point);
     const at = { x: event.clientX, y: event.clientY };
-    const isPlace = !view.objects.isAt(event) && found && !this.#isSelected(found.place);
+    const isObject = view.objects.isAt(event);
+    if (!isObject) this.#opensStory(event, point);
+    const found = this.#at(point);
+    const isPlace = !isObject && found && !this.#isSelected(found.place);
     if (isPlace && !view.equations.point(point)) view.select({ anchor: found.place, focus: found.place });
     void view.objects.point(event).then(() => openContextMenu(view, at));
   }
