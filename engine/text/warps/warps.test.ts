@@ -75,11 +75,13 @@ test('capitals end on the lines between which they bend', () => {
       [0, bottom],
     ] as const) {
       const [x, y] = mapPoint(map, item.x + ((from + to) / 2) * item.layoutWidth!, item.y - rise);
-      const nearest = Math.min(...curve.map(point => Math.hypot(point[0] + box.x - x, point[1] + box.y - y)));
-      farthest = Math.max(farthest, nearest);
+      const behind = curve.findIndex(point => point[0] + box.x >= x);
+      const [[fromX, fromY], [toX, toY]] = [curve[behind - 1]!, curve[behind]!];
+      const there = fromY + ((toY - fromY) * (x - box.x - fromX)) / (toX - fromX);
+      farthest = Math.max(farthest, Math.abs(there + box.y - y));
     }
   }
-  assert.ok(farthest < 1.1, `${farthest}`);
+  assert.ok(farthest < 0.25, `${farthest}`);
 });
 
 test('the mark of selected text follows its bend', () => {
