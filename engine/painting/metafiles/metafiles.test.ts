@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { gzipSync } from 'fflate';
 import { metafileSvg } from './convert.ts';
+import { pdfPageSvg } from './embedded-pdf/page-svg.ts';
 import { isWmf, wmfToSvg } from './wmf.ts';
 
 const words = (...values: number[]) => values.flatMap(value => [value & 255, (value >> 8) & 255]);
@@ -211,5 +212,5 @@ test('a metafile that has its drawing as a PDF, too, shows that, unless it canâ€
     /viewBox="0 0 100 50" preserveAspectRatio="none"><\/svg>/,
   );
   // A row of digits is gone through once, however long it is: this would else take an hour.
-  assert.match(metafileSvg(emfWithPdf('n', `>> endobj ${'1'.repeat(2_000_000)} <<`))!, /<svg /);
+  assert.equal(pdfPageSvg(new Uint8Array(2_000_000).fill(0x31)), undefined);
 });
