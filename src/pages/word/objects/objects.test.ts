@@ -54,7 +54,7 @@ test('a table is picked and filled, a picture dropped and pulled larger', {
     const at = { clientX: left + 700, clientY: top + 600 };
     surface.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true, ...at }));
   });
-  const corner = await page.locator('.object-handles [data-handle="se"]').boundingBox();
+  const corner = await page.locator('.object-handles [data-handle="se"]:visible').boundingBox();
   const from = { x: corner!.x + corner!.width / 2, y: corner!.y + corner!.height / 2 };
   await page.mouse.move(from.x, from.y);
   await page.mouse.down();
