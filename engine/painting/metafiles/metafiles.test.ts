@@ -192,7 +192,9 @@ function emfWithPdf(content: string, more = ''): Uint8Array {
   const bytes = Array.from(pdf.padEnd(Math.ceil(pdf.length / 4) * 4), sign => sign.charCodeAt(0));
   const formats = longs(0x45505346, 1, 4, 60, 0x50444620, 1, bytes.length, 60);
   const comment = longs(60 + bytes.length, 0x43494447, 0x40000004, 0, 0, 100, 50, 2);
-  return emf(emfRecord(70, ...comment, ...formats, ...bytes), emfRecord(43, ...longs(10, 10, 30, 30)));
+  // Too long for a call with each byte by itself.
+  const beside = [comment, formats, bytes].flat();
+  return emf([longs(70, 8 + beside.length), beside].flat(), emfRecord(43, ...longs(10, 10, 30, 30)));
 }
 
 test('a metafile that has its drawing as a PDF, too, shows that, unless it can’t be drawn', () => {
