@@ -118,3 +118,8 @@ export function substituteOf(family: string): BroughtFamily {
   if (narrowNames.test(name)) return narrow;
   return serifNames.test(name) ? serif : sans;
 }
+
+const ours = new Set([...broughtFamilies, ...letterFamilies].map(({ family }) => family));
+
+/** Nothing needs to be looked for where a family comes with the application, or one that is exactly as wide. */
+export const isBrought = (family: string): boolean => ours.has(family) || twinOf(family) !== undefined;

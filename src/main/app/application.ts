@@ -16,6 +16,7 @@ import type { SettingsFile } from '#main/files/stores/settings-file.ts';
 import { userNameOf } from '#main/files/stores/user-name.ts';
 import { installFonts } from '#main/fonts/install.ts';
 import { externalLinks } from '#main/guards/external-security.ts';
+import { officeThreads } from '#main/office/office-threads.ts';
 import { installPictures } from '#main/pages/pictures/install-pictures.ts';
 import { blankUrl, installAppProtocol } from '#main/pages/scheme/app-scheme.ts';
 import { StartPictures } from '#main/pages/scheme/start-picture.ts';
@@ -103,12 +104,13 @@ export async function startApplication(start: Start): Promise<void> {
   const firstSlide = (path: string) => previews.address(path);
   const templates = installTemplates({ ...ground, documents, folder: templatesFolder, firstSlide });
   const mayFetch = () => settings.current.fetchFonts;
-  const fonts = installFonts({ ...ground, schemes: shell.schemes, mayFetch });
+  const { catalog, threadFonts } = installFonts({ ...ground, schemes: shell.schemes, mayFetch });
+  officeThreads.findFonts = families => threadFonts.filesFor(families);
   const mailing = { system: shell.system, folder: join(dataFolder, 'sent-copies') };
   installExport({
     ...ground,
     budgets,
-    fonts,
+    fonts: catalog,
     isOpen: path => registry.byPath(path) !== undefined,
     fileOf: docId => registry.get(docId)?.filePath,
     propertiesOf: docId => {
@@ -172,7 +174,7 @@ export async function startApplication(start: Start): Promise<void> {
   afterFirstWindow([
     ['Listing recent files', () => happened.recentChanged.settled()],
     ['Reading the graphics', () => followGraphics(shell.graphics, rendering)],
-    ['Loading fonts', () => preparesInBackground(hardware()) && fonts.load()],
+    ['Loading fonts', () => preparesInBackground(hardware()) && catalog.load()],
     // What nobody waits for stays out of the way of documents that open.
     ['Waiting for documents', () => documents.startupWork.whenIdle()],
     ['Warming up for presentations', () => budgets().prewarm && warmDecks(decks, shell)],

@@ -1,6 +1,6 @@
 // The canvas that writes pictures and PDF files. Its fonts belong to the thread.
 import { Canvas, FontLibrary, loadImage } from 'skia-canvas';
-import { setStandIns } from '#painting/fonts/display-families.ts';
+import { fontsChanged, setStandIns } from '#painting/fonts/display-families.ts';
 import { loadSceneImages, type PictureHost, type SceneImages } from '#painting/painter/image-sources.ts';
 import { ConvertedPictures } from '#painting/pictures/converted-pictures.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
@@ -19,6 +19,16 @@ export function readySkia(): void {
   for (const { family, path } of broughtFontFiles()) (families[family] ??= []).push(path);
   FontLibrary.use(families);
   setStandIns(broughtStandIns());
+}
+
+/** A file that the canvas can't read leaves its family to the next one in line. */
+export function addFontFiles(family: string, files: readonly string[]): void {
+  try {
+    FontLibrary.use(family, files);
+    fontsChanged();
+  } catch (error) {
+    console.warn(`[canvas] ${family} is drawn with another font: ${(error as Error).message}`);
+  }
 }
 
 export const paintContext = (canvas: Canvas): PaintContext =>

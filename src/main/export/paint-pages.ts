@@ -1,8 +1,7 @@
 // Paints laid-out pages as a PDF canvas does: text stays text, and pictures are kept as they are.
-import { Canvas, FontLibrary } from 'skia-canvas';
+import { Canvas } from 'skia-canvas';
 import { withRememberedSettings } from '#main/canvas/remembered-settings.ts';
-import { paintContext, readySkia, skiaImages } from '#main/canvas/skia.ts';
-import { fontsChanged } from '#painting/fonts/display-families.ts';
+import { addFontFiles, paintContext, readySkia, skiaImages } from '#main/canvas/skia.ts';
 import { sharpenLayers } from '#painting/painter/layers.ts';
 import { type PaintMarks, paintScene } from '#painting/painter/paint-scene.ts';
 import { CutOffText } from '#painting/pdf/cut-off-text.ts';
@@ -123,14 +122,4 @@ async function paintPage(
   sharpenLayers(context, effectPixelsPerPoint);
   paintScene(context, scene, 1, images, undefined, marksOn(context));
   return target;
-}
-
-/** A file that the canvas can't read leaves its family to the next one in line. */
-function addFontFiles(family: string, files: readonly string[]): void {
-  try {
-    FontLibrary.use(family, files);
-    fontsChanged();
-  } catch (error) {
-    console.warn(`[pdf] ${family} is drawn with another font: ${(error as Error).message}`);
-  }
 }

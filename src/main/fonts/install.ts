@@ -10,6 +10,7 @@ import { CollectionFaces } from './collection-faces.ts';
 import { fontResponse, unavailable } from './font-response.ts';
 import { copyOfficeFonts } from './office-copies.ts';
 import { fontDirectories } from './scan.ts';
+import { ThreadFonts } from './thread-fonts.ts';
 import { WebFonts, webFontScheme } from './web-fonts.ts';
 
 export const localFontScheme = 'kestro-local-font';
@@ -26,8 +27,13 @@ export interface FontsHost {
   readonly mayFetch: () => boolean;
 }
 
+export interface Fonts {
+  readonly catalog: FontCatalog;
+  readonly threadFonts: ThreadFonts;
+}
+
 /** To be called once, before the first window opens. The catalog loads when somebody first needs it. */
-export function installFonts({ schemes, messages, dataFolder, mayFetch }: FontsHost): FontCatalog {
+export function installFonts({ schemes, messages, dataFolder, mayFetch }: FontsHost): Fonts {
   const copies = join(dataFolder, 'office-fonts');
   const folders = fontDirectories(copies);
   const scan = () => scanOffMain(join(dataFolder, 'font-scan.json'), folders);
@@ -66,7 +72,7 @@ export function installFonts({ schemes, messages, dataFolder, mayFetch }: FontsH
         : [],
     };
   });
-  return catalog;
+  return { catalog, threadFonts: new ThreadFonts(catalog, join(dataFolder, 'web-fonts'), mayFetch) };
 }
 
 /** Only files that are fonts of this machine or of the application; a page never names a path. */

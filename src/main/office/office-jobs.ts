@@ -4,6 +4,7 @@ import type { Revision } from '#pptx/compare/revisions.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import type { StoredMaster } from '#pptx/generate/design/fingerprints.ts';
 import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
+import type { FontFaceFile } from '#render/fonts/brought-fonts.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import type { NamedWorkbook } from '#xlsx/editor/named-workbooks.ts';
 
@@ -120,5 +121,14 @@ export type AnswerTo<Job extends OfficeJob> = Job extends EditJob
             : Job extends CompareJob
               ? readonly Revision[]
               : SlidePictures;
+
+/** What the thread asks in the middle of a job: where the files of these families are. */
+export interface FontQuestion {
+  readonly families: readonly string[];
+}
+
+export interface FontAnswer {
+  readonly fonts: readonly FontFaceFile[];
+}
 
 export type OfficeReply = { readonly answer: AnswerTo<OfficeJob> } | { readonly error: string };

@@ -2,11 +2,13 @@
 import type { Worker } from 'node:worker_threads';
 import { retireThread } from '#main/threads/retire.ts';
 import { startThread } from '#main/threads/thread-file.ts';
-import type { AnswerTo, OfficeJob, OfficeReply } from './office-jobs.ts';
+import type { AnswerTo, FontAnswer, FontQuestion, OfficeJob, OfficeReply } from './office-jobs.ts';
 
 const idleMs = 30_000;
 
 export class OfficeThreads {
+  /** Finds the files of families that the threads' canvases don't know. */
+  findFonts: (families: readonly string[]) => Promise<FontAnswer['fonts']> = async () => [];
   /** Those that wait, each with what ends it. */
   readonly #free = new Map<Worker, NodeJS.Timeout>();
 
@@ -17,7 +19,7 @@ export class OfficeThreads {
     thread.ref();
     let isWell = false;
     try {
-      const reply = await answerOf(thread, job, signal);
+      const reply = await this.#answerOf(thread, job, signal);
       isWell = true;
       if ('error' in reply) throw new Error(reply.error);
       return reply.answer as AnswerTo<Job>;
@@ -46,6 +48,24 @@ export class OfficeThreads {
     return thread;
   }
 
+  #answerOf(thread: Worker, job: OfficeJob, signal?: AbortSignal): Promise<OfficeReply> {
+    const { promise, resolve, reject } = Promise.withResolvers<OfficeReply>();
+    const said = async (message: OfficeReply | FontQuestion) => {
+      if (!('families' in message)) return resolve(message);
+      const fonts = await this.findFonts(message.families).catch(() => []);
+      thread.postMessage({ fonts } satisfies FontAnswer);
+    };
+    const stopped = () => reject(signal!.reason);
+    const ended = () => reject(new Error('The document could not be processed: it may be too large.'));
+    signal?.addEventListener('abort', stopped);
+    thread.on('message', said).on('error', reject).on('exit', ended);
+    thread.postMessage(job);
+    return promise.finally(() => {
+      signal?.removeEventListener('abort', stopped);
+      thread.off('message', said).off('error', reject).off('exit', ended);
+    });
+  }
+
   #rest(thread: Worker): void {
     thread.unref();
     const retire = () => {
@@ -58,16 +78,3 @@ export class OfficeThreads {
 
 /** All turns share those that are ready. */
 export const officeThreads = new OfficeThreads();
-
-function answerOf(thread: Worker, job: OfficeJob, signal?: AbortSignal): Promise<OfficeReply> {
-  const { promise, resolve, reject } = Promise.withResolvers<OfficeReply>();
-  const stopped = () => reject(signal!.reason);
-  const ended = () => reject(new Error('The document could not be processed: it may be too large.'));
-  signal?.addEventListener('abort', stopped);
-  thread.on('message', resolve).on('error', reject).on('exit', ended);
-  thread.postMessage(job);
-  return promise.finally(() => {
-    signal?.removeEventListener('abort', stopped);
-    thread.off('message', resolve).off('error', reject).off('exit', ended);
-  });
-}

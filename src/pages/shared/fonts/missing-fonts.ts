@@ -1,23 +1,17 @@
 // Families that documents name and the browser doesn't know: found on this machine, or at the font service.
 import { kestro } from '#bridge/kestro.ts';
 import { hearAgain } from '#painting/fonts/display-families.ts';
-import { broughtFamilies, letterFamilies, twinOf } from '#painting/fonts/twins.ts';
+import { isBrought } from '#painting/fonts/twins.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
 import { IPC } from '#shared/channels.ts';
+import { mostFetched, stylesheetFaces } from '#shared/stylesheet-faces.ts';
 import { fetchFontStylesheetOnce } from './fetch-once.ts';
-import { stylesheetFaces } from './stylesheet-faces.ts';
 
 const mostAtOnce = 64;
-/** Of those that one document asks for; their order is that of its text. */
-const mostFetched = 12;
 let fetched = 0;
 const looked = new Set<string>();
 /** Those that were one too many for their document. */
 const left = new Set<string>();
-const ours = new Set([...broughtFamilies, ...letterFamilies].map(({ family }) => family));
-
-/** Nothing needs to be looked for where a family comes with the application, or one that is exactly as wide. */
-const isBrought = (family: string): boolean => ours.has(family) || twinOf(family) !== undefined;
 
 /** Another document opens, for which as many may be fetched again. */
 export function allowFetching(): void {

@@ -1,6 +1,9 @@
 // The faces that a font stylesheet describes.
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
 
+/** Of the families that one document asks for; their order is that of its text. */
+export const mostFetched = 12;
+
 /** Faces whose file isn't named are left out. */
 export function stylesheetFaces(stylesheet: string): FontFaceAddress[] {
   return [...stylesheet.matchAll(/@font-face\s*\{([^}]*)\}/g)].flatMap(([, rule = '']) => {
