@@ -2,8 +2,9 @@
 // how its series are filled.
 import { isNewerRoot, newerSeries } from '#charts/data/newer-data.ts';
 import { plotOf, seriesOf } from '#charts/data/series-sources.ts';
-import { applyChartEdit, type EditHost } from '#charts/edit/apply-edit.ts';
+import { applyChartEdit } from '#charts/edit/apply-edit.ts';
 import { isAxis } from '#charts/edit/axes.ts';
+import type { EditHost } from '#charts/edit/edit-host.ts';
 import { valueIn } from '#charts/stored/values.ts';
 import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
 import { setChild } from '#core/lossless/child-order.ts';

@@ -26,6 +26,7 @@ import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 import { axisAt, changeAxis, changeGridlines, isUpright } from './axes.ts';
 import type { ChartEdit } from './chart-edit.ts';
+import type { EditHost } from './edit-host.ts';
 import type { AnyChange } from './element-change.ts';
 import { type ElementWriter, elementWriter } from './element-writers.ts';
 import { showFieldButtons } from './field-buttons.ts';
@@ -34,7 +35,7 @@ import { applyLayout } from './galleries/quick-layouts.ts';
 import { changeGroupLines, changeUpDownBars, type GroupLines } from './group-lines.ts';
 import { changeLabels, changePointLabel } from './labels.ts';
 import { changeDataTable, changeLegend, changeLegendEntry, tellApart } from './legend.ts';
-import { type LookWriting, writeAllFonts, writeFont, writeLook, writePlace } from './looks.ts';
+import { writeAllFonts, writeFont, writeLook, writePlace } from './looks.ts';
 import { showMissingAsBlank } from './missing-cells.ts';
 import { applyNewerEdit } from './newer/apply-newer-edit.ts';
 import { dropOwnLooks } from './own-looks.ts';
@@ -44,11 +45,8 @@ import { changePoint, changeSeries, seriesAt, writeGroup } from './series.ts';
 import { showStackTotals } from './stack-totals.ts';
 import { changeTitle } from './titles.ts';
 import { changeErrorBars, changeTrendLabel, changeTrendline } from './trends.ts';
-import { fullReference, type TypingHost, typedAmounts, typedSeries, typedTitle } from './typed-series.ts';
+import { fullReference, typedAmounts, typedSeries, typedTitle } from './typed-series.ts';
 import { changeView } from './view.ts';
-
-/** `cells` are those behind the chart, hidden ones among them. */
-export interface EditHost extends LookWriting, TypingHost {}
 
 /** Throws a `ChartEditError` for what can't be done; the tree may then hold a part of it, and is to be dropped. */
 export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHost): void {

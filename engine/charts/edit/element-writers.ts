@@ -2,7 +2,7 @@
 import type { ElementName } from '#charts/model/places.ts';
 import { cannotChange } from '#charts/stored/refused.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import type { EditHost } from './apply-edit.ts';
+import type { EditHost } from './edit-host.ts';
 import type { AnyChange } from './element-change.ts';
 
 /** `numbers` are those in the element's name; without a change the element goes. */
