@@ -149,6 +149,8 @@ export type DrawingGraphic =
       readonly drawing?: string;
       /** Its shapes as the layout draws them, where no drawing was saved. */
       readonly laidOut?: XmlNode;
+      /** The part of its quick style, which may look at the whole from aside. */
+      readonly quickStyle?: string;
       readonly points: readonly DiagramPoint[];
     };
 

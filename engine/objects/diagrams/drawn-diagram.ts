@@ -1,12 +1,17 @@
 // The shapes of a diagram in a Word document or a worksheet, as the shared painter draws them.
+
 import { child, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import type { ThreeD } from '#drawing/model/effects.ts';
 import { type DrawingHost, layoutDrawing, uprightBox } from '#objects/placed/placed-drawing.ts';
+import { onFace } from '#painting/space/solid.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import { emuPerPoint } from '#types/units.ts';
 
 export interface DiagramHost extends Pick<DrawingHost, 'theme' | 'measure' | 'picture'> {
   /** Of the diagram, to which all its shapes belong. */
   readonly source: SceneSource;
+  /** From where it is seen, where it doesn't lie flat. */
+  readonly scene?: ThreeD | undefined;
 }
 
 /** In the units of files. */
@@ -17,12 +22,13 @@ export function drawnDiagram(
   part: string,
   tree: XmlNode | undefined,
   frame: Box,
-  { source, ...host }: DiagramHost,
+  { source, scene, ...host }: DiagramHost,
 ): readonly Primitive[] {
   const shapes = (tree?.children ?? []).flatMap(splitTextRectangle).flatMap(shape => anchored(shape, frame));
   const anchors: XmlNode = { name: 'wsDr', attributes: {}, children: shapes, text: '' };
   const drawn = layoutDrawing(part, anchors, { ...host, marker: () => undefined });
-  return drawn.flatMap(each => each.primitives.map(primitive => ({ ...primitive, source })));
+  const flat = drawn.flatMap(each => each.primitives.map(primitive => ({ ...primitive, source })));
+  return onFace(flat, frame, scene);
 }
 
 /** A shape where the shared painter looks for it: anchored at a point of the page, by the box that it covers there. */

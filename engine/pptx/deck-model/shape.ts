@@ -77,6 +77,8 @@ export interface SlideDiagram extends Partial<DiagramFacts> {
   readonly colorsPart?: string;
   /** The part that holds the diagram as it was last drawn. */
   readonly drawingPart?: string;
+  /** From where the whole diagram is seen, where it doesn't lie flat. */
+  readonly scene?: ThreeD;
   /** Of diagrams of older programs: the part with their shapes, and which group of it they are. */
   readonly olderDrawing?: { readonly part: string; readonly id: string };
   /** It has nothing to show, such as one without items. */

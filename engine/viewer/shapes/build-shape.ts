@@ -21,6 +21,7 @@ import { tablePrimitives } from '#viewer/tables/table-primitives.ts';
 import { layOutShapeText } from '#viewer/text/lay-out-text.ts';
 import { withText } from '#viewer/text/text-effects.ts';
 import { textBoxOf } from '#viewer/text/text-frame.ts';
+import { seenInDiagram } from './groups-around.ts';
 import { inkStroke } from './ink.ts';
 import { shapeSurface } from './shape-surface.ts';
 
@@ -35,11 +36,11 @@ const surfaceOf: typeof shapeSurface = (shape, frame, context) =>
   ) ?? shapeSurface(shape, frame, context);
 
 /** A shape that was prepared by `prepareShapeForBuild`. */
-export function buildShape(shape: SlideShape, context: ShapeBuildContext): Primitive[] {
+export function buildShape(shape: SlideShape, context: ShapeBuildContext): readonly Primitive[] {
   const frame = frameOf(shape);
   const part = context.partPath;
   const source = part === undefined ? undefined : sourceOf(part, shape);
-  const primitives = paintsOf(shape, frame, context, source);
+  const primitives = seenInDiagram(paintsOf(shape, frame, context, source), shape, context.slideShapes);
   if (!source) return primitives;
   const link = printedLink(shape.hyperlink, context.slideIndex);
   const area: Primitive[] = link ? placeUpright([linkArea(frame, link)], frame) : [];

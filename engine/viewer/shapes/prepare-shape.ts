@@ -4,7 +4,7 @@ import type { ShapeBuildContext } from '#viewer/context/build-context.ts';
 import { withDiagramPrompt, withMasterPlaceholderPrompt } from '#viewer/placeholders/prompts.ts';
 import { isInvisibleShape } from '#viewer/placeholders/visible-shape.ts';
 import { shapeWithAutoFields } from './auto-fields.ts';
-import { isShapeHiddenOnSlide } from './hidden-groups.ts';
+import { isShapeHiddenOnSlide } from './groups-around.ts';
 
 /** The shape as it is drawn; nothing for one that doesn't show. A shape with nothing to prepare stays the same record. */
 export function prepareShapeForBuild(shape: SlideShape, context: ShapeBuildContext): SlideShape | undefined {

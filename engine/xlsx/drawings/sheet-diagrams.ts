@@ -4,6 +4,7 @@ import { attr, child, descendants, type XmlNode } from '#core/xml/node.ts';
 import { type DiagramHost, drawnDiagram } from '#objects/diagrams/drawn-diagram.ts';
 import { withBackground } from '#smartart/drawing/background.ts';
 import { drawDiagram } from '#smartart/drawing/draw-diagram.ts';
+import { diagramScene } from '#smartart/drawing/scene.ts';
 import type { Box, Primitive } from '#types/scene.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { pictureDataUri } from './picture-data.ts';
@@ -14,7 +15,7 @@ export function sheetDiagram(
   home: string,
   frame: XmlNode,
   box: Box,
-  host: Omit<DiagramHost, 'picture'>,
+  host: Omit<DiagramHost, 'picture' | 'scene'>,
 ): readonly Primitive[] | undefined {
   const parts = descendants(frame, 'relIds')[0];
   const data = parts && partBehind(source, home, attr(parts, 'dm'));
@@ -31,7 +32,9 @@ export function sheetDiagram(
   const shapes = isDrawn ? tree : laidOut(source, home, parts, model, box);
   const size = { width: box.width * emuPerPoint, height: box.height * emuPerPoint };
   const whole = shapes && withBackground(shapes, model, size, !isDrawn);
-  return drawnDiagram(part, whole, box, { ...host, picture });
+  const style = partBehind(source, home, attr(parts, 'qs'));
+  const scene = diagramScene(style ? source.xml(style) : undefined);
+  return drawnDiagram(part, whole, box, { ...host, picture, scene });
 }
 
 function laidOut(source: OfficePackage, home: string, parts: XmlNode, data: XmlNode, box: Box) {

@@ -11,6 +11,7 @@ import { readPicture } from '#pptx/reading/pictures/blip-look.ts';
 import type { ReadPicture } from '#pptx/reading/pictures/picture-store.ts';
 import { readTable } from '#pptx/reading/tables/read-table.ts';
 import { expanded } from '#pptx/stored/markup/chosen-content.ts';
+import { diagramScene } from '#smartart/drawing/scene.ts';
 import { diagramFacts } from '#smartart/model/diagram-facts.ts';
 import type { LevelSource } from '#text/reading/level-styles.ts';
 import { withPicture } from './appearance.ts';
@@ -124,7 +125,12 @@ function readDiagram(ids: XmlNode, context: PartContext): FrameFields {
   for (const key of Object.keys(parts)) if (parts[key] === undefined) delete parts[key];
   const data =
     dataPart && context.package.parts.has(dataPart) ? context.package.treeOnce(dataPart) : undefined;
-  return { shapeType: 'DIAGRAM', diagram: { ...parts, ...(data && diagramFacts(data)) } };
+  const style = part('qs');
+  const scene = style && context.package.parts.has(style) && diagramScene(context.package.treeOnce(style));
+  return {
+    shapeType: 'DIAGRAM',
+    diagram: { ...parts, ...(scene && { scene }), ...(data && diagramFacts(data)) },
+  };
 }
 
 /**

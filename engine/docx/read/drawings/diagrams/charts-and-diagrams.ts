@@ -35,17 +35,24 @@ function readDiagram(state: ReaderState, content: XmlNode, frame: DrawingFrame):
   const saved = descendants(model, 'dataModelExt')[0];
   const drawing = relationshipOf(pkg, storyPart, attrIfAny(saved, 'relId'))?.target;
   const tree = drawing !== undefined && pkg.has(drawing) ? child(pkg.xml(drawing), 'spTree') : undefined;
+  const style = relationshipOf(pkg, storyPart, attrIfAny(content, 'qs'))?.target;
+  const look = style !== undefined && pkg.has(style) && { quickStyle: style };
+  if (look) state.lookUp('part', look.quickStyle);
   if (drawing !== undefined && tree && child(tree, 'sp')) {
     state.lookUp('part', drawing);
     return {
       ...frame,
       dataUri: '',
-      graphic: { kind: 'diagram', data, drawing, points: diagramPoints(model, tree) },
+      graphic: { kind: 'diagram', data, drawing, ...look, points: diagramPoints(model, tree) },
     };
   }
   const laidOut = layOut(state, content, model, frame);
   const points = diagramPoints(model, laidOut);
-  return { ...frame, dataUri: '', graphic: { kind: 'diagram', data, ...(laidOut && { laidOut }), points } };
+  return {
+    ...frame,
+    dataUri: '',
+    graphic: { kind: 'diagram', data, ...look, ...(laidOut && { laidOut }), points },
+  };
 }
 
 /** The shapes of a diagram that was saved without a drawing. */

@@ -7,6 +7,7 @@ import { relationshipOf } from '#docx/read/parts/relationships.ts';
 import { relatedRoot } from '#docx/read/scope.ts';
 import { drawnDiagram } from '#objects/diagrams/drawn-diagram.ts';
 import { withBackground } from '#smartart/drawing/background.ts';
+import { diagramScene } from '#smartart/drawing/scene.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { emuPerPoint } from '#types/units.ts';
@@ -18,7 +19,7 @@ interface DiagramTools {
 
 /** The diagram's shapes in its frame. */
 export function diagramPrimitives(
-  { data, drawing, laidOut }: Extract<DrawingGraphic, { kind: 'diagram' }>,
+  { data, drawing, laidOut, quickStyle }: Extract<DrawingGraphic, { kind: 'diagram' }>,
   frame: Box,
   { package: pkg, measure }: DiagramTools,
   source: SceneSource,
@@ -33,5 +34,6 @@ export function diagramPrimitives(
     measure,
     picture: id => relatedUri(pkg, relationshipOf(pkg, part, id)),
     source,
+    scene: diagramScene(quickStyle === undefined ? undefined : pkg.xml(quickStyle)),
   });
 }
