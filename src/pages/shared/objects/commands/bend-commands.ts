@@ -22,7 +22,8 @@ export const bendTable = commandTable(
       run({ editor, shapes }, preset) {
         if (!preset) return;
         const ids = shapes.map(({ id }) => id);
-        editor.format(tr('Transform'), ids, { prstTxWarp: preset === 'textNoShape' ? null : { preset } });
+        // Also where it is straight: a placeholder would else be bent as on its layout.
+        editor.format(tr('Transform'), ids, { prstTxWarp: { preset } });
       },
     },
   ],
