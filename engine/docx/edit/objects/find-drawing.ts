@@ -185,7 +185,7 @@ export function newerDrawing(edit: WordEdit, place: DrawingPlace): Drawing | und
   const paragraph = edit.paragraph(place.paragraph);
   const older = findOlderShape(paragraph, place);
   if (older) {
-    const model = isRenewable(older) ? modelOf(edit.document, place) : undefined;
+    const model = renewableModel(edit.document, place);
     const holder = model && parentOf(paragraph, older.picture);
     if (!holder) throw new UserFacingError(tr('This can’t be done with a drawing in the older format.'));
     renewShape(edit, holder, older, model);
@@ -193,7 +193,11 @@ export function newerDrawing(edit: WordEdit, place: DrawingPlace): Drawing | und
   return findDrawing(paragraph, place);
 }
 
-function modelOf(document: WordEditingDocument, place: DrawingPlace) {
+/** How pages have a shape that the older markup alone has, where it can be written anew. */
+export function renewableModel(document: WordEditingDocument, place: DrawingPlace) {
+  const node = document.paragraph(place.paragraph)?.node;
+  const older = node && findOlderShape(node, place);
+  if (!older || !isRenewable(older)) return undefined;
   const { images, textBoxes } = document.model;
   const { id: address } = document.paragraph(place.paragraph)!;
   return [...textBoxes, ...images].find(

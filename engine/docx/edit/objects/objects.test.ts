@@ -301,6 +301,20 @@ test('a floating picture says how near text comes and what it may overlap', () =
   back();
 });
 
+test('a shape in the older markup says the same, and takes the newer one for it', () => {
+  const style = 'position:absolute;margin-left:20pt;margin-top:9pt;width:80pt;height:40pt';
+  const body = `<w:p xmlns:v="urn:schemas-microsoft-com:vml"><w:r><w:pict><v:rect style="${style}"/></w:pict></w:r></w:p>`;
+  const session = new WordEditorSession(parseDocx(wordFile(body)));
+  const place = () => {
+    const { model } = session.document;
+    return drawingPlace(session.document, 0, model.images[0]!.source.objectId!)!;
+  };
+  const before = anchorLayout(session.document, place());
+  assert.deepEqual([before?.across.at, before?.down.at, before?.allowOverlap], [20, 9, true]);
+  session.run('Layout', changeAnchor(place(), { allowOverlap: false }));
+  assert.deepEqual(anchorLayout(session.document, place()), { ...before, allowOverlap: false });
+});
+
 test('text keeps clear of a turned outline, not of the corners of its frame', () => {
   const { session, place } = opened(insertShape({ preset: 'diamond', width: 200, height: 80 }));
   const room = () => {

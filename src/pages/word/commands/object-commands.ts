@@ -1,7 +1,7 @@
 // Pictures, shapes and text boxes: putting them in, and what can be done with the selected one.
 
 import { altTextOf, isDecorative, setAltText, setDecorative } from '#docx/edit/objects/alt-text.ts';
-import type { DrawingPlace } from '#docx/edit/objects/find-drawing.ts';
+import { type DrawingPlace, staysOlder } from '#docx/edit/objects/find-drawing.ts';
 import { cropPicture } from '#docx/edit/objects/pictures/crop-picture.ts';
 import { insertPicture } from '#docx/edit/objects/pictures/new-picture.ts';
 import type { TextWrap } from '#docx/edit/objects/place/frame-changes.ts';
@@ -65,7 +65,7 @@ function openAltText(view: WordRooms, place: DrawingPlace, { member }: ShownObje
       ...(text === undefined ? [] : [setAltText(place, String(text))]),
       ...(ornament === undefined ? [] : [setDecorative(place, ornament === true)]),
     ];
-    if (changes.length > 0) view.edit(tr('Alt Text'), together(...changes));
+    if (changes.length > 0) view.objects.keeping(() => view.edit(tr('Alt Text'), together(...changes)));
   });
 }
 
@@ -175,7 +175,9 @@ export const objectCommands = commandTable(
       id: 'object.layout',
       label: tr('Layout Options…'),
       icon: 'TextWrap',
-      now: ofFloating,
+      now: ({ enabled, isFloating, view, object, place }) => ({
+        enabled: enabled && isFloating && !staysOlder(view.objects.standing(object).text, place),
+      }),
       run: ({ view, place }) => openObjectLayout(view, place),
     },
     {

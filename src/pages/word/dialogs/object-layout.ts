@@ -155,7 +155,7 @@ export function openObjectLayout(view: WordRooms, place: DrawingPlace): void {
         ...Object.fromEntries(placed),
         distance: Object.fromEntries(distance) as Partial<Margins>,
       };
-      view.edit(tr('Layout Options'), changeAnchor(place, change));
+      view.objects.keeping(() => view.edit(tr('Layout Options'), changeAnchor(place, change)));
     },
   );
 }

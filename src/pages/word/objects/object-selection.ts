@@ -28,6 +28,8 @@ export interface ObjectSelection {
   hold(): boolean;
   /** Selects objects of the page that is worked on. */
   choose(ids: readonly string[]): void;
+  /** Runs an edit, after which the same objects are selected, also those that it stores in another way. */
+  keeping(edit: () => void): void;
   /** Nothing is selected from now on. */
   drop(): void;
   /** Selects the object that a command has just put in. */

@@ -347,6 +347,18 @@ export class SelectedObjects implements ObjectSelection {
     return object !== undefined;
   }
 
+  /** A shape in the older markup may be written anew by an edit; it has another id then, and stays selected. */
+  keeping(edit: () => void): void {
+    // What stays in the older markup is counted, and may have another number.
+    const isOlder = (id: string) => id.includes('#vml:');
+    const chosen = this.all.map(idOf);
+    const known = new Set(chosen.some(isOlder) ? this.here.map(idOf) : []);
+    edit();
+    if (known.size === 0) return;
+    const made = this.here.map(idOf).filter(id => !known.has(id) && !isOlder(id));
+    if (made.length > 0) this.choose([...chosen.filter(id => !isOlder(id)), ...made]);
+  }
+
   /** `true` when the key was meant for the selected objects. */
   key(event: KeyboardEvent): boolean {
     return this.all.length > 0 && pressObjectKey(this.charts, event);

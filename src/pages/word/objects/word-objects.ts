@@ -215,17 +215,10 @@ export class WordObjects implements ObjectEditor {
     if (made.length > 0) this.select(made);
   }
 
-  /** A shape in the older markup may be written anew; it has another id then, and stays selected. */
   #run(name: string, commands: readonly WordCommand[], joins?: string): void {
     if (commands.length === 0) return;
-    const chosen = this.#selection.all.map(idOf);
-    const known = new Set(chosen.some(id => id.includes('#vml:')) ? this.#selection.here.map(idOf) : []);
-    this.#view.edit(name, together(...commands), joins === undefined ? {} : { joins });
-    if (known.size === 0) return;
-    // What stays in the older markup is counted, and may have another number.
-    const isOlder = (id: string) => id.includes('#vml:');
-    const made = this.#selection.here.map(idOf).filter(id => !known.has(id) && !isOlder(id));
-    if (made.length > 0) this.select([...chosen.filter(id => !isOlder(id)), ...made]);
+    const options = joins === undefined ? {} : { joins };
+    this.#selection.keeping(() => this.#view.edit(name, together(...commands), options));
   }
 
   #places(ids: readonly string[]): readonly DrawingPlace[] {

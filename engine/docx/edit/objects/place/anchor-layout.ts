@@ -9,11 +9,13 @@ import {
   drawingCommand,
   findDrawing,
   isFloating,
+  renewableModel,
 } from '#docx/edit/objects/find-drawing.ts';
 import { emu } from '#docx/edit/objects/namespaces.ts';
 import { numberOf } from '#docx/edit/objects/stored-numbers.ts';
 import { setVmlStyle, vmlPoints } from '#docx/edit/objects/vml-style.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import type { Margins } from '#docx/model/table.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { positionOf, setPosition } from './positions.ts';
@@ -45,8 +47,10 @@ const isOn = (node: LosslessNode, name: string) => /^(?:1|true)$/.test(attribute
 const wrapOf = (position: LosslessNode) =>
   elements(position).find(each => /^wrap[A-Z]/.test(localName(each)));
 
-/** Nothing for a drawing in the line, or in the older markup. */
+/** Nothing for a drawing in the line, and for what stays in the older markup. */
 export function anchorLayout(document: WordEditingDocument, place: DrawingPlace): AnchorLayout | undefined {
+  const older = renewableModel(document, place);
+  if (older) return olderLayout(older);
   const drawing = findDrawing(document.paragraph(place.paragraph)!.node, { id: place.id });
   if (!drawing || !isFloating(drawing)) return undefined;
   const { position } = drawing;
@@ -66,6 +70,20 @@ export function anchorLayout(document: WordEditingDocument, place: DrawingPlace)
     },
     across: positionOf(position, 'positionH'),
     down: positionOf(position, 'positionV'),
+  };
+}
+
+function olderLayout(shape: DrawingImage | DrawingTextBox): AnchorLayout | undefined {
+  if ('inline' in shape ? shape.inline : shape.inlineId !== undefined) return undefined;
+  const { wrap = 'none', wrapText = 'bothSides', wrapDistance } = shape;
+  return {
+    lockAnchor: false,
+    allowOverlap: shape.allowOverlap !== false,
+    layoutInCell: shape.layoutInCell !== false,
+    ...(/^(?:square|tight|through)$/.test(wrap) && { sides: wrapText }),
+    distance: { top: 0, right: 0, bottom: 0, left: 0, ...wrapDistance },
+    across: { from: shape.horizontalFrom, at: shape.horizontalAlign ?? shape.x },
+    down: { from: shape.verticalFrom, at: shape.verticalAlign ?? shape.y },
   };
 }
 
