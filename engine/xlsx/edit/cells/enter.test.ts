@@ -91,6 +91,9 @@ test('cells keep their format, and formats decide what is text', () => {
   formatRange(editor, sheet, { top: 1, left: 1, bottom: 1, right: 1 }, { numberFormat: '@' });
   enter('A1', '=1+1');
   assert.equal(at('A1')?.value, '=1+1');
+  enter('A1', "'007");
+  assert.equal(shown('A1'), '007');
+  assert.equal(inputText(editor, at('A1')), "'007");
   formatRange(editor, sheet, { top: 1, left: 2, bottom: 1048576, right: 2 }, { numberFormat: '0%' });
   enter('B9', '5');
   assert.equal(shown('B9'), '5%');

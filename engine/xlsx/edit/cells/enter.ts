@@ -53,8 +53,8 @@ export function setInput(
     // Whoever opens the cell of a picture and leaves it again has changed nothing.
     if (before.valueMetadata !== undefined && text === String(before.value)) return;
     const { book, options } = editor;
-    // In a cell formatted as text, everything is text.
-    const asText = before.style.numberFormat === '@' && text !== '';
+    // In a cell formatted as text, everything is text, with or without the apostrophe that says so.
+    const asText = before.style.numberFormat === '@' && text !== '' && !text.startsWith("'");
     const { locale, formulaLanguage } = options;
     const typed = asText
       ? parseCellInput(`'${text}`)
