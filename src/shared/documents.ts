@@ -40,6 +40,8 @@ export interface OpenedDocument {
   readonly repairs?: readonly string[];
   /** What was left out when the document was made from an older format. */
   readonly conversionNotice?: string;
+  /** The id of the ribbon's tab that it begins with, where that isn't the first. */
+  readonly ribbonTab?: string;
   /** Where the person was in it, in the window from which it comes. */
   readonly place?: DocumentPlace;
 }

@@ -75,12 +75,16 @@ test('a person puts a chart on a slide, types a number into its cells and takes 
   // A click beside the chart closes its cells, and ends the entry.
   const slide = (await page.locator('.slide-stage .surface').boundingBox())!;
   await page.mouse.click(slide.x + slide.width / 2, slide.y + slide.height - 4);
-  await page.getByText('Select a chart to edit its data.').waitFor();
+  await cells.waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Close Chart Data' }).waitFor({ state: 'detached' });
   await saved(first, 7);
   await page.keyboard.press('Control+z');
   await page.getByRole('button', { name: /^Redo Edit Data/ }).waitFor();
   await saved(first, 4.3);
-  await page.mouse.click(slide.x + slide.width / 2, slide.y + slide.height / 2);
+  const wide = (await page.locator('.slide-stage .surface').boundingBox())!;
+  await page.mouse.click(wide.x + wide.width / 2, wide.y + wide.height / 2);
+  await page.getByRole('button', { name: 'Edit Data', exact: true }).click();
+  await cells.waitFor();
   // The frame of the cells, pulled at its corner, takes two of the columns away. It comes a moment after the chart.
   const corner = { x: x + 35 + 4 * 64, y: y + 20 + 5 * 20 };
   for (let tries = 0; (await cells.evaluate(({ style }) => style.cursor)) !== 'nwse-resize'; tries++) {

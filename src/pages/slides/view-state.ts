@@ -22,6 +22,7 @@ export function viewState(view: SlideTools, layouts: readonly Choice[]): EditorS
       theme: slide ? surroundingsOf(deck, slide).theme : deck.theme,
       layouts,
       selected: selectedKind(view),
+      isNew: view.selection.isNew === true,
       inMasters: view.showsMasters,
       transition: slide?.transition?.kind ?? 'none',
       hasClips: selectedClips(view).length > 0,

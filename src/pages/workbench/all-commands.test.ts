@@ -47,6 +47,7 @@ function ribbonOf(editor: 'word' | 'sheet' | 'slides'): readonly RibbonTab[] {
   const state = {
     theme,
     layouts: [],
+    isNew: false,
     transition: 'none',
     animation: 'none',
     hasText: true,

@@ -53,7 +53,9 @@ export function answerComparisons(host: ComparingHost): void {
       const bytes = await compareOnThread(request, progress, stopped.signal);
       if (!bytes) return 'same';
       const initial = { name, bytes, ...(beside && { sourcePath: beside }) };
-      await opening.openMade(await newDocument('docx', 0, () => bytes, initial), window);
+      const made = await newDocument('docx', 0, () => bytes, initial);
+      // Whoever compares goes through the changes next.
+      await opening.openMade({ ...made, ribbonTab: 'review' }, window);
       return 'opened';
     } catch (error) {
       if (stopped.signal.aborted) return 'stopped';

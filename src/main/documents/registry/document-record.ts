@@ -58,6 +58,8 @@ export interface DocumentRecord {
   /** The 97-2003 file that this document was made from. */
   convertedFrom?: string;
   conversionNotice?: string;
+  /** As pages are told it. */
+  readonly ribbonTab?: string;
   /** What a repair had to leave out of this document. */
   removed?: readonly string[];
   /** What the last save mended. */
@@ -153,6 +155,7 @@ export function openedDocument(doc: DocumentRecord): OpenedDocument {
     ...(doc.openedAs ? { openedAs: doc.openedAs.path } : {}),
     ...(from && from !== doc.filePath ? { addressedFrom: from } : {}),
     ...(doc.conversionNotice ? { conversionNotice: doc.conversionNotice } : {}),
+    ...(doc.ribbonTab ? { ribbonTab: doc.ribbonTab } : {}),
     ...(doc.removed ? { removed: doc.removed } : {}),
     ...(doc.repairs?.length ? { repairs: doc.repairs } : {}),
     ...(doc.boundedRows ? { boundedRows: true } : {}),

@@ -9,7 +9,7 @@ import type { Command } from '#pages/shared/commands/command.ts';
 import { pressedKeys, shortcutKeys } from '#pages/shared/commands/shortcuts.ts';
 import type { DocumentView, ViewHost } from '#pages/shared/document-view.ts';
 import { ownTab } from '#pages/shared/editor/own-tab.ts';
-import type { SidePane } from '#pages/shared/editor/side-panes.ts';
+import type { SidePane, SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { useStore } from '#pages/shared/store.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
@@ -21,12 +21,14 @@ interface Surroundings {
 }
 
 interface ShownBeside extends Surroundings {
-  readonly view: Pick<DocumentView, 'state' | 'subscribe'>;
+  readonly view: Pick<DocumentView, 'state' | 'subscribe'> & { readonly panes: SidePanes };
 }
+
+const paneId = 'chartData';
 
 /** `around` is asked when the pane shows: the view may still be in the making. */
 export const chartDataPane = (around: () => ShownBeside): SidePane => ({
-  id: 'chartData',
+  id: paneId,
   title: tr('Chart Data'),
   icon: 'TableEdit',
   side: 'right',
@@ -36,7 +38,12 @@ export const chartDataPane = (around: () => ShownBeside): SidePane => ({
 function ChartData({ view, host, data }: ShownBeside) {
   useStore(view);
   const chart = data.chart();
-  if (chart === undefined) return <p>{tr('Select a chart to edit its data.')}</p>;
+  const isLeft = chart === undefined;
+  // It closes for good: a pane that came back under a press on the chart would move the page below the pointer.
+  useEffect(() => {
+    if (isLeft) view.panes.show(paneId, false);
+  }, [view, isLeft]);
+  if (isLeft) return null;
   return <ChartSource key={chart} host={host} data={data} version={data.version()} />;
 }
 

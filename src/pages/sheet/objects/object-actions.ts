@@ -71,6 +71,13 @@ export function selectObjects(session: SheetSession, ids: readonly string[]): vo
   session.options.changed();
 }
 
+/** Selects what was just put in, to be formatted next. */
+export function selectNew(session: SheetSession, id: string): void {
+  session.objects.select(session.sheet, [id]);
+  session.objects.isNew = true;
+  session.options.changed();
+}
+
 /** Notes and controls have parts of their own; all others stand in the sheet's drawing. */
 export const isDrawn = (id: string) => !cellOfNoteObject(id) && !controlOfObject(id);
 
@@ -297,7 +304,7 @@ export function insertNew(
   const geometry = printedGeometry(session.geometry(sheet));
   const { row, column } = selection.active;
   const box = { x: geometry.columns.start(column), y: geometry.rows.start(row), ...size };
-  selectObjects(session, [insertObject(editor, sheet, name, { ...object, box } as NewObject, geometry)]);
+  selectNew(session, insertObject(editor, sheet, name, { ...object, box } as NewObject, geometry));
 }
 
 export type DistributedOmit<Union, Key extends PropertyKey> = Union extends unknown

@@ -12,6 +12,8 @@ import { showsObjects } from '#xlsx/read/shown-objects.ts';
 export class ObjectSelection {
   /** What is chosen within the only selected group. */
   member: string | undefined;
+  /** What is selected was just put in. */
+  isNew = false;
   #selected: { readonly sheet: number; readonly ids: ReadonlySet<string> } | undefined;
   #known: { readonly inputs: readonly unknown[]; readonly list: readonly SheetObject[] } | undefined;
 
@@ -38,11 +40,13 @@ export class ObjectSelection {
 
   select({ id }: Sheet, ids: readonly string[]): void {
     this.member = undefined;
+    this.isNew = false;
     this.#selected = ids.length > 0 ? { sheet: id, ids: new Set(ids) } : undefined;
   }
 
   clear(): void {
     this.member = undefined;
+    this.isNew = false;
     this.#selected = undefined;
   }
 }

@@ -27,6 +27,8 @@ export interface ObjectsState {
   readonly all: readonly DrawnObject[];
   /** Keys are for them. */
   readonly selected: readonly DrawnObject[];
+  /** They were just put in. */
+  readonly isNew?: boolean;
   /** Where the sheet's corner lies in the scrolled window, in device pixels, and how many of these a point takes. */
   readonly corner: Point;
   readonly unit: number;
@@ -61,6 +63,7 @@ export function objectsState(session: SheetSession, window: GridWindow): Objects
   return {
     all: allOf(objectsOf(session)),
     selected: selected.map(object => toldOf(object, object.format)),
+    isNew: session.objects.isNew,
     corner,
     linked: linkOfSelected(session) !== undefined,
     unit: window.look.scale * pixelsPerPoint,

@@ -85,7 +85,7 @@ const made = new Map<string, readonly RibbonTab[]>();
 export function sheetRibbon(
   { theme, ownStyles, ownTableStyles, table, pivot, frame, sparkline, fittingCharts }: Styles,
   selected?: FormatKind,
-  { chart, diagram }: Pick<SheetState['objects'], 'chart' | 'diagram'> = {},
+  { chart, diagram, isNew = false }: Pick<SheetState['objects'], 'chart' | 'diagram' | 'isNew'> = {},
 ): readonly RibbonTab[] {
   const inTable = table !== undefined && !selected;
   const inPivot = pivot !== undefined && !selected;
@@ -97,6 +97,7 @@ export function sheetRibbon(
     hasSparkline,
     ...theme,
     selected,
+    isNew,
     chart !== undefined,
     diagram !== undefined,
     ...fittingCharts,
@@ -123,7 +124,7 @@ export function sheetRibbon(
       ...(diagram ? [diagramTab(colors)] : []),
       ...(hasSparkline ? [sparklineTab(themeColors(theme))] : []),
       ...(frame ? [frameTab(frame.kind, theme)] : []),
-      ...(format ? [format] : []),
+      ...(format ? [{ ...format, opens: isNew }] : []),
     ];
     made.set(key, ribbon);
   }

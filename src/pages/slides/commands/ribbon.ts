@@ -45,6 +45,8 @@ export interface RibbonState {
   readonly theme: SlideTheme;
   readonly layouts: readonly Choice[];
   readonly selected: SelectedKind | undefined;
+  /** What is selected was just put in. */
+  readonly isNew: boolean;
   readonly inMasters: boolean;
   /** How the slide in front comes onto the screen. */
   readonly transition: string;
@@ -69,6 +71,7 @@ export function slideRibbon(state: RibbonState): readonly RibbonTab[] {
     known?.theme === state.theme &&
     known.layouts === state.layouts &&
     known.selected === state.selected &&
+    known.isNew === state.isNew &&
     known.inMasters === state.inMasters &&
     known.transition === state.transition &&
     known.hasClips === state.hasClips &&
@@ -85,6 +88,7 @@ function newRibbon({
   theme,
   layouts,
   selected,
+  isNew,
   inMasters,
   transition,
   hasClips,
@@ -325,7 +329,7 @@ function newRibbon({
       ? [chartTab({ colors: theme.colors, data: ['chart.data', 'chart.refresh'] })]
       : []),
     ...(inDiagram ? [diagramTab(theme.colors, true)] : []),
-    ...(selected && selected !== 'table' ? [shapeTab(selected, theme, palette, hasDrawing)] : []),
+    ...(selected && selected !== 'table' ? [{ ...shapeTab(selected, theme, palette, hasDrawing), opens: isNew }] : []),
     ...(inEquation ? [equationTab()] : []),
     // What it holds stands with its commands.
     ...(hasClips ? [{ id: 'playback', label: tr('Playback'), contextual: true, groups: [] }] : []),

@@ -47,5 +47,5 @@ async function insertAndSelect(
     parentGroupId === undefined && !before.some(each => each.id === id);
   const made = shapes.find(isNew);
   if (made && opensText) view.openText({ shape: made });
-  else if (made) view.select({ shapes: [made.id] });
+  else if (made) view.select({ shapes: [made.id], isNew: true });
 }

@@ -39,7 +39,6 @@ test('two open documents become a new one, whose changes lead from one to the ot
     await page.getByText('4 words').waitFor();
     await page.getByLabel('Document', { exact: true }).last().press('Control+A');
     await page.getByText('4 of 4 words').waitFor();
-    await page.getByRole('tab', { name: 'Review', exact: true }).click();
     await click('All Changes', 'Changes');
     await page.getByRole('menuitem', { name: 'Reject All Changes' }).click();
     await page.getByText('3 words').waitFor();

@@ -4,7 +4,7 @@ import type { Command } from '#pages/shared/commands/command.ts';
 import type { DocumentView, DocumentViewState } from '#pages/shared/document-view.ts';
 import { useStore } from '#pages/shared/store.ts';
 import type { CommandsNow } from '#pages/workbench/state/commands-now.ts';
-import { frontTab } from '#pages/workbench/state/tabs.ts';
+import { type DocumentTab, frontTab } from '#pages/workbench/state/tabs.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
 
 interface Shared {
@@ -30,12 +30,11 @@ const noView: Pick<DocumentView, 'subscribe'> & { state(): undefined } = {
 
 /** What the document in front shows, or nothing on the Start screen. */
 export function useFrontView(): DocumentViewState | undefined {
-  const tab = frontTab(useStore(useWorkbench().tabs));
+  const tab = useFrontTab();
   return useStore<DocumentViewState | undefined>(tab?.phase === 'ready' ? tab.view : noView);
 }
 
-/** The id of the front document's tab. */
-export const useFrontTab = (): string | undefined => frontTab(useStore(useWorkbench().tabs))?.id;
+export const useFrontTab = (): DocumentTab | undefined => frontTab(useStore(useWorkbench().tabs));
 
 export const useCommands = (): ReadonlyMap<string, Command> => useStore(useShared().commands);
 

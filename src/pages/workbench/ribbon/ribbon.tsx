@@ -27,30 +27,33 @@ import { CommandChosen } from './use-run.ts';
 
 const quickCommands = ['file.save', 'file.autoSave', 'edit.undo', 'edit.redo'];
 
-/** Each document has its own, and begins with its first one. */
+/** Each document has its own, and begins with its first one or the one that it asks for. */
 interface ChosenTab {
-  readonly chosen?: string;
-  /** The tab that came to the front by itself, and the one that it took the place of. */
-  readonly opened?: string;
-  readonly before?: string;
+  readonly chosen?: string | undefined;
+  /** The tab that asks to be in front. */
+  readonly opening?: string | undefined;
+  /** The tab that came to the front by itself, until it is gone, and the one that it took the place of. */
+  readonly opened?: string | undefined;
+  readonly before?: string | undefined;
 }
 
 export function Ribbon() {
   const view = useFrontView();
-  const inFront = useFrontTab() ?? '';
+  const inFront = useFrontTab();
   const quick = useShownCommands(quickCommands);
   const [byDocument, setByDocument] = useState<Readonly<Record<string, ChosenTab>>>({});
-  const { chosen, opened, before } = byDocument[inFront] ?? {};
-  const remember = (now: ChosenTab) => setByDocument(all => ({ ...all, [inFront]: now }));
-  const setChosen = (id: string) => remember({ chosen: id, opened, before });
+  const id = inFront?.id ?? '';
+  const first = inFront?.phase === 'ready' ? inFront.document.ribbonTab : undefined;
+  const last: ChosenTab = byDocument[id] ?? { chosen: first };
+  const { chosen, opened, before } = last;
+  const remember = (now: ChosenTab) => setByDocument(all => ({ ...all, [id]: { ...last, ...now } }));
+  const setChosen = (tab: string) => remember({ chosen: tab });
   const tabs = view?.ribbon ?? [];
   const opening = tabs.find(({ opens }) => opens)?.id;
-  if (opening !== opened)
-    remember({
-      chosen: opening ?? (chosen === opened ? before : chosen),
-      opened: opening,
-      before: chosen,
-    });
+  const isBack = chosen === opened ? before : chosen;
+  if (opening !== last.opening)
+    remember({ opening, ...(opening && { chosen: opening, opened: opening, before: isBack }) });
+  else if (opened && !tabs.some(tab => tab.id === opened)) remember({ chosen: isBack, opened: undefined });
   const folded = useStore(ribbonFolded);
   const [isOpen, setOpen] = useState(false);
   const close = useCallback(() => setOpen(false), []);
