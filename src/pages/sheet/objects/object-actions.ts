@@ -71,8 +71,8 @@ export function selectObjects(session: SheetSession, ids: readonly string[]): vo
   session.options.changed();
 }
 
-/** Selects what was just put in, to be formatted next. */
-export function selectNew(session: SheetSession, id: string): void {
+/** Selects a picture that was just put in, to be formatted next. */
+function selectNew(session: SheetSession, id: string): void {
   session.objects.select(session.sheet, [id]);
   session.objects.isNew = true;
   session.options.changed();

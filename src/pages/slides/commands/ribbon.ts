@@ -45,7 +45,7 @@ export interface RibbonState {
   readonly theme: SlideTheme;
   readonly layouts: readonly Choice[];
   readonly selected: SelectedKind | undefined;
-  /** What is selected was just put in. */
+  /** What is selected is a picture that was just put in. */
   readonly isNew: boolean;
   readonly inMasters: boolean;
   /** How the slide in front comes onto the screen. */
@@ -329,7 +329,9 @@ function newRibbon({
       ? [chartTab({ colors: theme.colors, data: ['chart.data', 'chart.refresh'] })]
       : []),
     ...(inDiagram ? [diagramTab(theme.colors, true)] : []),
-    ...(selected && selected !== 'table' ? [{ ...shapeTab(selected, theme, palette, hasDrawing), opens: isNew }] : []),
+    ...(selected && selected !== 'table'
+      ? [{ ...shapeTab(selected, theme, palette, hasDrawing), opens: isNew }]
+      : []),
     ...(inEquation ? [equationTab()] : []),
     // What it holds stands with its commands.
     ...(hasClips ? [{ id: 'playback', label: tr('Playback'), contextual: true, groups: [] }] : []),

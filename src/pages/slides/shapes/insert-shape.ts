@@ -47,5 +47,6 @@ async function insertAndSelect(
     parentGroupId === undefined && !before.some(each => each.id === id);
   const made = shapes.find(isNew);
   if (made && opensText) view.openText({ shape: made });
-  else if (made) view.select({ shapes: [made.id], isNew: true });
+  // Shapes are often drawn one after the other, from the same gallery.
+  else if (made) view.select({ shapes: [made.id], isNew: shape.shapeType === 'PICTURE' });
 }
