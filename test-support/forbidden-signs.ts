@@ -31,7 +31,7 @@ export function malformedParts(file: Uint8Array): readonly string[] {
   const found: string[] = [];
   for (const [name, bytes] of Object.entries(unzipSync(file))) {
     if (!/\.(?:xml|rels)$/.test(name)) continue;
-    const parser = new SaxesParser();
+    const parser = new SaxesParser({ xmlns: true });
     parser.on('error', error => found.push(`${name}: ${error.message}`));
     parser.write(new TextDecoder().decode(bytes)).close();
   }

@@ -1,9 +1,12 @@
 // Whether an equation stands within its line of text, or alone and where.
+import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first, parentOf } from '#core/lossless/find.ts';
+import { bindingsAt } from '#core/lossless/namespaces.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { mathNamespace } from '#math/edit/carried-math.ts';
 import { equationsIn, type StoredEquation } from './stored-equations.ts';
 import type { EquationPlace } from './write-equation.ts';
 
@@ -25,13 +28,17 @@ export const placeEquation =
     if (!equation) return undefined;
     const outer = equation.display ?? equation.node;
     const holder = parentOf(node, outer)!;
-    const put = (...nodes: readonly LosslessNode[]) =>
+    const prefix = equation.node.name.slice(0, -'oMath'.length);
+    // What is taken apart or put around may have stood where their prefix was declared.
+    const put = (...nodes: readonly LosslessNode[]) => {
       holder.children.splice(holder.children.indexOf(outer), 1, ...nodes);
+      const around = bindingsAt(first(edit.document.tree)!);
+      for (const each of nodes) declarePrefixes(each, { [prefix.slice(0, -1)]: mathNamespace }, around);
+    };
     if (placement === 'inline') {
       if (equation.display) put(...elements(equation.display, 'oMath'));
       return undefined;
     }
-    const prefix = equation.node.name.slice(0, -'oMath'.length);
     const display = equation.display ?? create(`${prefix}oMathPara`, {}, [equation.node]);
     if (!equation.display) put(display);
     const look = ensure(display, `${prefix}oMathParaPr`);

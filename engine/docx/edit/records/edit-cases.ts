@@ -90,11 +90,21 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { align: 'left', sums: 'beside' },
     gives: /<m:mathPr[^>]*>.*<m:defJc m:val="left"\/>.*<m:naryLim m:val="subSup"\/><\/m:mathPr>/s,
   },
-  place_equation: {
-    edit: { paragraph: 0, to: 'left' },
-    gives: /<m:oMathPara>?.*<m:jc m:val="left"\/>.*<m:oMath/s,
-    after: [{ op: 'insert_equation', paragraph: 0, text: 'a' }],
-  },
+  place_equation: [
+    {
+      edit: { paragraph: 0, to: 'left' },
+      gives: /<m:oMathPara.*<m:jc m:val="left"\/>.*<m:oMath/s,
+      after: [{ op: 'insert_equation', paragraph: 0, text: 'a' }],
+    },
+    {
+      edit: { paragraph: 0, to: 'inline' },
+      gives: /<w:p><m:oMath /,
+      after: [
+        { op: 'set_text', paragraph: 0, text: '' },
+        { op: 'insert_equation', paragraph: 0, text: 'a' },
+      ],
+    },
+  ],
   delete_paragraphs: { edit: { paragraph: 1, through: 2 }, gives: /<w:body><w:p>((?!<w:p>).)*<\/w:body>/s },
   move_paragraphs: { edit: { paragraph: 1, to: 'up' }, gives: />three<.*>One two</s },
   change_case: { edit: { paragraph: 0, to: 'upper' }, gives: />ONE TWO</ },

@@ -31,6 +31,7 @@ test('every kind of edit is in the saved file, and one step takes it back', () =
       assert.ok(runRecord(session, record, { isUnattended: true }), op);
       const { model } = session.document;
       const saved = packageForSave(model.package, model.part, opened.package).toBytesView();
+      assert.deepEqual(malformedParts(saved), [], op);
       const again = parseDocx(saved);
       const written = again.package
         .partNames()
