@@ -1,4 +1,5 @@
-// Measures text where there is no page: in the main process, its threads, tools and tests.
+// Measures text where there is no page: in the main process, its threads, tools and tests. The canvas that paints there
+// (`skia.ts`) measures a little otherwise than pages do, and this one unpacks the photos of a PDF: so there are two.
 import { createCanvas } from '@napi-rs/canvas';
 import { canvasMeasurer } from '#painting/text/canvas-measurer.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
