@@ -108,6 +108,16 @@ test('a word typed into a cell is in the file, and there again when it opens', {
       await page.keyboard.press(key);
     await eventually(() => ['C5', 'C6'].map(address => isBold(file, address)), [false, true]);
 
+    // One message tells what is wrong with an entry, and that the file waits for it.
+    await page.keyboard.type('=SUM(');
+    await page.keyboard.press('Control+s');
+    const refusal = page.getByRole('alertdialog').or(page.getByRole('dialog'));
+    await refusal.filter({ hasText: /SUM needs more arguments.*isn’t saved yet/ }).waitFor();
+    assert.equal(await page.getByText('isn’t saved yet').count(), 1);
+    await page.keyboard.press('Enter');
+    await refusal.waitFor({ state: 'detached' });
+    await page.keyboard.press('Escape');
+
     // Who closes the workbook over an unfinished entry is asked, and Save takes it in.
     await page.keyboard.press('ArrowLeft');
     await page.keyboard.press('ArrowLeft');

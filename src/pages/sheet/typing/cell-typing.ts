@@ -266,12 +266,20 @@ export class CellTyping {
     this.focus();
   }
 
-  /** Settles when the entry is in its cell; a text that can't be taken stays open, and the failure is told. */
-  async commit(after: AfterEntry = 'stay', how: 'one' | 'all' | 'array' = 'one'): Promise<boolean> {
-    return this.pending.after(() => this.#commit(after, how));
+  /** Settles when the entry is in its cell; a text that can't be taken stays open, and `failed` hears why. */
+  async commit(
+    after: AfterEntry = 'stay',
+    how: 'one' | 'all' | 'array' = 'one',
+    failed = (error: unknown) => this.#handlers.failed(error),
+  ): Promise<boolean> {
+    return this.pending.after(() => this.#commit(after, how, failed));
   }
 
-  async #commit(after: AfterEntry, how: 'one' | 'all' | 'array'): Promise<boolean> {
+  async #commit(
+    after: AfterEntry,
+    how: 'one' | 'all' | 'array',
+    failed: (error: unknown) => void,
+  ): Promise<boolean> {
     const entry = this.#entry;
     if (!entry) return true;
     const { text } = entry.field;
@@ -314,7 +322,7 @@ export class CellTyping {
       return true;
     } catch (error) {
       this.#reopen(entry, text, runs, object);
-      this.#handlers.failed(error);
+      failed(error);
       return false;
     }
   }

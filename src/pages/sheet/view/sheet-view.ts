@@ -51,6 +51,7 @@ import { judgeEntry } from '#pages/sheet/validation/judge-entry.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { DocumentPlace, SheetPlace } from '#shared/user-view.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { usableMemory } from '#types/memory.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
@@ -346,13 +347,25 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   async save(automatic = false): Promise<SavePayload> {
     const { hasKeys, isRefused } = this.typing;
     const staysOpen = isRefused || (automatic && hasKeys);
-    if (!staysOpen && !(await this.typing.commit())) {
-      // What is wrong with the entry has been told.
-      this.host.notify(tr('The workbook isn’t saved yet: finish the entry first.'));
-      throw new DOMException('The entry can’t be taken', 'AbortError');
-    }
+    if (!staysOpen) await this.#finishEntry();
     await this.#grid.pressed;
     return this.client.ask('save', [userName()]);
+  }
+
+  /** Fails where the entry can't be taken: it stays open. */
+  async #finishEntry(): Promise<void> {
+    let reason: unknown;
+    const isTaken = await this.typing.commit('stay', 'one', error => {
+      reason = error;
+    });
+    if (isTaken || !this.typing.active) return;
+    const unsaved = tr('The workbook isn’t saved yet: finish the entry first.');
+    if (reason instanceof UserFacingError)
+      throw new UserFacingError(`${reason.message} ${unsaved}`, { cause: reason });
+    if (reason) throw reason;
+    // The person was asked about the entry, and knows what is wrong with it.
+    this.host.notify(unsaved);
+    throw new DOMException('The entry can’t be taken', 'AbortError');
   }
 
   copy(): Promise<SavePayload> {
@@ -363,6 +376,7 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     this.opened = document;
     this.do(this.client.ask('saved', [editGeneration]));
     this.#nameDocument();
+    if (this.typing.isRefused) this.host.notify(tr('Saved without the entry that is still open.'));
   }
 
   #nameDocument(): void {
