@@ -1,9 +1,11 @@
 // Answers pages about the documents that they show: opening, saving, closing, names, passwords and versions.
 import { takeSavedContent } from '#main/pages/messages/upload-stores.ts';
+import type { QuestionOf } from '#shared/channels/channel.ts';
 import { IPC } from '#shared/channels.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { saveWordDesignDefaults } from './blanks/design-defaults.ts';
 import { savePptxGridDefaults } from './blanks/grid-defaults.ts';
+import type { Closing } from './closing/closing.ts';
 import type { DocumentRooms, DocumentsHost } from './document-rooms.ts';
 import { moveDocument } from './moving/moving.ts';
 import { damagedParts } from './opening/damaged-parts.ts';
@@ -22,7 +24,7 @@ export function answerPages(
   const { desk, uploads, recent, opening, held, saving, saveAll, closing, recovery, fileChanges, prompts } =
     rooms;
   const { versions, copies } = rooms;
-  const { registry, checks, workbench, senders, happened } = desk;
+  const { registry, checks, workbench } = desk;
 
   messages.answer(IPC.chooseFiles, (request, { window }) => opening.choose(request, window));
   messages.answer(IPC.openDocument, (request, { window }) => opening.open(request, window));
@@ -44,30 +46,10 @@ export function answerPages(
     if (workbench.ownerOf(docId) === window) saving.giveUp(docId);
   });
   messages.listen(IPC.menuSaved, ({ docId, answer }) => saving.waiters.settle(docId, answer));
-  messages.answer(IPC.edited, ({ docId, editGeneration, unsaved, revision }, { window }) => {
-    const doc = registry.get(docId);
-    if (!doc || workbench.ownerOf(docId) !== window) return;
-    const crossed = revision !== undefined && checks.crossedReload(doc, revision);
-    const before = doc.dirty;
-    noteEdit(doc, editGeneration, unsaved);
-    const byAgent = crossed && registry.agentWrites.isSource(doc);
-    if (crossed) senders.sendDocumentEvent({ event: 'conflict', docId, byAgent });
-    if (doc.dirty === before) return;
-    if (!doc.dirty) happened.workSettled.emit({ docId });
-    happened.unsavedChanged.emit();
-  });
-  messages.answer(IPC.closeDocument, async ({ docId }, { window }) => {
-    const doc = registry.get(docId);
-    if (!doc || workbench.ownerOf(docId) !== window) return { closed: true };
-    const answer = await closing.confirmCloseDocument(doc);
-    // Typed on while the save ran: the tab stays, with what was typed.
-    const closed = answer === 'discard' || (answer === 'saved' && !doc.dirty);
-    if (closed) {
-      closeDocument(desk, docId);
-      happened.workSettled.emit({ docId });
-    }
-    return { closed };
-  });
+  messages.answer(IPC.edited, (edit, { window }) => noteEdited(desk, edit, window));
+  messages.answer(IPC.closeDocument, async ({ docId }, { window }) => ({
+    closed: await closeTab(desk, closing, docId, window),
+  }));
   messages.listen(IPC.modelReady, ({ docId, revision, fullyResident }) => {
     registry.modelReady(docId, revision, fullyResident);
     const doc = registry.get(docId);
@@ -127,6 +109,35 @@ export function answerPages(
   messages.listen(IPC.dismissRecovery, (_, { window }) => recovery.dismiss(window));
   messages.answer(IPC.recentDocuments, () => recent.shown());
   messages.answer(IPC.setRecentPinned, ({ path, pinned }) => recent.setPinned(path, pinned));
+}
+
+function noteEdited(desk: Desk, edit: QuestionOf<typeof IPC.edited>, window: WindowId): void {
+  const { registry, checks, workbench, senders, happened } = desk;
+  const { docId, editGeneration, unsaved, revision } = edit;
+  const doc = registry.get(docId);
+  if (!doc || workbench.ownerOf(docId) !== window) return;
+  const crossed = revision !== undefined && checks.crossedReload(doc, revision);
+  const before = doc.dirty;
+  noteEdit(doc, editGeneration, unsaved);
+  const byAgent = crossed && registry.agentWrites.isSource(doc);
+  if (crossed) senders.sendDocumentEvent({ event: 'conflict', docId, byAgent });
+  if (doc.dirty === before) return;
+  if (!doc.dirty) happened.workSettled.emit({ docId });
+  happened.unsavedChanged.emit();
+}
+
+/** Whether the tab may go; a person may want to keep it. */
+async function closeTab(desk: Desk, closing: Closing, docId: string, window: WindowId): Promise<boolean> {
+  const doc = desk.registry.get(docId);
+  if (!doc || desk.workbench.ownerOf(docId) !== window) return true;
+  const answer = await closing.confirmCloseDocument(doc);
+  // Typed on while the save ran: the tab stays, with what was typed.
+  const closed = answer === 'discard' || (answer === 'saved' && !doc.dirty);
+  if (closed) {
+    closeDocument(desk, docId);
+    desk.happened.workSettled.emit({ docId });
+  }
+  return closed;
 }
 
 /** A damaged document opens as far as it can be read: the person hears that it may not be what was saved. */

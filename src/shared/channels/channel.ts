@@ -10,6 +10,9 @@ export interface RequestChannel<Question, Answer> {
   readonly [types]?: (question: Question) => Answer;
 }
 
+/** What such a channel is asked. */
+export type QuestionOf<Channel> = Channel extends RequestChannel<infer Question, unknown> ? Question : never;
+
 /** A message from a page that nobody answers. */
 export interface MessageChannel<Message> {
   readonly kind: 'message';

@@ -4,15 +4,14 @@ import type { Desk } from '#main/documents/registry/desk.ts';
 import { asInFile, type DocumentRecord } from '#main/documents/registry/document-record.ts';
 import type { ApplyDeckEdits, Saving } from '#main/documents/saving/saving.ts';
 import { takeSavedContent, type UploadStores } from '#main/pages/messages/upload-stores.ts';
-import type { RequestChannel } from '#shared/channels/channel.ts';
+import type { QuestionOf } from '#shared/channels/channel.ts';
 import type { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 import type { Bounds, WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 
-export type MoveRequest =
-  typeof IPC.moveDocument extends RequestChannel<infer Question, unknown> ? Question : never;
+export type MoveRequest = QuestionOf<typeof IPC.moveDocument>;
 
 /** Where a tab that leaves its window can go. */
 export interface WindowsForTabs {

@@ -1,5 +1,5 @@
 // Filters of a PivotTable's field by its labels, its dates, or what a value gives for its items.
-import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
+import { choicesOf, type FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
@@ -7,7 +7,6 @@ import type { Comparison, FieldFilter } from '#xlsx/edit/pivots/filters/filter-f
 import type { PivotState } from './pivot-state.ts';
 
 type Labeled = readonly (readonly [value: string, label: string])[];
-const choicesOf = (entries: Labeled) => entries.map(([value, label]) => ({ value, label }));
 
 const byAmount: Labeled = [
   ['equal', tr('equals')],

@@ -1,5 +1,5 @@
 // Value Field Settings: how a value is summed up, what it is set against, and how it looks.
-import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
+import { choicesOf, type FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { usualNumberFormats } from '#pages/sheet/view/dialogs/number-formats.ts';
@@ -41,9 +41,6 @@ const waysToShow = [
   ['index', tr('Index')],
 ] as const;
 
-const choices = (entries: readonly (readonly [string, string])[]) =>
-  entries.map(([value, label]) => ({ value, label }));
-
 /** `at` is the value's place among those of the report. */
 export async function openValueSettings(
   view: SheetEditor,
@@ -66,7 +63,7 @@ export async function openValueSettings(
               label: tr('Summarize value field by'),
               kind: 'choice',
               value: summary,
-              choices: choices(summaries),
+              choices: choicesOf(summaries),
             },
             {
               id: 'numberFormat',
@@ -92,7 +89,7 @@ export async function openValueSettings(
               label: tr('Show values as'),
               kind: 'choice',
               value: showAs,
-              choices: choices(waysToShow),
+              choices: choicesOf(waysToShow),
               isWide: true,
             } as const,
             ...(await baseFields(view, arrangement, value)),

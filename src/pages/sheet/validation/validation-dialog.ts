@@ -1,5 +1,5 @@
 // Asks what cells take, what is shown beside them, and what happens to other entries.
-import type { FormTab, FormValues } from '#pages/shared/dialogs/forms/form.ts';
+import { choicesOf, type FormTab, type FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
@@ -33,9 +33,6 @@ const alertStyles = [
   { value: 'warning', label: tr('Warning') },
   { value: 'information', label: tr('Information') },
 ];
-
-const choices = (entries: readonly (readonly [string, string])[]) =>
-  entries.map(([value, label]) => ({ value, label }));
 
 const usual: TypedValidation = {
   type: 'any',
@@ -101,13 +98,13 @@ function tabsOf(before: TypedValidation, hasRule: boolean): readonly FormTab[] {
       groups: [
         {
           fields: [
-            { id: 'type', label: tr('Allow'), kind: 'choice', value: type, choices: choices(types) },
+            { id: 'type', label: tr('Allow'), kind: 'choice', value: type, choices: choicesOf(types) },
             {
               id: 'operator',
               label: tr('Data'),
               kind: 'choice',
               value: operator,
-              choices: choices(operators),
+              choices: choicesOf(operators),
               when: isCompared,
             },
             one('source', tr('Source'), values => values.type === 'list'),

@@ -1,5 +1,5 @@
 // Consolidate: the cells of several places, and how they are summed up into one.
-import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
+import { choicesOf, type FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
@@ -38,7 +38,7 @@ export async function openConsolidate(view: SheetEditor): Promise<void> {
     }),
   );
   const summary = last?.summary ?? 'sum';
-  const choices = summaries.map(([value, label]) => ({ value, label }));
+  const choices = choicesOf(summaries);
   const groups = [
     { fields: [{ id: 'summary', label: tr('Function'), kind: 'choice', value: summary, choices } as const] },
     { fields: references },

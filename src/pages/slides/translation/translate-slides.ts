@@ -3,6 +3,7 @@ import { kestro } from '#bridge/kestro.ts';
 import { withProgress } from '#pages/output/with-progress.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { large } from '#pages/shared/commands/ribbon-controls.ts';
+import { choicesOf } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { languageChoices } from '#pages/shared/dialogs/language-choices.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
@@ -71,7 +72,7 @@ function openTranslation(view: SlideRooms): void {
       label: tr('What'),
       kind: 'choice',
       value: usual.scope,
-      choices: offered.map(([value, label]) => ({ value, label })),
+      choices: choicesOf(offered),
     },
   ] as const;
   openForm(view, tr('Translate'), [{ fields }], changed => {

@@ -8,6 +8,7 @@ import { documentBlocks, pasteDocument } from '#docx/edit/clipboard/paste-docume
 import { caretAt, isCaret, ordered } from '#docx/edit/document/positions.ts';
 import { plainText } from '#docx/edit/document/selected-text.ts';
 import { BODY } from '#docx/model/addresses.ts';
+import { choicesOf } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { shownText } from '#pages/word/typing/resting-places.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
@@ -69,7 +70,7 @@ export async function saveAutoText(view: WordRooms): Promise<void> {
       label: tr('Where it goes'),
       kind: 'choice',
       value: usual,
-      choices: Object.entries(autoTextKinds).map(([value, label]) => ({ value, label })),
+      choices: choicesOf(Object.entries(autoTextKinds)),
     },
     { id: 'place', label: tr('Save in'), kind: 'choice', value: 'own', choices: places },
   ] as const;

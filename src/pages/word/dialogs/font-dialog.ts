@@ -9,7 +9,12 @@ import {
 } from '#docx/edit/format/text-look.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { effectField, fontFields, pointsField } from '#pages/shared/dialogs/font-fields.ts';
-import type { FormField, FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
+import {
+  choicesOf,
+  type FormField,
+  type FormGroup,
+  type FormValues,
+} from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { themeColors } from '#pages/word/view/theme-colors.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
@@ -112,7 +117,7 @@ function formFields(features: string): readonly FormField[] {
           ? 'historicalDiscretional'
           : 'none';
   const choice = (id: string, label: string, value: string, all: readonly (readonly [string, string])[]) =>
-    ({ id, label, kind: 'choice', value, choices: all.map(([value, label]) => ({ value, label })) }) as const;
+    ({ id, label, kind: 'choice', value, choices: choicesOf(all) }) as const;
   const set = Number(/"ss(\d\d)" 1/.exec(features)?.[1] ?? 0);
   return [
     choice('ligatures', tr('Ligatures'), joins, ligatureNames),

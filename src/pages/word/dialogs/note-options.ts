@@ -4,13 +4,17 @@ import { together } from '#docx/edit/session/together.ts';
 import { noteSettings } from '#docx/layout/notes/page-labels.ts';
 import type { NoteKind } from '#docx/model/notes.ts';
 import type { WordSection } from '#docx/model/section.ts';
-import type { FormField, FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
+import {
+  choicesOf,
+  type FormField,
+  type FormGroup,
+  type FormValues,
+} from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
-const choices = (...all: readonly (readonly [value: string, label: string])[]) =>
-  all.map(([value, label]) => ({ value, label }));
+const choices = (...all: readonly (readonly [value: string, label: string])[]) => choicesOf(all);
 
 const positions = {
   footnote: choices(['pageBottom', tr('Bottom of page')], ['beneathText', tr('Below text')]),

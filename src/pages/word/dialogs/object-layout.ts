@@ -2,7 +2,7 @@
 import type { DrawingPlace } from '#docx/edit/objects/find-drawing.ts';
 import { type AnchorPosition, anchorLayout, changeAnchor } from '#docx/edit/objects/place/anchor-layout.ts';
 import type { Margins } from '#docx/model/table.ts';
-import { type FormField, type FormValues, lengthField } from '#pages/shared/dialogs/forms/form.ts';
+import { choicesOf, type FormField, type FormValues, lengthField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
@@ -62,8 +62,6 @@ const axes = [
 ] as const;
 
 function positionFields(axis: Axis, { from, at }: AnchorPosition): readonly FormField[] {
-  const choices = (all: readonly (readonly [string, string])[]) =>
-    all.map(([value, label]) => ({ value, label }));
   const known = references[axis];
   // One that is offered nowhere stays as it is.
   const others = known.some(([value]) => value === from) ? [] : [[from, tr('Another place')] as const];
@@ -74,14 +72,14 @@ function positionFields(axis: Axis, { from, at }: AnchorPosition): readonly Form
       label: tr('Stands by'),
       kind: 'choice',
       value: isOffset ? offset : at,
-      choices: choices(aligned[axis]),
+      choices: choicesOf(aligned[axis]),
     },
     {
       id: `${axis} from`,
       label: tr('Counted from'),
       kind: 'choice',
       value: from,
-      choices: choices([...known, ...others]),
+      choices: choicesOf([...known, ...others]),
     },
     {
       ...lengthField(`${axis} by`, tr('Distance'), isOffset ? at : 0, -1584),

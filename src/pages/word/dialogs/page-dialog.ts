@@ -3,7 +3,7 @@ import { isCaret } from '#docx/edit/document/positions.ts';
 import type { PageSetup } from '#docx/edit/sections/page-setup.ts';
 import { sectionCount } from '#docx/edit/sections/section-properties.ts';
 import type { WordSection } from '#docx/model/section.ts';
-import { type FormField, type FormValues, lengthField } from '#pages/shared/dialogs/forms/form.ts';
+import { choicesOf, type FormField, type FormValues, lengthField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { SetupExtent } from '#pages/word/view/stories.ts';
 import { themeColors } from '#pages/word/view/theme-colors.ts';
@@ -51,7 +51,7 @@ function extentField(view: WordRooms): Extract<FormField, { kind: 'choice' }> {
     label: tr('Apply to'),
     kind: 'choice',
     value: hasSections ? 'section' : 'document',
-    choices: choices.filter(([, , isOffered]) => isOffered).map(([value, label]) => ({ value, label })),
+    choices: choicesOf(choices.filter(([, , isOffered]) => isOffered)),
   };
 }
 

@@ -4,7 +4,7 @@ import {
   emptySource,
   type SourceText,
 } from '#docx/edit/references/citations/source.ts';
-import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts';
+import { choicesOf, type FormField, type FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { type OpeningView, openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { tr } from '#types/tr.ts';
 
@@ -82,7 +82,7 @@ export function openSource(
       label: tr('Type of Source'),
       kind: 'choice',
       value: source.type,
-      choices: types.map(([value, label]) => ({ value, label })),
+      choices: choicesOf(types),
     },
     text('author', tr('Author: Family, Given; …'), source.author),
     { id: 'corporate', label: tr('Corporate Author'), kind: 'switch', value: source.corporate },

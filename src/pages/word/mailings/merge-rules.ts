@@ -1,6 +1,6 @@
 // Rules of a mail merge: fields that choose what is written, and to whom.
 import { checkBookmarkName } from '#docx/edit/references/bookmark-ranges.ts';
-import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts';
+import { choicesOf, type FormField, type FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { tr } from '#types/tr.ts';
 
 const operators = [
@@ -49,7 +49,7 @@ const comparison = (columns: readonly string[]): readonly FormField[] => [
     label: tr('Comparison'),
     kind: 'choice',
     value: '=',
-    choices: operators.map(([value, label]) => ({ value, label })),
+    choices: choicesOf(operators),
   },
   text('compared', tr('Compare to')),
 ];

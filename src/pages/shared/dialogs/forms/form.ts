@@ -58,6 +58,10 @@ export type FormField = {
   | { readonly kind: 'fact'; readonly value: string }
 );
 
+/** What a field offers, from pairs of a value and what a person reads for it. */
+export const choicesOf = (entries: readonly (readonly [value: string, label: string, ...unknown[]])[]) =>
+  entries.map(([value, label]) => ({ value, label }));
+
 export interface FormGroup {
   readonly label?: string;
   readonly fields: readonly FormField[];

@@ -1,10 +1,11 @@
 // Fields for a fill, be it that of an object or of letters.
 import type { Fill } from '#drawing/model/paint.ts';
+import { choicesOf } from '#pages/shared/dialogs/forms/form.ts';
 import { mainColor, patterns } from '#pages/shared/objects/commands/fill-commands.ts';
 import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
 import { tr } from '#types/tr.ts';
 import { plainColor, transparencyOf, withTransparency } from './colors.ts';
-import { colorField, type FormatField, formatField } from './section.ts';
+import { colorField, type FormatField, formatField, transparencyField } from './section.ts';
 
 const kinds: readonly (readonly [Fill['type'], string])[] = [
   ['solid', tr('Solid Color')],
@@ -28,9 +29,6 @@ const fromMiddle: Partial<Fill> = {
   gradientPath: 'circle',
   gradientFillToRect: { left: 0.5, top: 0.5, right: 0.5, bottom: 0.5 },
 };
-
-const choicesOf = (list: readonly (readonly [string, string])[]) =>
-  list.map(([value, label]) => ({ value, label }));
 
 /** What is filled when a person chooses this kind. */
 function newFill(type: string, before: Fill | undefined): Fill {
@@ -103,20 +101,11 @@ function detailsOf(thing: FilledThing, now: Fill): readonly FormatField[] {
         type: 'solid',
         color: withTransparency(chosen, transparencyOf(now.color)),
       })),
-      formatField<number>(
-        {
-          id: `${prefix}fillTransparency`,
-          label: tr('Transparency'),
-          kind: 'number',
-          unit: '%',
-          value: transparency,
-          most: 100,
-        },
-        percent =>
-          take(tr('Transparency'), {
-            type: 'solid',
-            color: withTransparency(plainColor(now.color ?? mainColor(now)), percent),
-          }),
+      transparencyField(`${prefix}fillTransparency`, transparency, percent =>
+        take(tr('Transparency'), {
+          type: 'solid',
+          color: withTransparency(plainColor(now.color ?? mainColor(now)), percent),
+        }),
       ),
     ];
   if (type === 'gradient') return gradientFields(thing, now);

@@ -1,6 +1,7 @@
 // The format pane's fields for the paint of an object's letters.
 import type { Fill } from '#drawing/model/paint.ts';
 import type { CharacterLook } from '#drawing/model/text.ts';
+import { choicesOf } from '#pages/shared/dialogs/forms/form.ts';
 import { choosePicture, pictureFillOf } from '#pages/shared/objects/commands/fill-commands.ts';
 import { type LetterPaint, noFill } from '#pages/shared/objects/commands/letter-commands.ts';
 import { dashes } from '#pages/shared/objects/commands/look-commands.ts';
@@ -83,7 +84,7 @@ function outlineDetails(letters: LetterPaint, look: CharacterLook): readonly For
         label: tr('Outline Dashes'),
         kind: 'choice',
         value: look.textOutlineDash ?? 'solid',
-        choices: dashes.map(([value, label]) => ({ value, label })),
+        choices: choicesOf(dashes),
       },
       textOutlineDash => take({ textOutlineDash }),
     ),

@@ -1,10 +1,11 @@
 // The format pane's fields for an object's line.
 import type { Outline } from '#drawing/model/paint.ts';
+import { choicesOf } from '#pages/shared/dialogs/forms/form.ts';
 import { dashes, formatSelected } from '#pages/shared/objects/commands/look-commands.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { tr } from '#types/tr.ts';
 import { plainColor, transparencyOf, withTransparency } from './colors.ts';
-import { colorField, formatField, type SectionMaker, shared } from './section.ts';
+import { colorField, formatField, type SectionMaker, shared, transparencyField } from './section.ts';
 
 const ends = [
   ['none', tr('None')],
@@ -36,9 +37,6 @@ const joins = [
   ['bevel', tr('Bevel ¦corners of lines')],
   ['miter', tr('Miter ¦corners of lines')],
 ] as const;
-
-const choicesOf = (list: readonly (readonly [string, string])[]) =>
-  list.map(([value, label]) => ({ value, label }));
 
 export const lineSection: SectionMaker = (editor, _, painted) => {
   if (painted.length === 0) return [];
@@ -79,19 +77,10 @@ export const lineSection: SectionMaker = (editor, _, painted) => {
     colorField(editor, 'lineColor', tr('Color'), outline?.color, color =>
       take(tr('Shape Outline'), { none: null, color: withTransparency(color, transparency ?? 0) }),
     ),
-    formatField<number>(
-      {
-        id: 'lineTransparency',
-        label: tr('Transparency'),
-        kind: 'number',
-        unit: '%',
-        value: transparency,
-        most: 100,
-      },
-      percent =>
-        take(tr('Transparency'), {
-          color: withTransparency(plainColor(outline?.color ?? 'theme:dk1'), percent),
-        }),
+    transparencyField('lineTransparency', transparency, percent =>
+      take(tr('Transparency'), {
+        color: withTransparency(plainColor(outline?.color ?? 'theme:dk1'), percent),
+      }),
     ),
     formatField<number>(
       {

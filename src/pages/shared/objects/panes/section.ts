@@ -3,6 +3,7 @@ import type { ColorText } from '#drawing/model/paint.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import type { DrawnObject, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
+import { tr } from '#types/tr.ts';
 import { shownColor } from './colors.ts';
 
 export interface FormatField {
@@ -40,6 +41,14 @@ export const colorField = (
     { id, label, kind: 'color', value: shownColor(value, colors), theme: objectPalette(colors) },
     take,
   );
+
+/** How much shows through, in percent; empty where `value` is none. */
+export const transparencyField = (
+  id: string,
+  value: number | undefined,
+  take: (percent: number) => void,
+): FormatField =>
+  formatField<number>({ id, label: tr('Transparency'), kind: 'number', unit: '%', value, most: 100 }, take);
 
 /** What all have alike; nothing where they differ. */
 export function shared<Value extends string | number | boolean>(

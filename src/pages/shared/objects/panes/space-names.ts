@@ -1,10 +1,10 @@
 // What people call the cameras, lights, surfaces and edges of shapes in space.
+import { choicesOf } from '#pages/shared/dialogs/forms/form.ts';
 import { tr } from '#types/tr.ts';
 
 export type Names = readonly { readonly value: string; readonly label: string }[];
 
-const named = (names: Readonly<Record<string, string>>): Names =>
-  Object.entries(names).map(([value, label]) => ({ value, label }));
+const named = (names: Readonly<Record<string, string>>): Names => choicesOf(Object.entries(names));
 
 export const frontCamera = 'orthographicFront';
 

@@ -1,7 +1,7 @@
 // Pictures in headers and footers.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button } from '#pages/shared/commands/ribbon-controls.ts';
-import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts';
+import { choicesOf, type FormField, type FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { type PickedPicture, pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
 import type { AskedHeaderPictures, PlacedHeaderPicture } from '#pages/sheet/worker/actions/printing.ts';
@@ -24,9 +24,6 @@ const sections: readonly (readonly [Section, string])[] = [
   ['center', tr('Center')],
   ['right', tr('Right')],
 ];
-
-const choices = (entries: readonly (readonly [string, string])[]) =>
-  entries.map(([value, label]) => ({ value, label }));
 
 const sides = [
   ['left', tr('Crop Left')],
@@ -53,8 +50,8 @@ async function openHeaderPicture({ view, client }: SheetNow): Promise<void> {
     if (picture) await client.run('placeHeaderPicture', ...at, fitted(picture, asked));
   };
   const fields: readonly FormField[] = [
-    { id: 'text', label: tr('Where'), kind: 'choice', value: start.text, choices: choices(texts) },
-    { id: 'section', label: tr('Part'), kind: 'choice', value: start.section, choices: choices(sections) },
+    { id: 'text', label: tr('Where'), kind: 'choice', value: start.text, choices: choicesOf(texts) },
+    { id: 'section', label: tr('Part'), kind: 'choice', value: start.section, choices: choicesOf(sections) },
     {
       id: 'none',
       label: tr('Picture'),
@@ -93,7 +90,7 @@ function fieldsFor(
       label: tr('Picture'),
       kind: 'choice',
       value: 'change',
-      choices: choices([
+      choices: choicesOf([
         ['change', tr('Change size and crop')],
         ['insert', tr('Replace from a file')],
         ['remove', tr('Remove')],

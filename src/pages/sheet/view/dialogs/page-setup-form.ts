@@ -1,5 +1,6 @@
 // What the dialog of a sheet's page setup asks for, on four tabs, and the edit that its answers come to.
 import {
+  choicesOf,
   type FormField,
   type FormTab,
   type FormValues,
@@ -186,8 +187,6 @@ const printedErrors: readonly (readonly [PrintedErrors, string])[] = [
   ['dash', '--'],
   ['NA', '#N/A'],
 ];
-const choicesOf = (entries: readonly (readonly [string, string])[]) =>
-  entries.map(([value, label]) => ({ value, label }));
 
 /** Whoever points at cells means their whole rows or columns. */
 const wholeLines = (signs: RegExp) => (reference: string) => {

@@ -7,7 +7,7 @@ import { phoneticGuideAt } from '#docx/edit/format/phonetic-guide.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
+import { choicesOf, type FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
@@ -50,7 +50,7 @@ function setCap(view: WordEditor, fields: DropCapFields): void {
 
 function openDropCap(view: WordEditor, look: DropCapLook | undefined): void {
   const { position = 'drop', lines = 3, distance = 0, font = '' } = look ?? {};
-  const choices = positions.map(([value, label]) => ({ value, label }));
+  const choices = choicesOf(positions);
   openForm(
     view,
     tr('Drop Cap'),
@@ -105,7 +105,7 @@ function openPhonetic(view: WordEditor): void {
       label: tr('Alignment'),
       kind: 'choice',
       value: known?.align ?? 'distributeSpace',
-      choices: alignments.map(([value, label]) => ({ value, label })),
+      choices: choicesOf(alignments),
     },
     { id: 'font', label: tr('Font'), kind: 'font', value: known?.font ?? '' },
     points('size', tr('Size in points')),
