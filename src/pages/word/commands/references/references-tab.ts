@@ -29,7 +29,8 @@ export const referencesTab: RibbonTab = {
         named(tr('More Notes'), 'ArrowSwap', noteConversions),
         rows,
         button('note.previous', true),
-        button('note.options', true),
+        // Its icon alone, as it is wanted rarely: names of other groups have room then.
+        button('note.options'),
       ],
     },
     {
