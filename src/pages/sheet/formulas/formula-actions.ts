@@ -18,6 +18,7 @@ import {
   pasteNames,
   plannedNames,
   removeName,
+  renameTable,
   saveName,
 } from './names/name-actions.ts';
 import { shownResult } from './value-text.ts';
@@ -96,6 +97,7 @@ export const formulaActions = {
   labeledEdges,
   plannedNames,
   removeName,
+  renameTable,
   saveName,
   selectObstructions,
   setCalculation,

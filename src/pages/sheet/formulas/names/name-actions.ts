@@ -5,6 +5,7 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { nameTable } from '#xlsx/edit/tables/table-names.ts';
 import {
   changeName,
   createNames,
@@ -18,7 +19,8 @@ import {
   shownReference,
 } from '#xlsx/edit/workbook/names.ts';
 import { shownFormula } from '#xlsx/entry/typed-formula.ts';
-import { rangeText } from '#xlsx/model/address.ts';
+import { type Range, rangeText } from '#xlsx/model/address.ts';
+import type { Sheet, Table } from '#xlsx/model/sheet.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
 import { cacheNames } from '#xlsx/slicers/frame-parts.ts';
@@ -38,8 +40,15 @@ export interface ListedName extends NameKey {
   readonly value: string;
 }
 
+/** A table's name belongs to the whole workbook, whatever sheet the table stands on. */
+export interface ListedTable extends Omit<ListedName, 'sheet'> {
+  /** The part that tells it from others. */
+  readonly table: string;
+}
+
 export interface NameList {
   readonly names: readonly ListedName[];
+  readonly tables: readonly ListedTable[];
   readonly sheets: readonly { readonly id: number; readonly name: string }[];
   /** A reference to what is selected, for a new name. */
   readonly selected: string;
@@ -65,17 +74,38 @@ export function listNames(session: SheetSession): NameList {
   }));
   return {
     names,
+    tables: book.sheets.flatMap(sheet => sheet.tables.map(table => listedTable(session, sheet, table))),
     sheets: book.sheets.map(({ id, name }) => ({ id, name })),
     selected: selectedCells(session),
   };
 }
 
+/** Formulas mean its rows between headers and totals. */
+function listedTable(session: SheetSession, { id, name: sheetName }: Sheet, table: Table): ListedTable {
+  const { name, part, range, headerRows, totalsRows } = table;
+  const rows = { ...range, top: range.top + headerRows, bottom: range.bottom - totalsRows };
+  const cells = `${sheetPrefixText(sheetName)}!${fixedText(rows)}`;
+  return {
+    name,
+    table: part,
+    refersTo: `=${cells}`,
+    comment: '',
+    value: shownResult(session, cells, { sheet: id, row: rows.top, column: rows.left }),
+  };
+}
+
+const fixedText = (range: Range): string => rangeText(range).replace(/([A-Z]+)(\d+)/g, '$$$1$$$2');
+
+export function renameTable({ editor }: SheetSession, part: string, name: string): void {
+  const sheet = editor.book.sheets.find(({ tables }) => tables.some(table => table.part === part));
+  const table = sheet?.tables.find(each => each.part === part);
+  if (sheet && table) editor.transact(tr('Rename Table'), () => nameTable(editor, sheet, table, name));
+}
+
 /** The selection as a formula names it for good. */
 export function selectedCells({ book, editor, sheet, selection }: SheetSession): string {
   const prefix = `${sheetPrefixText(sheet.name)}!`;
-  const places = selection.ranges.map(
-    range => prefix + rangeText(range).replace(/([A-Z]+)(\d+)/g, '$$$1$$$2'),
-  );
+  const places = selection.ranges.map(range => prefix + fixedText(range));
   return `=${shownFormula(places.join(','), book, editor.options)}`;
 }
 
