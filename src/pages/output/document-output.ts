@@ -201,7 +201,8 @@ export class DocumentOutput {
     if (answer.ok) {
       const name = answer.filePath.split(/[\\/]/).at(-1)!;
       // The mail program shows itself.
-      if (destination.kind === 'file') this.#source.host.notify(tr('“{name}” was exported.', { name }));
+      if (destination.kind === 'file')
+        this.#source.host.notify(tr('“{name}” was exported.', { name }), answer.filePath);
       else if (destination.kind === 'printer') this.#source.host.notify(tr('Sent to the printer.'));
     } else if ('error' in answer) await this.#source.host.showError(new Error(answer.error));
   }

@@ -94,8 +94,11 @@ export interface DocumentView {
 
 /** What the frame gives to an editor. */
 export interface ViewHost {
-  /** Shows a short message that goes by itself; what it answers takes it away before. */
-  notify(message: string): () => void;
+  /**
+   * Shows a short message that goes by itself; what it answers takes it away before. A button in it opens the file `made`,
+   * which the message is about.
+   */
+  notify(message: string, made?: string): () => void;
   /** Shows what failed, and waits until it was read. */
   showError(error: unknown): Promise<void>;
   /** Asks a question with the given buttons; answers the place of the chosen one, the last when dismissed. */

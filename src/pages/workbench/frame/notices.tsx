@@ -3,14 +3,27 @@ import { useStore } from '#pages/shared/store.ts';
 import { useWorkbench } from './use-workbench.ts';
 
 export function Notices() {
-  const { notices } = useStore(useWorkbench().questions.shown);
+  const { questions } = useWorkbench();
+  const { notices } = useStore(questions.shown);
   return (
     <div className="notices" role="status">
-      {notices.map(({ id, text }) => (
-        <div key={id} className="notice">
-          {text}
-        </div>
-      ))}
+      {notices.map(notice => {
+        const { id, text, action } = notice;
+        const act = () => {
+          questions.dismiss(notice);
+          action?.run();
+        };
+        return (
+          <div key={id} className="notice">
+            {text}
+            {action && (
+              <button type="button" onClick={act}>
+                {action.label}
+              </button>
+            )}
+          </div>
+        );
+      })}
     </div>
   );
 }

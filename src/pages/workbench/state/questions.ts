@@ -25,9 +25,18 @@ type Asked = Omit<Question, 'id' | 'answer'>;
 export interface Notice {
   readonly id: number;
   readonly text: string;
+  readonly action?: NoticeAction;
+}
+
+/** What a button in a notice does. */
+interface NoticeAction {
+  readonly label: string;
+  readonly run: () => void;
 }
 
 const noticeMs = 5000;
+/** Time to read it and to get to its button. */
+const actionMs = 10_000;
 
 export class Questions {
   readonly shown = new Store<{
@@ -80,12 +89,12 @@ export class Questions {
   }
 
   /** A notice that still shows is not repeated, but stays as long as a new one. Answers what takes it away. */
-  notify(text: string): () => void {
-    const notice = { id: ++this.#lastId, text };
+  notify(text: string, action?: NoticeAction): () => void {
+    const notice: Notice = { id: ++this.#lastId, text, ...(action && { action }) };
     const others = this.shown.state().notices.filter(shown => shown.text !== text);
     this.shown.update({ notices: [...others, notice] });
     const dismiss = () => this.dismiss(notice);
-    setTimeout(dismiss, noticeMs);
+    setTimeout(dismiss, action ? actionMs : noticeMs);
     return dismiss;
   }
 

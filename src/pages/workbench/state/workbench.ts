@@ -399,7 +399,11 @@ export class Workbench {
     return {
       closed,
       opening: stage => this.change(id, tab => (tab.phase === 'loading' ? { ...tab, stage } : tab)),
-      notify: message => this.questions.notify(message),
+      notify: (message, made) =>
+        this.questions.notify(
+          message,
+          made === undefined ? undefined : { label: tr('Open'), run: () => void this.open(made) },
+        ),
       showError: async error => {
         // What a view was still at when its tab was closed is nobody's concern.
         if (!this.tabs.state().tabs.some(tab => tab.id === id)) return;
