@@ -75,7 +75,7 @@ function row(
       : '';
     return `<w:tc><w:tcPr><w:tcW w:w="${widths[index]}" w:type="dxa"/>${shade}<w:vAlign w:val="center"/></w:tcPr>${content}</w:tc>`;
   });
-  return `<w:tbl><w:tblPr><w:tblW w:w="${width}" w:type="dxa"/><w:tblLayout w:type="fixed"/><w:tblCellMar><w:left w:w="288" w:type="dxa"/><w:right w:w="288" w:type="dxa"/></w:tblCellMar></w:tblPr><w:tblGrid>${columns}</w:tblGrid><w:tr><w:trPr><w:trHeight w:val="${Math.round(height)}"/></w:trPr>${each.join('')}</w:tr></w:tbl>`;
+  return `<w:tbl><w:tblPr><w:tblW w:w="${Math.round(width)}" w:type="dxa"/><w:tblLayout w:type="fixed"/><w:tblCellMar><w:left w:w="288" w:type="dxa"/><w:right w:w="288" w:type="dxa"/></w:tblCellMar></w:tblPr><w:tblGrid>${columns}</w:tblGrid><w:tr><w:trPr><w:trHeight w:val="${Math.round(height)}"/></w:trPr>${each.join('')}</w:tr></w:tbl>`;
 }
 
 const designs: Readonly<Record<CoverDesign, (facts: CoverFacts) => string>> = {

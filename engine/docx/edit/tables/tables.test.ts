@@ -109,6 +109,22 @@ test('tables come, become text and go', () => {
     assert.equal(edited(from, selection, command).text, wanted, name);
 });
 
+test('bookmarks keep both ends when their text becomes a table, or their table text', () => {
+  const [start, end] = ['<w:bookmarkStart w:id="7" w:name="a"/>', '<w:bookmarkEnd w:id="7"/>'];
+  const marked = p('a,b').replace('<w:r>', `${start}<w:r>`).replace('</w:p>', `${end}</w:p>`);
+  const table = tableXml('a b/c d').replace('<w:r>', `${start}<w:r>`).replace('</w:tr>', `</w:tr>${end}`);
+  for (const [from, command] of [
+    [marked, textToTable],
+    [table, tableToText('comma')],
+  ] as const) {
+    const session = new WordEditorSession(parseDocx(wordFile(from + p(''))));
+    session.select(caretAt(0, 0));
+    session.run('', command);
+    const { body } = session.document;
+    assert.deepEqual([walk(body, 'bookmarkStart').length, walk(body, 'bookmarkEnd').length], [1, 1]);
+  }
+});
+
 test('copied cells are pasted over others, and rows that are missing are added', () => {
   const session = new WordEditorSession(parseDocx(wordFile(tableXml('a b c/d e f') + p(''))));
   const copied = copiedDocument(session.document, over(1, 5));

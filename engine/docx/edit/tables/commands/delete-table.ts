@@ -32,11 +32,17 @@ export const tableToText =
   edit => {
     const selected = cellsToChange(edit.document, edit.selection);
     if (!selected) return undefined;
-    const rows = tableRows(selected.table);
-    const blocks = rows.flatMap(row => {
+    const { table } = selected;
+    const textOf = (row: LosslessNode) => {
       const cells = rowCells(row);
       return separator === 'paragraph' ? cells.flatMap(blocksOf) : rowText(cells, separator, edit.prefix);
-    });
+    };
+    // Bookmarks and comments may begin and end between rows.
+    const blocks = elements(table).flatMap(each =>
+      /(?:Start|End)$/.test(each.name)
+        ? [cloneTree(each)]
+        : tableRows({ ...table, children: [each] }).flatMap(textOf),
+    );
     return replaceTable(edit, selected, blocks);
   };
 

@@ -60,7 +60,7 @@ function cut(
     const copy = cloneTree(paragraph);
     rebuildInline(
       copy,
-      items.filter(item => item.start >= from && item.end <= to && (item.text !== '' || item.start < to)),
+      items.filter(item => item.start >= from && item.end <= to),
       nextId,
     );
     return copy;
