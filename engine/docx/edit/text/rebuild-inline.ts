@@ -1,5 +1,5 @@
 // Cuts the items of a paragraph and writes them back into it.
-import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
+import { attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, opened } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import { documentName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
@@ -109,8 +109,5 @@ function renewWrapper(wrapper: LosslessNode, nextId: NextId): void {
   if (isRevision(wrapper)) renewId(wrapper, nextId);
   const controlId = first(first(wrapper, 'sdtPr'), 'id');
   const name = controlId && attributeName(controlId, 'val');
-  if (name) setAttribute(controlId, name, String(newControlId(attribute(controlId, 'val')!)));
+  if (name) setAttribute(controlId, name, String(Math.floor(1 + Math.random() * 0x7ffffffe)));
 }
-
-/** Controls are told apart by any number; the copy's follows from the original's. */
-const newControlId = (id: string): number => ((Number(id) || 0) * 31 + 17) | 0;
