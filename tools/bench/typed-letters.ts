@@ -81,3 +81,5 @@ export async function compareLetters(): Promise<boolean> {
   }
   return isAsFast;
 }
+
+if (import.meta.main) process.exitCode = (await compareLetters()) ? 0 : 1;
