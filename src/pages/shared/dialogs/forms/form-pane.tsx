@@ -1,6 +1,13 @@
 // A form in a pane: each value takes effect when the person is done with its field.
 import { useState } from 'react';
-import { type FormField, type FormGroup, type FormValues, isTyped, readValue, shownValue } from './form.ts';
+import {
+  type FormField,
+  type FormGroup,
+  type FormValues,
+  isTyped,
+  nearestValue,
+  shownValue,
+} from './form.ts';
 import { FormFields, textsOf } from './form-fields.tsx';
 
 /** Typed values wait for Enter or the next field; choices, colors and switches take effect at once. */
@@ -20,8 +27,9 @@ export function FormPane({
   const texts = textsOf(fields);
   const give = (field: FormField, text: string) => {
     setTyped(undefined);
-    const value = readValue(field, text);
-    if (value !== undefined && text !== shownValue(field)) take({ [field.id]: value });
+    const value = nearestValue(field, text);
+    if (value !== undefined && value !== field.value && text !== shownValue(field))
+      take({ [field.id]: value });
   };
   return (
     <fieldset className="form-pane" disabled={disabled}>

@@ -93,13 +93,29 @@ export function readValue(field: FormField, text: string): string | number | boo
       return text.trim() || (field.optional ? '' : undefined);
     case 'number':
     case 'length': {
-      const value = field.kind === 'length' ? readLength(text) : readNumber(text);
-      const { least = 0, most = field.kind === 'length' ? 22 * 72 : 1000 } = field;
-      return value !== undefined && value >= least && value <= most ? value : undefined;
+      const value = readAmount(field, text);
+      return value === withinBounds(field, value) ? value : undefined;
     }
     default:
       return text;
   }
+}
+
+/** As `readValue`, for fields that can't say what they refuse: an amount beyond their bounds ends at these. */
+export const nearestValue = (field: FormField, text: string): string | number | boolean | undefined =>
+  isAmount(field) ? withinBounds(field, readAmount(field, text)) : readValue(field, text);
+
+type AmountField = Extract<FormField, { readonly kind: 'number' | 'length' }>;
+
+const isAmount = (field: FormField): field is AmountField =>
+  field.kind === 'number' || field.kind === 'length';
+
+const readAmount = ({ kind }: AmountField, text: string): number | undefined =>
+  kind === 'length' ? readLength(text) : readNumber(text);
+
+function withinBounds(field: AmountField, value: number | undefined): number | undefined {
+  const { least = 0, most = field.kind === 'length' ? 22 * 72 : 1000 } = field;
+  return value === undefined ? undefined : Math.min(Math.max(value, least), most);
 }
 
 function readNumber(text: string): number | undefined {

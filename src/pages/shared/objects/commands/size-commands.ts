@@ -19,7 +19,7 @@ export function commonLength(
 }
 
 /** In points: as large as other programs make an object. */
-const longest = 169 * 72;
+export const longest = 169 * 72;
 
 /** Gives each its own upper left corner again; what keeps its proportion grows on the other side too. */
 export function setLength(editor: ObjectEditor, side: Side, points: number): void {

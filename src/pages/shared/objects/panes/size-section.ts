@@ -1,5 +1,5 @@
 // The format pane's fields for size, place and turn.
-import { commonLength, setLength } from '#pages/shared/objects/commands/size-commands.ts';
+import { commonLength, longest, setLength } from '#pages/shared/objects/commands/size-commands.ts';
 import { reframed } from '#shapes/place/arranged.ts';
 import { tr } from '#types/tr.ts';
 import { formatField, type SectionMaker, shared } from './section.ts';
@@ -10,7 +10,7 @@ export const sizeSection: SectionMaker = (editor, selected) => {
   const isFree = (lock: 'resize' | 'move' | 'turn') => selected.every(({ locks }) => !locks?.[lock]);
   const length = (side: 'width' | 'height', label: string) =>
     formatField<number>(
-      { id: side, label, kind: 'length', value: commonLength(selected, side), least: 0.1, most: farthest },
+      { id: side, label, kind: 'length', value: commonLength(selected, side), least: 0.1, most: longest },
       points => setLength(editor, side, points),
     );
   const place = (along: 'x' | 'y', label: string) =>
