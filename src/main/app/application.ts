@@ -113,6 +113,7 @@ export async function startApplication(start: Start): Promise<void> {
     fonts: catalog,
     isOpen: path => registry.byPath(path) !== undefined,
     fileOf: docId => registry.get(docId)?.filePath,
+    given: paths => documents.consent.given(paths),
     propertiesOf: docId => {
       const document = registry.get(docId);
       return document && deckProperties(document.bytes);

@@ -43,6 +43,8 @@ export interface ExportHost {
   /** Whether a document tab shows this file. */
   readonly isOpen: (path: string) => boolean;
   readonly fileOf: (docId: string) => string | null | undefined;
+  /** The person chose these files: pages may open them without a question. */
+  readonly given?: (paths: readonly string[]) => Promise<void>;
   /** What an open document says of itself; its PDF says the same. */
   readonly propertiesOf?: (docId: string) => PdfDocumentInfo | undefined;
   /** Hands a file to the person's mail program. */
@@ -111,7 +113,9 @@ export function installExport(host: ExportHost): Exports {
       const path = targets.take(request.token, 'pdf');
       if (!path) return refused(tr('No file was chosen for this PDF.'));
       const info = { ...(docId && host.propertiesOf?.(docId)), ...request.info };
-      return written(path, await painted(window, { ...request, info }));
+      const answer = await written(path, await painted(window, { ...request, info }));
+      await host.given?.([path]);
+      return answer;
     }),
   );
   messages.answer(exportChannels.mailPdf, ({ docId, name, ...request }, { window }) =>
