@@ -130,11 +130,7 @@ test('of a filtered list the status bar adds up what shows, and a new column is 
   await goTo('A1');
   await page.keyboard.press('Control+Shift+l');
   await page.getByRole('tab', { name: 'Data', exact: true }).click();
-  // The filter's arrows may still be on their way; a list that is sorted already stays so.
-  for (let times = 0; times < 3; times++) {
-    await page.waitForTimeout(700);
-    await page.getByRole('button', { name: /^Sort A to Z|^Sort Ascending/ }).click();
-  }
+  await page.getByRole('button', { name: /^Sort A to Z|^Sort Ascending/ }).click();
   await savedAs('Postings', { A2: 'Bakery', D2: 'second', A3: 'Farm', D3: 'fourth' });
 });
 
@@ -162,7 +158,7 @@ test('behind a click on its tab, keys go to the cells of a sheet', { skip }, asy
   for (const name of ['Costs', 'Postings']) {
     await goTo('A1');
     await page.getByRole('tab', { name }).click();
-    await page.waitForTimeout(300);
+    await page.getByRole('tab', { name, selected: true }).waitFor();
     await page.keyboard.press('Control+Home');
     await page.keyboard.press('ArrowRight');
     await page.waitForFunction(
