@@ -40,21 +40,25 @@ test('the frame of a merged cell that a formula names goes around all of it', ()
   assert.ok(painted(2, 2).equals(painted(3, 3)));
 });
 
-test('marks of cells lie below charts and filled boxes', () => {
+test('marks of cells lie below charts and filled shapes', () => {
+  for (const preset of ['rect', 'roundRect']) marksLieBelow(preset);
+});
+
+function marksLieBelow(preset: string): void {
   const session = openSession(sheetFile({ One: '<sheetData/>' }));
   session.size = { width: 600, height: 300, scale: 1 };
-  const shape = { kind: 'shape', label: 'Shape', preset: 'rect' } as const;
+  const shape = { kind: 'shape', label: 'Shape', preset } as const;
   insertNew(session, 'Insert Shape', shape, { width: 150, height: 90 });
   const [{ box }] = selectedObjects(session);
   const { x, y, width, height } = boxOfObject(session.window(), box);
   const painted = () => {
     const context = createCanvas(600, 300).getContext('2d');
     painterOf(session).paint(context as never);
-    return (left: number) => Buffer.from(context.getImageData(left, y + 5, width - 10, height - 10).data);
+    return (left: number) => Buffer.from(context.getImageData(left, y + 12, width - 24, height - 24).data);
   };
   const before = painted();
   session.select({ ...session.selection, ranges: [{ top: 1, left: 1, bottom: 99, right: 99 }] });
   const after = painted();
-  assert.ok(after(x + 5).equals(before(x + 5)));
+  assert.ok(after(x + 12).equals(before(x + 12)));
   assert.ok(!after(x + width + 5).equals(before(x + width + 5)));
-});
+}

@@ -9,7 +9,7 @@ import { headerPictures } from '#xlsx/print/headers/header-pictures.ts';
 import { invalidCells } from '#xlsx/validation/invalid-cells.ts';
 import { CellsLayer, type NewCanvas } from './cells-layer.ts';
 import { paintChartSheet } from './chart-sheet.ts';
-import { coveredBoxes } from './covered-cells.ts';
+import { coveredAreas } from './covered-cells.ts';
 import { darkMarks, lightMarks } from './mark-colors.ts';
 import { paintMarks } from './paint-marks.ts';
 import { type PageLook, paintPages } from './paint-pages.ts';
@@ -64,7 +64,7 @@ export class SheetPainter {
       pages: sheet.view.mode === 'pageBreakPreview' ? session.pages().plan : undefined,
       copied: copied?.isMarked && copied.sheet === sheet.id ? copied.ranges : [],
       typing: session.typing !== undefined,
-      covered: objects ? coveredBoxes(objects) : [],
+      covered: objects ? coveredAreas(objects) : [],
     };
     paintMarks(context, window, marks, colors);
     paintSigns(context, window, size.scale, colors);
