@@ -52,7 +52,9 @@ const levelNames: Readonly<Record<DateLevel, string>> = {
 export function spanOfField(field: CacheField): { readonly start: number; readonly end: number } | undefined {
   const numbers = numbersOf(field);
   if (numbers.length === 0 || field.items.some(({ kind }) => kind === 's') || field.group) return undefined;
-  const [least, most] = [Math.min(...numbers), Math.max(...numbers)];
+  // One by one: there may be more of them than a call takes.
+  const least = numbers.reduce((one, other) => Math.min(one, other));
+  const most = numbers.reduce((one, other) => Math.max(one, other));
   return holdsDates(field)
     ? { start: Math.floor(least), end: Math.floor(most) + 1 }
     : { start: least, end: most };
@@ -75,19 +77,8 @@ function typedLimit(
   throw new PivotTableError(tr('“{text}” is neither a date nor a number.', { text: limit }));
 }
 
-/** The field shows the smallest groups; larger ones become fields of their own, around it. Call it within a step. */
-export function groupField(
-  editor: WorkbookEditor,
-  ref: SheetRef,
-  part: string,
-  name: string,
-  grouping: Grouping,
-): void {
-  assertDataEditable(editor.book, part);
-  const cachePart = editor.book.package.related(part, 'pivotCacheDefinition')!;
-  const at = fieldNamed(editor, part, name);
-  const cache = cacheOf(editor.book, cachePart);
-  const field = cache.fields[at]!;
+/** The groups that are asked for, the smallest first. */
+function rangesFor(editor: WorkbookEditor, field: CacheField, grouping: Grouping): readonly RangeLevel[] {
   const isDate = holdsDates(field);
   const span = spanOfField(field);
   if (!span) {
@@ -103,12 +94,28 @@ export function groupField(
     throw new PivotTableError(tr('Choose at least one level, such as months.'));
   const interval =
     grouping.interval ?? (isDate ? 1 : Math.max(1, 10 ** Math.floor(Math.log10(Math.max(end - start, 1)))));
-  const ranges: readonly RangeLevel[] = (isDate ? levels : (['range'] as const)).map(by => ({
+  return (isDate ? levels : (['range'] as const)).map(by => ({
     by,
     start,
     end,
     interval: by === 'range' || (by === 'days' && levels.length === 1) ? interval : 1,
   }));
+}
+
+/** The field shows the smallest groups; larger ones become fields of their own, around it. Call it within a step. */
+export function groupField(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  part: string,
+  name: string,
+  grouping: Grouping,
+): void {
+  assertDataEditable(editor.book, part);
+  const cachePart = editor.book.package.related(part, 'pivotCacheDefinition')!;
+  const at = fieldNamed(editor, part, name);
+  const cache = cacheOf(editor.book, cachePart);
+  const field = cache.fields[at]!;
+  const ranges = rangesFor(editor, field, grouping);
   const before = arrangementOf(definitionOf(editor.book, part), cache);
   const limits = {
     isOwnStart: grouping.start !== undefined,
@@ -137,6 +144,21 @@ export function groupField(
     list.attrs.set('count', String(elementChildren(list).length));
     return true;
   });
+  listNewGroups(editor, cachePart, at, first);
+  const around = outer.map(each => each.name).reverse();
+  const placed = (names: readonly string[]) =>
+    names.flatMap(each => (each === field.name ? [...around, each] : [each]));
+  arrangeReport(
+    editor,
+    ref,
+    part,
+    { ...before, rows: placed(before.rows), columns: placed(before.columns) },
+    true,
+  );
+}
+
+/** All reports on the same data show the groups of the field, and have the fields from `first` on, which are new. */
+function listNewGroups(editor: WorkbookEditor, cachePart: string, at: number, first: number): void {
   for (const each of allReports(editor.book).filter(({ cache: own }) => own === cachePart)) {
     editPart(editor, each.part, root => {
       const list = rawChild(root, 'pivotFields')!;
@@ -152,16 +174,6 @@ export function groupField(
       return true;
     });
   }
-  const around = outer.map(each => each.name).reverse();
-  const placed = (names: readonly string[]) =>
-    names.flatMap(each => (each === field.name ? [...around, each] : [each]));
-  arrangeReport(
-    editor,
-    ref,
-    part,
-    { ...before, rows: placed(before.rows), columns: placed(before.columns) },
-    true,
-  );
 }
 
 export function freeFieldName(taken: readonly string[], wanted: string): string {
