@@ -1,7 +1,7 @@
 // Draws a sparkline into its cell.
 import type { Box, PathCommand, Primitive } from '#types/scene.ts';
 import type { PointKind, SparklineGroup } from './sparkline-group.ts';
-import type { Limits, SparklinePoint } from './sparkline-points.ts';
+import { type Limits, limitsOf, type SparklinePoint } from './sparkline-points.ts';
 
 export function drawSparkline(
   group: SparklineGroup,
@@ -102,8 +102,7 @@ function pointColors(
   { kind, colors, shown }: SparklineGroup,
   points: readonly SparklinePoint[],
 ): (at: number) => string | undefined {
-  const numbers = points.flatMap(({ value }) => value ?? []);
-  const [least, most] = [Math.min(...numbers), Math.max(...numbers)];
+  const { least, most } = limitsOf(points);
   const [first, last] = [
     points.findIndex(({ value }) => value !== undefined),
     points.findLastIndex(({ value }) => value !== undefined),

@@ -70,7 +70,8 @@ export interface Limits {
   readonly most: number;
 }
 
-const limitsOf = (points: readonly SparklinePoint[]): Limits => {
+/** The least and the largest number. */
+export const limitsOf = (points: readonly SparklinePoint[]): Limits => {
   let [least, most] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
   for (const { value } of points) {
     if (value === undefined) continue;
