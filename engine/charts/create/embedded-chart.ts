@@ -63,7 +63,7 @@ function seriesOfTable(table: DataTable, form: ChartFormName, cells: ReadCells):
     top: 1,
     left: 1,
     bottom: table.length,
-    right: Math.max(...table.map(row => row.length)),
+    right: table.reduce((most, row) => Math.max(most, row.length), 0),
   };
   const range = { ...rangeToPlot(area, cells, use), by: 'columns', names: 1 } as const;
   // A single category leaves nothing that tells names from numbers.

@@ -45,7 +45,7 @@ export function plottedReport(definition: PivotDefinition, report: LaidOutReport
         })).map(line => ({ ...line, at: firstColumn + line.at }))
       : [],
   };
-  const lastRow = Math.max(firstRow, ...details.rows.map(({ at }) => at));
+  const lastRow = details.rows.reduce((last, { at }) => Math.max(last, at), firstRow);
   return { ...details, firstRow, lastRow, firstColumn };
 }
 
