@@ -23,7 +23,7 @@ export function QuestionDialog() {
 }
 
 function OneQuestion({ question }: { readonly question: Question }) {
-  const { kind, message, detail, problem, buttons, isExpected, answer } = question;
+  const { kind, message, detail, problem, buttons, isExpected, label, answer } = question;
   const agree = useRef<HTMLButtonElement>(null);
   // The dialog itself goes to its first button when it opens.
   useEffect(() => {
@@ -51,7 +51,7 @@ function OneQuestion({ question }: { readonly question: Question }) {
             <DialogContent>
               {typed ? (
                 <Field
-                  label={kind === 'password' ? tr('Password') : tr('Name')}
+                  label={kind === 'password' ? tr('Password') : (label ?? tr('Name'))}
                   hint={detail}
                   validationMessage={problem}
                   validationState={problem ? 'error' : 'none'}
@@ -60,7 +60,8 @@ function OneQuestion({ question }: { readonly question: Question }) {
                     autoFocus
                     type={kind}
                     value={text}
-                    maxLength={255}
+                    // As long as a file's name can be; an address may be longer.
+                    maxLength={label ? undefined : 255}
                     onFocus={event => selectStem(event.currentTarget)}
                     onChange={(_, { value }) => setText(value)}
                   />

@@ -56,6 +56,7 @@ export async function openWebPage(workbench: Workbench): Promise<void> {
   const address = await questions.askText({
     kind: 'text',
     message: tr('Which web page?'),
+    label: tr('Address'),
     buttons: [tr('Open'), tr('Cancel')],
   });
   if (!address) return;

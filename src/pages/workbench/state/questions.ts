@@ -16,6 +16,8 @@ export interface Question {
   readonly isExpected?: boolean;
   /** The first content of a `text` question. */
   readonly text?: string;
+  /** What a `text` question asks for, unless it is a name. */
+  readonly label?: string;
   /** Called once, with the place of the chosen button and what was typed. */
   readonly answer: (button: number, text: string) => void;
 }
