@@ -169,7 +169,7 @@ function markupOf(parent: RawElement, name: string): string | undefined {
 }
 
 /** The entries of a list as readers count them: of alternatives, the one for everybody. */
-function entriesOf(list: RawElement): RawElement[] {
+export function entriesOf(list: RawElement): RawElement[] {
   return elementChildren(list).flatMap(entry =>
     localName(entry.name) === 'AlternateContent' ? elementChildren(rawChild(entry, 'Fallback')) : [entry],
   );

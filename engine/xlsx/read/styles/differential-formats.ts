@@ -1,10 +1,11 @@
 // Formats that change only a part of a cell's look: those of rules, table styles and filters.
 import type { OfficePackage } from '#core/package/office-package.ts';
-import { attr, booleanAttr, child, children, type XmlNode } from '#core/xml/node.ts';
+import { attr, booleanAttr, child, type XmlNode } from '#core/xml/node.ts';
 import type { Border, Borders, CellFont, Fill, Underline } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { readBorderSide } from './border-side.ts';
 import { type ColorSource, readColor, usualPalette } from './colors.ts';
+import { entriesOf } from './styles.ts';
 
 /** What isn't named stays; `false` takes away. */
 export interface DifferentialFormat {
@@ -36,7 +37,7 @@ export function differentialFormats(book: Workbook): readonly DifferentialFormat
 }
 
 function read(source: OfficePackage, part: string, colors: ColorSource): readonly DifferentialFormat[] {
-  return children(child(source.xml(part), 'dxfs'), 'dxf').map(each => readDifferential(each, colors));
+  return entriesOf(child(source.xml(part), 'dxfs'), 'dxf').map(each => readDifferential(each, colors));
 }
 
 export function readDifferential(node: XmlNode, colors: ColorSource): DifferentialFormat {

@@ -4,14 +4,8 @@ import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { numberFormatId } from '#xlsx/package/number-format-id.ts';
 import { stylesPart } from '#xlsx/package/styles-part.ts';
-import {
-  localName,
-  type RawElement,
-  rawChild,
-  rawChildren,
-  rawElement,
-  sameNamespace,
-} from '#xlsx/raw-xml/element.ts';
+import { entriesOf } from '#xlsx/package/write-formats.ts';
+import { localName, type RawElement, rawChild, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 
 /** What a rule gives to a cell; what isn't named stays. Colors are "#RRGGBB". */
@@ -47,7 +41,7 @@ export function addDifferential(editor: WorkbookEditor, make: (root: RawElement)
   editPart(editor, part, root => {
     const format = make(root);
     const list = ensureDxfs(root);
-    const formats = rawChildren(list, 'dxf');
+    const formats = entriesOf(list);
     const text = serializeRawElement(format);
     index = formats.findIndex(each => serializeRawElement(each) === text);
     if (index >= 0) return false;

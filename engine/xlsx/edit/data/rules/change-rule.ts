@@ -1,4 +1,5 @@
 // Changes a stored rule where it stands: all that a person left as it was stays as the file has it.
+
 import { tr } from '#types/tr.ts';
 import {
   addDifferential,
@@ -9,6 +10,7 @@ import {
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { entriesOf } from '#xlsx/package/write-formats.ts';
 import {
   cloneRaw,
   elementChildren,
@@ -56,7 +58,7 @@ export function changeRule(
     else if (format) {
       const place = Number(entry.rule.attrs.get('dxfId') ?? -1);
       const changed = addDifferential(editor, styles =>
-        patched(styles, rawChildren(ensureDxfs(styles), 'dxf')[place], format),
+        patched(styles, entriesOf(ensureDxfs(styles))[place], format),
       );
       entry.rule.attrs.set('dxfId', String(changed));
     }

@@ -159,13 +159,16 @@ test('an edited rule keeps all that nobody changed, also where only newer progra
   const extension =
     '<extLst><ext uri="{78C0D931-6437-407d-A8EE-F0AAD7539E65}" xmlns:x14="http://schemas.microsoft.com/office/spreadsheetml/2009/9/main"><x14:conditionalFormattings><x14:conditionalFormatting xmlns:xm="http://schemas.microsoft.com/office/excel/2006/main"><x14:cfRule type="expression" priority="3" id="{1}"><xm:f>Two!A1</xm:f><x14:dxf><border><left style="thin"/></border></x14:dxf></x14:cfRule><xm:sqref>D1:D9</xm:sqref></x14:conditionalFormatting></x14:conditionalFormattings></ext></extLst>';
   const rules =
-    '<conditionalFormatting sqref="A1:A9"><cfRule type="aboveAverage" dxfId="0" priority="1" stopIfTrue="1" stdDev="2"/><cfRule type="expression" priority="2"><formula>A1&gt;1</formula></cfRule></conditionalFormatting>';
+    '<conditionalFormatting sqref="A1:A9"><cfRule type="aboveAverage" dxfId="1" priority="1" stopIfTrue="1" stdDev="2"/><cfRule type="expression" priority="2"><formula>A1&gt;1</formula></cfRule></conditionalFormatting>';
+  // Some programs write their own formats beside those for everybody.
+  const chosen =
+    '<mc:AlternateContent xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006"><mc:Choice Requires="x"/><mc:Fallback><dxf/></mc:Fallback></mc:AlternateContent>';
   const dxf = '<dxf><font><b/><color theme="4"/></font><border><top style="double"/></border></dxf>';
   const opened = parseXlsx(
     sheetFile(
       { One: `<sheetData/>${rules}${extension}`, Two: '<sheetData/>' },
       {
-        'xl/styles.xml': `<styleSheet ${sheetNamespaces}><dxfs count="1">${dxf}</dxfs></styleSheet>`,
+        'xl/styles.xml': `<styleSheet ${sheetNamespaces}><dxfs count="2">${chosen}${dxf}</dxfs></styleSheet>`,
         'xl/_rels/workbook.xml.rels': relationships({
           rId1: ['worksheet', 'worksheets/sheet1.xml'],
           rId2: ['worksheet', 'worksheets/sheet2.xml'],
@@ -182,7 +185,7 @@ test('an edited rule keeps all that nobody changed, also where only newer progra
   changeRule(editor, 1, 1, { ranges: [parseRange('B1:B9')] });
   changeRule(editor, 1, 2, { test: { kind: 'formula', formula: '=Two!A2' }, format: { fill: red } });
   const sheet = text('xl/worksheets/sheet1.xml');
-  assert.match(sheet, /<cfRule type="aboveAverage" dxfId="1" priority="1" stopIfTrue="1" stdDev="2"\/>/);
+  assert.match(sheet, /<cfRule type="aboveAverage" dxfId="2" priority="1" stopIfTrue="1" stdDev="2"\/>/);
   assert.match(sheet, /sqref="B1:B9"><cfRule type="expression" priority="2"><formula>B1&gt;1</);
   assert.match(sheet, /<xm:f>Two!A2<\/xm:f><x14:dxf><fill>.*<\/fill><border><left/);
   assert.match(
