@@ -32,7 +32,7 @@ const documents = {
     file: slideFile([
       box(run('Our ', 'en-US') + run('accomo', 'en-US') + run('dation', 'en-US')),
       box(run('Das Huas', 'de-DE')),
-      box(run('Una casa', 'it-IT')),
+      box(run('Una casa', 'fi-FI')),
     ]),
     shows: '.slide-stage .surface',
     texts: (file: Uint8Array) => parsePptx(file).slides.map(({ shapes }) => shapes[0]!.textLines?.[0]?.text),
@@ -72,7 +72,7 @@ test('F7 corrects cells and slides', { skip: !installedChromium() }, async () =>
       while ((await shown())[0] === word) await sleep(50);
     }
     // A workbook is told nothing of the languages of the deck beside it.
-    assert.equal(await pane.getByText('Text in Italian (Italy) isn’t checked').count(), unchecked, name);
+    assert.equal(await pane.getByText('Text in Finnish (Finland) isn’t checked').count(), unchecked, name);
     await page.keyboard.press('Control+s');
     const saved = () => texts(readFileSync(path(name))).join('|');
     for (let tries = 0; tries < 200 && saved() !== expected.join('|'); tries++) await sleep(100);
