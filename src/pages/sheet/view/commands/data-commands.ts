@@ -15,9 +15,17 @@ import { openGoToSpecial } from '#pages/sheet/view/dialogs/go-to.tsx';
 import { tr } from '#types/tr.ts';
 import { does, type SheetNow, sheetNow } from './command-list.ts';
 
-async function sort({ view, client }: SheetNow, descending: boolean): Promise<void> {
+/** What a person does behind it, such as a save, comes behind the sorted rows. */
+async function sort(now: SheetNow, descending: boolean): Promise<void> {
+  const { view, client } = now;
   if (view.sheet?.pivot?.here) return sortPivot(view, descending);
-  if (!(await client.run('sortsPartOfList'))) return void (await client.run('sort', descending));
+  await view.typing.pending.bring(client.run('sortsPartOfList'), async isPart => {
+    if (!isPart) await client.run('sort', descending);
+    else askForRows(now, descending).catch(error => view.host.showError(error));
+  });
+}
+
+async function askForRows({ view, client }: SheetNow, descending: boolean): Promise<void> {
   const chosen = await view.host.ask({
     message: tr('There is data beside the selected cells. Sorting them alone tears its rows apart.'),
     buttons: [tr('Sort Whole Rows'), tr('Sort Selected Cells Only'), tr('Cancel')],
