@@ -110,10 +110,19 @@ test('two shapes of a slide, a page and a sheet are aligned, filled and sized by
     await page.waitForFunction(() => document.activeElement?.closest('[data-document]'));
     await keyboard.press('Alt+F10');
     const middles: { readonly x: number; readonly y: number }[] = [];
+    const middleOfHandles = async () => {
+      const box = await seen('.object-handles[data-rotates="true"]').boundingBox();
+      return { x: box!.x + box!.width / 2, y: box!.y + box!.height / 2 };
+    };
     for (const { name } of shapes) {
       await page.getByLabel(`Name of ${name}`).filter({ visible: true }).click();
-      const box = await seen('.object-handles[data-rotates="true"]').boundingBox();
-      middles.push({ x: box!.x + box!.width / 2, y: box!.y + box!.height / 2 });
+      let middle = await middleOfHandles();
+      // Until its handles come, those of the shape before are still there.
+      while (middle.y === middles.at(-1)?.y) {
+        await sleep(20);
+        middle = await middleOfHandles();
+      }
+      middles.push(middle);
     }
     await mouse.click(middles[0]!.x, middles[0]!.y);
     await keyboard.down('Shift');
