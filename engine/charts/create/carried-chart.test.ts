@@ -4,7 +4,7 @@ import { first, textContent, walk } from '#core/lossless/find.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { wordFile } from '#test-support/office-file.ts';
-import { addCarriedChart, shrunkChart } from './carried-chart.ts';
+import { addCarriedChart, grownChart, shrunkChart } from './carried-chart.ts';
 import { linkedWorkbook } from './linked-workbook.ts';
 
 test('a chart that is pasted as a link reads the file that it came from', () => {
@@ -30,4 +30,15 @@ test('the large letters of a slide shrink with its chart, those of a page stay r
   assert.deepEqual(sizesAt(480, 2800, 2000), [2200, 1600]);
   assert.deepEqual(sizesAt(240, 1400, 900), [1400, 900]);
   assert.deepEqual(sizesAt(600, 2800, 2000), [2800, 2000]);
+});
+
+test('a chart of a page is as large on a slide as that needs, with letters that don’t say their size, too', () => {
+  const grown = (texts: string) => {
+    const xml = `<c:chartSpace xmlns:c="c" xmlns:a="a"><c:chart>${texts}</c:chart></c:chartSpace>`;
+    const made = grownChart({ xml, width: 360, height: 216 }, { width: 864, height: 432 });
+    return [made.width, ...(made.xml.match(/(?<= sz=")\d+/g) ?? [])].map(Number);
+  };
+  const said = '<c:title><a:defRPr sz="1400"/></c:title><a:defRPr sz="900"/>';
+  assert.deepEqual(grown(`${said}</c:chart><c:txPr/><c:chart>`), [480, 1900, 1200]);
+  assert.deepEqual(grown('<c:title/>'), [432, 2200, 1200]);
 });

@@ -4,6 +4,7 @@ import { referencesIn, refreshCaches } from '#charts/data/caches.ts';
 import { dropNewerLinks, isNewerRoot } from '#charts/data/newer-data.ts';
 import { typedSources } from '#charts/data/typed-sources.ts';
 import { withLetters } from '#charts/design/new-chart.ts';
+import { writeFont } from '#charts/edit/looks.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
 import { attributeEntries } from '#core/lossless/attributes.ts';
@@ -105,20 +106,46 @@ function rootOf({ xml }: CarriedChart): LosslessNode {
   return root;
 }
 
-/** Hundredths of a point: the smallest letters of charts on slides, and those that can still be read on paper. */
-const letters = { onSlides: 1200, readable: 700 };
+/** In points: the smallest letters of charts on slides, and those that can still be read on paper. */
+const letters = { onSlides: 12, readable: 7 };
+/** Of texts that don't say how large they are. */
+const usualLetters = { text: 10, title: 18 };
+
+const sizesIn = (xml: string) => [...xml.matchAll(/ sz="(\d+)"/g)].map(([, size]) => Number(size) / 100);
 
 /** The chart in a smaller frame: the large letters of a slide would leave no room for its bars. */
 export function shrunkChart(chart: CarriedChart, width: number): CarriedChart {
-  const sizes = [...chart.xml.matchAll(/ sz="(\d+)"/g)].map(([, size]) => Number(size));
-  const smallest = Math.min(...sizes);
-  const scale =
-    smallest < letters.onSlides ? 1 : Math.min(1, Math.max(width / chart.width, letters.readable / smallest));
+  const smallest = Math.min(...sizesIn(chart.xml));
+  const scale = width / chart.width;
+  const readable =
+    smallest < letters.onSlides ? 1 : Math.min(1, Math.max(scale, letters.readable / smallest));
+  // Letters that can't shrink as far as the frame need more lines.
+  const height = Math.max(chart.height * scale, Math.min(chart.height * readable, width));
+  return { ...chart, xml: withLetters(chart.xml, readable), width, height };
+}
+
+/** The chart as large as a slide needs it, which is read from further away than a page; `room` is what it may fill. */
+export function grownChart(
+  chart: CarriedChart,
+  room: { readonly width: number; readonly height: number },
+): CarriedChart {
+  const root = first(parseLossless(chart.xml))!;
+  const sizes = sizesIn(chart.xml);
+  // Newer programs say it of every text, older ones leave it to the chart.
+  const isUnsaid = sizes.length === 0 || (!isNewerRoot(root) && !first(root, 'txPr'));
+  const smallest = Math.min(...sizes, ...(isUnsaid ? [usualLetters.text] : []));
+  const scale = Math.min(letters.onSlides / smallest, room.width / chart.width, room.height / chart.height);
+  if (scale <= 1) return chart;
+  if (isUnsaid && !isNewerRoot(root)) {
+    const title = first(first(root, 'chart'), 'title');
+    if (title && sizesIn(serialize(title)).length === 0) writeFont(title, { fontSize: usualLetters.title });
+    writeFont(root, { fontSize: usualLetters.text });
+  }
   return {
     ...chart,
-    xml: withLetters(chart.xml, scale),
-    width,
-    height: (chart.height * width) / chart.width,
+    xml: withLetters(serialize(root), scale),
+    width: chart.width * scale,
+    height: chart.height * scale,
   };
 }
 

@@ -35,16 +35,19 @@ export const colorRows: readonly ColorRow[] = [
   })),
 ];
 
+export const isRound = (group: LosslessNode): boolean =>
+  /^(?:pie|pie3D|doughnut|ofPie)Chart$/.test(localName(group));
+
 export function recolor(root: LosslessNode, colors: readonly string[]): void {
   if (colors.length === 0) return;
   for (const [at, { group, series }] of seriesOf(root).entries()) {
     const color = (index: number) => makeColorElement(colors[index % colors.length]!);
-    if (/^(?:pie|pie3D|doughnut|ofPie)Chart$/.test(localName(group))) recolorSlices(series, color);
+    if (isRound(group)) recolorSlices(series, color);
     else recolorSeries(series, color(at));
   }
 }
 
-const solid = (color: LosslessNode) => create('a:solidFill', {}, [color]);
+export const solid = (color: LosslessNode): LosslessNode => create('a:solidFill', {}, [color]);
 
 function recolorSeries(series: LosslessNode, color: LosslessNode): void {
   const stated = [first(series, 'spPr'), first(first(series, 'marker'), 'spPr')].filter(
@@ -72,7 +75,7 @@ export function recolorSlices(
   color: (index: number) => LosslessNode,
   keepsOwn = false,
 ): void {
-  const count = Math.min(countIn(first(series, 'val')), mostSlices);
+  const count = sliceCount(series);
   for (let index = 0; index < count; index++) {
     const point = slice(series, index);
     if (!keepsOwn || !first(point, 'spPr')) setChild(ensureChild(point, 'spPr'), solid(color(index)));
@@ -83,8 +86,8 @@ export function recolorSlices(
 /** A white line keeps slices apart. */
 const gap = () => create('a:ln', { w: 19_050 }, [solid(makeColorElement('theme:lt1'))]);
 
-/** Points stand in their order, before what is said of all of them. */
-function slice(series: LosslessNode, index: number): LosslessNode {
+/** The point of that number, made where there is none; points stand in their order, before what is said of all of them. */
+export function slice(series: LosslessNode, index: number): LosslessNode {
   const isAfter = (child: LosslessNode) =>
     /^(?:dLbls|cat|val|extLst)$/.test(localName(child)) ||
     (localName(child) === 'dPt' && Number(valueIn(child, 'idx')) > index);
@@ -96,7 +99,9 @@ function slice(series: LosslessNode, index: number): LosslessNode {
   return point;
 }
 
-function countIn(values: LosslessNode | undefined): number {
+/** As far as anybody tells them apart. */
+export function sliceCount(series: LosslessNode): number {
+  const values = first(series, 'val');
   const [count] = values ? walk(values, 'ptCount') : [];
-  return Number(attribute(count, 'val') ?? 0);
+  return Math.min(Number(attribute(count, 'val') ?? 0), mostSlices);
 }

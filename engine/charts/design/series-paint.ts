@@ -64,7 +64,8 @@ const markerIn = (color: LosslessNode) =>
     create('c:spPr', {}, [solid(color), create('a:ln', { w: 9525 }, [solid(color)])]),
   ]);
 
-const sliceColor = (index: number) => makeColorElement(seriesColor(index));
+/** Of a slice, by its place. */
+export const sliceColor = (index: number): LosslessNode => makeColorElement(seriesColor(index));
 
 /** Points keep the color that a person gave them; slices have one each. */
 export function paintPoints(series: LosslessNode, form: ChartForm): void {

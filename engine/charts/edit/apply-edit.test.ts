@@ -13,10 +13,11 @@ import { type ClassicFormName, classicFormNames, pointsOfForm } from '#charts/de
 import { newChart } from '#charts/design/new-chart.ts';
 import { newerChart } from '#charts/design/newer-chart.ts';
 import { type ChartLook, chartStyles, styleEdit } from '#charts/edit/galleries/chart-styles.ts';
-import type { Chart } from '#charts/model/chart.ts';
+import type { Chart, ChartGroup } from '#charts/model/chart.ts';
 import type { ReadCells, SourceCell } from '#charts/read/chart-data.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
 import { storedChart } from '#charts/stored-chart.ts';
+import { SeriesLooks } from '#charts/styles/series-look.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
@@ -307,6 +308,31 @@ test('series go back to the look of the style, and points stay apart', () => {
   assert.deepEqual([first!.look.fill, second!.points], [undefined, {}]);
   const [points] = edited({ reset: [0, 1] }, madeChart('scatter')).groups[0]!.series;
   assert.equal(points!.look.line?.none, true);
+});
+
+test('a new slice has a color that no other one has, also where the file colors the whole series', () => {
+  const source = (last: number) => ({ from: 0, values: `=Data!$B$2:$B$${last}` });
+  const slices = (root: LosslessNode) => {
+    const { groups, style } = read(root);
+    const looks = new SeriesLooks({ groups, style }, theme.colors);
+    const [group] = groups as [ChartGroup];
+    return group.series[0]!.values.map((_, at) => looks.filled(group, group.series[0]!, at).fill?.color);
+  };
+  const pie = madeChart('pie');
+  applyChartEdit(pie, { series: [source(3)] }, { cells });
+  // As older programs write it: the first slice has no color but that of the series.
+  const elements = {
+    'series:0/point:0': null,
+    'series:0/point:2': null,
+    'series:0': { fill: { type: 'solid', color: 'theme:accent1' } },
+  } as const;
+  applyChartEdit(pie, { elements }, { cells });
+  const [one, other, ...more] = slices(pie);
+  assert.deepEqual(more, []);
+  applyChartEdit(pie, { series: [source(4)] }, { cells });
+  const [first, second, third] = slices(pie);
+  assert.deepEqual([first, second], [one, other]);
+  assert.ok(third !== one && third !== other);
 });
 
 test('trendlines take the new color of their series', () => {

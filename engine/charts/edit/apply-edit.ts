@@ -11,6 +11,7 @@ import { formOf } from '#charts/design/change-form.ts';
 import { fitDateAxes, writeAxisType } from '#charts/design/date-axes.ts';
 import { isNewerForm, newerFormOf, rangeUseOf } from '#charts/design/forms.ts';
 import { chartPrefixes } from '#charts/design/new-chart.ts';
+import { paintNewSlices, sliceCounts } from '#charts/design/new-slices.ts';
 import { newerPrefixes } from '#charts/design/newer-chart.ts';
 import { recolor } from '#charts/design/recolor.ts';
 import { isStockCount, StockSeriesError } from '#charts/design/stock.ts';
@@ -55,6 +56,7 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
   if (!isNewerRoot(root)) dropPiledTexts(root);
   const hasOtherData = Boolean(edit.range || edit.series || edit.switched);
   const before = hasOtherData ? readSources(root) : [];
+  const slices = hasOtherData ? sliceCounts(root) : undefined;
   if (edit.range) showRange(root, edit.range, host);
   if (edit.series) {
     for (const { from, points } of edit.series)
@@ -63,6 +65,7 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
   }
   if (edit.switched) switchData(root);
   if (hasOtherData) refreshCaches(root, host.cells);
+  if (slices) paintNewSlices(slices);
   if (isNewerRoot(root)) {
     applyNewerEdit(root, edit, host);
     declarePrefixes(root, newerPrefixes, {});

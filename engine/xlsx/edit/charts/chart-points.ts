@@ -2,7 +2,9 @@
 
 import { showsHidden } from '#charts/create/embedded-chart.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
-import { readSources } from '#charts/data/series-sources.ts';
+import { readSources, seriesOf } from '#charts/data/series-sources.ts';
+import { paintSlices } from '#charts/design/new-slices.ts';
+import { isRound } from '#charts/design/recolor.ts';
 import { movePoints, ownPoints } from '#charts/edit/own-points.ts';
 import type { SourceCell } from '#charts/read/chart-data.ts';
 import { first } from '#core/lossless/find.ts';
@@ -19,6 +21,7 @@ interface ChartPoints {
   /** For each series that has such points, their numbers and cells. */
   readonly series: readonly {
     readonly at: number;
+    readonly count: number;
     readonly points: readonly (readonly [number: number, cell: SourceCell])[];
   }[];
 }
@@ -48,7 +51,7 @@ export function pointsOn({ book }: WorkbookEditor, sheet: Sheet): readonly Chart
       if (numbers.length === 0) return [];
       const cells = drawnCells(book, sheet, sources[at]!, showsHidden(root));
       const points = numbers.flatMap(number => (cells[number] ? [[number, cells[number]] as const] : []));
-      return points.length > 0 ? [{ at, points }] : [];
+      return points.length > 0 ? [{ at, points, count: cells.length }] : [];
     });
     return series.length > 0 ? [{ part, series }] : [];
   });
@@ -67,7 +70,7 @@ export function keepPoints(
     for (const { part, series } of charts) {
       const root = first(parts.read(part))!;
       const sources = readSources(root);
-      const moves = series.flatMap(({ at, points }) => {
+      const moves = series.flatMap(({ at, points, count }) => {
         const cells = drawnCells(book, home, sources[at]!, showsHidden(root));
         if (cells.length === 0) return [];
         const numbers = new Map(cells.map(({ row, column }, number) => [`${row} ${column}`, number]));
@@ -77,10 +80,15 @@ export function keepPoints(
           return next === undefined ? [] : [[number, next] as const];
         });
         const isSame = moved.length === points.length && moved.every(([was, is]) => was === is);
-        return isSame ? [] : [{ at, moved: new Map(moved) }];
+        const isLonger = cells.length > count;
+        return isSame && !isLonger ? [] : [{ at, moved: new Map(moved), count, now: cells.length }];
       });
       const stored = moves.length > 0 ? first(parts.write(part))! : undefined;
-      for (const { at, moved } of moves) movePoints(stored!, at, moved);
+      for (const { at, moved, count, now } of moves) {
+        movePoints(stored!, at, moved);
+        const { group, series: pie } = seriesOf(stored!)[at] ?? {};
+        if (group && isRound(group)) paintSlices(pie!, count, now);
+      }
     }
   });
 }

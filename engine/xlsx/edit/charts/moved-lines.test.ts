@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { type StoredSeries, seriesOf } from '#charts/data/series-sources.ts';
 import { ownPoints } from '#charts/edit/own-points.ts';
-import { first } from '#core/lossless/find.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { serialize } from '#core/lossless/node.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { renameSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
@@ -40,6 +42,16 @@ test('a point keeps its color and label when lines come or go', () => {
     for (const _ of steps) editor.undo();
     assert.deepEqual(own(), [2]);
   }
+});
+
+test('a slice that comes between others has a color of its own', () => {
+  const editor = months();
+  runRecord(editor, { op: 'insert_chart', at: 'A1:B5', form: 'pie' });
+  runRecord(editor, { op: 'insert_lines', axis: 'row', at: 'A4' });
+  const part = editor.book.package.partNames().find(name => /charts\/chart[^/]*\.xml$/.test(name))!;
+  const [{ series }] = seriesOf(first(new WorkbookParts(editor.book.package).read(part))!) as [StoredSeries];
+  const colors = elements(series, 'dPt').map(point => serialize(first(first(point, 'spPr'), 'solidFill')!));
+  assert.equal(new Set(colors).size, 5);
 });
 
 test('the chart around a workbook hears where its cells are, and which are gone', () => {

@@ -1,5 +1,5 @@
 // The charts of the slide in front, as the window's tools for charts know them.
-import { type CarriedChart, carriedChart } from '#charts/create/carried-chart.ts';
+import { type CarriedChart, carriedChart, grownChart } from '#charts/create/carried-chart.ts';
 import type { StoredChart } from '#charts/create/edit-stored-chart.ts';
 import { workbookOfChart } from '#charts/create/embedded-chart.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
@@ -84,7 +84,9 @@ export class SlideCharts implements ChartHost {
   }
 
   /** One that was copied in a document of another kind. */
-  async paste(carried: CarriedChart): Promise<void> {
+  async paste(copied: CarriedChart): Promise<void> {
+    const { width, height } = this.#view.deck.dimensions;
+    const carried = grownChart(copied, { width: width * 0.9, height: height * 0.8 });
     await this.#put(tr('Paste'), { form: 'column', carried }, carried);
   }
 

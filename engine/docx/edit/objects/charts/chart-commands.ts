@@ -36,14 +36,16 @@ export const insertChart =
   (chart: NewEmbeddedChart | CarriedChart): WordCommand =>
   edit => {
     const { range, document, parts, prefix } = edit;
-    const isCarried = 'xml' in chart;
     const owner = document.story.part;
-    const wanted = isCarried ? chart : usualSize;
-    const width = Math.min(wanted.width, textWidthAt(document, range.start.paragraph));
-    const size = `cx="${emu(width)}" cy="${emu((width * wanted.height) / wanted.width)}"`;
-    const link = isCarried
-      ? addCarriedChart(parts, owner, shrunkChart(chart, width))
-      : addEmbeddedChart(parts, owner, chart);
+    const room = textWidthAt(document, range.start.paragraph);
+    const usualWidth = Math.min(usualSize.width, room);
+    const sized =
+      'xml' in chart
+        ? shrunkChart(chart, Math.min(chart.width, room))
+        : { ...chart, width: usualWidth, height: (usualWidth * usualSize.height) / usualSize.width };
+    const size = `cx="${emu(sized.width)}" cy="${emu(sized.height)}"`;
+    const link =
+      'xml' in sized ? addCarriedChart(parts, owner, sized) : addEmbeddedChart(parts, owner, sized);
     const name = tr('Chart {number}', { number: walk(document.tree, 'docPr').length + 1 });
     const drawing = `<w:drawing><wp:inline${declared('wp')} distT="0" distB="0" distL="0" distR="0"><wp:extent ${size}/><wp:effectExtent l="0" t="0" r="0" b="0"/><wp:docPr id="${newDrawingId(edit)}" name="${escapeXml(name)}"/><wp:cNvGraphicFramePr/>${serialize(chartGraphic(link))}</wp:inline></w:drawing>`;
     const shown = serialize(withFallback(first(parseLossless(drawing))!, link, () => olderWords('w:t')));
