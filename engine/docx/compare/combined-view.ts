@@ -1,5 +1,7 @@
 // A paragraph that holds changes of its own, as a copy of the document is compared with it.
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { attribute } from '#core/lossless/attributes.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { isRecord } from '#docx/edit/review/tracked-markup.ts';
 import { PAIRED, similarity } from './align-paragraphs.ts';
 import type { ComparedParagraph, TextView } from './compared-paragraph.ts';
 import type { ComparedSide } from './side.ts';
@@ -31,21 +33,46 @@ const cost = (edits: readonly TextEdit[]): number =>
 export function combinedView(
   original: ComparedSide,
   paragraph: LosslessNode,
-  copy: string,
+  revised: ComparedSide,
+  copied: LosslessNode,
   options: TextOptions,
 ): CombinedView {
   const final = original.compared(paragraph);
   const base = original.read(paragraph, 'base');
+  const reviewed = revised.compared(copied);
+  const copy = reviewed.text;
   // Single words that two texts share by chance would only make it hard to read either.
   const isAlike = (text: string) => similarity(text, copy) >= PAIRED;
-  const fromFinal = isAlike(final.text)
-    ? textEdits(final.text, copy, options)
-    : [replacedWhole(final.text, copy)];
+  const editsFrom = (text: string) =>
+    isAlike(text) ? textEdits(text, copy, options) : [replacedWhole(text, copy)];
+  if (isBesideOther(final, reviewed) && base.text === revised.read(copied, 'base').text) {
+    const inserted = textEdits(base.text, final.text, options).filter(({ insert }) => insert !== '');
+    const edits = editsFrom(base.text).map(edit => (isAmong(inserted, edit) ? withoutText(edit) : edit));
+    return { view: 'base', compared: base, edits };
+  }
+  const fromFinal = editsFrom(final.text);
   const asFinal: CombinedView = { view: 'final', compared: final, edits: fromFinal };
   if (base.text === final.text || !isAlike(base.text)) return asFinal;
   const own = textEdits(base.text, final.text, options);
-  const isRepeated = (edit: TextEdit) =>
-    own.some(({ start, end, insert }) => start === edit.start && end === edit.end && insert === edit.insert);
-  const edits = textEdits(base.text, copy, options).filter(edit => !isRepeated(edit));
+  const edits = textEdits(base.text, copy, options).filter(edit => !isAmong(own, edit));
   return cost(edits) < cost(fromFinal) ? { view: 'base', compared: base, edits } : asFinal;
 }
+
+const isAmong = (edits: readonly TextEdit[], { start, end, insert }: TextEdit): boolean =>
+  edits.some(each => each.start === start && each.end === end && each.insert === insert);
+
+/** Two people may delete the same text, each for himself, but it comes in only once. */
+const withoutText = (edit: TextEdit): TextEdit => ({ ...edit, insert: '', atEnd: edit.at });
+
+/** Whether two people changed the paragraph, and neither had the other's changes. */
+function isBesideOther(one: ComparedParagraph, other: ComparedParagraph): boolean {
+  const [own, theirs] = [changesIn(one), changesIn(other)];
+  return own.size > 0 && theirs.size > 0 && own.isDisjointFrom(theirs);
+}
+
+const changesIn = ({ items }: ComparedParagraph): ReadonlySet<string> =>
+  new Set(
+    items
+      .flatMap(({ item }) => item.wrappers.filter(isRecord))
+      .map(each => [localName(each), attribute(each, 'author'), attribute(each, 'date')].join(' ')),
+  );

@@ -324,28 +324,55 @@ test('combined copies keep whose changes they hold', () => {
   }
 });
 
-test('whoever rejects one reviewer is left with all that the other one did, also in a clause that one deleted', () => {
+test('whoever rejects one reviewer is left with all that the other one did, also where both deleted the same', () => {
   const by = (author: string) => `w:id="1" w:author="${author}" w:date="2025-01-01T00:00:00Z"`;
   const del = (author: string, text: string) =>
     `<w:del ${by(author)}><w:r><w:delText xml:space="preserve">${text}</w:delText></w:r></w:del>`;
+  const ins = (author: string, text: string) => `<w:ins ${by(author)}>${t(text)}</w:ins>`;
   const ended = `<w:pPr><w:rPr><w:del ${by('Ann')}/></w:rPr></w:pPr>`;
   const last = p('The end');
-  const ann = `<w:p>${ended}${del('Ann', 'within ninety (90) days')}</w:p>${last}`;
-  const ben = `<w:p>${t('within ')}${del('Ben', 'ninety (90)')}<w:ins ${by('Ben')}>${t('sixty (60)')}</w:ins>${t(' days')}</w:p>${last}`;
-  for (const [one, other] of [
-    [ann, ben],
-    [ben, ann],
-  ]) {
-    const both = open(combineDocuments(wordFile(one!), wordFile(other!), { ...track, author: 'Cat' })!);
-    const without = (...reviewers: string[]) => {
-      const left = runCommand(both, caretAt(0, 0), resolveAll('reject', reviewers)).document;
-      return outline(runCommand(left, caretAt(0, 0), resolveAll('accept')).document);
-    };
-    assert.equal(without(), outline(open(wordFile(last))));
-    assert.equal(without('Ben'), outline(open(wordFile(last))));
-    assert.equal(without('Ann'), outline(open(wordFile(p('within sixty (60) days') + last))));
-    assert.equal(without('Ann', 'Ben'), outline(open(wordFile(p('within ninety (90) days') + last))));
-  }
+  const cases: [ann: string, ben: string, both: string, ofAnn: string, ofBen: string, ofNone: string][] = [
+    [
+      `<w:p>${ended}${del('Ann', 'within ninety (90) days')}</w:p>`,
+      `<w:p>${t('within ')}${del('Ben', 'ninety (90)')}${ins('Ben', 'sixty (60)')}${t(' days')}</w:p>`,
+      '',
+      '',
+      p('within sixty (60) days'),
+      p('within ninety (90) days'),
+    ],
+    [
+      `<w:p>${t('a ')}${del('Ann', 'quick ')}${t('fox')}</w:p>`,
+      `<w:p>${t('a ')}${del('Ben', 'quick ')}${t('fox')}</w:p>`,
+      p('a fox'),
+      p('a fox'),
+      p('a fox'),
+      p('a quick fox'),
+    ],
+    [
+      `<w:p>${t('The ')}${del('Ann', 'quick brown ')}${t('fox jumps')}</w:p>`,
+      `<w:p>${t('The quick ')}${del('Ben', 'brown fox ')}${t('jumps')}</w:p>`,
+      p('The jumps'),
+      p('The fox jumps'),
+      p('The quick jumps'),
+      p('The quick brown fox jumps'),
+    ],
+  ];
+  for (const [ann, ben, ofBoth, ofAnn, ofBen, ofNone] of cases)
+    for (const [one, other] of [
+      [ann, ben],
+      [ben, ann],
+    ]) {
+      const copies = [one!, other!].map(text => wordFile(text + last));
+      const both = open(combineDocuments(copies[0]!, copies[1]!, { ...track, author: 'Cat' })!);
+      const without = (...reviewers: string[]) => {
+        const left = runCommand(both, caretAt(0, 0), resolveAll('reject', reviewers)).document;
+        return outline(runCommand(left, caretAt(0, 0), resolveAll('accept')).document);
+      };
+      assert.equal(without(), outline(open(wordFile(ofBoth + last))));
+      assert.equal(without('Ben'), outline(open(wordFile(ofAnn + last))));
+      assert.equal(without('Ann'), outline(open(wordFile(ofBen + last))));
+      assert.equal(without('Ann', 'Ben'), outline(open(wordFile(ofNone + last))));
+    }
 });
 
 test('comments of the other copy come along, each once', () => {

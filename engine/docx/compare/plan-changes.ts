@@ -248,7 +248,7 @@ export class ChangePlan {
 
   #paragraph(a: LosslessNode, b: LosslessNode, end: EndChange): readonly BlockChange[] {
     const theirs = this.#revised.compared(b);
-    const { view, compared: own, edits } = combinedView(this.#original, a, theirs.text, this.#options);
+    const { view, compared: own, edits } = combinedView(this.#original, a, this.#revised, b, this.#options);
     const kept = keptStretches(own.text, theirs.text, edits);
     this.#pairNotes(own, theirs, edits);
     const isFormatCompared = this.#options.formatting !== false && serialize(a) !== serialize(b);
