@@ -5,27 +5,51 @@ import { changedPackage } from '#core/package/changed-package.ts';
 import { OfficePackage, partIncludesAny } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import type { FileContent } from '#core/zip/pieced-file.ts';
+import { completeAddress } from '#types/complete-address.ts';
 import { linkedFileAddress, linkedFilePath, readLinkedFile } from './linked-file.ts';
 
-/** What somebody typed as a link may mean a page of the web; a template without a folder is looked for by its name. */
-const staysAsTyped = /\/(?:hyperlink|attachedTemplate)$/;
-
-/** The document of the file `from` as the file `to` has to hold it, to go on taking its content from the same files. */
+/**
+ * The document of the file `from` as the file `to` has to hold it, to go on taking its content from the same files and
+ * leading to them.
+ */
 export function movedDocument(document: FileContent, from: string, to: string): FileContent {
   if (folderOf(from) === folderOf(to)) return document;
   const packed = new OfficePackage(document, undefined, { keepBytes: true });
   const parts = new StagedParts(packed);
+  const keepsLinks = hasLinkBase(packed);
   for (const part of packed.partNames()) {
     if (!part.endsWith('.rels') || !partIncludesAny(packed, part, ['External'])) continue;
     for (const link of elements(first(parts.write(part))!)) {
-      const isFile =
-        attribute(link, 'TargetMode') === 'External' && !staysAsTyped.test(attribute(link, 'Type') ?? '');
-      const address = isFile && movedAddress(attribute(link, 'Target') ?? '', from, to);
-      if (address) setAttribute(link, 'Target', address);
+      const type = attribute(link, 'Type') ?? '';
+      // A template without a folder is looked for by its name.
+      if (attribute(link, 'TargetMode') !== 'External' || type.endsWith('/attachedTemplate')) continue;
+      const target = attribute(link, 'Target') ?? '';
+      const isLink = type.endsWith('/hyperlink');
+      if (isLink && keepsLinks) continue;
+      const address = isLink ? movedLink(target, from, to) : movedAddress(target, from, to);
+      if (address && address !== target) setAttribute(link, 'Target', address);
     }
   }
   const moved = changedPackage(packed, parts);
   return moved === packed ? document : moved.toBytesView();
+}
+
+/** Then links count from there, wherever the document lies. */
+const hasLinkBase = (document: OfficePackage): boolean =>
+  document.has(properties) &&
+  /<(?:\w+:)?HyperlinkBase>\s*[^<\s]/.test(new TextDecoder().decode(document.partPeek(properties)));
+
+const properties = 'docProps/app.xml';
+
+/**
+ * The address of a link that leads to a file, seen from another document. Nothing where it holds everywhere, also for
+ * what may mean a page of the web.
+ */
+export function movedLink(address: string, from: string | null, to: string | null): string | undefined {
+  if (!from || !to || folderOf(from) === folderOf(to)) return undefined;
+  const [file = '', ...place] = address.split('#');
+  const moved = completeAddress(file) === file ? movedAddress(file, from, to) : undefined;
+  return moved && [moved, ...place].join('#');
 }
 
 const folderOf = (path: string) => path.replace(/[^\\/]*$/, '');

@@ -4,10 +4,11 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { linkedFileAddress } from '#core/linked-files/linked-file.ts';
+import { movedDocument } from '#core/linked-files/moved-document.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { IPC } from '#shared/channels.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
-import { relationships, sheetFile } from '#test-support/office-file.ts';
+import { relationships, sheetFile, wordFile } from '#test-support/office-file.ts';
 
 const here = documentsRoom();
 after(() => here.remove());
@@ -71,6 +72,30 @@ test('a file is read once the person agrees; whatever can’t be read is named',
     here.dialogs.buttons.push('Open');
     assert.match(String(await refused(name)), words);
   }
+});
+
+test('saved into another folder, the links of a document lead to the same files', () => {
+  const links = 'word/_rels/document.xml.rels';
+  const movedLinks = (targets: readonly string[], extra = {}) => {
+    const stored = targets.map((target, at) => [`rId${at}`, ['hyperlink', target, true]] as const);
+    const file = wordFile('<w:p/>', { [links]: relationships(Object.fromEntries(stored)), ...extra });
+    const saved = new OfficePackage(
+      movedDocument(file, '/home/ann/letter.docx', '/home/ann/sent/letter.docx'),
+    );
+    return [...new TextDecoder().decode(saved.bytes(links)).matchAll(/Target="([^"]*)"/g)].map(
+      each => each[1],
+    );
+  };
+  const cases = {
+    'plan.docx': 'file:///home/ann/plan.docx',
+    'sent/list%201.xlsx#Sheet1!A1': 'list%201.xlsx#Sheet1!A1',
+    'www.example.com/plan.docx': 'www.example.com/plan.docx',
+    'https://example.com/': 'https://example.com/',
+    'mailto:ann@example.com': 'mailto:ann@example.com',
+  };
+  assert.deepEqual(movedLinks(Object.keys(cases)), Object.values(cases));
+  const based = { 'docProps/app.xml': '<Properties><HyperlinkBase>/shared/</HyperlinkBase></Properties>' };
+  assert.deepEqual(movedLinks(['plan.docx'], based), ['plan.docx'], 'they count from a folder of their own');
 });
 
 test('saved into another folder, a document goes on taking its content from the same files', async () => {

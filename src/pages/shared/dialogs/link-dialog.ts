@@ -1,4 +1,5 @@
 // Asks where a link leads, alike in every editor: out of the document, or to a place in it.
+import { movedLink } from '#core/linked-files/moved-document.ts';
 import { completeAddress } from '#types/complete-address.ts';
 import { tr } from '#types/tr.ts';
 import type { FormField } from './forms/form.ts';
@@ -24,13 +25,23 @@ export interface TakenLink {
   readonly tip: string;
 }
 
+interface LinkingView extends OpeningView {
+  readonly filePath: string | undefined;
+  /** Relative addresses in the content count from the folder of this file, until the document is opened again. */
+  readonly addressedFrom: string | null;
+}
+
 export function openLink(
-  view: OpeningView,
+  view: LinkingView,
   link: AskedLink,
   take: (link: TakenLink) => unknown,
   remove: () => unknown,
 ): void {
-  const { isNew, address, places, text, tip } = link;
+  const { isNew, places, text, tip } = link;
+  // A person sees and types addresses as they count from the file that the document is saved in now.
+  const { filePath: file = null, addressedFrom } = view;
+  const shown = movedLink(link.address, addressedFrom, file);
+  const address = shown ?? link.address;
   const first = places === 'cells' ? '' : (places[0]?.value ?? '');
   const place = link.place || first;
   const to = link.place ? 'place' : 'address';
@@ -65,9 +76,12 @@ export function openLink(
     [{ fields }],
     changed => {
       const now = { to, address, place, text, tip, ...changed };
+      const typed = completeAddress(now.address);
+      const isAsShown = shown !== undefined && now.address === shown;
+      const stored = isAsShown ? link.address : movedLink(typed, file, addressedFrom);
       return take({
-        to: now.to === 'place' ? { place: now.place } : { address: completeAddress(now.address) },
-        text: now.text ?? '',
+        to: now.to === 'place' ? { place: now.place } : { address: stored ?? typed },
+        text: (stored && now.text === '' ? typed : now.text) ?? '',
         tip: now.tip ?? '',
       });
     },
