@@ -118,7 +118,10 @@ test('whoever saves elsewhere gives up the save that waits for its drive', { ski
   const { page } = window;
   await window.send('doc:event', { event: 'save-waits', docId: 'doc-one.txt' });
   await page.getByText('Not saved yet.').waitFor();
+  await page.getByRole('menuitem', { name: 'Edit', exact: true }).click();
+  await page.getByRole('menu').waitFor();
   await page.keyboard.press('F12');
+  await page.getByRole('menu').waitFor({ state: 'detached' });
   const saves = async () => (await window.asked()).filter(([name]) => /^doc:(?:give-up-)?save$/.test(name));
   assert.deepEqual(
     (await saves()).slice(-2).map(([name, { saveAs }]) => [name, saveAs]),

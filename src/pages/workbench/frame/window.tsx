@@ -174,6 +174,7 @@ function useMenu(start: WindowStart, keys: DocumentKeys) {
       event.preventDefault();
       const command = latest.current.commands.get(action.id);
       const told = command && toldCommand(command);
+      keys.closeOpened();
       latest.current.choose(action);
       if (told) say(told);
     };

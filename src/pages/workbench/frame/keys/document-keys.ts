@@ -61,6 +61,12 @@ export class DocumentKeys {
     if (isAround && !dialogInFront() && this.toDocument()) this.#press?.deref()?.preventDefault();
   }
 
+  /** A shortcut was pressed while a menu or list was open: what it starts doesn't stand behind that. */
+  closeOpened(): void {
+    for (const each of [...document.querySelectorAll(opened)].reverse())
+      each.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+  }
+
   /** A key for the document in front, or for the one that is on its way there. */
   #take(event: KeyboardEvent): void {
     const tab = this.#workbench.front();
