@@ -1,14 +1,13 @@
 // The cells that charts name: areas, unions of them, defined names and columns of tables.
 
 import { mostPoints, type ReadCells, type SourceCell } from '#charts/read/chart-data.ts';
-import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
+import { referencedAreas } from '#xlsx/calculation/referenced-areas.ts';
 import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
-import { evaluateAreas } from '#xlsx/formula/evaluate/evaluator.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { type Sheet, sheetColumnHidden, sheetRowHidden } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { type ReferencedRange, referencedRange } from '#xlsx/read/referenced-range.ts';
+import type { ReferencedRange } from '#xlsx/read/referenced-range.ts';
 
 export interface ChartCellsOptions {
   /** References without a sheet mean this one. */
@@ -73,26 +72,4 @@ class ChartCell implements SourceCell {
 function lastRead(sheet: Sheet, { top, left, bottom, right }: Range): number {
   const isHuge = (bottom - top + 1) * (right - left + 1) > mostPoints;
   return isHuge ? Math.max(Math.min(bottom, sheet.cells.usedBounds().rows), top) : bottom;
-}
-
-/** Nothing where a sheet is gone, for other workbooks and for what gives no cells. */
-export function referencedAreas(
-  book: Workbook,
-  home: Sheet,
-  reference: string,
-): readonly ReferencedRange[] | undefined {
-  const plain = referencedRange(book, home, reference);
-  if (plain) return [plain];
-  try {
-    // Names of the workbook itself are written as if they were another's.
-    const formula = reference.replace(/^\[0\]!/, '');
-    const areas = evaluateAreas(formula, new WorkbookHost(book), { sheet: home.id, row: 1, column: 1 });
-    const found = areas?.map(({ sheet: id, ...range }) => {
-      const sheet = book.sheets.find(each => each.id === id);
-      return sheet && { sheet, range };
-    });
-    return found?.every(each => each !== undefined) ? found : undefined;
-  } catch {
-    return undefined;
-  }
 }

@@ -35,8 +35,7 @@ export function openScenario(view: SheetEditor, known: ListedScenario | undefine
   ] as const;
   openForm(view, known ? tr('Edit Scenario') : tr('Add Scenario'), [{ fields }], changed => {
     const next = { ...scenario, ...changed };
-    const cells = String(next.cells).split('!').at(-1)!;
-    return openValues(view, { ...next, cells } as Omit<ListedScenario, 'values'>, known, again);
+    return openValues(view, next as Omit<ListedScenario, 'values'>, known, again);
   });
 }
 
@@ -101,6 +100,6 @@ export function openSummary(view: SheetEditor, results: string): void {
     isWide: true,
   } as const;
   openForm(view, tr('Scenario Summary'), [{ fields: [field] }], ({ results: typed = results }) =>
-    view.client.run('summarizeScenarios', String(typed).split('!').at(-1)!),
+    view.client.run('summarizeScenarios', String(typed)),
   );
 }

@@ -21,7 +21,8 @@ export function summarizeScenarios(session: SheetSession, results: string): void
   const { editor, sheet, options } = session;
   const rows = summaryRows(session, results);
   editor.transact(tr('Scenario Summary'), () => {
-    keepResultCells(editor, sheet, results.replaceAll('$', ''));
+    const cells = cellsIn(editor.book, sheet, results);
+    keepResultCells(editor, sheet, cells);
     const made = insertSheet(editor, freeName(editor.book), sheet.tab);
     rows.forEach((values, row) => {
       values.forEach((value, column) => {
@@ -48,7 +49,7 @@ export function summarizeScenarios(session: SheetSession, results: string): void
 function summaryRows({ editor, book, sheet }: SheetSession, results: string): readonly Row[] {
   const { scenarios } = readScenarios(book, sheet);
   const label = cellLabels(book, sheet);
-  const wanted = cellsIn(results);
+  const wanted = cellsIn(book, sheet, results);
   const byAddress = scenarios
     .flatMap(({ cells }) => cells)
     .map(cell => [cellAddress(cell.row, cell.column), cell] as const);

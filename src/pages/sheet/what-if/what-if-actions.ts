@@ -1,18 +1,22 @@
 // What-If Analysis as the worker carries it out: the search for a goal, and what is told of scenarios.
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
-import { UserFacingError } from '#types/errors.ts';
-import { tr } from '#types/tr.ts';
 import { formatCell, lookFor } from '#xlsx/display/cell-text.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import { storedConsolidation } from '#xlsx/edit/data/what-if/consolidate.ts';
 import { type Sought, seekGoal as seek } from '#xlsx/edit/data/what-if/goal-seek.ts';
-import { cellsIn } from '#xlsx/edit/data/what-if/named-cells.ts';
+import { cellNamed, cellsIn } from '#xlsx/edit/data/what-if/named-cells.ts';
 import { cellLabels } from '#xlsx/edit/data/what-if/scenario-labels.ts';
 import { readScenarios } from '#xlsx/edit/data/what-if/scenarios.ts';
-import { cellAddress, type Position, positionIn, rangeText } from '#xlsx/model/address.ts';
+import { cellAddress, type Position, rangeText } from '#xlsx/model/address.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { summarizeScenarios } from './scenario-summary.ts';
+
+interface FoundGoal extends Sought {
+  /** The address of the cell that changes. */
+  readonly at: string;
+  readonly texts: { readonly input: string; readonly result: string };
+}
 
 /** Changes nothing: what was found is entered when the person agrees. The texts are those that the cells would show. */
 function seekGoal(
@@ -20,19 +24,14 @@ function seekGoal(
   formula: string,
   wanted: number,
   changing: string,
-): Sought & { readonly texts: { readonly input: string; readonly result: string } } {
-  const [set, changed] = [cellOf(formula), cellOf(changing)];
+): FoundGoal {
+  const [set, changed] = [cellNamed(book, sheet, formula), cellNamed(book, sheet, changing)];
   const found = seek(editor, sheet, set, wanted, changed);
   const look = lookFor(book, options);
   const text = ({ row, column }: Position, value: number) =>
     formatCell({ ...cellOrBlank(editor, sheet, row, column), value, valueType: 'n' }, look).trim();
-  return { ...found, texts: { input: text(changed, found.input), result: text(set, found.result) } };
-}
-
-function cellOf(text: string): Position {
-  const found = positionIn(text.trim());
-  if (!found) throw new UserFacingError(tr('Enter a cell of this sheet, such as B4.'));
-  return found;
+  const at = cellAddress(changed.row, changed.column);
+  return { ...found, at, texts: { input: text(changed, found.input), result: text(set, found.result) } };
 }
 
 export interface ListedScenario {
@@ -70,7 +69,7 @@ function scenarioCells(
   text: string,
 ): readonly { readonly label: string; readonly value: string }[] {
   const label = cellLabels(book, sheet);
-  return cellsIn(text).map(cell => ({
+  return cellsIn(book, sheet, text).map(cell => ({
     label: label(cell),
     value: inputText(editor, sheet.cells.at(cell.row, cell.column), sheet),
   }));

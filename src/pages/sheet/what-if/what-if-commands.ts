@@ -35,8 +35,7 @@ function openGoalSeek(view: SheetEditor): void {
       const buttons = [tr('Keep'), tr('Cancel')];
       const chosen = await view.host.ask({ message: told, buttons, isExpected: isFound });
       if (chosen === 0) {
-        const at = String(changing).replaceAll('$', '');
-        await view.client.edit({ op: 'set_cells', at, values: [[found.input]] });
+        await view.client.edit({ op: 'set_cells', at: found.at, values: [[found.input]] });
       }
     },
   );

@@ -10,6 +10,7 @@ import {
 } from '#core/checks/value-checks.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { namedCells } from '#xlsx/calculation/referenced-areas.ts';
 import { colorCheck } from '#xlsx/edit/cells/looks/look-kinds.ts';
 import { kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -21,7 +22,6 @@ import {
 } from '#xlsx/grid/sparklines/sparkline-group.ts';
 import { parseRange, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import { referencedRange } from '#xlsx/read/referenced-range.ts';
 import {
   changeSparklines,
   coloredParts,
@@ -34,7 +34,7 @@ import {
 import { insertSparklines, removeSparklines } from './insert-sparklines.ts';
 
 function sourceNamed({ book }: WorkbookEditor, home: Sheet, source: string) {
-  const found = referencedRange(book, home, source);
+  const found = namedCells(book, home, source);
   if (!found) throw new UserFacingError(tr('Enter cells such as B2:F9 or Sales!B2:F9.'));
   return found;
 }

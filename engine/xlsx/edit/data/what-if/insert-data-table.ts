@@ -3,7 +3,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { lastColumn, lastRow, position, type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { cellAddress, type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { blankCell, emptied } from '#xlsx/model/blank-cell.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
@@ -13,8 +13,8 @@ export function insertDataTable(
   editor: WorkbookEditor,
   ref: SheetRef,
   { top, left, bottom, right }: Range,
-  rowInput: string | undefined,
-  columnInput: string | undefined,
+  rowInput: Position | undefined,
+  columnInput: Position | undefined,
 ): void {
   assertUnprotected(editor.sheet(ref));
   const firstInput = rowInput ?? columnInput;
@@ -29,8 +29,8 @@ export function insertDataTable(
     range,
     twoInputs: rowInput !== undefined && columnInput !== undefined,
     rowInput: rowInput !== undefined,
-    firstInput,
-    ...(rowInput && columnInput && { secondInput: columnInput }),
+    firstInput: cellAddress(firstInput.row, firstInput.column),
+    ...(rowInput && columnInput && { secondInput: cellAddress(columnInput.row, columnInput.column) }),
   };
   // The table is calculated when its formulas are.
   const edges: Cell[] = [];
@@ -49,9 +49,8 @@ export function insertDataTable(
 }
 
 /** Each value of the table goes into this one cell, so it can't be one of them. */
-function assertInput(input: string, area: Range): void {
-  const { row, column } = /^[A-Za-z]{1,3}\d+$/.test(input) ? position(input) : { row: 0, column: 0 };
-  if (row < 1 || row > lastRow || column > lastColumn || rangeHolds(area, row, column)) {
+function assertInput({ row, column }: Position, area: Range): void {
+  if (rangeHolds(area, row, column)) {
     throw new UserFacingError(
       tr('The input cell must be a single cell of this sheet, outside of the selected cells.'),
     );

@@ -186,9 +186,10 @@ export function mergeScenarios(editor: WorkbookEditor, ref: SheetRef, source: Sh
 }
 
 /** Keeps which cells a summary told of. Call it within a step. */
-export function keepResultCells(editor: WorkbookEditor, ref: SheetRef, cells: string): void {
+export function keepResultCells(editor: WorkbookEditor, ref: SheetRef, cells: readonly Position[]): void {
+  const addresses = cells.map(({ row, column }) => cellAddress(row, column));
   editSheetMarkup(editor, ref, root => {
-    ensureChild(root, 'scenarios', worksheetOrder).attrs.set('sqref', cells.replaceAll(',', ' '));
+    ensureChild(root, 'scenarios', worksheetOrder).attrs.set('sqref', addresses.join(' '));
     return true;
   });
 }

@@ -9,6 +9,7 @@ import {
 } from '#core/checks/value-checks.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { namedCells } from '#xlsx/calculation/referenced-areas.ts';
 import { usedRows } from '#xlsx/edit/cells/used-rows.ts';
 import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
 import { noSheet } from '#xlsx/edit/records/record-place.ts';
@@ -16,10 +17,9 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
 import { type SummaryKind, summaryKinds } from '#xlsx/pivots/model/definition.ts';
-import { typedRange } from '#xlsx/read/referenced-range.ts';
 import { consolidate } from './consolidate.ts';
 import { insertDataTable } from './insert-data-table.ts';
-import { cellsIn } from './named-cells.ts';
+import { cellNamed, cellsIn } from './named-cells.ts';
 import { deleteScenario, mergeScenarios, saveScenario, showScenario } from './scenarios.ts';
 
 export const whatIfKinds = {
@@ -27,8 +27,8 @@ export const whatIfKinds = {
     fields: { rowInput: optionalString, columnInput: optionalString },
     step: () => tr('Data Table'),
     run(editor, { sheet, ranges }, { rowInput, columnInput }) {
-      const cell = (text: string | undefined) => text?.replaceAll('$', '') || undefined;
-      insertDataTable(editor, sheet, ranges[0]!, cell(rowInput), cell(columnInput));
+      const cell = (text: string | undefined) => text?.trim() && cellNamed(editor.book, sheet, text);
+      insertDataTable(editor, sheet, ranges[0]!, cell(rowInput) || undefined, cell(columnInput) || undefined);
     },
     help: 'Fills “at” with a formula’s results for the values at its edges, which go into “rowInput” and “columnInput”.',
   }),
@@ -55,7 +55,7 @@ export const whatIfKinds = {
       const { author } = editor.options;
       const scenario = {
         name,
-        cells: cellsIn(cells),
+        cells: cellsIn(editor.book, sheet, cells),
         values: values.map(text => storedText(editor, text)),
         comment,
         ...(author && { user: author }),
@@ -109,7 +109,7 @@ export const whatIfKinds = {
     step: () => tr('Consolidate'),
     run(editor, { sheet, active }, { sources, links = false, ...how }) {
       const places = sources.map(source => {
-        const found = typedRange(editor.book, sheet, source);
+        const found = namedCells(editor.book, sheet, source);
         if (!found)
           throw new UserFacingError(tr('“{text}” names no cells of this workbook.', { text: source }));
         return { ...found, range: usedRows(found.sheet, found.range) };

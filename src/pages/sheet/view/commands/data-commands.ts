@@ -53,6 +53,7 @@ export const dataCommands = commandTable(sheetNow, [
     label: tr('Filter'),
     icon: 'Filter',
     shortcut: 'Mod+Shift+L',
+    now: ({ sheet }) => ({ checked: sheet.filter.hasButtons }),
     run: does('toggleFilter'),
   },
   {
@@ -61,12 +62,19 @@ export const dataCommands = commandTable(sheetNow, [
     shortcut: 'Alt+ArrowDown',
     run: async ({ view }) => void (await openFilterMenu(view)),
   },
-  { id: 'data.clearFilter', label: tr('Clear Filter'), icon: 'FilterDismiss', run: does('clearFilter') },
+  {
+    id: 'data.clearFilter',
+    label: tr('Clear Filter'),
+    icon: 'FilterDismiss',
+    now: ({ sheet }) => ({ enabled: sheet.filter.isActive }),
+    run: does('clearFilter'),
+  },
   {
     id: 'data.filterAgain',
     label: tr('Reapply'),
     icon: 'FilterSync',
     shortcut: 'Mod+Alt+L',
+    now: ({ sheet }) => ({ enabled: sheet.filter.isActive }),
     run: does('filterAgain'),
   },
   {

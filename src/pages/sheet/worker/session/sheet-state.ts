@@ -28,6 +28,7 @@ import { structuralIssues } from '#xlsx/calculation/audit/accessibility.ts';
 import { hasLink } from '#xlsx/calculation/cell-links.ts';
 import { formatCell, lookFor } from '#xlsx/display/cell-text.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
+import { advancedFilterListOf } from '#xlsx/edit/data/filters/advanced-filter.ts';
 import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
 import { isWindowHidden } from '#xlsx/edit/views/stored-windows.ts';
 import { filterAt, filteredRows, sheetFilter } from '#xlsx/filters/filter-place.ts';
@@ -108,6 +109,7 @@ const stateOf = {
   checksEntries,
   protection: protectionState,
   page: pageSummary,
+  filter: filterState,
 } satisfies Readonly<Record<string, (session: SheetSession, window: GridWindow) => unknown>>;
 
 type Rooms = typeof stateOf;
@@ -452,6 +454,23 @@ function rowsInSight({ hiddenRows }: Sheet, range: Range): readonly Range[] {
     top = to + 1;
   }
   return top <= range.bottom ? [...parts, { ...range, top }] : parts;
+}
+
+export interface FilterState {
+  /** Headers have buttons: those of the table here, or else those of the sheet. */
+  readonly hasButtons: boolean;
+  /** Rows may be missing. */
+  readonly isActive: boolean;
+}
+
+function filterState({ book, sheet, selection, reading }: SheetSession): FilterState {
+  // The filter stands behind the rows.
+  if (reading) return { hasButtons: false, isActive: false };
+  const { row, column } = selection.active;
+  const isInTable = tableAt(sheet, row, column) !== undefined;
+  const place = isInTable ? filterAt(book, sheet, row, column) : sheetFilter(book, sheet);
+  const isActive = place?.active === true || advancedFilterListOf(book, sheet) !== undefined;
+  return { hasButtons: place !== undefined, isActive };
 }
 
 function filteredRecords({ book, sheet, selection }: SheetSession): SelectionStats['filtered'] {

@@ -4,6 +4,7 @@ import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts'
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { namedCells } from '#xlsx/calculation/referenced-areas.ts';
 import { usedRows } from '#xlsx/edit/cells/used-rows.ts';
 import {
   advancedCriteriaOf,
@@ -13,7 +14,7 @@ import {
 } from '#xlsx/edit/data/filters/advanced-filter.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
-import { type ReferencedRange, typedRange } from '#xlsx/read/referenced-range.ts';
+import type { ReferencedRange } from '#xlsx/read/referenced-range.ts';
 import { listRange } from './sort-and-filter.ts';
 
 /** Areas as a person writes them; an empty one stands for none. */
@@ -55,9 +56,7 @@ export function filterByCells(session: SheetSession, asked: AskedFilter): Done {
 }
 
 function areaNamed({ book, sheet }: SheetSession, text: string): ReferencedRange {
-  const wanted = text.trim().replace(/^=/, '');
-  const name = book.names.find(each => each.name.toLowerCase() === wanted.toLowerCase());
-  const found = typedRange(book, sheet, name?.formula ?? wanted);
+  const found = namedCells(book, sheet, text);
   if (!found) throw new UserFacingError(tr('“{text}” doesn’t name cells. Write them like A1:C10.', { text }));
   return { ...found, range: usedRows(found.sheet, found.range) };
 }
