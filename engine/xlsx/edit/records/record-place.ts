@@ -53,7 +53,7 @@ export function sheetAndCells(text: string): { readonly sheet?: string; readonly
   return found ? { sheet: unquote(found[1]!), cells: found[2]! } : { cells: text };
 }
 
-export const areasOf = (text: string): readonly Range[] => text.split(',').map(area => areaOf(area.trim()));
+const areasOf = (text: string): readonly Range[] => text.split(',').map(area => areaOf(area.trim()));
 
 /** Whole columns are "B:D", whole rows "2:5". */
 function areaOf(text: string): Range {
