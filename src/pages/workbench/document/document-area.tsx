@@ -8,6 +8,7 @@ import { FindBar } from '#pages/shared/find/find-bar.tsx';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
 import { GuardedPart } from '#pages/workbench/frame/guarded-part.tsx';
+import { composesEarlyText } from '#pages/workbench/frame/keys/early-text.ts';
 import { KindIcon } from '#pages/workbench/frame/kind-icon.tsx';
 import { firstStop } from '#pages/workbench/frame/regions.ts';
 import { useCommands, useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
@@ -35,7 +36,7 @@ function OpenDocument({ tab, isFront }: { readonly tab: ReadyTab; readonly isFro
   useLayoutEffect(() => {
     view.shown(isFront);
     const { activeElement } = document;
-    if (isFront) view.focus();
+    if (isFront) composesEarlyText() || view.focus();
     // The browser itself takes the keyboard from what is hidden only with the next picture.
     else if (activeElement instanceof HTMLElement && host.current!.contains(activeElement))
       activeElement.blur();

@@ -71,6 +71,9 @@ function Frame({ start, recent }: FirstContent) {
   const later = useStore(laterParts);
   useKeyTips();
   useEffect(keys.follow, []);
+  const inFront = workbench.front();
+  const awaited = inFront?.phase === 'loading' ? inFront.id : undefined;
+  useEffect(() => (awaited ? keys.awaitDocument() : undefined), [keys, awaited]);
   useEffect(followRegions, []);
   useDialogFocus(keys.toDocument);
   useMenuReports();

@@ -82,3 +82,34 @@ test('what is typed while a new document opens stands in it, and is saved', { sk
   const saved = await page.waitForFunction(isSaved);
   assert.equal(await saved.jsonValue(), 'Dear all,\nhello');
 });
+
+test('what an input method writes while a document opens stands in it, whole', { skip }, async () => {
+  const { page } = window;
+  await page.evaluate(() => {
+    const page = globalThis as unknown as { kestro: { request: Request }; open(): void };
+    type Request = (channel: { name: string }, question: unknown) => Promise<{ document: { docId: string } }>;
+    const { request } = page.kestro;
+    page.kestro.request = async (channel, question) => {
+      const answer = await request(channel, question);
+      if (channel.name !== 'doc:new') return answer;
+      await new Promise<void>(open => Object.assign(page, { open }));
+      return { document: { ...answer.document, docId: 'slow' } };
+    };
+  });
+  const compose = (text: string) =>
+    input.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+  await page.getByRole('button', { name: 'New or open' }).click();
+  await page.getByRole('menuitem', { name: 'Text File' }).click();
+  await page.locator('.early-text:focus').waitFor();
+  await compose('にほん');
+  await input.send('Input.insertText', { text: '日本' });
+  await page.keyboard.type('!');
+  await compose('ご');
+  await page.evaluate(() => (globalThis as unknown as { open(): void }).open());
+  await page.locator('.document:not([hidden]) .text-document').waitFor();
+  await input.send('Input.insertText', { text: '語' });
+  await page.locator('.document:not([hidden]) .text-document:focus').waitFor();
+  await page.waitForFunction(
+    () => document.querySelector('.document:not([hidden]) .text-document')?.textContent === '日本!語\n',
+  );
+});

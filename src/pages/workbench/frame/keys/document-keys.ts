@@ -2,7 +2,8 @@
 // there begins. So no key is lost between a click and what follows from it.
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
 import { dialogInFront } from './dialog-focus.ts';
-import { pressAgain, pressedHere } from './press-again.ts';
+import { EarlyText } from './early-text.ts';
+import { pressAgain, pressedHere, writeHere } from './press-again.ts';
 
 /** What stands around documents, and what opens from there. */
 const around = '.top-bar, .ribbon, .status-bar';
@@ -18,6 +19,8 @@ const walking = /^(?:Tab|Arrow\w+|Escape|Home|End|Enter| )$/;
 /** Those that lead there from the document. */
 const leaving: ReadonlySet<string> = new Set(['Alt', 'F6', 'F10']);
 const modifiers: ReadonlySet<string> = new Set(['Alt', 'AltGraph', 'Control', 'Meta', 'Shift', 'CapsLock']);
+/** Keys that an input method has taken, and the first half of a letter such as é. */
+const composing: ReadonlySet<string> = new Set(['Process', 'Dead', 'Unidentified']);
 
 export class DocumentKeys {
   readonly #workbench: Workbench;
@@ -26,7 +29,8 @@ export class DocumentKeys {
   /** Held loosely, since it leads to the document that it was meant for. */
   #press: WeakRef<KeyboardEvent> | undefined;
   /** What was typed while the tab's document was on its way. */
-  #held: { readonly tab: string; readonly presses: readonly KeyboardEvent[] } | undefined;
+  #held: { readonly tab: string; readonly typed: readonly (KeyboardEvent | string)[] } | undefined;
+  readonly #early = new EarlyText(text => this.#composed(text));
 
   constructor(workbench: Workbench) {
     this.#workbench = workbench;
@@ -46,12 +50,21 @@ export class DocumentKeys {
     return () => events.abort();
   };
 
-  /** Gives the keyboard to the document in front; answers whether there is one. */
+  /** Gives the keyboard to the document in front, or keeps it for the one on its way there; answers whether there is one. */
   readonly toDocument = (): boolean => {
     const tab = this.#workbench.front();
-    if (tab?.phase !== 'ready') return false;
-    tab.view.focus();
+    if (tab?.phase === 'ready') tab.view.focus();
+    else if (tab?.phase === 'loading') this.#early.focus();
+    else return false;
     return true;
+  };
+
+  /** A document is on its way to the front: whoever has nothing else to type into types into it. */
+  readonly awaitDocument = (): void => {
+    const { activeElement } = document;
+    const isElsewhere = activeElement && activeElement !== document.body && !activeElement.closest(around);
+    if (!isElsewhere && !activeElement?.matches(fields) && !this.#walks && !dialogInFront())
+      this.toDocument();
   };
 
   /** Something was chosen: call it before that runs, so that a dialog or field can take the keyboard in turn. */
@@ -71,9 +84,13 @@ export class DocumentKeys {
   #take(event: KeyboardEvent): void {
     const tab = this.#workbench.front();
     if (!tab || tab.phase === 'failed' || tab.phase === 'unshown') return;
-    // The way to the button that gives the opening up.
-    if (tab.phase === 'loading' && event.key === 'Tab') return;
     event.stopImmediatePropagation();
+    if (tab.phase === 'loading' && event.key === 'Tab') {
+      event.preventDefault();
+      // It gives the opening up.
+      document.querySelector<HTMLElement>('.document-message button')?.focus();
+      return;
+    }
     this.toDocument();
     if (document.activeElement?.closest('[data-document]')) {
       // Text that nobody takes from the event, the browser puts in where the keyboard is now.
@@ -88,13 +105,20 @@ export class DocumentKeys {
     const tab = this.#workbench.front();
     const { key, ctrlKey, metaKey, defaultPrevented, target } = event;
     if (tab?.phase !== 'loading' || defaultPrevented || modifiers.has(key) || !(ctrlKey || metaKey)) return;
-    if (!(target as Element).closest(fields)) this.#hold(tab.id, event);
+    if (this.#early.has(target) || !(target as Element).closest(fields)) this.#hold(tab.id, event);
   }
 
-  #hold(tab: string, event: KeyboardEvent): void {
-    const earlier = this.#held?.tab === tab ? this.#held.presses : [];
-    this.#held = { tab, presses: [...earlier, event] };
-    event.preventDefault();
+  #hold(tab: string, typed: KeyboardEvent | string): void {
+    const earlier = this.#held?.tab === tab ? this.#held.typed : [];
+    this.#held = { tab, typed: [...earlier, typed] };
+    if (typeof typed !== 'string') typed.preventDefault();
+  }
+
+  #composed(text: string): void {
+    const tab = this.#workbench.front();
+    if (!tab) return;
+    this.#hold(tab.id, text);
+    if (tab.phase === 'ready') this.toDocument();
   }
 
   #pointed(event: MouseEvent): void {
@@ -112,7 +136,9 @@ export class DocumentKeys {
       this.#held = undefined;
       if (held?.tab === this.#workbench.front()?.id)
         queueMicrotask(() => {
-          for (const press of held?.presses ?? []) pressAgain(press);
+          for (const typed of held?.typed ?? [])
+            if (typeof typed === 'string') writeHere('insertText', typed);
+            else pressAgain(typed);
         });
     } else if (dialogInFront()) this.#held = undefined;
     else if (!this.#walks && target.closest(openers) && !target.closest(fields)) this.toDocument();
@@ -129,8 +155,9 @@ export class DocumentKeys {
   }
 
   /** Nothing has the keyboard, or something that has no use for the key. */
-  #isLost({ key, ctrlKey, metaKey, altKey }: KeyboardEvent, target: Element): boolean {
+  #isLost({ key, ctrlKey, metaKey, altKey, isComposing }: KeyboardEvent, target: Element): boolean {
     if (ctrlKey || metaKey || altKey) return false;
+    if (this.#early.has(target)) return !isComposing && !composing.has(key);
     if (target === document.body) return true;
     if (!target.closest(around)) return false;
     // What opened the document has the keyboard until that is there: Enter would open the menu again.

@@ -10,9 +10,17 @@ export function pressAgain(event: KeyboardEvent): void {
   const { key, ctrlKey, metaKey, altKey } = event;
   const isBreak = key === 'Enter';
   if (ctrlKey || metaKey || altKey || (key.length > 1 && !isBreak)) return;
-  const inputType = isBreak ? 'insertLineBreak' : 'insertText';
-  const data = isBreak ? null : key;
-  const input = new InputEvent('beforeinput', { inputType, data, bubbles: true, cancelable: true });
-  // Where the editor leaves it to the browser, the browser has to be asked.
-  if (document.activeElement?.dispatchEvent(input)) document.execCommand(inputType, false, data ?? '');
+  if (isBreak) writeHere('insertLineBreak');
+  else writeHere('insertText', key);
+}
+
+/** As if the browser had put it in: the editor is asked first, and may leave it to the browser. */
+export function writeHere(inputType: 'insertText' | 'insertLineBreak', text?: string): void {
+  const input = new InputEvent('beforeinput', {
+    inputType,
+    data: text ?? null,
+    bubbles: true,
+    cancelable: true,
+  });
+  if (document.activeElement?.dispatchEvent(input)) document.execCommand(inputType, false, text ?? '');
 }
