@@ -4,11 +4,33 @@ import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { type Box, boxOf, groupTransformOf, orientationOf, outOfGroups } from './group-transform.ts';
-import { transformOf, writeBox } from './write-box.ts';
+import { setNumbers, transformOf, writeBox } from './write-box.ts';
 
 /** Makes a group as large as the objects that it shall hold, which stand where they stood. */
 export function fitGroup(group: LosslessNode, members: readonly LosslessNode[]): void {
   writeBox(group, { ...around(members.map(memberBox)), ...orientationOf(undefined) });
+}
+
+const drawn = ['sp', 'cxnSp', 'pic', 'grpSp', 'graphicFrame', 'wsp'];
+
+/** What a group holds itself, back to front. */
+export const membersOf = (group: LosslessNode): LosslessNode[] =>
+  elements(group).filter(each => drawn.includes(localName(each)));
+
+/** After a member changed, groups are as large as what they hold again, and all else stays where it is seen. */
+export function refitGroups(groups: readonly LosslessNode[]): void {
+  // The innermost first.
+  for (const group of groups.toReversed()) {
+    const before = groupTransformOf(group);
+    const placed = membersOf(group).filter(each => boxOf(transformOf(each)) !== undefined);
+    if (before === undefined || placed.length === 0) continue;
+    const inner = around(placed.map(memberBox));
+    const { x, y, cx, cy } = outOfGroups({ ...inner, ...orientationOf(undefined) }, [before]);
+    const transform = transformOf(group)!;
+    writeBox(group, { x, y, cx, cy, ...orientationOf(transform) });
+    setNumbers(transform, 'a:chOff', { x: inner.x, y: inner.y });
+    setNumbers(transform, 'a:chExt', { cx: inner.cx, cy: inner.cy });
+  }
 }
 
 /** The room that an object takes up: one that lies on its side takes up its height across. */

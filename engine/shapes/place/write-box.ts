@@ -56,7 +56,12 @@ export function writeOrientation(
   if (flipV !== undefined) setFlag(transform, 'flipV', flipV ? '1' : undefined);
 }
 
-function setNumbers(transform: LosslessNode, name: string, values: Readonly<Record<string, number>>): void {
+/** Writes a pair of numbers of an `xfrm`, such as `a:off`. */
+export function setNumbers(
+  transform: LosslessNode,
+  name: string,
+  values: Readonly<Record<string, number>>,
+): void {
   const found = first(transform, name.slice(2));
   if (found === undefined) {
     setChild(transform, create(name, values));

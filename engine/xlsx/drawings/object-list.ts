@@ -19,7 +19,7 @@ import {
 } from '#objects/placed/group-placement.ts';
 import { anchorBox, anchorContents, objectIdentity, uprightBox } from '#objects/placed/placed-drawing.ts';
 import type { ObjectFormat } from '#shapes/format/object-format.ts';
-import { readFormat } from '#shapes/format/read-format.ts';
+import { type FormatReading, readFormat } from '#shapes/format/read-format.ts';
 import type { Box } from '#types/scene.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -55,13 +55,13 @@ export interface SheetObject {
   readonly printed: boolean;
   readonly link?: ObjectLink;
   /** What lies in a group and in the groups there, back to front. */
-  readonly members?: readonly GroupMember[];
+  readonly members?: readonly SheetObject[];
+  /** The outermost group that it is a member of. */
+  readonly group?: string;
   /** The slicer or timeline that stands in the frame. */
   readonly filter?: { readonly kind: 'slicer' | 'timeline'; readonly name: string };
   readonly format: ObjectFormat;
 }
-
-export type GroupMember = Pick<SheetObject, 'id' | 'box' | 'rotation' | 'isHollow' | 'link'>;
 
 const kinds: Readonly<Record<string, ObjectKind>> = {
   pic: 'picture',
@@ -88,70 +88,64 @@ export function objectList(
     const box = anchorBox(anchor, { marker });
     const identity = content && objectIdentity(content);
     if (!box || !identity) return [];
-    const format = readFormat(content, { colors: usualColors, formats });
-    return [{ ...describe(source, part, anchor, content, identity, box), format }];
+    const drawing = { source, part, formats, data: child(anchor, 'clientData') };
+    const { rotation = 0, flipH = false, flipV = false } = transformOf(content) ?? {};
+    return [describe(drawing, content, identity, { box, rotation, flipH, flipV })];
   });
 }
 
-function describe(
-  source: OfficePackage,
-  part: string,
-  anchor: XmlNode,
-  content: XmlNode,
-  identity: XmlNode,
-  box: Box,
-): Omit<SheetObject, 'format'> {
-  const properties = child(content, 'spPr') ?? child(content, 'grpSpPr');
-  const {
-    rotation = 0,
-    flipH = false,
-    flipV = false,
-  } = readDrawingTransform(child(properties, 'xfrm')) ?? {};
+interface ReadDrawing {
+  readonly source: OfficePackage;
+  readonly part: string;
+  readonly formats: FormatReading['formats'];
+  /** What the anchor says of the object's duties. */
+  readonly data: XmlNode | undefined;
+}
+
+type Place = Pick<SheetObject, 'box' | 'rotation' | 'flipH' | 'flipV'>;
+
+function describe(drawing: ReadDrawing, content: XmlNode, identity: XmlNode, place: Place): SheetObject {
+  const { source, part, formats, data } = drawing;
   const own = childElements(childElements(content)[0]).find(each => each.name !== 'cNvPr');
   const isTextBox = content.name === 'sp' && booleanAttr(own, 'txBox') === true;
   const locks = childElements(own).find(each => each.name.endsWith('Locks'));
   const link = linkOf(source, part, identity);
-  const data = child(anchor, 'clientData');
   return {
     id: attr(identity, 'id'),
     name: attr(identity, 'name'),
     kind: isTextBox ? 'textBox' : (kinds[content.name] ?? 'frame'),
-    box,
-    rotation,
-    flipH,
-    flipV,
+    ...place,
     description: attr(identity, 'descr'),
     isHollow: isHollow(content),
     keepsRatio: content.name === 'pic' || booleanAttr(locks, 'noChangeAspect') === true,
     locked: booleanAttr(data, 'fLocksWithSheet') ?? true,
     printed: booleanAttr(data, 'fPrintsWithSheet') ?? true,
     ...(link && { link }),
-    ...(content.name === 'grpSp' && { members: membersOf(source, part, content, box) }),
+    ...(content.name === 'grpSp' && {
+      members: membersOf(drawing, content, attr(identity, 'id'), place.box),
+    }),
     ...filterIn(content),
+    format: readFormat(content, { colors: usualColors, formats }),
   };
 }
 
-function membersOf(source: OfficePackage, part: string, group: XmlNode, box: Box): readonly GroupMember[] {
-  const transform = (each: XmlNode) =>
-    readDrawingTransform(child(child(each, 'spPr') ?? child(each, 'grpSpPr') ?? each, 'xfrm'));
-  const frame = uprightBox(box, transform(group)?.rotation ?? 0);
-  const within = (outer: XmlNode, groups: readonly DrawingTransform[]): readonly GroupMember[] =>
+const transformOf = (object: XmlNode) =>
+  readDrawingTransform(child(child(object, 'spPr') ?? child(object, 'grpSpPr') ?? object, 'xfrm'));
+
+function membersOf(drawing: ReadDrawing, group: XmlNode, id: string, box: Box): readonly SheetObject[] {
+  const frame = uprightBox(box, transformOf(group)?.rotation ?? 0);
+  const within = (outer: XmlNode, groups: readonly DrawingTransform[]): readonly SheetObject[] =>
     childElements(outer).flatMap(member => {
       const identity = objectIdentity(member);
-      const own = identity && transform(member);
+      const own = identity && transformOf(member);
       if (!own) return [];
       if (member.name === 'grpSp') return within(member, [...groups, own]);
-      const link = linkOf(source, part, identity);
-      const { x, y, width, height, rotation } = composeGroupPlacement(groups, own, frame);
-      return {
-        id: attr(identity, 'id'),
-        box: uprightBox({ x, y, width, height }, rotation),
-        rotation,
-        isHollow: isHollow(member),
-        ...(link && { link }),
-      };
+      const { x, y, width, height, ...turn } = composeGroupPlacement(groups, own, frame);
+      const covered = uprightBox({ x, y, width, height }, turn.rotation);
+      const place = { box: covered, rotation: turn.rotation, flipH: turn.flipH, flipV: turn.flipV };
+      return [{ ...describe(drawing, member, identity, place), group: id }];
     });
-  return within(group, [transform(group) ?? { ...frame, rotation: 0, flipH: false, flipV: false }]);
+  return within(group, [transformOf(group) ?? { ...frame, rotation: 0, flipH: false, flipV: false }]);
 }
 
 function filterIn(content: XmlNode): Pick<SheetObject, 'filter'> {

@@ -134,7 +134,7 @@ export function relink(
 
 /** Objects of a sheet as they are now, to be pasted at once or later. */
 export const copiedObjects = (
-  editor: WorkbookEditor,
+  editor: Pick<WorkbookEditor, 'book' | 'sheet'>,
   ref: SheetRef | OtherSheet,
   objects: readonly { readonly id: string; readonly box: Box }[],
 ): CopiedObjects => {

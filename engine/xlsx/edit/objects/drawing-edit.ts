@@ -6,6 +6,7 @@ import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts'
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { booleanAttr, child } from '#core/xml/node.ts';
 import { ownIdentity } from '#shapes/format/object-parts.ts';
+import { membersOf } from '#shapes/place/grouping.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
@@ -20,7 +21,10 @@ export class DrawingError extends UserFacingError {
 }
 
 /** The part with the sheet's objects. Throws when it has none. */
-export function drawingPart({ book }: WorkbookEditor, sheet: { readonly part: string }): string {
+export function drawingPart(
+  { book }: Pick<WorkbookEditor, 'book'>,
+  sheet: { readonly part: string },
+): string {
   const part = book.package.has(sheet.part) ? book.package.related(sheet.part, 'drawing') : undefined;
   if (!part || !book.package.has(part)) throw new DrawingError(tr('This sheet has no objects.'));
   return part;
@@ -30,8 +34,10 @@ export function drawingPart({ book }: WorkbookEditor, sheet: { readonly part: st
 export type DrawnSheet = Sheet | OtherSheet;
 
 /** As it is now. */
-export const sheetDrawnOn = (editor: WorkbookEditor, ref: SheetRef | OtherSheet): DrawnSheet =>
-  typeof ref !== 'number' && 'kind' in ref ? ref : editor.sheet(ref);
+export const sheetDrawnOn = (
+  editor: Pick<WorkbookEditor, 'sheet'>,
+  ref: SheetRef | OtherSheet,
+): DrawnSheet => (typeof ref !== 'number' && 'kind' in ref ? ref : editor.sheet(ref));
 
 /** Whether the protection of the sheet covers its objects. */
 function guardsObjects({ book }: WorkbookEditor, sheet: DrawnSheet): boolean {
@@ -118,22 +124,25 @@ export function anchorsOf(root: LosslessNode, ids: ReadonlySet<string>): readonl
 export interface FoundObject {
   readonly anchor: LosslessNode;
   readonly object: LosslessNode;
+  /** Those around it, the outermost first. */
+  readonly groups: readonly LosslessNode[];
 }
 
 /** The objects with these ids, those within groups, too, each with what anchors it. */
 export function objectsWithin(root: LosslessNode, ids: ReadonlySet<string>): readonly FoundObject[] {
-  const isMeant = (object: LosslessNode) => ids.has(attribute(ownIdentity(object), 'id') ?? '');
+  const within = (
+    anchor: LosslessNode,
+    object: LosslessNode,
+    groups: readonly LosslessNode[],
+  ): readonly FoundObject[] => {
+    if (ids.has(attribute(ownIdentity(object), 'id') ?? '')) return [{ anchor, object, groups }];
+    if (localName(object) !== 'grpSp') return [];
+    return membersOf(object).flatMap(member => within(anchor, member, [...groups, object]));
+  };
   return elements(root).flatMap(anchor => {
     const content = contentOf(anchor);
-    const found = content && !isMeant(content) ? membersOf(content).filter(isMeant) : [content];
-    return found.flatMap(object => (object && isMeant(object) ? [{ anchor, object }] : []));
+    return content ? within(anchor, content, []) : [];
   });
-}
-
-function membersOf(group: LosslessNode): readonly LosslessNode[] {
-  if (localName(group) !== 'grpSp') return [];
-  const members = elements(group).filter(each => drawable.has(localName(each)));
-  return members.flatMap(member => [member, ...membersOf(member)]);
 }
 
 /** Takes children out of an element. */

@@ -9,6 +9,7 @@ import { writeFormatWithin } from '#shapes/format/divided-change.ts';
 import type { FormatChange, SizeAndTurn } from '#shapes/format/object-format.ts';
 import type { FormatWriting } from '#shapes/format/write-format.ts';
 import { pictureRegister } from '#shapes/pictures/register-picture.ts';
+import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { transformOf, writeOrientation } from '#shapes/place/write-box.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
@@ -17,8 +18,9 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { OtherSheet } from '#xlsx/model/workbook.ts';
-import { anchorsOf, contentOf, DrawingError, editDrawing, sheetDrawnOn } from './drawing-edit.ts';
+import { DrawingError, editDrawing, objectsWithin, sheetDrawnOn } from './drawing-edit.ts';
 import { fitDiagram } from './fit-diagram.ts';
+import { placeMember } from './group-members.ts';
 import { dropUnnamedLinks, onItsSide } from './object-commands.ts';
 import { isQuarterTurn, placeAnchor } from './place-anchor.ts';
 
@@ -45,19 +47,23 @@ export function formatObjects(
   const objects = isFramed
     ? objectList(editor.book, sheetDrawnOn(editor, ref), { geometry, pointsPerUnit: 1 })
     : [];
+  const members = new Map(objects.flatMap(each => (each.members ?? []).map(member => [member.id, member])));
+  const boxes = new Map(objects.map(({ id, box }) => [id, box]));
   editDrawing(editor, ref, tr('Format Object'), (root, parts, part) => {
     const writing = writingIn(parts, part, editor.book.part);
     for (const id of ids) {
-      const anchors = anchorsOf(root, new Set([id]));
-      if (anchors.length === 0) throw new DrawingError(tr('The object is no longer there.'));
-      for (const anchor of anchors) {
-        const content = contentOf(anchor)!;
+      const found = objectsWithin(root, new Set([id]));
+      if (found.length === 0) throw new DrawingError(tr('The object is no longer there.'));
+      for (const each of found) {
+        const { anchor, object: content } = each;
         writeFormatWithin(content, withColorNames(look, usualColorName), writing);
         const object = objects.find(each => each.id === id);
         if (object) {
           const covered = writeFrame(anchor, content, object, frame, geometry);
           fitDiagram({ parts, part, anchor }, object.box, covered);
         }
+        const member = members.get(id);
+        if (member) placeMember(each, changedFrame(member, frame), boxes, geometry);
         declarePrefixes(anchor, usualPrefixes, bindingsAt(root));
       }
     }
@@ -72,6 +78,21 @@ function writingIn(parts: StagedParts, drawing: string, book: string): FormatWri
       const theme = parts.related(book, 'theme');
       return first(first(theme ? first(parts.read(theme)) : undefined, 'themeElements'), 'fmtScheme');
     },
+  };
+}
+
+function changedFrame(
+  { box, flipH, flipV, ...member }: SheetObject,
+  { widthPt, heightPt, rotation = member.rotation, ...flips }: SizeAndTurn,
+): ObjectFrame {
+  const upright = isQuarterTurn(member.rotation) ? onItsSide(box) : box;
+  return {
+    ...upright,
+    width: widthPt ?? upright.width,
+    height: heightPt ?? upright.height,
+    rotation,
+    flippedX: (flips.flipH ?? flipH) !== flipH,
+    flippedY: (flips.flipV ?? flipV) !== flipV,
   };
 }
 

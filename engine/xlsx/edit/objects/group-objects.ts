@@ -1,11 +1,11 @@
 // Objects of a worksheet become one, and come apart again. What is seen stays where it is.
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
-import { elements, walk } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { walk } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { beside, ownIdentity } from '#shapes/format/object-parts.ts';
 import { boxOf, orientationOf } from '#shapes/place/group-transform.ts';
-import { fitGroup, leaveGroup } from '#shapes/place/grouping.ts';
+import { fitGroup, leaveGroup, membersOf } from '#shapes/place/grouping.ts';
 import { transformOf, writeBox } from '#shapes/place/write-box.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
@@ -13,18 +13,19 @@ import { emuPerPoint } from '#types/units.ts';
 import { objectList } from '#xlsx/drawings/object-list.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
-import type { SheetRef } from '#xlsx/model/sheet.ts';
+import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import { anchorsOf, contentOf, DrawingError, editDrawing, removeChildren } from './drawing-edit.ts';
 import { onItsSide } from './object-commands.ts';
 import { isQuarterTurn, placeAnchor } from './place-anchor.ts';
 
 /** What each object covers, in points, by its id. */
-function boxesOf(editor: WorkbookEditor, ref: SheetRef, geometry: SheetGeometry): ReadonlyMap<string, Box> {
-  const objects = objectList(editor.book, editor.sheet(ref), { geometry, pointsPerUnit: 1 });
+export function boxesOf(book: Workbook, sheet: Sheet, geometry: SheetGeometry): Map<string, Box> {
+  const objects = objectList(book, sheet, { geometry, pointsPerUnit: 1 });
   return new Map(objects.map(({ id, box }) => [id, box]));
 }
 
-const idOf = (object: LosslessNode) => attribute(ownIdentity(object), 'id') ?? '';
+export const idOf = (object: LosslessNode) => attribute(ownIdentity(object), 'id') ?? '';
 
 const freeId = (root: LosslessNode) =>
   Math.max(0, ...walk(root, 'cNvPr').map(each => Number(attribute(each, 'id')) || 0)) + 1;
@@ -36,7 +37,7 @@ export function groupObjects(
   ids: readonly string[],
   geometry: SheetGeometry,
 ): string {
-  const boxes = boxesOf(editor, ref, geometry);
+  const boxes = boxesOf(editor.book, editor.sheet(ref), geometry);
   let made = '';
   editDrawing(editor, ref, tr('Group'), root => {
     const anchors = anchorsOf(root, new Set(ids));
@@ -84,15 +85,13 @@ function newGroup(like: LosslessNode, id: number, name: string): LosslessNode {
 }
 
 /** What an object covers by its own transform, in points. */
-function coveredBy(object: LosslessNode): Box {
+export function coveredBy(object: LosslessNode): Box {
   const transform = transformOf(object);
   const { x, y, cx, cy } = boxOf(transform)!;
   const [left, top, width, height] = [x, y, cx, cy].map(each => each / emuPerPoint);
   const box = { x: left!, y: top!, width: width!, height: height! };
   return isQuarterTurn(orientationOf(transform).rotation) ? onItsSide(box) : box;
 }
-
-const drawn = ['sp', 'cxnSp', 'pic', 'grpSp', 'graphicFrame'];
 
 /** Gives the ids of what the groups held. */
 export function ungroupObjects(
@@ -101,7 +100,7 @@ export function ungroupObjects(
   ids: readonly string[],
   geometry: SheetGeometry,
 ): readonly string[] {
-  const boxes = boxesOf(editor, ref, geometry);
+  const boxes = boxesOf(editor.book, editor.sheet(ref), geometry);
   const freed: string[] = [];
   editDrawing(editor, ref, tr('Ungroup'), root => {
     for (const anchor of anchorsOf(root, new Set(ids))) {
@@ -109,7 +108,7 @@ export function ungroupObjects(
       const box = boxes.get(idOf(group));
       if (!hasLocalName(group, 'grpSp') || !box) continue;
       placeAnchor(anchor, box, box, geometry);
-      const members = elements(group).filter(each => drawn.includes(localName(each)));
+      const members = membersOf(group);
       for (const member of members) leaveGroup(member, group);
       const anchors = members.map(member => anchorFor(member, anchor, group, box, geometry));
       root.children.splice(root.children.indexOf(anchor), 1, ...anchors);
@@ -119,7 +118,8 @@ export function ungroupObjects(
   return freed;
 }
 
-function anchorFor(
+/** An anchor like that of the group, around what was a member of it. */
+export function anchorFor(
   member: LosslessNode,
   anchor: LosslessNode,
   group: LosslessNode,

@@ -4,6 +4,7 @@ import { elements } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { isOn, orientationOf } from '#shapes/place/group-transform.ts';
+import { membersOf } from '#shapes/place/grouping.ts';
 import { transformOf as transformIn, writeOrientation } from '#shapes/place/write-box.ts';
 import { diagramIn } from '#smartart/edit/stored-diagram.ts';
 import type { Box } from '#types/scene.ts';
@@ -15,7 +16,7 @@ import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { keepChildren, localName as localNameOf } from '#xlsx/raw-xml/element.ts';
 import { namesOfFrames } from './copy-objects.ts';
-import { anchorsOf, contentOf, editDrawing, removeChildren } from './drawing-edit.ts';
+import { anchorsOf, contentOf, editDrawing, objectsWithin, removeChildren } from './drawing-edit.ts';
 import { fitDiagram } from './fit-diagram.ts';
 import { isQuarterTurn, placeAnchor } from './place-anchor.ts';
 
@@ -81,7 +82,10 @@ export const orderNames = {
   back: tr('Send to Back'),
 } as const;
 
-/** In front of all others or behind them, or past the next one on that side; several keep their order. */
+/**
+ * In front of all others or behind them, or past the next one on that side; several keep their order. Members of a group
+ * stay in it.
+ */
 export function orderObjects(
   editor: WorkbookEditor,
   sheet: SheetRef,
@@ -89,18 +93,36 @@ export function orderObjects(
   to: keyof typeof orderNames,
 ): void {
   editDrawing(editor, sheet, orderNames[to], root => {
-    const moved = anchorsOf(root, new Set(ids));
-    const all = elements(root);
-    const places = moved.map(anchor => all.indexOf(anchor));
-    const beside =
-      to === 'forward'
-        ? all.find((anchor, at) => at > Math.max(...places) && !moved.includes(anchor))
-        : all.findLast((anchor, at) => at < Math.min(...places) && !moved.includes(anchor));
-    removeChildren(root, moved);
-    if (to === 'front' || (to === 'forward' && !beside)) root.children.push(...moved);
-    else if (to === 'back' || !beside) root.children.unshift(...moved);
-    else root.children.splice(root.children.indexOf(beside) + (to === 'forward' ? 1 : 0), 0, ...moved);
+    const found = objectsWithin(root, new Set(ids));
+    for (const [parent, moved] of Map.groupBy(found, ({ groups }) => groups.at(-1) ?? root)) {
+      const siblings = parent === root ? elements(root) : membersOf(parent);
+      const chosen = moved.map(({ anchor, object }) => (parent === root ? anchor : object));
+      const ordered = reordered(siblings, new Set(chosen), to);
+      const places = new Set<LosslessNode['children'][number]>(siblings);
+      let at = 0;
+      parent.children = parent.children.map(each => (places.has(each) ? ordered[at++]! : each));
+    }
   });
+}
+
+function reordered(
+  all: readonly LosslessNode[],
+  moved: ReadonlySet<LosslessNode>,
+  to: keyof typeof orderNames,
+): readonly LosslessNode[] {
+  const isMoved = (each: LosslessNode) => moved.has(each);
+  const [chosen, others] = [all.filter(isMoved), all.filter(each => !isMoved(each))];
+  const isPast = (each: LosslessNode, at: number) => !isMoved(each) && at > all.findLastIndex(isMoved);
+  const isBefore = (each: LosslessNode, at: number) => !isMoved(each) && at < all.findIndex(isMoved);
+  const next = all.find(isPast);
+  const last = all.findLast(isBefore);
+  const behind = {
+    front: others.length,
+    forward: next ? others.indexOf(next) + 1 : others.length,
+    backward: last ? others.indexOf(last) : 0,
+    back: 0,
+  }[to];
+  return others.toSpliced(behind, 0, ...chosen);
 }
 
 /** With the parts that nothing else in the workbook uses. */

@@ -3,7 +3,18 @@ import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
 import { insertPulled } from './insert-pulled.ts';
-import { boxOfObject, cropPicture, insertNew, objectsOf, selectedObjects } from './object-actions.ts';
+import {
+  boxOfObject,
+  changeObjects,
+  cropPicture,
+  duplicateObjects,
+  groupSelected,
+  insertNew,
+  objectsOf,
+  placeObjects,
+  removeObjects,
+  selectedObjects,
+} from './object-actions.ts';
 
 const bytes = new TextEncoder().encode('<svg xmlns="http://www.w3.org/2000/svg"/>');
 
@@ -50,4 +61,52 @@ test('a shape comes where it was pulled up, on the lines between cells if that i
   const stored = new TextDecoder().decode(session.book.package.bytes('xl/drawings/drawing1.xml'));
   assert.equal(stored.match(/flipH="1"/g)?.length, 2);
   assert.doesNotMatch(stored, /flipV="1"/);
+});
+
+test('a member of a turned group goes where it is put, alone, and its group stays as large as what it holds', () => {
+  const session = openSession(sheetFile({ One: '<sheetData/>' }));
+  const shape = { kind: 'shape', label: 'Shape', preset: 'rect' } as const;
+  const places = [0, 200, 400].map(x => ({ x, y: 100, width: 60, height: 30, rotation: 0 }));
+  const ids = places.map(place => {
+    insertNew(session, 'Insert Shape', shape, place);
+    const [{ id }] = selectedObjects(session);
+    placeObjects(session, 'Move', [[id, place]]);
+    return id;
+  });
+  const seen = (id: string) => {
+    session.objects.select(session.sheet, [id]);
+    const [{ box, rotation }] = selectedObjects(session);
+    return [box.x, box.y, box.width, box.height, rotation].map(Math.round);
+  };
+  session.objects.select(session.sheet, ids);
+  groupSelected(session);
+  const [{ id: group }] = selectedObjects(session);
+  placeObjects(session, 'Rotate', [[group, { x: 0, y: 100, width: 460, height: 30, rotation: 30 }]]);
+  const others = ids.slice(1).map(seen);
+
+  placeObjects(session, 'Move', [[ids[0], { x: 300, y: 300, width: 90, height: 30, rotation: 10 }]]);
+  assert.deepEqual(seen(ids[0]), [300, 300, 90, 30, 10]);
+  assert.deepEqual(ids.slice(1).map(seen), others);
+  changeObjects(session, 'Format', [ids[0]], { fill: { type: 'solid', color: '#00FF00' }, widthPt: 45 });
+  assert.deepEqual(seen(ids[0]), [300, 300, 45, 30, 10]);
+
+  seen(ids[0]);
+  duplicateObjects(session, { x: 0, y: 50 });
+  const [copy] = selectedObjects(session);
+  assert.equal(copy.group, undefined);
+  assert.deepEqual([copy.format.fill?.type, ...seen(copy.id)], ['solid', 300, 350, 45, 30, 10]);
+
+  seen(ids[0]);
+  removeObjects(session);
+  assert.deepEqual(ids.slice(1).map(seen), others);
+  const [, , width, height] = seen(group);
+  assert.deepEqual([width, height], [260, 30]);
+  for (const id of ids.slice(1)) {
+    seen(id);
+    removeObjects(session);
+  }
+  assert.deepEqual(
+    objectsOf(session).map(({ id }) => id),
+    [copy.id],
+  );
 });

@@ -12,7 +12,7 @@ import { tr } from '#types/tr.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import { controlOfObject, objectOfControl } from '#xlsx/drawings/controls/control-objects.ts';
 import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
-import type { GroupMember, ObjectLink, SheetObject } from '#xlsx/drawings/object-list.ts';
+import type { ObjectLink, SheetObject } from '#xlsx/drawings/object-list.ts';
 import { objectPictureUri } from '#xlsx/drawings/object-picture.ts';
 import type { LinkTarget } from '#xlsx/edit/cells/hyperlinks.ts';
 import {
@@ -32,6 +32,7 @@ import {
   unpackObjects,
 } from '#xlsx/edit/objects/copy-objects.ts';
 import { formatObjects } from '#xlsx/edit/objects/format-objects.ts';
+import { deleteMembers, placeMembers, withLooseMembers } from '#xlsx/edit/objects/group-members.ts';
 import { groupObjects, ungroupObjects } from '#xlsx/edit/objects/group-objects.ts';
 import { insertObject, type NewObject } from '#xlsx/edit/objects/new-object.ts';
 import { deleteObjects, moveObjects, orderNames, orderObjects } from '#xlsx/edit/objects/object-commands.ts';
@@ -44,7 +45,9 @@ import {
   linkShapeText,
   typeIntoShape,
 } from '#xlsx/edit/objects/text/text-commands.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
+import { withMembers } from './object-selection.ts';
 
 export const objectsOf = (session: SheetSession): readonly SheetObject[] =>
   session.objects.list(session.book, session.sheet, session.geometry(session.sheet));
@@ -105,8 +108,10 @@ export function placeObjects(
 ): void {
   const { editor, sheet } = session;
   const geometry = printedGeometry(session.geometry(sheet));
-  const objects = new Map(objectsOf(session).map(object => [object.id, object]));
+  const objects = new Map(withMembers(objectsOf(session)).map(object => [object.id, object]));
+  const members = new Map(frames.filter(([id]) => objects.get(id)?.group));
   editor.transact(name, () => {
+    placeMembers(editor, sheet, members, geometry);
     placeControls(
       editor,
       sheet,
@@ -120,7 +125,7 @@ export function placeObjects(
     for (const [id, { rotation, flippedX = false, flippedY = false, ...frame }] of frames) {
       const cell = cellOfNoteObject(id);
       if (cell) placeNote(editor, sheet.id, cell, inPixels(frame));
-      const object = isDrawn(id) ? objects.get(id) : undefined;
+      const object = isDrawn(id) && !members.has(id) ? objects.get(id) : undefined;
       if (!object) continue;
       const isTurned = Math.abs(rotation - object.rotation) > 0.01;
       if (isTurned) formatObjects(editor, sheet, [id], { rotation }, geometry);
@@ -193,10 +198,22 @@ function putCopies(session: SheetSession, name: string, copied: CopiedObjects, d
   selectObjects(session, ids);
 }
 
+/** The workbook, in which selected members of groups stand by themselves. */
+export function bookToCopy(session: SheetSession): Workbook {
+  const members = selectedObjects(session).filter(({ group }) => group);
+  return withLooseMembers(
+    session.book,
+    session.sheet,
+    members,
+    printedGeometry(session.geometry(session.sheet)),
+  );
+}
+
 const copiedNow = (session: SheetSession): CopiedObjects => {
   const { editor, sheet } = session;
   const controls = copiedControls(editor, sheet, selectedControls(session));
-  return { ...copiedObjects(editor, sheet, drawnObjects(session)), controls };
+  const source = { book: bookToCopy(session), sheet: editor.sheet.bind(editor) };
+  return { ...copiedObjects(source, sheet, drawnObjects(session)), controls };
 };
 
 export const pictureToCrop = ({ book, sheet }: SheetSession, id: string): string | undefined =>
@@ -227,28 +244,6 @@ export function reshapeObject(
   });
 }
 
-/** What is chosen within the selected group, while that is there. */
-export function chosenMember(session: SheetSession): GroupMember | undefined {
-  const [only, ...others] = selectedObjects(session);
-  return others.length === 0 ? only?.members?.find(({ id }) => id === session.objects.member) : undefined;
-}
-
-/** Chooses what lies at a place of the selected group, in fractions of its frame; whether that is something else. */
-export function chooseMember(session: SheetSession, at: { readonly x: number; readonly y: number }): boolean {
-  const [group] = selectedObjects(session);
-  if (!group?.members) return false;
-  const frame = turnedBox(group.box, group.rotation);
-  const [x, y] = [frame.x + at.x * frame.width, frame.y + at.y * frame.height];
-  const found = group.members.findLast(({ box, rotation }) => {
-    const beside = besideMiddle(box, rotation, { x, y });
-    return beside.x <= box.width / 2 && beside.y <= box.height / 2;
-  });
-  const isOther = found?.id !== session.objects.member;
-  session.objects.member = found?.id;
-  session.options.changed();
-  return isOther;
-}
-
 /** How far a point lies from the middle of a turned object, along its own sides. */
 export function besideMiddle({ x, y, width, height }: Box, rotation: number, at: Distance): Distance {
   // Boxes of objects on their side are turned already.
@@ -258,12 +253,6 @@ export function besideMiddle({ x, y, width, height }: Box, rotation: number, at:
   return { x: Math.abs(dx * cos - dy * sin), y: Math.abs(dx * sin + dy * cos) };
 }
 
-/** Those that text and links are about: a chosen member counts alone. */
-const meantIds = (session: SheetSession): readonly string[] => {
-  const member = chosenMember(session);
-  return member ? [member.id] : idsOf(session);
-};
-
 /** The link that the dialog begins with: that of the first selected object. */
 export function objectLinkToAsk(session: SheetSession): LinkTarget & { readonly isNew: boolean } {
   const link = linkOfSelected(session);
@@ -271,11 +260,11 @@ export function objectLinkToAsk(session: SheetSession): LinkTarget & { readonly 
 }
 
 export const linkOfSelected = (session: SheetSession): ObjectLink | undefined =>
-  (chosenMember(session) ?? drawnObjects(session).find(each => each.link))?.link;
+  drawnObjects(session).find(each => each.link)?.link;
 
 /** Nothing takes the links of the selected objects away. */
 export const linkSelected = (session: SheetSession, target?: LinkTarget): void =>
-  linkObjects(session.editor, session.sheet, meantIds(session), target);
+  linkObjects(session.editor, session.sheet, idsOf(session), target);
 
 /** Whether the sheet's protection holds the selected objects, and whether they are printed. */
 export const setObjectDuties = (session: SheetSession, duties: ObjectDuties): void =>
@@ -283,7 +272,7 @@ export const setObjectDuties = (session: SheetSession, duties: ObjectDuties): vo
 
 /** The letters of all selected objects. */
 export const formatText = (session: SheetSession, name: string, change: LettersChange): void =>
-  formatLetters(session.editor, session.sheet, name, meantIds(session), change);
+  formatLetters(session.editor, session.sheet, name, idsOf(session), change);
 
 /** A text of its own for a shape. */
 export const typeText = ({ editor, sheet }: SheetSession, id: string, text: string): void =>
@@ -350,11 +339,15 @@ export function removeObjects(session: SheetSession): void {
   const { editor, sheet } = session;
   const notes = selectedObjects(session).flatMap(({ id }) => cellOfNoteObject(id) ?? []);
   const cells = notes.map(({ row, column }) => ({ top: row, bottom: row, left: column, right: column }));
-  const drawn = idsOf(session);
+  const objects = drawnObjects(session);
+  const [members, drawn] = [objects.filter(each => each.group), objects.filter(each => !each.group)].map(
+    each => each.map(({ id }) => id),
+  ) as [string[], string[]];
   const controls = selectedControls(session);
-  const name = notes.length > 0 && drawn.length + controls.length === 0 ? tr('Delete Note') : tr('Delete');
+  const name = notes.length > 0 && objects.length + controls.length === 0 ? tr('Delete Note') : tr('Delete');
   editor.transact(name, () => {
     deleteNotes(editor, sheet.id, cells, 'notes');
+    deleteMembers(editor, sheet, members, printedGeometry(session.geometry(sheet)));
     deleteObjects(editor, sheet, drawn);
     deleteControls(editor, sheet, controls);
   });

@@ -10,8 +10,6 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import { showsObjects } from '#xlsx/read/shown-objects.ts';
 
 export class ObjectSelection {
-  /** What is chosen within the only selected group. */
-  member: string | undefined;
   /** What is selected was just put in. */
   isNew = false;
   #selected: { readonly sheet: number; readonly ids: ReadonlySet<string> } | undefined;
@@ -31,22 +29,24 @@ export class ObjectSelection {
     return list;
   }
 
-  /** The selected ones that are still there. */
+  /** The selected ones that are still there, single members of groups among them. */
   selected(book: Workbook, sheet: Sheet, geometry: SheetGeometry): readonly SheetObject[] {
     const chosen = this.#selected;
     if (!chosen || chosen.sheet !== sheet.id) return [];
-    return this.list(book, sheet, geometry).filter(each => chosen.ids.has(each.id));
+    return withMembers(this.list(book, sheet, geometry)).filter(each => chosen.ids.has(each.id));
   }
 
   select({ id }: Sheet, ids: readonly string[]): void {
-    this.member = undefined;
     this.isNew = false;
     this.#selected = ids.length > 0 ? { sheet: id, ids: new Set(ids) } : undefined;
   }
 
   clear(): void {
-    this.member = undefined;
     this.isNew = false;
     this.#selected = undefined;
   }
 }
+
+/** Each group, then what it holds. */
+export const withMembers = (objects: readonly SheetObject[]): readonly SheetObject[] =>
+  objects.flatMap(object => (object.members ? [object, ...object.members] : [object]));

@@ -8,19 +8,19 @@ import type { Box } from '#types/scene.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
 import { type ObjectLetters, objectLetters } from '#xlsx/drawings/object-letters.ts';
-import type { GroupMember, SheetObject } from '#xlsx/drawings/object-list.ts';
+import type { SheetObject } from '#xlsx/drawings/object-list.ts';
 import type { ObjectDuties } from '#xlsx/edit/objects/object-duties.ts';
 import { type ShapeText, shapeText } from '#xlsx/edit/objects/text/text-commands.ts';
 import type { SelectedDiagram } from './diagram-actions.ts';
 import {
   boxOfObject,
-  chosenMember,
   isDrawn,
   linkOfSelected,
   objectsOf,
   selectedObjects,
   turnedBox,
 } from './object-actions.ts';
+import { withMembers } from './object-selection.ts';
 
 export interface ObjectsState {
   /** Back to front. How one looks is told of the selected ones alone. */
@@ -36,8 +36,6 @@ export interface ObjectsState {
   readonly mirrored: boolean;
   /** The text of a single selected shape, and where the window shows that. */
   readonly text?: ShapeText & { readonly id: string; readonly box: Box };
-  /** What is chosen within the selected group, in fractions of its frame. */
-  readonly member?: { readonly box: Box };
   /** Of the selected objects that stand in the sheet's drawing, as far as they are alike. */
   readonly duties?: ObjectDuties;
   /** One of the selected objects leads somewhere. */
@@ -55,10 +53,9 @@ export function objectsState(session: SheetSession, window: GridWindow): Objects
   const selected = selectedObjects(session);
   const [only, ...others] = selected;
   const corner = cornerOf(window, only);
-  const member = chosenMember(session);
-  const written = member ?? (others.length === 0 ? only : undefined);
+  const written = others.length === 0 ? only : undefined;
   const text = written && shapeText(session.book, session.sheet, written.id);
-  const ids = new Set((member ? [member] : selected).map(({ id }) => id));
+  const ids = new Set(selected.map(({ id }) => id));
   const letters = only && objectLetters(session.book, session.sheet, ids);
   return {
     all: allOf(objectsOf(session)),
@@ -71,13 +68,12 @@ export function objectsState(session: SheetSession, window: GridWindow): Objects
     view: viewOf(window, corner),
     ...dutiesOf(selected),
     ...(letters && { letters }),
-    ...(member && { member: { box: fractionOf(member, only!) } }),
     ...(text && { text: { ...text, id: written.id, box: boxOfObject(window, written.box) } }),
   };
 }
 
 function dutiesOf(selected: readonly SheetObject[]): Pick<ObjectsState, 'duties'> {
-  const drawn = selected.filter(({ id }) => isDrawn(id));
+  const drawn = selected.filter(({ id, group }) => isDrawn(id) && !group);
   const [first] = drawn;
   if (!first) return {};
   const alike = (duty: 'locked' | 'printed') => drawn.every(each => each[duty] === first[duty]);
@@ -89,22 +85,12 @@ function dutiesOf(selected: readonly SheetObject[]): Pick<ObjectsState, 'duties'
   };
 }
 
-function fractionOf(member: GroupMember, group: SheetObject): Box {
-  const [own, frame] = [member, group].map(({ box, rotation }) => turnedBox(box, rotation)) as [Box, Box];
-  return {
-    x: (own.x - frame.x) / frame.width,
-    y: (own.y - frame.y) / frame.height,
-    width: own.width / frame.width,
-    height: own.height / frame.height,
-  };
-}
-
 const told = new WeakMap<readonly SheetObject[], readonly DrawnObject[]>();
 
 /** Made once for a list, which stays the same until an object changes. */
 function allOf(objects: readonly SheetObject[]): readonly DrawnObject[] {
   let all = told.get(objects);
-  if (!all) told.set(objects, (all = objects.map(object => toldOf(object, {}))));
+  if (!all) told.set(objects, (all = withMembers(objects).map(object => toldOf(object, {}))));
   return all;
 }
 
@@ -129,12 +115,13 @@ function viewOf({ headings, scroll, look, mirrored, place }: GridWindow, corner:
 const kinds = { connector: 'line', picture: 'picture', group: 'group', frame: 'frame' } as const;
 
 function toldOf(object: SheetObject, format: DrawnObject['format']): DrawnObject {
-  const { id, name, kind, box, rotation, format: own } = object;
+  const { id, name, kind, box, rotation, group, format: own } = object;
   return {
     id,
     name,
     kind: kind === 'shape' || kind === 'textBox' ? kind : kinds[kind],
     frame: { ...turnedBox(box, rotation), rotation },
+    ...(group && { group }),
     locks: { turn: kind === 'frame' || cellOfNoteObject(id) !== undefined },
     format: own.hidden ? { ...format, hidden: true } : format,
   };

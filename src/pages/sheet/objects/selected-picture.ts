@@ -14,7 +14,7 @@ import { drawnCells } from '#xlsx/embedded/worksheet-picture.ts';
 import { scaledPrimitive } from '#xlsx/grid/window/sheet-scene.ts';
 import { commonRange, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import { usedRange } from '#xlsx/print/used-range.ts';
-import { selectedObjects } from './object-actions.ts';
+import { bookToCopy, selectedObjects } from './object-actions.ts';
 
 export interface SelectedPicture {
   /** PNG. */
@@ -81,7 +81,8 @@ export async function pictureOf(
 }
 
 function selectedAsShown(session: SheetSession): readonly ShownObject[] {
-  const { book, sheet, options } = session;
+  const { sheet, options } = session;
+  const book = bookToCopy(session);
   const ids = new Set(selectedObjects(session).map(({ id }) => id));
   const places = { geometry: session.geometry(sheet), pointsPerUnit: pointsPerPixel };
   return sheetObjects(book, sheet, { ...places, measure: options.measure, locale: options.locale }).filter(

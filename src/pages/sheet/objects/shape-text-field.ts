@@ -69,25 +69,19 @@ export class ShapeTextField {
     return key.length === 1 && this.open(key);
   }
 
-  /** A second click on a shape that can hold text goes into it; within others it means what it did. */
+  /**
+   * A second click on a shape that can hold text goes into it; within others it means what it did. In a group, it selects
+   * what lies there.
+   */
   inside(inner: InnerObjects): InnerObjects {
-    const { pick, chosen, open } = inner;
+    const { pick, open } = inner;
     const { client } = this.#view;
-    const state = () => this.#view.sheet?.objects;
-    const isGroup = () => state()?.selected[0]?.kind === 'group';
-    let choosing: Promise<unknown> | undefined;
-    // In a group, the first click chooses, and the next one on the same shape goes into it.
-    const choose = async (at: { readonly x: number; readonly y: number }) => {
-      const isOther = await client.run('chooseMember', at);
-      if (!isOther) this.open();
-    };
+    const isGroup = () => this.#view.sheet?.objects.selected[0]?.kind === 'group';
     inner.pick = at => {
-      if (isGroup()) this.#view.do((choosing = choose(at)));
-      else if (!this.open()) pick(at);
+      if (!isGroup() && !this.open()) pick(at);
     };
-    inner.chosen = () => state()?.member ?? chosen();
     inner.open = () => {
-      if (isGroup()) this.#view.do(Promise.resolve(choosing).then(() => this.open()));
+      if (isGroup()) this.#view.do(Promise.resolve(client.told).then(() => this.open()));
       else open?.();
     };
     return inner;

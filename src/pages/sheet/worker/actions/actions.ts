@@ -14,7 +14,6 @@ import { diagramActions } from '#pages/sheet/objects/diagram-actions.ts';
 import { insertPulled } from '#pages/sheet/objects/insert-pulled.ts';
 import {
   changeObjects,
-  chooseMember,
   copyObjects,
   cropPicture,
   duplicateObjects,
@@ -157,7 +156,6 @@ export const actions = {
   resizeHeaderPicture,
   placeObjects,
   removeObjects,
-  chooseMember,
   setObjectDuties,
   formatText,
   linkSelected,

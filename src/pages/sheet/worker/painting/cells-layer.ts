@@ -1,5 +1,4 @@
-// The cells of the window as a picture of their own, over which the selection is painted. What scrolls is moved within
-// the picture, and only what comes into view is painted.
+// The cells of the window, and the objects over them, each as a picture of its own: marks of cells lie between the two.
 import type { GridWindow, Pane } from '#pages/sheet/worker/window/grid-window.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import { mapBox } from '#painting/scene/affine.ts';
@@ -14,6 +13,7 @@ import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 import { paintChecks } from './paint-checks.ts';
 import { TextPainter } from './paint-texts.ts';
 import type { PictureStore } from './picture-store.ts';
+import { type LayerPainting, type NewCanvas, ScrolledLayer } from './scrolled-layer.ts';
 
 /** Pictures and shapes of the sheet; `scale` turns their points into pixels. */
 export interface SheetObjects {
@@ -25,93 +25,53 @@ export interface SheetObjects {
   readonly background?: ImageBitmap;
 }
 
-/** A canvas of that size in pixels; its context is asked for once. */
-export type NewCanvas = (width: number, height: number) => OffscreenCanvas;
-
-interface Painted {
-  readonly look: GridLook;
-  readonly objects: SheetObjects | undefined;
-  readonly panes: readonly Pane[];
-}
-
 export class CellsLayer {
-  readonly #newCanvas: NewCanvas;
   readonly #kept = new KeptRows();
-  /** The picture as it is, and the one on which the next scrolled picture is made. */
-  #canvas: OffscreenCanvas | undefined;
-  #spare: OffscreenCanvas | undefined;
-  #last: Painted | undefined;
+  readonly #cells: ScrolledLayer;
+  readonly #newCanvas: NewCanvas;
+  /** Most sheets have no objects. */
+  #objects: ScrolledLayer | undefined;
 
   constructor(newCanvas: NewCanvas) {
     this.#newCanvas = newCanvas;
+    this.#cells = new ScrolledLayer(newCanvas, false);
   }
 
-  /** Paints the cells over what is there, such as the paper of pages. */
-  paintOn(context: PaintContext, window: GridWindow, objects: SheetObjects | undefined): void {
+  /** Paints the window's cells; on pages, over the paper that is there. */
+  paintCells(context: PaintContext, window: GridWindow, background?: ImageBitmap): void {
     const { look } = window;
-    const panes = this.#use(window);
-    for (const pane of panes) this.#paintArea(context, look, pane, pane.box, objects);
-  }
-
-  /** The window's cells as they are now. */
-  paint(window: GridWindow, objects: SheetObjects | undefined): OffscreenCanvas {
-    const { look, place } = window;
-    const panes = this.#use(window);
-    if (this.#canvas?.width !== place.width || this.#canvas.height !== place.height) {
-      this.#canvas = this.#newCanvas(place.width, place.height);
-      this.#spare = undefined;
-      this.#last = undefined;
-    }
-    const last = this.#last;
-    this.#last = { look, objects, panes };
-    const holds = last?.look === look && last.objects === objects && last.panes.length === panes.length;
-    if (holds && panes.every((pane, at) => isSamePane(pane, last.panes[at]))) return this.#canvas;
-    if (!holds) {
-      const context = contextOf(this.#canvas);
-      for (const pane of panes) this.#paintArea(context, look, pane, pane.box, objects);
-      return this.#canvas;
-    }
-    // A canvas that is drawn onto itself has to be copied first, which takes longer than painting it anew.
-    const before = this.#canvas;
-    const canvas = this.#spare ?? this.#newCanvas(place.width, place.height);
-    const context = contextOf(canvas);
-    for (const [at, pane] of panes.entries()) {
-      for (const area of moved(context, before, last.panes[at], pane)) {
-        this.#paintArea(context, look, pane, area, objects);
-      }
-    }
-    this.#canvas = canvas;
-    this.#spare = before;
-    return canvas;
-  }
-
-  #use(window: GridWindow): readonly Pane[] {
     const panes = [...window.panes()];
-    this.#kept.use(window.look, {
+    this.#kept.use(look, {
       left: Math.min(...panes.map(pane => pane.columns.first)),
       right: Math.max(...panes.map(pane => pane.columns.last)),
     });
-    return panes;
+    const paintArea: LayerPainting['paintArea'] = (onto, pane, area) =>
+      within(onto, area, () => {
+        onto.fillStyle = '#FFFFFF';
+        onto.fillRect(area.x, area.y, area.width, area.height);
+        const part = partOf(pane, area);
+        if (background) paintBackground(onto, background, look.scale, area, part);
+        this.#paintCells(onto, look, part);
+      });
+    if (window.pages) for (const pane of panes) paintArea(context, pane, pane.box);
+    else context.drawImage(this.#cells.paint(window, panes, { shown: [look, background], paintArea }), 0, 0);
   }
 
-  #paintArea(
-    context: PaintContext,
-    look: GridLook,
-    pane: Pane,
-    area: Box,
-    objects: SheetObjects | undefined,
-  ): void {
-    context.save();
-    context.beginPath();
-    context.rect(area.x, area.y, area.width, area.height);
-    context.clip();
-    context.fillStyle = '#FFFFFF';
-    context.fillRect(area.x, area.y, area.width, area.height);
-    const part = partOf(pane, area);
-    if (objects?.background) paintBackground(context, objects.background, look.scale, area, part);
-    this.#paintCells(context, look, part);
-    if (objects) paintObjects(context, objects, part);
-    context.restore();
+  /** Paints what floats over the cells and their marks. */
+  paintObjects(context: PaintContext, window: GridWindow, objects: SheetObjects | undefined): void {
+    if (!objects || objects.drawn.length === 0) {
+      this.#objects = undefined;
+      return;
+    }
+    const panes = [...window.panes()];
+    const paintArea: LayerPainting['paintArea'] = (onto, pane, area) =>
+      within(onto, area, () => paintObjects(onto, objects, partOf(pane, area)));
+    if (window.pages) {
+      for (const pane of panes) paintArea(context, pane, pane.box);
+      return;
+    }
+    this.#objects ??= new ScrolledLayer(this.#newCanvas, true);
+    context.drawImage(this.#objects.paint(window, panes, { shown: [objects], paintArea }), 0, 0);
   }
 
   #paintCells(context: PaintContext, look: GridLook, part: SeenPart): void {
@@ -146,6 +106,15 @@ export class CellsLayer {
     paintChecks(context, look, { top: rows.at(seen.y), bottom: last, left, right }, mirrored);
     context.translate(-origin.x, -origin.y);
   }
+}
+
+function within(context: PaintContext, { x, y, width, height }: Box, paint: () => void): void {
+  context.save();
+  context.beginPath();
+  context.rect(x, y, width, height);
+  context.clip();
+  paint();
+  context.restore();
 }
 
 /** A part of the sheet, and where its first corner would stand in the window. */
@@ -197,34 +166,6 @@ const isNear = (box: Box, seen: Box, scale: number): boolean =>
   (box.y - around) * scale < seen.y + seen.height &&
   (box.y + box.height + around) * scale > seen.y;
 
-const contextOf = (canvas: OffscreenCanvas): PaintContext =>
-  canvas.getContext('2d', { alpha: false }) as unknown as PaintContext;
-
-const isSamePane = (one: Pane, other: Pane): boolean =>
-  sameBox(one.box, other.box) &&
-  one.columns.offset === other.columns.offset &&
-  one.rows.offset === other.rows.offset;
-
-/** Takes over what stays in view, and gives the areas that are new. */
-function moved(
-  context: PaintContext,
-  picture: OffscreenCanvas,
-  before: Pane,
-  { box, columns, rows, mirrored }: Pane,
-): readonly Box[] {
-  const x = (before.columns.offset - columns.offset) * (mirrored ? -1 : 1);
-  const y = before.rows.offset - rows.offset;
-  if (!sameBox(before.box, box) || Math.abs(x) >= box.width || Math.abs(y) >= box.height) return [box];
-  const [width, height] = [box.width - Math.abs(x), box.height - Math.abs(y)];
-  const [fromX, fromY] = [box.x + Math.max(-x, 0), box.y + Math.max(-y, 0)];
-  const [toX, toY] = [box.x + Math.max(x, 0), box.y + Math.max(y, 0)];
-  context.drawImage(picture, fromX, fromY, width, height, toX, toY, width, height);
-  const areas: Box[] = [];
-  if (y !== 0) areas.push({ ...box, y: y > 0 ? box.y : toY + height, height: Math.abs(y) });
-  if (x !== 0) areas.push({ x: x > 0 ? box.x : toX + width, width: Math.abs(x), y: toY, height });
-  return areas;
-}
-
 /** The first picture begins at the sheet's corner. */
 function paintBackground(
   context: PaintContext,
@@ -239,9 +180,6 @@ function paintBackground(
   context.fillStyle = pattern;
   context.fillRect(x, y, width, height);
 }
-
-const sameBox = (one: Box, other: Box) =>
-  one.x === other.x && one.y === other.y && one.width === other.width && one.height === other.height;
 
 function paintGridlines(
   context: PaintContext,

@@ -41,7 +41,7 @@ test('the frame of a merged cell that a formula names goes around all of it', ()
 });
 
 test('marks of cells lie below charts and filled shapes', () => {
-  for (const preset of ['rect', 'roundRect']) marksLieBelow(preset);
+  for (const preset of ['rect', 'foldedCorner']) marksLieBelow(preset);
 });
 
 function marksLieBelow(preset: string): void {

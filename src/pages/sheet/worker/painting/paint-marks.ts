@@ -1,12 +1,9 @@
-// What lies over the cells: headings, the selection, ranges that a formula names, what was copied.
+// What lies over the cells: the selection, ranges that a formula names, what was copied; and headings beside them.
 import { type GridSelection, isSingleCell } from '#pages/sheet/selection/selection.ts';
 import { type GridWindow, inPane, type Pane } from '#pages/sheet/worker/window/grid-window.ts';
-import { traceCommands } from '#painting/painter/paths.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
-import type { Box } from '#types/scene.ts';
 import { type Position, type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { PagePlan } from '#xlsx/print/plan-pages.ts';
-import type { CoveredArea } from './covered-cells.ts';
 import type { MarkColors } from './mark-colors.ts';
 import { paintBreaks } from './paint-breaks.ts';
 import { paintHeadings } from './paint-headings.ts';
@@ -34,8 +31,6 @@ export interface GridMarks {
   readonly pages: PagePlan | undefined;
   /** The active cell's own frame, which isn't drawn while somebody types. */
   readonly typing: boolean;
-  /** Where objects hide the cells. */
-  readonly covered: readonly CoveredArea[];
 }
 
 export function paintMarks(
@@ -59,26 +54,21 @@ export function paintMarks(
     context.beginPath();
     context.rect(box.x - around, box.y - around, box.width + 2 * around, box.height + 2 * around);
     context.clip();
-    for (const covered of marks.covered) leaveOut(context, { ...covered, ...inPane(pane, covered) }, place);
     paintPaneMarks(context, window, marks, colors, pane);
     context.restore();
   }
   context.restore();
-  paintFrozenEdges(context, window);
-  if (window.look.sheet.view.showHeadings) paintHeadings(context, window, marks.selection, colors);
 }
 
-/** Nothing is painted there from now on. */
-function leaveOut(
+/** The headings, and the lines beside what doesn't scroll. */
+export function paintEdges(
   context: PaintContext,
-  { x, y, width, height, commands }: CoveredArea,
-  window: Pick<Box, 'width' | 'height'>,
+  window: GridWindow,
+  selection: GridSelection,
+  colors: MarkColors,
 ): void {
-  if (x > window.width || y > window.height || x + width < 0 || y + height < 0) return;
-  context.beginPath();
-  context.rect(0, 0, window.width, window.height);
-  traceCommands(context, commands, x, y);
-  context.clip('evenodd');
+  paintFrozenEdges(context, window);
+  if (window.look.sheet.view.showHeadings) paintHeadings(context, window, selection, colors);
 }
 
 function paintFrozenEdges(context: PaintContext, window: GridWindow): void {

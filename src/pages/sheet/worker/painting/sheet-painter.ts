@@ -7,13 +7,13 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { headerPictures } from '#xlsx/print/headers/header-pictures.ts';
 import { invalidCells } from '#xlsx/validation/invalid-cells.ts';
-import { CellsLayer, type NewCanvas } from './cells-layer.ts';
+import { CellsLayer } from './cells-layer.ts';
 import { paintChartSheet } from './chart-sheet.ts';
-import { coveredAreas } from './covered-cells.ts';
 import { darkMarks, lightMarks } from './mark-colors.ts';
-import { paintMarks } from './paint-marks.ts';
+import { paintEdges, paintMarks } from './paint-marks.ts';
 import { type PageLook, paintPages } from './paint-pages.ts';
 import { PictureStore } from './picture-store.ts';
+import type { NewCanvas } from './scrolled-layer.ts';
 
 export class SheetPainter {
   readonly #session: SheetSession;
@@ -50,10 +50,8 @@ export class SheetPainter {
     }
     const window = session.window();
     const objects = session.drawings.of(window.look, session.showsNotes);
-    if (window.pages) {
-      paintPages(context, window, this.#pageLook(colors.desk));
-      this.#cells.paintOn(context, window, objects);
-    } else context.drawImage(this.#cells.paint(window, objects), 0, 0);
+    if (window.pages) paintPages(context, window, this.#pageLook(colors.desk));
+    this.#cells.paintCells(context, window, objects?.background);
     const { references, copied } = session;
     const marks = {
       selection: session.selection,
@@ -64,9 +62,10 @@ export class SheetPainter {
       pages: sheet.view.mode === 'pageBreakPreview' ? session.pages().plan : undefined,
       copied: copied?.isMarked && copied.sheet === sheet.id ? copied.ranges : [],
       typing: session.typing !== undefined,
-      covered: objects ? coveredAreas(objects) : [],
     };
     paintMarks(context, window, marks, colors);
+    this.#cells.paintObjects(context, window, objects);
+    paintEdges(context, window, marks.selection, colors);
     paintSigns(context, window, size.scale, colors);
   }
 

@@ -15,32 +15,42 @@ export const sheetObjects: Tool = ({ session, at, window, hit }) => {
   const object = objectsOf(session).findLast(each => !each.format.hidden && isOver(window, each, at));
   if (!object) return undefined;
   const link = object.members?.findLast(each => each.link && isOver(window, each, at))?.link ?? object.link;
+  const member = object.members?.findLast(each => !each.format.hidden && isOver(window, each, at));
   const tip = link && (link.tip ?? ('address' in link ? link.address : link.location));
   return {
     hover: { cursor: link && !at.control ? 'pointer' : 'move', ...(tip && { tip }) },
-    press: () => press(session, object, link, at),
+    press: () => press(session, object, member, link, at),
   };
 };
 
-/** A click follows the object's link; with Ctrl it selects it, as the right button does. */
+/**
+ * A click follows the object's link; with Ctrl it selects it, as the right button does. In a group that is selected, a
+ * click selects what lies there, and from then on the members are pressed by themselves.
+ */
 function press(
   session: SheetSession,
-  { id }: SheetObject,
+  object: SheetObject,
+  member: SheetObject | undefined,
   link: ObjectLink | undefined,
   at: PointerAt,
 ): PointerAnswer {
   if (link && !at.control && !at.menu) {
     return { cursor: 'pointer', link: 'address' in link ? link.address : `#${link.location}` };
   }
-  const selected = selectedObjects(session).map(each => each.id);
+  const selected = selectedObjects(session);
+  const isWithin = selected.some(({ group }) => group === object.id);
+  const { id } = isWithin ? (member ?? object) : object;
+  // A group isn't selected together with its members.
+  const others = selected.filter(each => isWithin === (each.group === object.id)).map(each => each.id);
   const adds = (at.shift || at.control) && !at.menu;
-  const isSelected = selected.includes(id);
-  if (!isSelected) session.objects.select(session.sheet, adds ? [...selected, id] : [id]);
+  const isSelected = selected.some(each => each.id === id);
+  if (!isSelected) session.objects.select(session.sheet, adds ? [...others, id] : [id]);
   session.options.changed();
   if (!isSelected || at.menu) return { cursor: 'move', object: id };
   // With Shift or Ctrl the pointer may go on, and pulls all of them.
-  const afterClick = adds ? selected.filter(each => each !== id) : [id];
-  return { cursor: 'move', object: id, afterClick };
+  if (adds) return { cursor: 'move', object: id, afterClick: others.filter(each => each !== id) };
+  const isAlone = selected.length === 1;
+  return { cursor: 'move', object: id, afterClick: [isAlone && member ? member.id : id] };
 }
 
 /** Over the object as it is turned; of a hollow one, only its outline counts. */
