@@ -337,15 +337,19 @@ test('the model of an embedded document, page or text stands in its place', () =
     b: ['aFChunk', 'b.html'],
     c: ['aFChunk', 'c.bin'],
     d: ['aFChunk', 'd.docx'],
+    f: ['aFChunk', 'f.rtf'],
   };
+  const rtf =
+    '{\\rtf1\\ansi{\\fonttbl{\\f0 Arial;}}\\f0\\qc Sums in {\\b bold}\\par\\pard\\trowd\\cellx2000\\cellx4000\\intbl a\\cell b\\cell\\row\\pard end\\par}';
   const chunk = (id: string) => `<w:altChunk r:id="${id}"/>`;
   const model = parseDocx(
-    wordFile(p(run('host')) + ['a', 'b', 'c', 'd', 'e'].map(chunk).join(''), {
+    wordFile(p(run('host')) + ['a', 'b', 'c', 'd', 'e', 'f'].map(chunk).join(''), {
       'word/_rels/document.xml.rels': relationships(links as never),
       'word/a.docx': inner,
       'word/b.html': new TextEncoder().encode(html),
       'word/c.bin': new Uint8Array(4),
       'word/d.docx': inner.slice(0, 100),
+      'word/f.rtf': rtf,
     }),
   );
   assert.deepEqual(model.blocks.map(shown), [
@@ -358,6 +362,9 @@ test('the model of an embedded document, page or text stands in its place', () =
     '[Embedded content: c.bin]',
     '[Embedded content: d.docx]',
     '[Embedded content]',
+    'Sums in bold',
+    '[a|b]',
+    'end',
   ]);
   assert.deepEqual(
     model.notes.map(each => [each.embedded, each.label, each.part]),

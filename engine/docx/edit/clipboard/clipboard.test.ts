@@ -13,6 +13,7 @@ import { deleteSelection } from '#docx/edit/typing/delete-text.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
+import type { WebBlock, WebParagraph } from '#docx/model/web-content.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import {
   contentTypes,
@@ -27,7 +28,6 @@ import { insertFile } from './insert-file.ts';
 import { pasteMerged } from './merge-formatting.ts';
 import { documentBlocks, pasteDocument, putBlocks } from './paste-document.ts';
 import { pasteWeb } from './paste-web.ts';
-import type { WebBlock, WebParagraph } from './web-content.ts';
 import { isWholeWords } from './word-blanks.ts';
 
 const t = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;

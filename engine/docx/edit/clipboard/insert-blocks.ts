@@ -8,8 +8,8 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { markBlockInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import type { InsertedLine } from '#docx/edit/text/replace-range.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import type { WebBlock, WebParagraph } from '#docx/model/web-content.ts';
 import { webBlocks } from './paste-web.ts';
-import type { WebBlock, WebParagraph } from './web-content.ts';
 
 /**
  * The same for content that may have tables, beside the paragraph where the selection begins. An empty line stands behind a

@@ -1,5 +1,5 @@
 // Reads Markdown as people and models write it in passing: headings, lists, tables, links, bold and italic words.
-import type { WebBlock, WebItem, WebParagraph, WebRun, WebTable } from './web-content.ts';
+import type { WebBlock, WebItem, WebParagraph, WebRun, WebTable } from '#docx/model/web-content.ts';
 
 /** A line for each paragraph, but for tables; several blank lines count as one. */
 export function markdownBlocks(markdown: string): readonly WebBlock[] {

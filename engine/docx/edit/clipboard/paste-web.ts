@@ -1,4 +1,5 @@
 // Puts what was read from a web page at the selection, with its looks, lists, links and pictures.
+
 import { insertInOrder } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened, prefixed } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
@@ -26,7 +27,7 @@ import {
   verticalAlign,
 } from '#docx/edit/format/run-changes.ts';
 import { putInList } from '#docx/edit/lists/list-levels.ts';
-import type { ListLevel, ListLook } from '#docx/edit/lists/list-looks.ts';
+import type { ListLook } from '#docx/edit/lists/list-looks.ts';
 import { newList } from '#docx/edit/lists/new-list.ts';
 import { pictureRun } from '#docx/edit/objects/pictures/new-picture.ts';
 import { listFont } from '#docx/edit/parts/font-table.ts';
@@ -37,19 +38,20 @@ import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
-import { adoptedMath } from '#math/edit/carried-math.ts';
-import { wordLetters } from '#math/model/letters.ts';
-import { type PastedBlocks, putBlocks } from './paste-document.ts';
+import type { ListLevel } from '#docx/model/new-content.ts';
 import type {
   WebBlock,
-  WebCell,
   WebLook,
   WebParagraph,
   WebRun,
   WebSetting,
   WebSide,
   WebTable,
-} from './web-content.ts';
+} from '#docx/model/web-content.ts';
+import { type GridCell, tableGrid } from '#docx/model/web-grid.ts';
+import { adoptedMath } from '#math/edit/carried-math.ts';
+import { wordLetters } from '#math/model/letters.ts';
+import { type PastedBlocks, putBlocks } from './paste-document.ts';
 
 /** Where nothing stands behind the caret, the last paragraph is set as the page had it too. */
 export const pasteWeb =
@@ -153,8 +155,7 @@ class WebWriter {
   #table({ rows, widths, hasOwnLines = false }: WebTable): LosslessNode {
     const { prefix } = this.#edit;
     const name = (local: string) => this.#name(local);
-    const grid = gridOf(rows);
-    const columns = Math.max(1, ...grid.map(row => row.reduce((sum, { cell }) => sum + cell.columns, 0)));
+    const { grid, columns } = tableGrid(rows);
     const reach = columnReach(widths, columns, this.#width);
     const dxa = (from: number, count: number) => Math.round((reach[from + count]! - reach[from]!) * 20);
     const line = { [name('val')]: 'single', [name('sz')]: 4, [name('space')]: 0, [name('color')]: 'auto' };
@@ -208,7 +209,7 @@ class WebWriter {
       ),
       ...grid.map(row => {
         let column = 0;
-        const cells = filled(row, columns).map(each => {
+        const cells = row.map(each => {
           const made = cellOf(each, column);
           column += each.cell.columns;
           return made;
@@ -263,36 +264,4 @@ function changesOf(look: WebLook): readonly RunChange[] {
       : []),
     ...(raised ? [verticalAlign(raised)] : []),
   ];
-}
-
-interface GridCell {
-  readonly cell: WebCell;
-  readonly merge?: 'begins' | 'goesOn';
-}
-
-/** With a cell in every row that one reaches into. */
-function gridOf(rows: WebTable['rows']): readonly (readonly GridCell[])[] {
-  const open: { readonly column: number; readonly cell: WebCell; left: number }[] = [];
-  return rows.map(row => {
-    const cells: GridCell[] = [];
-    const left = [...row];
-    let column = 0;
-    const goesOn = () => open.find(each => each.left > 0 && each.column === column);
-    while (left.length > 0 || goesOn()) {
-      const above = goesOn();
-      const cell = above?.cell ?? left.shift()!;
-      if (above) above.left--;
-      else if (cell.rows > 1) open.push({ column, cell, left: cell.rows - 1 });
-      cells.push({ cell, ...(cell.rows > 1 && { merge: above ? 'goesOn' : 'begins' }) });
-      column += cell.columns;
-    }
-    return cells;
-  });
-}
-
-const emptyCell: GridCell = { cell: { blocks: [], columns: 1, rows: 1 } };
-
-function filled(row: readonly GridCell[], columns: number): readonly GridCell[] {
-  const missing = columns - row.reduce((sum, { cell }) => sum + cell.columns, 0);
-  return [...row, ...Array.from({ length: missing }, () => emptyCell)];
 }

@@ -1,4 +1,5 @@
 // The edits of how text and paragraphs look.
+
 import { record } from '#core/checks/list-checks.ts';
 import {
   numberRange,
@@ -11,6 +12,7 @@ import {
   requireString,
 } from '#core/checks/value-checks.ts';
 import { kind } from '#docx/edit/records/edit-kind.ts';
+import type { Alignment } from '#docx/model/new-content.ts';
 import { tr } from '#types/tr.ts';
 import { clearAllLooks, plainParagraphs } from './clear-look.ts';
 import { type DropCapLook, type LineBeside, setDropCap } from './drop-cap.ts';
@@ -24,7 +26,6 @@ import {
   enclosures,
   separateText,
 } from './overstruck-text.ts';
-import type { Alignment } from './paragraph-changes.ts';
 import { type ParagraphLook, paragraphLook, paragraphLookChecks } from './paragraph-look.ts';
 import { type PhoneticGuide, setPhoneticGuide } from './phonetic-guide.ts';
 import { type TextLook, textLook, textLookChecks } from './text-look.ts';

@@ -4,6 +4,7 @@ import { cloneTree, create, opened, prefixed } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, withoutPrefix } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
+import type { Alignment } from '#docx/model/new-content.ts';
 import type { TabStop } from '#docx/model/paragraph.ts';
 import { storedColor } from './named-color.ts';
 
@@ -29,7 +30,6 @@ const paragraphAttributes =
     setProperty(properties, `${prefix}:${name}`, Object.keys(all).length > 0 ? all : null);
   };
 
-export type Alignment = 'left' | 'center' | 'right' | 'both';
 export const alignment = (value: Alignment): ParagraphChange => paragraphProperty('jc', { val: value });
 
 const twips = (points: number) => Math.round(points * 20);

@@ -1,4 +1,5 @@
 // How paragraphs may be set, as plain values: what records of edits and dialogs hold.
+
 import { namedAs } from '#core/checks/file-names.ts';
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {
@@ -16,10 +17,10 @@ import {
   requireString,
   strictly,
 } from '#core/checks/value-checks.ts';
+import type { Alignment } from '#docx/model/new-content.ts';
 import type { TabStop } from '#docx/model/paragraph.ts';
 import { namedColorPattern } from './named-color.ts';
 import {
-  type Alignment,
   alignment,
   type EdgeLine,
   exactLines,

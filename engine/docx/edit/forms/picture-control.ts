@@ -1,9 +1,10 @@
 // Controls for a picture: until somebody chooses one, they show a grey square that asks for it.
+
 import { removeChildren } from '#core/lossless/child-order.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordPosition } from '#docx/edit/document/positions.ts';
-import type { NewPicture } from '#docx/edit/objects/pictures/new-picture.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { NewPicture } from '#docx/model/new-content.ts';
 import { encodePng } from '#painting/metafiles/png.ts';
 import { controlProperties, controlsAt, type FoundControl, ownControl } from './controls.ts';
 

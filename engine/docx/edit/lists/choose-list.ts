@@ -1,4 +1,5 @@
 // Lists of a chosen look, and items that go over to another list or level.
+
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
@@ -9,8 +10,9 @@ import { changeParagraphs } from '#docx/edit/format/format-paragraphs.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
+import type { ListLevel } from '#docx/model/new-content.ts';
 import { putInList } from './list-levels.ts';
-import { type ListLevel, type ListLook, outlineLooks } from './list-looks.ts';
+import { type ListLook, outlineLooks } from './list-looks.ts';
 import { asLevel, newList, rewriteLevel, rewriteList } from './new-list.ts';
 import { listOf } from './paragraph-list.ts';
 

@@ -1,4 +1,5 @@
 // The definition behind a list: its levels, as a person may change them.
+
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
@@ -6,8 +7,8 @@ import { storedTree } from '#core/package/stored-trees.ts';
 import { attr, child, children } from '#core/xml/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
+import type { ListLevel } from '#docx/model/new-content.ts';
 import { valOf } from '#docx/read/markup.ts';
-import type { ListLevel } from './list-looks.ts';
 
 const said = (node: LosslessNode | undefined, name: string) => attribute(first(node, name), 'val');
 

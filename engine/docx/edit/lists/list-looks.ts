@@ -1,24 +1,7 @@
 // The bullets and numbers that a person can choose from.
-import { tr } from '#types/tr.ts';
 
-export interface ListLevel {
-  readonly format: string;
-  /** `%1` stands for the number of the first level. */
-  readonly text: string;
-  readonly font?: string;
-  /** What it counts from; 1 without it. */
-  readonly start?: number;
-  /** Where its text begins, and how far the number stands before it (or behind, below 0), in points. */
-  readonly left?: number;
-  readonly hanging?: number;
-  readonly align?: 'left' | 'center' | 'right';
-  /** What stands between number and text: a tab without it. */
-  readonly behind?: 'space' | 'nothing';
-  /** The paragraph style that stands on this level, by its id. */
-  readonly style?: string;
-  /** The number of a stored picture that stands for the text. */
-  readonly picture?: string;
-}
+import type { ListLevel } from '#docx/model/new-content.ts';
+import { tr } from '#types/tr.ts';
 
 export interface ListLook {
   readonly id: string;

@@ -1,4 +1,5 @@
 // New lists in the numbering part: bullets, numbers, and outlines of nine levels each.
+
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
@@ -10,8 +11,9 @@ import { listFont } from '#docx/edit/parts/font-table.ts';
 import { withPrefix, writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import type { ListLevel } from '#docx/model/new-content.ts';
 import { definitionOf, readLevel } from './list-definition.ts';
-import { type ListLevel, type ListLook, listLooks } from './list-looks.ts';
+import { type ListLook, listLooks } from './list-looks.ts';
 
 export type ListKind = 'bullet' | 'number' | 'outline';
 

@@ -1,13 +1,14 @@
 // Bullets that are pictures, kept once for all lists that show them.
+
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { mediaFolder } from '#docx/edit/objects/media-folder.ts';
-import type { NewPicture } from '#docx/edit/objects/pictures/new-picture.ts';
 import { withPrefix, writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import type { NewPicture } from '#docx/model/new-content.ts';
 import { imageMimeToExtension } from '#shapes/pictures/picture-data.ts';
 import { storePicture } from '#shapes/pictures/register-picture.ts';
 import { chooseList } from './choose-list.ts';

@@ -1,4 +1,5 @@
 // The edits of tables. Those of cells, rows and columns go by the paragraphs in them.
+
 import { namedAs } from '#core/checks/file-names.ts';
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {
@@ -22,12 +23,12 @@ import { namedColorPattern } from '#docx/edit/format/named-color.ts';
 import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import { textOf } from '#docx/edit/records/record-place.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { BorderSpec } from '#docx/model/new-content.ts';
 import type { TableOptions } from '#docx/read/tables/table-look.ts';
 import { tr } from '#types/tr.ts';
 import {
   alignCells,
   type BorderPreset,
-  type BorderSpec,
   borderCells,
   type CellAlignment,
   type Shading,

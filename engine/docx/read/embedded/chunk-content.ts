@@ -9,6 +9,7 @@ import { docxBlocks, type EmbeddedDocument } from './import/embedded-docx.ts';
 import { htmlBlocks, textBlocks } from './import/html-blocks.ts';
 import { mhtHtml } from './import/mime-html.ts';
 import { collectParagraphTexts } from './import/paragraph-builder.ts';
+import { rtfBlocks } from './import/rtf-blocks.ts';
 
 export type AltChunkContent =
   | { readonly kind: 'unreadable' }
@@ -58,6 +59,10 @@ function readContent(pkg: OfficePackage, target: string, hostStyles: XmlNode | u
   if (type === 'message/rfc822' || extension === 'mht' || extension === 'mhtml') {
     const html = mhtHtml(new TextDecoder('latin1').decode(bytes));
     return html === undefined ? unreadable : plain(htmlBlocks(html));
+  }
+  if (/\brtf\b/.test(type) || extension === 'rtf') {
+    const rtf = new TextDecoder('latin1').decode(bytes);
+    return rtf.trimStart().startsWith('{\\rtf') ? { kind: 'blocks', ...rtfBlocks(rtf) } : unreadable;
   }
   if (type.includes('html') || /^x?html?$/.test(extension)) return plain(htmlBlocks(decodeText(bytes)));
   if (type.startsWith('text/plain') || extension === 'txt') return plain(textBlocks(decodeText(bytes)));

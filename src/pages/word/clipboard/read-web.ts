@@ -1,12 +1,5 @@
 // Reads HTML from the clipboard as the browser would show it: its rules, inherited looks and lists.
-import type {
-  WebBlock,
-  WebCell,
-  WebItem,
-  WebLook,
-  WebParagraph,
-  WebRun,
-} from '#docx/edit/clipboard/web-content.ts';
+import type { WebBlock, WebCell, WebItem, WebLook, WebParagraph, WebRun } from '#docx/model/web-content.ts';
 import { equationAttribute } from '#math/edit/carried-math.ts';
 import { newPicture } from '#pages/shared/pictures/picked-pictures.ts';
 import { harmlessSheet, keepLooks } from './harmless-rules.ts';

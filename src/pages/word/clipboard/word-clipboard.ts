@@ -6,7 +6,6 @@ import { documentHtml } from '#docx/edit/clipboard/document-html.ts';
 import { pasteMerged } from '#docx/edit/clipboard/merge-formatting.ts';
 import { documentBlocks, isTableAlone, pasteTable, putBlocks } from '#docx/edit/clipboard/paste-document.ts';
 import { pasteWeb, webBlocks } from '#docx/edit/clipboard/paste-web.ts';
-import { readRtf } from '#docx/edit/clipboard/rtf/read-rtf.ts';
 import { blanksAround, isWholeWords } from '#docx/edit/clipboard/word-blanks.ts';
 import { isCaret, ordered } from '#docx/edit/document/positions.ts';
 import { plainText } from '#docx/edit/document/selected-text.ts';
@@ -21,6 +20,7 @@ import { cleanText } from '#docx/edit/typing/clean-text.ts';
 import { deleteSelection } from '#docx/edit/typing/delete-text.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { readRtf } from '#docx/read/rich-text/read-rtf.ts';
 import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
 import { readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
 import {

@@ -1,8 +1,10 @@
 // Lists of nine levels: how each level counts and where it stands, for one list or as a style.
+
 import { listLevels } from '#docx/edit/lists/list-definition.ts';
-import { type ListLevel, type ListLook, outlineLooks } from '#docx/edit/lists/list-looks.ts';
+import { type ListLook, outlineLooks } from '#docx/edit/lists/list-looks.ts';
 import { listStyles } from '#docx/edit/lists/list-styles.ts';
 import { listOf } from '#docx/edit/lists/paragraph-list.ts';
+import type { ListLevel } from '#docx/model/new-content.ts';
 import type { FormField, FormTab, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { shownStyles } from '#pages/word/styles/shown-styles.ts';

@@ -1,6 +1,7 @@
 // Fields for how paragraphs are set, as the dialogs of paragraphs and styles show them.
-import type { Alignment } from '#docx/edit/format/paragraph-changes.ts';
+
 import type { ParagraphLook } from '#docx/edit/format/paragraph-look.ts';
+import type { Alignment } from '#docx/model/new-content.ts';
 import type { ParagraphStyle } from '#docx/model/paragraph.ts';
 import {
   type FormField,

@@ -1,8 +1,10 @@
 // The mouse on tables: edges are pulled; a click beside a row or above a column selects it.
-import { type BorderSpec, usualBorder } from '#docx/edit/tables/commands/borders.ts';
+
+import { usualBorder } from '#docx/edit/tables/commands/borders.ts';
 import { moveColumnEdge, setHeightOfRow } from '#docx/edit/tables/commands/sizes.ts';
 import { selectionOfCells, tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { columnCount } from '#docx/edit/tables/grid/table-grid.ts';
+import type { BorderSpec } from '#docx/model/new-content.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';

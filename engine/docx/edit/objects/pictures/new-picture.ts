@@ -17,6 +17,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { textHeightAt, textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import type { NewPicture } from '#docx/model/new-content.ts';
 import { blipElement } from '#drawing/write/fill.ts';
 import { fitBox } from '#shapes/pictures/fit-box.ts';
 import { imageMimeToExtension } from '#shapes/pictures/picture-data.ts';
@@ -24,18 +25,6 @@ import { storePicture } from '#shapes/pictures/register-picture.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { readCrop } from './crop-picture.ts';
-
-export interface NewPicture {
-  readonly bytes: Uint8Array;
-  /** Of a kind that all programs show: PNG, JPEG, GIF, BMP. */
-  readonly type: string;
-  /** Its own size in points. */
-  readonly width: number;
-  readonly height: number;
-  readonly altText?: string;
-  /** The drawing that the picture was made from, for programs that show it sharp in any size. */
-  readonly vector?: Uint8Array;
-}
 
 const vectorType = 'image/svg+xml';
 

@@ -3,7 +3,6 @@ import { create, opened } from '#core/lossless/edit.ts';
 import { elements, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { webBlocks } from '#docx/edit/clipboard/paste-web.ts';
-import type { WebTable } from '#docx/edit/clipboard/web-content.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { plainCodeRuns } from '#docx/edit/references/fields/code-pieces.ts';
 import { fieldCodeAt, unlinkField, writeFieldCode } from '#docx/edit/references/fields/field-commands.ts';
@@ -14,6 +13,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { assertColumns } from '#docx/edit/tables/commands/create-table.ts';
 import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
+import type { WebTable } from '#docx/model/web-content.ts';
 import { fieldParts, tokenPlaces } from '#docx/read/fields/field-code.ts';
 
 export interface LinkedTable {

@@ -1,15 +1,17 @@
 // The number of the page: as a field at the caret, in a paragraph of its own, and taken out again.
+
 import { attribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { type Alignment, alignment } from '#docx/edit/format/paragraph-changes.ts';
+import { alignment } from '#docx/edit/format/paragraph-changes.ts';
 import { codeText } from '#docx/edit/references/fields/scan-fields.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import { replaceAll, type TextMatch } from '#docx/edit/typing/replace-all.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import type { Alignment } from '#docx/model/new-content.ts';
 
 function numberField(prefix: string): LosslessNode {
   const text = create(`${prefix}:t`, {}, ['1']);

@@ -7,16 +7,8 @@ import { storedColor } from '#docx/edit/format/named-color.ts';
 import { alignment } from '#docx/edit/format/paragraph-changes.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { cellsIn, columnCount, type GridCell } from '#docx/edit/tables/grid/table-grid.ts';
+import type { BorderSpec } from '#docx/model/new-content.ts';
 import { cellProperties, ownersIn, tableCommand } from './table-command.ts';
-
-export interface BorderSpec {
-  /** Such as `single`, `double`, `dashed`; `none` hides what a style would draw. */
-  readonly style: string;
-  /** In eighths of a point. */
-  readonly sz: number;
-  /** Six hexadecimal digits, `auto`, or as `storedColor` takes it. */
-  readonly color: string;
-}
 
 export const usualBorder: BorderSpec = { style: 'single', sz: 4, color: 'auto' };
 

@@ -1,6 +1,6 @@
 import { blocksBeside } from '#docx/edit/clipboard/insert-blocks.ts';
-import type { WebCell } from '#docx/edit/clipboard/web-content.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WebCell } from '#docx/model/web-content.ts';
 import { assertColumns } from './create-table.ts';
 
 /** A table behind the paragraph with the caret; an empty line follows only where no text does. */

@@ -1,4 +1,5 @@
 // Changes how a table style draws one of its parts, such as the header row, in all tables that have the style.
+
 import { attribute } from '#core/lossless/attributes.ts';
 import { insertInOrder } from '#core/lossless/child-order.ts';
 import { create, opened, prefixed } from '#core/lossless/edit.ts';
@@ -10,7 +11,8 @@ import { bold, italic, textColor } from '#docx/edit/format/run-changes.ts';
 import { writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
-import { type BorderPreset, type BorderSpec, setBorders } from '#docx/edit/tables/commands/borders.ts';
+import { type BorderPreset, setBorders } from '#docx/edit/tables/commands/borders.ts';
+import type { BorderSpec } from '#docx/model/new-content.ts';
 import { ensureTableStyle } from './apply-table-style.ts';
 
 /** As styles name them, in the order in which they are offered; the whole table has no name there. */

@@ -15,22 +15,24 @@ export const wordElement = (
 
 const textNode = (text: string): XmlNode => ({ name: '#text', attributes: {}, children: [], text });
 
-/** One run; tabs and line ends in its text become their own elements. */
 function run(text: string, style: RunStyle = {}): XmlNode {
   const props = [
     ...(style.bold ? [wordElement('b')] : []),
     ...(style.italic ? [wordElement('i')] : []),
     ...(style.underline ? [wordElement('u', [], { val: 'single' })] : []),
   ];
-  const pieces = text
+  return wordElement('r', [...(props.length > 0 ? [wordElement('rPr', props)] : []), ...textPieces(text)]);
+}
+
+/** What a run holds for a text: tabs and line ends are elements of their own. */
+export const textPieces = (text: string): readonly XmlNode[] =>
+  text
     .split(/([\t\n])/)
     .filter(Boolean)
     .map(piece => {
       if (piece === '\t') return wordElement('tab');
       return piece === '\n' ? wordElement('br') : wordElement('t', [textNode(piece)], { space: 'preserve' });
     });
-  return wordElement('r', [...(props.length > 0 ? [wordElement('rPr', props)] : []), ...pieces]);
-}
 
 const styleKey = ({ bold, italic, underline }: RunStyle) =>
   `${bold ? 'b' : ''}${italic ? 'i' : ''}${underline ? 'u' : ''}`;

@@ -1,5 +1,5 @@
 // Files call the side where lines begin "left", also where they begin at the right. People mean what they see.
-import type { Alignment } from '#docx/edit/format/paragraph-changes.ts';
+import type { Alignment } from '#docx/model/new-content.ts';
 import type { ParagraphStyle } from '#docx/model/paragraph.ts';
 
 /** What a stored side is on the page, and the other way round. */

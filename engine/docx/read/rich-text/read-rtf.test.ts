@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { WebBlock } from '#docx/edit/clipboard/web-content.ts';
+import type { WebBlock } from '#docx/model/web-content.ts';
 import { readRtf } from './read-rtf.ts';
 
 /** Text with the names of its looks, lines parted by bars. */

@@ -1,5 +1,5 @@
 // What stands at the head of rich text: its fonts, colors, styles and lists, which the text names by numbers.
-import type { ListLevel } from '#docx/edit/lists/list-looks.ts';
+import type { ListLevel } from '#docx/model/new-content.ts';
 
 export interface RtfFont {
   name: string;

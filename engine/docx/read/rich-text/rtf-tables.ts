@@ -1,6 +1,6 @@
 // Tables of rich text: rows say where their cells end, and cells that two rows share are marked in each.
-import type { WebBlock, WebCell, WebSide, WebTable } from '#docx/edit/clipboard/web-content.ts';
-import type { BorderSpec } from '#docx/edit/tables/commands/borders.ts';
+import type { BorderSpec } from '#docx/model/new-content.ts';
+import type { WebBlock, WebCell, WebSide, WebTable } from '#docx/model/web-content.ts';
 
 /** What a row says of a cell before its text comes. */
 export interface CellFrame {
@@ -41,6 +41,7 @@ export function tableOf(rows: readonly RtfRow[]): WebTable {
   return {
     kind: 'table',
     hasOwnLines: true,
+    widths: edges.map((edge, at) => (edge - (edges[at - 1] ?? 0)) / 20),
     rows: placed.map((row, at) =>
       row
         .filter(({ down }) => down !== 'goesOn')

@@ -1,5 +1,5 @@
 // A picture in rich text: its bytes as digits, and the size that it has on the page.
-import type { NewPicture } from '#docx/edit/objects/pictures/new-picture.ts';
+import type { NewPicture } from '#docx/model/new-content.ts';
 
 const TYPES: Readonly<Record<string, string>> = {
   pngblip: 'image/png',

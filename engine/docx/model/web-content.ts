@@ -1,8 +1,5 @@
 // What a web page, a mail or another program's text holds, once somebody who knows HTML has read it.
-import type { Alignment } from '#docx/edit/format/paragraph-changes.ts';
-import type { ListLevel } from '#docx/edit/lists/list-looks.ts';
-import type { NewPicture } from '#docx/edit/objects/pictures/new-picture.ts';
-import type { BorderSpec } from '#docx/edit/tables/commands/borders.ts';
+import type { Alignment, BorderSpec, ListLevel, NewPicture } from '#docx/model/new-content.ts';
 
 export type WebBlock = WebParagraph | WebTable;
 

@@ -1,6 +1,7 @@
 // Reads rich text (RTF), which some programs offer without HTML, as the records that pasted pages give too.
 
 import { codePageOfCharset, decodeCodePage } from '#core/bytes/code-pages.ts';
+import type { Alignment, BorderSpec } from '#docx/model/new-content.ts';
 import type {
   WebBlock,
   WebItem,
@@ -9,9 +10,7 @@ import type {
   WebRun,
   WebSetting,
   WebSide,
-} from '#docx/edit/clipboard/web-content.ts';
-import type { Alignment } from '#docx/edit/format/paragraph-changes.ts';
-import type { BorderSpec } from '#docx/edit/tables/commands/borders.ts';
+} from '#docx/model/web-content.ts';
 import { fieldParts } from '#docx/read/fields/field-code.ts';
 import { NAME_TABLES, RtfNames } from './rtf-names.ts';
 import { RtfPicture } from './rtf-picture.ts';

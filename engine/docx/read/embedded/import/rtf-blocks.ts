@@ -1,0 +1,153 @@
+// Rich text as paragraphs and tables of a Word document.
+import type { XmlNode } from '#core/xml/node.ts';
+import type {
+  WebBlock,
+  WebItem,
+  WebLook,
+  WebParagraph,
+  WebRun,
+  WebSetting,
+  WebTable,
+} from '#docx/model/web-content.ts';
+import { type GridCell, tableGrid } from '#docx/model/web-grid.ts';
+import { readRtf } from '#docx/read/rich-text/read-rtf.ts';
+import { textPieces, wordElement } from './paragraph-builder.ts';
+
+export interface RichTextBlocks {
+  readonly blocks: readonly XmlNode[];
+  /** Names of what was left out. */
+  readonly dropped: readonly string[];
+}
+
+export function rtfBlocks(rtf: string): RichTextBlocks {
+  const reader = new Reader();
+  const blocks = readRtf(rtf).map(reader.block);
+  return { blocks, dropped: reader.hasPictures ? ['pictures'] : [] };
+}
+
+const twips = (points: number) => String(Math.round(points * 20));
+const value = (name: string, val: string | number) => wordElement(name, [], { val: String(val) });
+const indentOfLevel = 36;
+const tableWidth = 450;
+
+class Reader {
+  hasPictures = false;
+  /** How far each list has counted on each of its levels. */
+  readonly #counts = new Map<number, number[]>();
+
+  readonly block = (block: WebBlock): XmlNode =>
+    block.kind === 'table' ? this.#table(block) : this.#paragraph(block);
+
+  #paragraph({ runs, heading, align, item, setting = {} }: WebParagraph): XmlNode {
+    const stands = item ? { left: indentOfLevel * (item.level + 1), firstLine: -indentOfLevel / 2 } : setting;
+    const properties = [
+      ...(heading ? [value('pStyle', `Heading${heading}`)] : []),
+      ...(setting.isOnNewPage ? [wordElement('pageBreakBefore')] : []),
+      spacingOf(setting),
+      indentOf({ ...setting, ...stands }),
+      ...(align ? [value('jc', align)] : []),
+    ];
+    const look = runs[0]?.look;
+    const mark = item ? [{ text: `${this.#markOf(item)}\t`, ...(look && { look }) }] : [];
+    return wordElement('p', [
+      wordElement('pPr', properties),
+      ...[...mark, ...runs].flatMap(run => this.#run(run)),
+    ]);
+  }
+
+  #markOf({ list, level, isOrdered, start = 1 }: WebItem): string {
+    if (!isOrdered) return '•';
+    const counts = this.#counts.get(list) ?? [];
+    const count = (counts[level] ?? start - 1) + 1;
+    this.#counts.set(list, [...counts.slice(0, level), count]);
+    return `${count}.`;
+  }
+
+  #run({ text, look = {}, picture }: WebRun): readonly XmlNode[] {
+    if (picture) {
+      this.hasPictures = true;
+      return [];
+    }
+    const content = text === '\f' ? [wordElement('br', [], { type: 'page' })] : textPieces(text);
+    return [wordElement('r', [wordElement('rPr', lookOf(look)), ...content])];
+  }
+
+  #table({ rows, widths, hasOwnLines }: WebTable): XmlNode {
+    const { grid, columns } = tableGrid(rows);
+    const line = { val: 'single', sz: '4', color: 'auto' };
+    const sides = ['top', 'left', 'bottom', 'right', 'insideH', 'insideV'];
+    const borders = sides.map(side => wordElement(side, [], line));
+    const usual = Array.from({ length: columns }, () => tableWidth / columns);
+    const lengths = widths?.length === columns ? widths : usual;
+    return wordElement('tbl', [
+      wordElement('tblPr', hasOwnLines ? [] : [wordElement('tblBorders', borders)]),
+      wordElement(
+        'tblGrid',
+        lengths.map(width => wordElement('gridCol', [], { w: twips(width) })),
+      ),
+      ...grid.map(row => {
+        let column = 0;
+        const cells = row.map(each => {
+          const over = lengths.slice(column, (column += each.cell.columns));
+          return this.#cell(
+            each,
+            over.reduce((sum, width) => sum + width, 0),
+          );
+        });
+        return wordElement('tr', cells);
+      }),
+    ]);
+  }
+
+  #cell({ cell, merge }: GridCell, width: number): XmlNode {
+    const { blocks, columns, background, lines = {} } = cell;
+    const borders = Object.entries(lines).map(([side, { style, sz, color }]) =>
+      wordElement(side, [], { val: style, sz: String(sz), color }),
+    );
+    const properties = [
+      wordElement('tcW', [], { w: twips(width), type: 'dxa' }),
+      ...(columns > 1 ? [value('gridSpan', columns)] : []),
+      ...(merge ? [value('vMerge', merge === 'begins' ? 'restart' : 'continue')] : []),
+      ...(borders.length > 0 ? [wordElement('tcBorders', borders)] : []),
+      ...(background ? [shading(background)] : []),
+    ];
+    const content = merge === 'goesOn' ? [] : blocks.map(this.block);
+    return wordElement('tc', [
+      wordElement('tcPr', properties),
+      ...(content.length > 0 ? content : [wordElement('p')]),
+    ]);
+  }
+}
+
+/** Rich text tells all distances itself; those of the document around would come on top. */
+function spacingOf({ before = 0, after = 0, line = [1, 'lines'] }: WebSetting): XmlNode {
+  const [size, unit] = line;
+  const height = unit === 'lines' ? String(Math.round(size * 240)) : twips(size);
+  const lineRule = { lines: 'auto', points: 'exact', atLeast: 'atLeast' }[unit];
+  return wordElement('spacing', [], { before: twips(before), after: twips(after), line: height, lineRule });
+}
+
+const indentOf = ({ left = 0, right = 0, firstLine = 0 }: WebSetting): XmlNode =>
+  wordElement('ind', [], {
+    left: twips(left),
+    right: twips(right),
+    ...(firstLine < 0 ? { hanging: twips(-firstLine) } : { firstLine: twips(firstLine) }),
+  });
+
+const shading = (color: string) => wordElement('shd', [], { val: 'clear', fill: color.slice(1) });
+
+function lookOf({ family, size, color, background, raised, ...switches }: WebLook): readonly XmlNode[] {
+  const { bold, italic, strike, smallCaps, underline } = switches;
+  return [
+    ...(family ? [wordElement('rFonts', [], { ascii: family, hAnsi: family, cs: family })] : []),
+    ...(bold ? [wordElement('b')] : []),
+    ...(italic ? [wordElement('i')] : []),
+    ...(strike ? [wordElement('strike')] : []),
+    ...(smallCaps ? [wordElement('smallCaps')] : []),
+    ...(color ? [value('color', color.slice(1))] : []),
+    ...(size ? [value('sz', Math.round(size * 2))] : []),
+    ...(underline ? [value('u', 'single')] : []),
+    ...(background ? [shading(background)] : []),
+    ...(raised ? [value('vertAlign', raised)] : []),
+  ];
+}
