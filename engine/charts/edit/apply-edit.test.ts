@@ -28,8 +28,8 @@ import type { OuterShadow } from '#drawing/model/effects.ts';
 import { readThemeScheme } from '#drawing/theme/theme-scheme.ts';
 import { applyChartEdit } from './apply-edit.ts';
 import type { ChartEdit } from './chart-edit.ts';
-import { chartFacts } from './chart-facts.ts';
 import type { AnyChange } from './element-change.ts';
+import { chartFacts } from './facts/chart-facts.ts';
 import { inTypedSeries } from './typed-number.ts';
 
 const table: readonly (readonly (string | number)[])[] = [
@@ -95,6 +95,17 @@ test('an edit of an element is read back, and touches nothing beside it', () => 
     [{ 'axis:1': { min: 2, max: 10 } }, ({ axes: [, axis] }) => [axis?.min, axis?.max], [2, 10]],
     [{ 'axis:0/title': { text: 'Month' } }, chart => chart.axes[0]?.title?.text, 'Month'],
     [{ 'axis:1/gridlines': null }, chart => chart.axes[1]?.gridlines, undefined],
+    [
+      { 'axis:1': { displayUnits: 'thousands' }, 'axis:1/unit': { text: 'in T€' } },
+      chart => chart.axes[1]?.unitTitle?.text,
+      'in T€',
+    ],
+    [
+      { 'axis:1': { displayUnits: 'thousands', showsUnit: false } },
+      ({ axes: [, axis] }) => [axis?.displayUnit, axis?.unitTitle],
+      [1000, undefined],
+    ],
+    [{ 'legend/entry:0': null }, chart => chart.legend?.hidden, [0]],
     [{ 'series:1': { fill: green } }, chart => chart.groups[0]?.series[1]?.look.fill?.color, '#00ff00'],
     [
       { 'series:1': { fill: { type: 'solid', color: '#0f08' } } },
@@ -198,6 +209,8 @@ test('what panes offer of an element reads back as changed', () => {
     ['column', 'series:0/errorBars:y', { shadow }],
     ['waterfall', 'axis:1/gridlines', { shadow }],
     ['bar', 'series:0', { invertsNegative: true, negativeColor: '#ff0000' }],
+    ['bar', 'series:0', { threeD: { bevelTop: { preset: 'circle', widthPt: 6, heightPt: 6 } } }],
+    ['solidColumn', 'floor', { fill: { type: 'solid', color: '#ff0000' } }],
     ['solidColumn', 'series:0', { invertsNegative: true }],
     ['line', 'group:0/dropLines', { outline: { color: '#ff0000' } }],
     ['line', 'group:0/highLowLines', { outline: { color: '#ff0000' } }],

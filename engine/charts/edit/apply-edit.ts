@@ -19,13 +19,12 @@ import { takeForm } from '#charts/design/take-form.ts';
 import { ChartEditError, cannotChange, notThere } from '#charts/stored/refused.ts';
 import { ensureChild, writeValue } from '#charts/stored/values.ts';
 import { attribute } from '#core/lossless/attributes.ts';
-import { removeChildren } from '#core/lossless/child-order.ts';
 import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
-import { axisAt, changeAxis, changeGridlines, isUpright } from './axes.ts';
+import { axisAt, changeAxis, changeGridlines, changeUnitLabel, isUpright } from './axes.ts';
 import type { ChartEdit } from './chart-edit.ts';
 import type { EditHost } from './edit-host.ts';
 import type { AnyChange } from './element-change.ts';
@@ -36,7 +35,7 @@ import { applyLayout } from './galleries/quick-layouts.ts';
 import { changeGroupLines, changeUpDownBars, type GroupLines } from './group-lines.ts';
 import { changeLabels, changePointLabel } from './labels.ts';
 import { changeDataTable, changeLegend, changeLegendEntry, tellApart } from './legend.ts';
-import { writeAllFonts, writeFont, writeLook, writePlace } from './looks.ts';
+import { writeAllFonts, writeLook, writePlace } from './looks.ts';
 import { showMissingAsBlank } from './missing-cells.ts';
 import { applyNewerEdit } from './newer/apply-newer-edit.ts';
 import { dropOwnLooks } from './own-looks.ts';
@@ -86,7 +85,7 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
   if (edit.filter) filterSeries(root, edit.filter.series, edit.filter.shows);
   const changes = Object.entries(edit.elements ?? {});
   for (const [name, change] of changes) {
-    const typed = /(?:^|\/)(?:title|label)$/.test(name) ? typedTitle : typedAmounts;
+    const typed = /(?:^|\/)(?:title|label|unit)$/.test(name) ? typedTitle : typedAmounts;
     changeElement(root, name, change && typed(change, host), writing);
   }
   const namesCells = ({ plus, minus, cellTexts, text }: AnyChange) =>
@@ -206,12 +205,8 @@ const changeElement = elementWriter({
   },
   'axis:#/gridlines': gridlines('majorGridlines'),
   'axis:#/minorGridlines': gridlines('minorGridlines'),
-  'axis:#/unit': (root, [index], change, host) => {
-    const units = first(axisAt(plotOf(root)!, index!), 'dispUnits');
-    if (units && change === null) removeChildren(units, 'dispUnitsLbl');
-    else if (units) writeFont(ensureChild(units, 'dispUnitsLbl'), change?.font);
-    if (units && change) writeLook(ensureChild(units, 'dispUnitsLbl'), change, host);
-  },
+  'axis:#/unit': (root, [index], change, host) =>
+    changeUnitLabel(axisAt(plotOf(root)!, index!), change, host),
   'series:#': (root, [position], change, host) => changeSeries(root, position!, change, host),
   'series:#/labels': (root, [position], change, host) => {
     const { group, series } = seriesAt(root, position!);

@@ -8,9 +8,9 @@ import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
-import type { AxisChange, ElementLook } from './element-change.ts';
-import { type LookWriting, writeFont, writeLook, writeRotation } from './looks.ts';
-import { parsedMarkup } from './titles.ts';
+import type { AxisChange, ElementLook, TitleChange } from './element-change.ts';
+import { type LookWriting, writeFont, writeLook, writePlace, writeRotation } from './looks.ts';
+import { parsedMarkup, writeTextOrLink } from './titles.ts';
 
 export const isAxis = (node: LosslessNode): boolean => /^(?:cat|val|date|ser)Ax$/.test(localName(node));
 
@@ -46,6 +46,7 @@ export function changeAxis(
   writeValue(axis, 'tickLblPos', change.labels);
   writeFormatCode(axis, change.numberFormat);
   writeUnits(axis, change.displayUnits);
+  if (change.showsUnit !== undefined) changeUnitLabel(axis, change.showsUnit ? {} : null, writing);
   writeCrossing(plot, axis, change.crossing);
   writeFont(axis, change.font);
   writeRotation(axis, change.rotation);
@@ -93,13 +94,26 @@ function writeUnits(axis: LosslessNode, units: string | null | undefined): void 
   const name = builtInUnits.has(units) ? 'builtInUnit' : 'custUnit';
   if (name === 'custUnit' && !(Number(units) > 0)) throw new ChartEditError(tr('Units must be above zero.'));
   const c = (local: string) => sameNamespace(axis, local);
-  setChild(
-    axis,
-    create(c('dispUnits'), {}, [
-      create(c(name), { val: units }),
-      create(c('dispUnitsLbl'), {}, [create(c('layout'))]),
-    ]),
-  );
+  const known = first(axis, 'dispUnits');
+  // Other units are told as those before were, or not at all.
+  const label = known ? first(known, 'dispUnitsLbl') : create(c('dispUnitsLbl'), {}, [create(c('layout'))]);
+  setChild(axis, create(c('dispUnits'), {}, [create(c(name), { val: units }), ...(label ? [label] : [])]));
+}
+
+/** The text that tells the units; null takes it away. */
+export function changeUnitLabel(axis: LosslessNode, change: TitleChange | null, writing: LookWriting): void {
+  const units = first(axis, 'dispUnits');
+  if (!units) throw notThere();
+  if (change === null) {
+    removeChildren(units, 'dispUnitsLbl');
+    return;
+  }
+  const label = ensureChild(units, 'dispUnitsLbl');
+  writeTextOrLink(label, change.text);
+  writeFont(label, change.font);
+  writeRotation(label, change.rotation);
+  writeLook(label, change, writing);
+  writePlace(label, change.place);
 }
 
 /** The crossing is stored with the axis that crosses. */

@@ -34,6 +34,8 @@ export const lookKeys = [
   'innerShadow',
   'glow',
   'softEdgeRadiusPt',
+  // Raised edges, and the light on them
+  'threeD',
   // Of a picture that fills the element
   'imageOpacity',
   'imageLuminance',
@@ -67,7 +69,7 @@ export interface ElementPlace {
   readonly h?: number;
 }
 
-/** The chart itself, the unit of an axis, a name of the legend. */
+/** The chart itself, a name of the legend. */
 export interface LetteredChange extends ElementLook {
   readonly font?: ElementFont;
 }
@@ -117,6 +119,8 @@ export interface AxisChange extends Turned {
   readonly majorTicks?: 'none' | 'in' | 'out' | 'cross';
   readonly minorTicks?: 'none' | 'in' | 'out' | 'cross';
   readonly displayUnits?: string | null;
+  /** Whether a text beside the axis tells its units. */
+  readonly showsUnit?: boolean;
   /** Of an axis for categories: dates stand at their true distances, names one beside the other. */
   readonly axisType?: AxisType;
   /** Where the other axis crosses this one: `autoZero`, `min`, `max` or a number. */
@@ -294,7 +298,7 @@ export interface ElementChanges {
   readonly [entry: `legend/entry:${number}`]: LetteredChange | null;
   readonly [axis: `axis:${number}`]: AxisChange | null;
   readonly [title: `axis:${number}/title`]: TitleChange | null;
-  readonly [unit: `axis:${number}/unit`]: LetteredChange | null;
+  readonly [unit: `axis:${number}/unit`]: Written | null;
   readonly [series: `series:${number}`]: SeriesChange | NewerSeriesChange | null;
   readonly [point: `series:${number}/point:${number}`]: SeriesChange | NewerSeriesChange | null;
   readonly [labels: `series:${number}/labels`]: LabelChange | null;
@@ -355,6 +359,7 @@ const axes: Checks<AxisChange> = {
   majorTicks: tick,
   minorTicks: tick,
   displayUnits: stringOrNull,
+  showsUnit: flag,
   axisType: optional(oneOf(...axisTypes)),
   crossing: (errors, value, path) =>
     typeof value === 'number' ? undefined : optional(oneOf('autoZero', 'min', 'max'))(errors, value, path),

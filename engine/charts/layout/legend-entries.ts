@@ -21,7 +21,7 @@ export interface SeriesKey {
 }
 
 export interface LegendEntry extends SeriesKey {
-  /** Its number among all entries, also those that were taken out. */
+  /** By which the file knows it: its number among all series, or points, and then trendlines. */
   readonly index: number;
   readonly text: string;
   readonly font: SceneFont;
@@ -42,26 +42,31 @@ type Stated = SeriesKey & { readonly text: string };
 
 export function legendEntries(chart: Chart, looks: SeriesLooks, format: FormatValue): LegendEntry[] {
   const { groups, legend, font } = chart;
-  const series = groups.flatMap(group =>
-    group.surface
-      ? surfaceBands(chart, group, looks, format).map(({ text, look }): Stated => ({ text, fill: look }))
-      : seriesEntries(group, legend?.position, looks),
-  );
+  let count = 0;
+  const numbered = (entry: Stated) => ({ ...entry, index: count++ });
+  const series = groups.flatMap(group => {
+    if (group.surface)
+      return surfaceBands(chart, group, looks, format).map(({ text, look }) =>
+        numbered({ text, fill: look }),
+      );
+    const entries = seriesEntries(group, looks).map(numbered);
+    // Stacks stand in the order in which the eye meets them.
+    return turnsAround(group, legend?.position) ? entries.toReversed() : entries;
+  });
   const trends = groups.flatMap(group =>
     group.series.flatMap(({ trendlines }) =>
-      trendlines.map(
-        ({ name, line }): Stated => ({ text: name, line: { color: font.color, ...lookOfLine(line).line } }),
+      trendlines.map(({ name, line }) =>
+        numbered({ text: name, line: { color: font.color, ...lookOfLine(line).line } }),
       ),
     ),
   );
-  return [...series, ...trends].flatMap((entry, index) =>
-    legend?.hidden.includes(index)
-      ? []
-      : [{ ...entry, index, font: legend?.entryFonts[index] ?? legend?.font ?? font }],
-  );
+  return [...series, ...trends]
+    .filter(({ index }) => !legend?.hidden.includes(index))
+    .map(entry => ({ ...entry, font: legend?.entryFonts[entry.index] ?? legend?.font ?? font }));
 }
 
-function seriesEntries(group: ChartGroup, position: string | undefined, looks: SeriesLooks): Stated[] {
+/** In the order of the series, or of their points. */
+function seriesEntries(group: ChartGroup, looks: SeriesLooks): Stated[] {
   const [first] = group.series;
   if (group.kind === 'waterfall') return fallKinds.map(text => ({ text, fill: fallLook(looks, text) }));
   if (first && (group.kind === 'treemap' || group.kind === 'sunburst')) {
@@ -81,13 +86,14 @@ function seriesEntries(group: ChartGroup, position: string | undefined, looks: S
       fill: looks.filled(group, first, point),
     }));
   }
-  // Stacks stand in the order in which the eye meets them.
-  const series = turnsAround(group, position) ? group.series.toReversed() : group.series;
-  return series.map(each => ({ text: each.name, ...keyOf(group, each, looks) }));
+  return group.series.map(each => ({ text: each.name, ...keyOf(group, each, looks) }));
 }
 
-function turnsAround({ kind, grouping, level, isSolid }: ChartGroup, position: string | undefined): boolean {
-  if (kind !== 'bar') return false;
+function turnsAround(
+  { kind, grouping, level, isSolid, varied }: ChartGroup,
+  position: string | undefined,
+): boolean {
+  if (kind !== 'bar' || varied) return false;
   const isBeside = position === 'r' || position === 'l';
   if (level) return grouping === 'clustered' && (isBeside || isSolid);
   return isBeside && isStacked({ grouping });

@@ -213,13 +213,11 @@ function paintUnit(brush: ChartBrush, title: ChartTitle, placed: PlacedAxis, plo
   const isAlong = upright === Math.abs(rotation) > 45;
   const reach = (isAlong ? block.width : block.height) / 2;
   const along = to + Math.sign(from - to) * reach;
-  const { place } = title;
-  const { clip: chart } = brush.context;
   const automatic = pointOf(placed, along, across);
-  const moved = place?.isOffset
-    ? { x: automatic.x + (place.x ?? 0) * chart.width, y: automatic.y + (place.y ?? 0) * chart.height }
-    : automatic;
-  paintBlock(brush, block, title.look, { ...moved, rotation });
+  paintBlock(brush, block, title.look, {
+    ...placedTitle(automatic, block, title, rotation, brush),
+    rotation,
+  });
 }
 
 function paintTitle(brush: ChartBrush, title: ChartTitle, placed: PlacedAxis, { box, table }: Plot): void {

@@ -1,5 +1,5 @@
 // What the elements of a chart share: how they look, where a person put them, and their texts.
-import type { Effects } from '#drawing/model/effects.ts';
+import type { Effects, ThreeD } from '#drawing/model/effects.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
 import type { SceneFont } from '#types/scene.ts';
 
@@ -7,6 +7,8 @@ export interface MarkLook {
   readonly fill?: Fill;
   readonly line?: Outline;
   readonly effects?: Effects;
+  /** As stated; what of it shows is among the effects. */
+  readonly threeD?: ThreeD;
 }
 
 /** Of elements that are nothing but a line, such as gridlines. */

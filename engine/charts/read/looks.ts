@@ -7,7 +7,7 @@ import { readEffects } from '#drawing/effects/read-effects.ts';
 import { readThreeD } from '#drawing/effects/read-three-d.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';
 import { readOutline } from '#drawing/fills/read-outline.ts';
-import type { Effects } from '#drawing/model/effects.ts';
+import type { Effects, ThreeD } from '#drawing/model/effects.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
 import { type FormatScheme, solidEffects } from '#drawing/theme/format-scheme.ts';
 import type { ThemeScheme } from '#drawing/theme/theme-scheme.ts';
@@ -67,13 +67,18 @@ export function readLook(
   const own = readFill(properties, colors);
   const fill = (own?.type === 'picture' && withPicture?.(own)) || own || usual.fill;
   const line = lineOver(readOutline(child(properties, 'ln'), colors), usual.line);
-  const effects = withRaisedEdges(readEffects(properties, colors) ?? usual.effects, properties, colors);
-  return { ...(fill && { fill }), ...(line && { line }), ...(effects && { effects }) };
+  const threeD = child(properties, 'sp3d') && readThreeD(properties, colors);
+  const effects = withRaisedEdges(readEffects(properties, colors) ?? usual.effects, threeD);
+  return {
+    ...(fill && { fill }),
+    ...(line && { line }),
+    ...(effects && { effects }),
+    ...(threeD && { threeD }),
+  };
 }
 
 /** Flat marks can't be turned in space, but their edges rise. */
-function withRaisedEdges(effects: Effects | undefined, properties: XmlNode, colors: ColorContext) {
-  const threeD = child(properties, 'sp3d') && readThreeD(properties, colors);
+function withRaisedEdges(effects: Effects | undefined, threeD: ThreeD | undefined) {
   if (!threeD?.bevelTop) return effects;
   const { space: _, ...flat } = solidEffects(effects, threeD);
   return flat;

@@ -121,15 +121,15 @@ export function readFormat(node: XmlNode | undefined): string | undefined {
 }
 
 const unitNames: Readonly<Record<string, readonly [value: number, label: string]>> = {
-  hundreds: [100, 'Hundreds'],
-  thousands: [1000, 'Thousands'],
+  hundreds: [100, tr('Hundreds')],
+  thousands: [1000, tr('Thousands')],
   tenThousands: [10_000, 'x 10000'],
   hundredThousands: [100_000, 'x 100000'],
-  millions: [1e6, 'Millions'],
+  millions: [1e6, tr('Millions')],
   tenMillions: [1e7, 'x 10000000'],
   hundredMillions: [1e8, 'x 100000000'],
-  billions: [1e9, 'Billions'],
-  trillions: [1e12, 'Trillions'],
+  billions: [1e9, tr('Billions')],
+  trillions: [1e12, tr('Trillions')],
 };
 
 function readDisplayUnits(

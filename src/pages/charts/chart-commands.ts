@@ -3,8 +3,9 @@
 import { rangeUseOf } from '#charts/design/forms.ts';
 import { colorRows } from '#charts/design/recolor.ts';
 import type { ChartEdit, DrawnForm } from '#charts/edit/chart-edit.ts';
-import type { ChartFacts, ElementFacts } from '#charts/edit/chart-facts.ts';
 import { type AnyChange, lookKeys } from '#charts/edit/element-change.ts';
+import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
+import type { ElementFacts } from '#charts/edit/facts/element-facts.ts';
 import { chartStyles, styleEdit } from '#charts/edit/galleries/chart-styles.ts';
 import { layoutCount, mostLayouts } from '#charts/edit/galleries/quick-layouts.ts';
 import { type CommandRow, type CommandTable, commandTable } from '#pages/shared/commands/command-table.ts';
@@ -19,6 +20,8 @@ type Change = readonly [element: string, change: AnyChange | null];
 interface ElementCommand {
   readonly id: string;
   readonly label: string;
+  /** Only few charts can have it: others don't list it. */
+  readonly isRare?: true;
   isOn(facts: ChartFacts): boolean;
   change(facts: ChartFacts): readonly Change[];
 }
@@ -36,6 +39,8 @@ const flip = (
   return { id, label, isOn, change: facts => names(facts).map(name => [name, isOn(facts) ? null : look]) };
 };
 
+const rare = (command: ElementCommand): ElementCommand => ({ ...command, isRare: true });
+
 const legend = (position: string, label: string): ElementCommand => ({
   id: `chart.legend.${position}`,
   label,
@@ -43,22 +48,28 @@ const legend = (position: string, label: string): ElementCommand => ({
   change: () => [['legend', { position }]],
 });
 
-const titlesOf =
-  (isUpright: boolean) =>
-  ({ axes }: ChartFacts) =>
-    axes
-      .slice(0, 2)
-      .filter(axis => axis.isUpright === isUpright)
-      .map(({ name }) => `${name}/title`);
+type Axes = (facts: ChartFacts) => readonly string[];
 
-/** Of the first axis with values. */
-const linesOf =
-  (part: string) =>
-  ({ axes }: ChartFacts) =>
+/** The main axis on that side, or the one beside it for some of the series. */
+const axesAt =
+  (isUpright: boolean, isSecond = false): Axes =>
+  ({ axes }) =>
     axes
-      .filter(({ isValue }) => isValue)
+      .filter(axis => axis.isUpright === isUpright && axis.isSecond === isSecond)
       .slice(0, 1)
-      .map(({ name }) => `${name}/${part}`);
+      .map(({ name }) => name);
+
+const partOf =
+  (axes: Axes, part: string): Axes =>
+  facts =>
+    axes(facts).map(name => `${name}/${part}`);
+
+const [across, up, secondAcross, secondUp] = [
+  axesAt(false),
+  axesAt(true),
+  axesAt(false, true),
+  axesAt(true, true),
+];
 
 const ofSeries =
   (part: string) =>
@@ -129,10 +140,17 @@ const elements: readonly ElementCommand[] = [
     isOn: facts => !has(facts, 'legend'),
     change: () => [['legend', null]],
   },
-  flip('chart.axisTitle.across', tr('Horizontal Axis Title'), titlesOf(false)),
-  flip('chart.axisTitle.up', tr('Vertical Axis Title'), titlesOf(true)),
-  flip('chart.gridlines', tr('Gridlines'), linesOf('gridlines')),
-  flip('chart.minorGridlines', tr('Minor Gridlines'), linesOf('minorGridlines')),
+  flip('chart.axis.across', tr('Horizontal Axis'), across),
+  flip('chart.axis.up', tr('Vertical Axis'), up),
+  rare(flip('chart.axis.secondAcross', tr('Secondary Horizontal Axis'), secondAcross)),
+  rare(flip('chart.axis.secondUp', tr('Secondary Vertical Axis'), secondUp)),
+  flip('chart.axisTitle.across', tr('Horizontal Axis Title'), partOf(across, 'title')),
+  flip('chart.axisTitle.up', tr('Vertical Axis Title'), partOf(up, 'title')),
+  rare(flip('chart.axisTitle.secondUp', tr('Secondary Vertical Axis Title'), partOf(secondUp, 'title'))),
+  flip('chart.gridlines', tr('Horizontal Gridlines'), partOf(up, 'gridlines')),
+  flip('chart.gridlines.up', tr('Vertical Gridlines'), partOf(across, 'gridlines')),
+  flip('chart.minorGridlines', tr('Minor Horizontal Gridlines'), partOf(up, 'minorGridlines')),
+  flip('chart.minorGridlines.up', tr('Minor Vertical Gridlines'), partOf(across, 'minorGridlines')),
   flip('chart.labels', tr('Data Labels'), ofSeries('labels'), { showValue: true }),
   {
     id: 'chart.callouts',
@@ -143,20 +161,20 @@ const elements: readonly ElementCommand[] = [
       return facts.isNewer ? [] : facts.series.map(({ name }) => [`${name}/labels`, look]);
     },
   },
-  {
+  rare({
     id: 'chart.stackTotals',
     label: tr('Stack Totals'),
     isOn: ({ stackTotals }) => stackTotals === true,
     change: ({ stackTotals }) =>
       stackTotals === undefined ? [] : [['stackTotals', stackTotals ? null : {}]],
-  },
-  {
+  }),
+  rare({
     id: 'chart.fieldButtons',
     label: tr('Field Buttons'),
     isOn: ({ fieldButtons }) => fieldButtons === true,
     change: ({ fieldButtons }) =>
       fieldButtons === undefined ? [] : [['fieldButtons', fieldButtons ? null : {}]],
-  },
+  }),
   flip(
     'chart.dataTable',
     tr('Data Table'),
@@ -164,16 +182,21 @@ const elements: readonly ElementCommand[] = [
   ),
   flip('chart.trendline', tr('Trendline'), trendsOf('trendline:0')),
   flip('chart.errorBars', tr('Error Bars'), errorBarsOf),
-  flip('chart.dropLines', tr('Drop Lines'), betweenSeries('dropLines')),
-  flip('chart.highLowLines', tr('High-Low Lines'), betweenSeries('highLowLines')),
-  flip('chart.seriesLines', tr('Series Lines'), betweenSeries('seriesLines')),
-  flip('chart.upDownBars', tr('Up/Down Bars'), betweenSeries('upBars', 'downBars')),
+  rare(flip('chart.dropLines', tr('Drop Lines'), betweenSeries('dropLines'))),
+  rare(flip('chart.highLowLines', tr('High-Low Lines'), betweenSeries('highLowLines'))),
+  rare(flip('chart.seriesLines', tr('Series Lines'), betweenSeries('seriesLines'))),
+  rare(flip('chart.upDownBars', tr('Up/Down Bars'), betweenSeries('upBars', 'downBars'))),
 ];
 
 export const elementMenu: readonly string[] = [
   'chart.title',
+  'chart.axis.across',
+  'chart.axis.up',
+  'chart.axis.secondAcross',
+  'chart.axis.secondUp',
   'chart.axisTitle.across',
   'chart.axisTitle.up',
+  'chart.axisTitle.secondUp',
   '',
   'chart.legend.r',
   'chart.legend.t',
@@ -186,7 +209,9 @@ export const elementMenu: readonly string[] = [
   'chart.stackTotals',
   'chart.dataTable',
   'chart.gridlines',
+  'chart.gridlines.up',
   'chart.minorGridlines',
+  'chart.minorGridlines.up',
   'chart.trendline',
   'chart.errorBars',
   '',
@@ -329,12 +354,13 @@ const designTable = commandTable(
       run: ({ host }) => refreshData(host),
     },
     ...elements.map(
-      ({ id, label, ...element }): Row => ({
+      ({ id, label, isRare, ...element }): Row => ({
         id,
         label,
         now({ enabled, ...about }) {
           const facts = meantFacts(about);
-          return { enabled: enabled && element.change(facts).length > 0, checked: element.isOn(facts) };
+          const canHave = element.change(facts).length > 0;
+          return { enabled: enabled && canHave, checked: element.isOn(facts), absent: isRare && !canHave };
         },
         run({ host, ...about }) {
           host.edit(label, { elements: Object.fromEntries(element.change(meantFacts(about))) });

@@ -1,8 +1,9 @@
 // The selected chart in the window: which of its elements is meant, and what tools for drawn objects see of it.
 
-import type { ChartFacts, ElementFacts } from '#charts/edit/chart-facts.ts';
 import type { AnyChange } from '#charts/edit/element-change.ts';
 import { lookKeys } from '#charts/edit/element-change.ts';
+import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
+import type { ElementFacts } from '#charts/edit/facts/element-facts.ts';
 import { type ElementName, elementAt } from '#charts/model/places.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { LetterPaint } from '#pages/shared/objects/commands/letter-commands.ts';
@@ -181,11 +182,10 @@ export class ChartEditor implements ObjectEditor {
     const selected = this.host.objects.selected();
     const { element } = this;
     if (!element || selected.length !== 1) return selected;
-    return selected.map(chart => ({
-      ...chart,
-      kind: 'chart',
-      format: { ...chart.format, ...element.format },
-    }));
+    return selected.map(chart => {
+      const { fill: _, outline: __, ...frame } = chart.format;
+      return { ...chart, kind: 'chart', format: { ...frame, ...element.format } };
+    });
   }
 
   select(ids: readonly string[]): void {
@@ -220,8 +220,10 @@ export class ChartEditor implements ObjectEditor {
   remove(): void {
     const { element, host } = this;
     // With an element chosen, Delete means that alone.
-    if (element && !['chart', 'plot'].includes(element.name)) this.change(tr('Delete'), null);
-    else host.objects.remove();
+    if (element && !['chart', 'plot'].includes(element.name)) {
+      this.change(tr('Delete'), null);
+      if (element.kind === 'legendEntry') this.choose('legend');
+    } else host.objects.remove();
   }
 
   key(event: Parameters<NonNullable<ObjectEditor['key']>>[0]): boolean {

@@ -3,7 +3,7 @@ import type { CarriedChart } from '#charts/create/carried-chart.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
-import type { ChartFacts } from '#charts/edit/chart-facts.ts';
+import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
 import type { ChartPlaces } from '#charts/model/places.ts';
 import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
 

@@ -1,5 +1,7 @@
 // Which element of a chart a click means, and where the chosen one lies.
-import { type ChartFacts, type ElementFacts, pointLabel } from '#charts/edit/chart-facts.ts';
+import { type ChartFacts, legendEntry } from '#charts/edit/facts/chart-facts.ts';
+import type { ElementFacts } from '#charts/edit/facts/element-facts.ts';
+import { pointLabel } from '#charts/edit/facts/series-facts.ts';
 import type { ElementName } from '#charts/model/places.ts';
 import type { Box } from '#types/scene.ts';
 import type { ShownPlaces } from './chart-host.ts';
@@ -23,11 +25,19 @@ function labelOf(facts: ChartFacts, name: ElementName | undefined): ElementFacts
   return all && { ...all, name: name!, label: pointLabel(all.label, Number(index)) };
 }
 
+/** A name in the legend that looks like the others. */
+function entryOf(facts: ChartFacts, name: ElementName | undefined): ElementFacts | undefined {
+  const [, index] = /^legend\/entry:(\d+)$/.exec(name ?? '') ?? [];
+  const legend = facts.elements.find(each => each.name === 'legend');
+  return index && legend?.now.font ? legendEntry(Number(index), legend.now.font) : undefined;
+}
+
 /** Nothing for what the chart doesn't have, or what can't be changed by itself. */
 export const elementNamed = (facts: ChartFacts, name: ElementName | undefined): ElementFacts | undefined =>
   [...facts.elements, ...facts.points].find(each => each.name === name) ??
   pointOf(facts, name) ??
-  labelOf(facts, name);
+  labelOf(facts, name) ??
+  entryOf(facts, name);
 
 /** The element that a click there means: what has no look of its own counts to that around it. */
 export function meantElement(
@@ -43,6 +53,8 @@ export function meantElement(
 /** A click on a bar means its series, another one the bar; labels are chosen likewise. */
 function meant(name: ElementName, chosen: ElementFacts | undefined): ElementName {
   const [series, part, label] = name.split('/') as [string, string?, string?];
+  // A second click on the legend means one of its names.
+  if (part?.startsWith('entry:')) return chosen?.name.startsWith(series) ? name : series;
   if (!part?.startsWith('point:')) return name;
   // A second click on labels means one of them.
   if (label) return chosen?.name.startsWith(series) && chosen.kind === 'labels' ? name : `${series}/labels`;

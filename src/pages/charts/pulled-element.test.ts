@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { chartFacts } from '#charts/edit/chart-facts.ts';
+import { chartFacts } from '#charts/edit/facts/chart-facts.ts';
 import { drawChart } from '#charts/paint-chart.ts';
 import { storedChart } from '#charts/stored-chart.ts';
 import { parseXmlText } from '#core/xml/parse.ts';

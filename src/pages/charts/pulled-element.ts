@@ -1,8 +1,9 @@
 // What the pointer does with the chosen element of a chart: texts and the legend move, the plot is resized as well, slices
 // come out of their pie, and the end of a bar changes its number.
 import type { NumberChange } from '#charts/edit/chart-edit.ts';
-import type { ChartFacts, ElementFacts } from '#charts/edit/chart-facts.ts';
 import type { AnyChange } from '#charts/edit/element-change.ts';
+import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
+import type { ElementFacts } from '#charts/edit/facts/element-facts.ts';
 import { type Grip, placeOf } from '#charts/model/places.ts';
 import type { InnerObject } from '#pages/shared/objects/place/inner-handles.ts';
 import { resizeHandles } from '#shapes/place/object-frame.ts';

@@ -5,7 +5,7 @@ import { rangeText } from '#charts/data/parted-range.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { rangeUseOf } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
-import type { ChartFacts } from '#charts/edit/chart-facts.ts';
+import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { OpeningView } from '#pages/shared/dialogs/forms/open-form.ts';

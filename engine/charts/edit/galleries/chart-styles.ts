@@ -1,7 +1,8 @@
 // Ready looks for whole charts: their ground, letters and lines, and how their series are filled.
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
-import type { ChartFacts, ElementFacts } from '#charts/edit/chart-facts.ts';
 import type { AnyChange } from '#charts/edit/element-change.ts';
+import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
+import type { ElementFacts } from '#charts/edit/facts/element-facts.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { evenShadow } from '#drawing/effects/even-shadow.ts';
 import type { OuterShadow } from '#drawing/model/effects.ts';

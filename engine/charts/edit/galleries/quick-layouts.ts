@@ -2,8 +2,8 @@
 
 import { newerSeries } from '#charts/data/newer-data.ts';
 import { groupsOf, plotOf, seriesOf } from '#charts/data/series-sources.ts';
-import type { ChartFacts } from '#charts/edit/chart-facts.ts';
 import type { AnyChange } from '#charts/edit/element-change.ts';
+import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
 import { newerAxes } from '#charts/edit/newer/newer-axes.ts';
 import { valueIn } from '#charts/stored/values.ts';
 import { elements } from '#core/lossless/find.ts';

@@ -2,8 +2,8 @@
 import { labelPositions } from '#charts/design/change-form.ts';
 import { isNewerForm } from '#charts/design/forms.ts';
 import { type ClassicFormName, classicForms, combinableForms } from '#charts/design/kinds.ts';
-import type { ElementFacts, ElementKind } from '#charts/edit/chart-facts.ts';
 import type { AnyChange, BinChange } from '#charts/edit/element-change.ts';
+import type { ElementFacts, ElementKind } from '#charts/edit/facts/element-facts.ts';
 import type { ChartEditor } from '#pages/charts/chart-editor.ts';
 import {
   colorField,
@@ -480,6 +480,8 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
               : [
                   fields.automatic('logBase', tr('Logarithmic Base')),
                   new Fields(editor, shown).choice('displayUnits', tr('Display Units'), units),
+                  ...(fields.has('showsUnit') ? [fields.toggle('showsUnit', tr('Show Display Units'))] : []),
+                  ...(fields.has('showsUnit') ? [fields.toggle('showsUnit', tr('Show Display Units'))] : []),
                 ]),
           ]
         : []),

@@ -5,7 +5,7 @@ import { sourcesOfAreas } from '#charts/data/parted-range.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { type ChartFormName, rangeUseOf } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
-import type { ChartFacts } from '#charts/edit/chart-facts.ts';
+import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
 import { drawChart } from '#charts/paint-chart.ts';
 import type { ShownPlaces } from '#pages/charts/chart-host.ts';
 import { dataRegion } from '#pages/sheet/selection/moves.ts';

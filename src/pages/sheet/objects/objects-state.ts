@@ -1,5 +1,5 @@
 // The objects of the sheet in front as the page's tools know them, and where the window shows them.
-import type { ChartFacts } from '#charts/edit/chart-facts.ts';
+import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
 import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';

@@ -2,7 +2,7 @@
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
-import type { ChartFacts } from '#charts/edit/chart-facts.ts';
+import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
 import type { ChartHost, ShownPlaces } from '#pages/charts/chart-host.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import type { SheetObjects } from './sheet-objects.ts';

@@ -5,7 +5,7 @@ import { workbookOfChart } from '#charts/create/embedded-chart.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
-import { type ChartFacts, chartFacts } from '#charts/edit/chart-facts.ts';
+import { type ChartFacts, chartFacts } from '#charts/edit/facts/chart-facts.ts';
 import type { Chart } from '#charts/model/chart.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
 import { first } from '#core/lossless/find.ts';

@@ -4,7 +4,7 @@ import { workbookOfChart } from '#charts/create/embedded-chart.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
-import { type ChartFacts, chartFacts } from '#charts/edit/chart-facts.ts';
+import { type ChartFacts, chartFacts } from '#charts/edit/facts/chart-facts.ts';
 import { first } from '#core/lossless/find.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { chartPartOf, editChart } from '#docx/edit/objects/charts/chart-commands.ts';

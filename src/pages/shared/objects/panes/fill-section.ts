@@ -14,7 +14,11 @@ export function fillSection(
   painted: readonly DrawnObject[],
   unfilled = tr('No Fill'),
 ): readonly FormatSection[] {
-  const filled = painted.filter(({ kind }) => kind !== 'line' && kind !== 'picture');
+  // Gridlines and the like have nothing to fill.
+  const filled = painted.filter(
+    ({ kind, format }) =>
+      kind !== 'line' && kind !== 'picture' && (kind !== 'chart' || format.fill !== undefined),
+  );
   if (filled.length === 0) return [];
   const fields = fillFields({
     colors: editor.colors,

@@ -34,7 +34,10 @@ const makers: readonly SectionMaker[] = [
 function formatSections(editor: ObjectEditor): readonly FormatSection[] {
   const selected = editor.selected();
   if (selected.length === 0) return [];
-  const painted = paintedObjects(editor.objects(), selected);
+  // Names in the legend of a chart are nothing but letters.
+  const painted = paintedObjects(editor.objects(), selected).filter(
+    ({ kind, format }) => kind !== 'chart' || format.outline !== undefined,
+  );
   return [
     ...(editor.ownSections?.() ?? []),
     ...makers.flatMap(make => make(editor, selected, painted)),

@@ -92,9 +92,21 @@ const flat = new Set<DrawnObject['kind']>(['line', 'frame', 'chart']);
 
 export const solidSection: SectionMaker = (editor, _, painted) => {
   const solid = painted.filter(({ kind }) => !flat.has(kind));
-  if (solid.length === 0) return [];
-  const fields = new SpaceFields(editor, solid, tr('3-D Format'));
-  return [{ label: tr('3-D Format'), fields: bodyFields(fields) }];
+  const label = tr('3-D Format');
+  if (solid.length > 0) return [{ label, fields: bodyFields(new SpaceFields(editor, solid, label)) }];
+  // What lies flat in a chart has raised edges, and nothing else.
+  const raised = painted.filter(({ kind, format }) => kind === 'chart' && format.threeD);
+  if (raised.length === 0) return [];
+  const fields = new SpaceFields(editor, raised, label);
+  return [
+    {
+      label,
+      fields: [
+        ...edgeFields(fields, 'bevelTop', tr('Top Bevel')),
+        ...(fields.now.bevelTop ? lightFields(fields) : []),
+      ],
+    },
+  ];
 };
 
 /** The same for letters that are bodies of their own. */
@@ -107,38 +119,43 @@ export const solidTextSection: SectionMaker = (editor, _, painted) => {
   return [{ label, fields: [...bodyFields(fields), cameraField(fields, tr('3-D Rotation'))] }];
 };
 
+function edgeFields(
+  fields: SpaceFields,
+  key: 'bevelTop' | 'bevelBottom',
+  label: string,
+): readonly FormatField[] {
+  const bevel = fields.now[key];
+  const side = (id: string, name: string, part: 'widthPt' | 'heightPt') =>
+    fields.number(
+      id,
+      name,
+      of => of[key]?.[part] ?? 0,
+      [0, deepest, 'pt'],
+      value => ({
+        [key]: { ...bevel!, [part]: value },
+      }),
+    );
+  return [
+    fields.choice(
+      key,
+      label,
+      bevels,
+      of => of[key]?.preset ?? noBevel,
+      preset => ({
+        [key]: preset === noBevel ? null : { ...(bevel ?? newBevel), preset },
+      }),
+    ),
+    ...(bevel
+      ? [side(`${key}Width`, tr('Width'), 'widthPt'), side(`${key}Height`, tr('Height'), 'heightPt')]
+      : []),
+  ];
+}
+
 function bodyFields(fields: SpaceFields): readonly FormatField[] {
-  const edges = (key: 'bevelTop' | 'bevelBottom', label: string): readonly FormatField[] => {
-    const bevel = fields.now[key];
-    const side = (id: string, name: string, part: 'widthPt' | 'heightPt') =>
-      fields.number(
-        id,
-        name,
-        of => of[key]?.[part] ?? 0,
-        [0, deepest, 'pt'],
-        value => ({
-          [key]: { ...bevel!, [part]: value },
-        }),
-      );
-    return [
-      fields.choice(
-        key,
-        label,
-        bevels,
-        of => of[key]?.preset ?? noBevel,
-        preset => ({
-          [key]: preset === noBevel ? null : { ...(bevel ?? newBevel), preset },
-        }),
-      ),
-      ...(bevel
-        ? [side(`${key}Width`, tr('Width'), 'widthPt'), side(`${key}Height`, tr('Height'), 'heightPt')]
-        : []),
-    ];
-  };
   const { extrusionHeightEmu = 0, contourWidthPt = 0 } = fields.now;
   return [
-    ...edges('bevelTop', tr('Top Bevel')),
-    ...edges('bevelBottom', tr('Bottom Bevel')),
+    ...edgeFields(fields, 'bevelTop', tr('Top Bevel')),
+    ...edgeFields(fields, 'bevelBottom', tr('Bottom Bevel')),
     fields.number(
       'depth',
       tr('Depth'),
@@ -155,31 +172,36 @@ function bodyFields(fields: SpaceFields): readonly FormatField[] {
       points => ({ contourWidthPt: points > 0 ? points : null }),
     ),
     ...(contourWidthPt > 0 ? [fields.color('contourColor', tr('Contour Color'), 'contourColor')] : []),
-    fields.choice(
-      'material',
-      tr('Material'),
-      materials,
-      of => of.presetMaterial ?? usualMaterial,
-      presetMaterial => ({ presetMaterial }),
-    ),
-    fields.choice(
-      'light',
-      tr('Lighting'),
-      lights,
-      of => of.lightRig ?? usualLight,
-      lightRig => ({
-        lightRig,
-      }),
-    ),
-    fields.number(
-      'lightAngle',
-      tr('Light Angle'),
-      of => of.lightRigRotation?.revDeg ?? 0,
-      [0, 360, '°'],
-      revDeg => ({ lightRigRotation: revDeg > 0 ? { latDeg: 0, lonDeg: 0, revDeg } : null }),
-    ),
+    ...lightFields(fields),
   ];
 }
+
+/** Of what it is made, and the light on it. */
+const lightFields = (fields: SpaceFields): readonly FormatField[] => [
+  fields.choice(
+    'material',
+    tr('Material'),
+    materials,
+    of => of.presetMaterial ?? usualMaterial,
+    presetMaterial => ({ presetMaterial }),
+  ),
+  fields.choice(
+    'light',
+    tr('Lighting'),
+    lights,
+    of => of.lightRig ?? usualLight,
+    lightRig => ({
+      lightRig,
+    }),
+  ),
+  fields.number(
+    'lightAngle',
+    tr('Light Angle'),
+    of => of.lightRigRotation?.revDeg ?? 0,
+    [0, 360, '°'],
+    revDeg => ({ lightRigRotation: revDeg > 0 ? { latDeg: 0, lonDeg: 0, revDeg } : null }),
+  ),
+];
 
 const cameraField = (fields: SpaceFields, label: string): FormatField =>
   fields.choice(
