@@ -132,6 +132,10 @@ test('copied cells become a further series of the selected chart', () => {
   actions.pasteIntoChart(session);
   const { name, categories, values } = actions.sourcesOfChart(session)[2]!;
   assert.deepEqual([name, categories, values], ['=Data!$D$1', '=Data!$A$2:$A$3', '=Data!$D$2:$D$3']);
+  select(9, 9);
+  actions.copySelection(session);
+  actions.selectObjects(session, [chart!.id]);
+  assert.throws(() => actions.pasteIntoChart(session), { message: 'The copied cells have no data to plot.' });
 });
 
 test('a new chart leaves a corner of the one before free', () => {

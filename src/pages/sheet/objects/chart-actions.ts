@@ -10,6 +10,7 @@ import { drawChart } from '#charts/paint-chart.ts';
 import type { ShownPlaces } from '#pages/charts/chart-host.ts';
 import { dataRegion } from '#pages/sheet/selection/moves.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { hostOfChart, readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
@@ -165,12 +166,19 @@ function pasteIntoChart(session: SheetSession): void {
   const known = chartSources(book, chart.sheet, chart.id).map((source, from) => ({ ...source, from }));
   const cells = chartCells(book, { home });
   const names = known[0]?.categories;
-  const form = factsOfChart(book, chart.sheet, chart.id)?.form;
+  const { form, isNewer } = factsOfChart(book, chart.sheet, chart.id) ?? {};
+  // Of the younger kinds, all others show one series alone.
+  if (isNewer && form !== 'boxWhisker')
+    throw new UserFacingError(tr('The copied cells can’t be added to this chart.'));
   const areas = copied.ranges.map(range => ({ ...range, sheet: home.name }));
   const added = sourcesOfAreas(areas, cells, form && rangeUseOf(form)).map(source => ({
     ...(names !== undefined && { categories: names }),
     ...source,
   }));
+  const hasNumbers = added.some(({ values }) =>
+    cells(values.slice(1))?.some(({ value }) => typeof value === 'number'),
+  );
+  if (!hasNumbers) throw new UserFacingError(tr('The copied cells have no data to plot.'));
   editCharts(editor, chart.sheet, [chart.id], { series: [...known, ...added] }, tr('Paste'));
 }
 
