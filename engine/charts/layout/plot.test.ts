@@ -153,3 +153,14 @@ test('numbers stand apart also where long names leave the plot little room', () 
   for (const [at, each] of found.entries())
     for (const other of found.slice(0, at)) assert.ok(!meet(each, other));
 });
+
+test('names of any number of categories stay within the chart', () => {
+  for (let count = 8; count < 60; count += 2) {
+    const points = Array.from({ length: count }, (_, at) => `<pt idx="${at}"><v>Category no. ${at}</v></pt>`);
+    const categories = `<cat><strRef><strCache><ptCount val="${count}"/>${points.join('')}</strCache></strRef></cat>`;
+    const series = seriesOf(0, new Array(count).fill(3), categories);
+    const { places } = drawnChart(bars(series) + axesOf());
+    const { y, height } = placeOf(places, 'axis:0')!.box;
+    assert.ok(y + height <= chartBox.height, `${count}: ${y + height}`);
+  }
+});

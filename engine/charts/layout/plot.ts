@@ -43,12 +43,18 @@ export function layoutPlot(
   const table = facts.length > 0 ? tableSize(chart, brush) : undefined;
   const isFixed = stated !== undefined && chart.plotPlace?.isInner === true;
   const placedIn = (box: Box) => placeAxes(facts, { box, whole, date1904, isFixed }, brush, format);
-  let box = outer;
+  if (isFixed) return { box: outer, axes: placedIn(outer), ...(table && { table }) };
+  let bands = bandsOf(placedIn(outer), table);
+  let axes: readonly PlacedAxis[] = [];
   // The labels depend on the plot's size, and that on the labels.
-  for (let round = 0; round < 3 && !isFixed; round++) {
-    box = within(outer, bandsOf(placedIn(box), table));
+  for (let round = 0; round < 5; round++) {
+    axes = placedIn(within(outer, bands));
+    const needed = bandsOf(axes, table);
+    if (round > 1 && fits(needed, bands)) break;
+    // Names that turn with every round get the room for either way.
+    bands = round > 1 ? widest(needed, bands) : needed;
   }
-  return { box, axes: placedIn(box), ...(table && { table }) };
+  return { box: within(outer, bands), axes, ...(table && { table }) };
 }
 
 /** Where the person put the plot. */
@@ -68,6 +74,17 @@ interface Bands {
   readonly right: number;
   readonly bottom: number;
 }
+
+const sides = ['left', 'top', 'right', 'bottom'] as const;
+
+const fits = (needed: Bands, bands: Bands) => sides.every(side => needed[side] <= bands[side] + 0.5);
+
+const widest = (one: Bands, other: Bands): Bands => ({
+  left: Math.max(one.left, other.left),
+  top: Math.max(one.top, other.top),
+  right: Math.max(one.right, other.right),
+  bottom: Math.max(one.bottom, other.bottom),
+});
 
 function within({ x, y, width, height }: Box, { left, top, right, bottom }: Bands): Box {
   return {
