@@ -159,6 +159,6 @@ export const arrayResultFunctions = namesWhere(record => record.givesArray);
 /** Functions whose result may change although nothing did that they read. */
 export const volatileFunctions = namesWhere(record => record.isVolatile);
 
-/** In alphabetical order. */
+/** In alphabetical order; those that only files write, such as "_FV", are left out. */
 export const namesOfFamily = (family: FunctionFamily): readonly string[] =>
-  [...namesWhere(record => record.family === family)].sort();
+  [...namesWhere(record => record.family === family)].filter(name => !name.startsWith('_')).sort();

@@ -361,6 +361,8 @@ test('columns that are gone show in the results that need them, and totals keep 
 
   runRecord(editor, { op: 'calculate_pivot', at: 'G3', name: 'Revenue', formula: '=Units * Price' });
   assert.deepEqual(column(10, 2), ['Sum of Revenue', 6]);
+  const asRow = { op: 'arrange_pivot', at: 'G3', ...fields, rows: ['Revenue'] } as const;
+  assert.throws(() => runRecord(editor, asRow), /only be placed in the Values area/);
   runRecord(editor, { op: 'delete_lines', at: 'D1', axis: 'column' });
   runRecord(editor, { op: 'refresh_pivot', at: 'F3' });
   assert.deepEqual(column(9, 2), ['Sum of Revenue', '#REF!']);

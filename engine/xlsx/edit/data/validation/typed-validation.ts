@@ -10,7 +10,9 @@ import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import type { Position } from '#xlsx/model/address.ts';
 import { blankCell } from '#xlsx/model/blank-cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import { firstCell } from '#xlsx/read/ranges.ts';
+import { typedRange } from '#xlsx/read/referenced-range.ts';
 import { literalItems } from '#xlsx/validation/check-input.ts';
 import type { ValidationOperator, ValidationRule, ValidationType } from '#xlsx/validation/stored-rules.ts';
 
@@ -54,7 +56,7 @@ export function storedValidation(
   if (hasTwoLimits(typed) && typed.second.trim() === '') throw new ValidationError(empty(false));
   const formula1 = type === 'any' ? '' : limit(typed.first);
   const formula2 = hasTwoLimits(typed) ? limit(typed.second) : '';
-  if (type === 'list' && formula1.startsWith('"') && formula1.length > longestList) {
+  if (type === 'list' && !isListSource(editor.book, formula1)) {
     throw new ValidationError(
       tr('The list source must be a delimited list, or a reference to single row or column.'),
     );
@@ -66,6 +68,13 @@ export function storedValidation(
   }
   const told = { ...(prompt && { prompt }), ...(alert && { alert }) };
   return { type, operator, formula1, formula2, allowsBlank, hasArrow, ...told };
+}
+
+/** Items as they are typed, one row or column, or whatever a formula gives. */
+function isListSource(book: Workbook, formula: string): boolean {
+  if (formula.startsWith('"')) return formula.length <= longestList;
+  const cells = typedRange(book, book.sheets[0], formula)?.range;
+  return !cells || cells.top === cells.bottom || cells.left === cells.right;
 }
 
 function storedLimit(

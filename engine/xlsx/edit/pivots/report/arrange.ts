@@ -138,6 +138,8 @@ function writeArrangement(
   const columns = axis(arrangement.columns, arrangement.valuesOnRows !== true);
   const pages = arrangement.filters.map(indexOf);
   const placed = [...rows, ...columns, ...pages].filter(at => at !== valuesField);
+  if (placed.some(at => fields[at]!.formula !== undefined))
+    throw new PivotTableError(tr('Calculated fields can only be placed in the Values area.'));
   if (new Set(placed).size < placed.length) {
     throw new PivotTableError(tr('A field can stand in one place only, beside its values.'));
   }
