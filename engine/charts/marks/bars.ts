@@ -7,7 +7,7 @@ import type { Grip } from '#charts/model/places.ts';
 import type { ChartSeries } from '#charts/model/series.ts';
 import type { Point } from '#charts/paint/brush.ts';
 import type { Box } from '#types/scene.ts';
-import { labelOf, type PointLabel, paintDataLabel } from './data-labels.ts';
+import { labelOf, labelWithin, type PointLabel, paintDataLabel } from './data-labels.ts';
 import { paintDenseBars, thinnestBar } from './dense-bars.ts';
 import { paintErrorBars } from './error-bars.ts';
 import { type GroupFrame, type GroupPainter, type PaintTools, pointName } from './group-painter.ts';
@@ -67,7 +67,8 @@ function paintSeriesBars(
     if (!label) continue;
     const position = label.labels.position ?? (isStacked(group) ? 'ctr' : 'outEnd');
     const at = labelPlace(bar, position, values, to >= from, label);
-    tools.later(() => paintDataLabel(tools, label, { ...at, anchor: at }));
+    const shown = position === 'outEnd' ? label : labelWithin(label, bar);
+    tools.later(() => paintDataLabel(tools, shown, { ...at, anchor: at }));
   }
 }
 

@@ -5,6 +5,7 @@ import type { ChartSeries, DataLabels } from '#charts/model/series.ts';
 import type { Point, TextPlace } from '#charts/paint/brush.ts';
 import { paintBlock, type TextBlock, textBlock } from '#charts/paint/text-block.ts';
 import { numberColor } from '#charts/scales/number-text.ts';
+import type { Box } from '#types/scene.ts';
 import { type PaintTools, pointName } from './group-painter.ts';
 
 export interface PointFacts {
@@ -54,6 +55,15 @@ export function labelOf(
     name: `${pointName(series, point.index)}/label`,
     ...(labels.key && { key: looks.filled(group, series, point.index) }),
   };
+}
+
+/** The label as it stands in its mark: one that reaches beyond keeps its letters dark. */
+export function labelWithin(label: PointLabel, { width, height }: Pick<Box, 'width' | 'height'>): PointLabel {
+  const { block, labels } = label;
+  if (!labels.isLightInside || block.width > width || block.height > height) return label;
+  const lighten = (piece: TextPiece): TextPiece =>
+    piece.font.color === labels.font.color ? { ...piece, font: { ...piece.font, color: '#FFFFFF' } } : piece;
+  return { ...label, block: { ...block, lines: block.lines.map(line => line.map(lighten)) } };
 }
 
 type Field =

@@ -21,6 +21,8 @@ export interface DataLabels {
   readonly separator: string;
   readonly format?: string;
   readonly font: SceneFont;
+  /** Letters without a color of their own are white within a mark. */
+  readonly isLightInside?: boolean;
   readonly look: MarkLook;
   readonly rotation?: number;
   /**

@@ -1,7 +1,7 @@
 // Funnels: level bars around the middle of the plot, one below the other.
 import { spanOf } from '#charts/layout/data-ranges.ts';
 import { categoryAt, slotWidth } from '#charts/layout/place-axis.ts';
-import { labelOf, paintDataLabel } from '#charts/marks/data-labels.ts';
+import { labelOf, labelWithin, paintDataLabel } from '#charts/marks/data-labels.ts';
 import { type GroupPainter, pointName } from '#charts/marks/group-painter.ts';
 
 export const paintFunnel: GroupPainter = (group, { across, box }, tools) => {
@@ -21,7 +21,9 @@ export const paintFunnel: GroupPainter = (group, { across, box }, tools) => {
       const paint = () => brush.rect(bar, looks.filled(group, series, index));
       brush.within(pointName(series, index), paint, undefined, grip);
       const label = labelOf(group, series, { index, value }, tools);
-      if (label) tools.later(() => paintDataLabel(tools, label, { x: middle, y, anchor: { x: middle, y } }));
+      if (!label) continue;
+      const place = { x: middle, y, anchor: { x: middle, y } };
+      tools.later(() => paintDataLabel(tools, labelWithin(label, bar), place));
     }
   }
 };

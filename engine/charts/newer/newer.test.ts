@@ -55,9 +55,13 @@ test('histograms count, Pareto charts sort and add up, funnels stand in the midd
   const sums = drawn('clusteredColumn', [1, 5, 3], [['a', 'b', 'a']], '<layoutPr><aggregation/></layoutPr>')!;
   assert.deepEqual(textsOf(sums.primitives, 'axis:0'), ['b', 'a']);
   assert.equal(textsOf(sums.primitives, 'axis:2').at(-1), '100%');
-  const { places } = drawn('funnel', [8, 4], [['all', 'half']])!;
+  const { places, primitives } = drawn('funnel', [8, 0.01], [['all', 'few']])!;
+  const colors = primitives.flatMap(each =>
+    each.kind === 'text' && each.source?.element?.endsWith('/label') ? each.font.color : [],
+  );
+  assert.deepEqual(colors, ['#FFFFFF', '#404040'], 'what doesn’t fit in its bar stays dark');
   const [wide, narrow] = [0, 1].map(index => boxOf(places, `series:0/point:${index}`));
-  assert.ok(Math.abs(wide!.width - 2 * narrow!.width) < 1e-6 && narrow!.y > wide!.y);
+  assert.ok(Math.abs(wide!.width - 800 * narrow!.width) < 1e-6 && narrow!.y > wide!.y);
   assert.ok(Math.abs(wide!.x + wide!.width / 2 - narrow!.x - narrow!.width / 2) < 1e-6);
 });
 

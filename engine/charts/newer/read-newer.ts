@@ -345,6 +345,7 @@ function readLabels(
     separator: textContent(child(node, 'separator')) || ', ',
     font: readFont(child(node, 'txPr'), font, context),
     look: readLook(node, context),
+    isLightInside: descendants(child(node, 'txPr'), 'solidFill').length === 0,
     ...stated({ position: attrIfAny(node, 'pos'), format: format === 'General' ? undefined : format }),
   };
 }

@@ -2,7 +2,7 @@
 import { fallSpans } from '#charts/layout/data-ranges.ts';
 import { categoryAt, slotWidth, valueAt } from '#charts/layout/place-axis.ts';
 import { gripsOf } from '#charts/marks/bars.ts';
-import { labelOf, paintDataLabel } from '#charts/marks/data-labels.ts';
+import { labelOf, labelWithin, paintDataLabel } from '#charts/marks/data-labels.ts';
 import { type GroupPainter, pointName } from '#charts/marks/group-painter.ts';
 import type { ChartGroup } from '#charts/model/chart.ts';
 import { fallLook } from '#charts/styles/fall-look.ts';
@@ -36,7 +36,8 @@ export const paintWaterfall: GroupPainter = (group, { across, values, name }, to
         const reach = label.block.height / 2 + 2;
         const away = (end <= start ? -1 : 1) * (position === 'inEnd' ? -reach : reach);
         const y = position === 'ctr' ? (start + end) / 2 : end + away;
-        tools.later(() => paintDataLabel(tools, label, { x: middle, y, anchor: { x: middle, y } }));
+        const shown = position === 'ctr' || position === 'inEnd' ? labelWithin(label, bar) : label;
+        tools.later(() => paintDataLabel(tools, shown, { x: middle, y, anchor: { x: middle, y } }));
       }
       if (!group.seriesLines || !spans[index + 1]) continue;
       const next = categoryAt(across, index + 1) - width / 2;
