@@ -61,6 +61,8 @@ export function edgesSeen(
 export function besideEdge(edge: readonly [Point, Point], center: Point): 'below' | 'left' | 'right' {
   const [start, end] = edge;
   const [across, down] = [Math.abs(end.x - start.x), Math.abs(end.y - start.y)];
-  if (down < across) return 'below';
-  return (start.x + end.x) / 2 < center.x ? 'left' : 'right';
+  return down < across ? 'below' : beside(edge, center);
 }
+
+export const beside = ([start, end]: readonly [Point, Point], center: Point): 'left' | 'right' =>
+  (start.x + end.x) / 2 < center.x ? 'left' : 'right';

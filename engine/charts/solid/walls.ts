@@ -10,7 +10,7 @@ import { paintBlock } from '#charts/paint/text-block.ts';
 import { ticksOf } from '#charts/scales/value-scale.ts';
 import type { Box } from '#types/scene.ts';
 import type { SpacePoint } from './camera.ts';
-import { besideEdge } from './edges.ts';
+import { beside, besideEdge } from './edges.ts';
 import { labelOf, type Space } from './space.ts';
 
 export function paintWalls(space: Space, { chart, brush }: PaintTools): void {
@@ -144,13 +144,18 @@ function paintFlat(axis: ChartAxis, space: Space, tools: PaintTools): void {
   if (axis.labels === 'none' || (hidesNames && axis !== values.axis)) return;
   const { font } = axis;
   const rotation = axis === values.axis ? 0 : names.rotation;
-  const side = besideEdge([start, end], project({ x: 0.5, y: level, z: space.depth / 2 }));
+  const center = project({ x: 0.5, y: level, z: space.depth / 2 });
+  const side =
+    space.depthAxis && depthRunsAcross(space)
+      ? beside([start, end], center)
+      : besideEdge([start, end], center);
   const away = edges.top ? -1 : 1;
   for (const { text, place } of labelsOf(axis, space, tools)) {
     const point = at(place.x);
     if (side !== 'below') {
       const x = point.x + (side === 'left' ? -1 : 1) * (tickLength + font.size * 0.3);
-      brush.text(text, font, { x, y: point.y, align: side === 'left' ? 'right' : 'left' });
+      const y = point.y + pastNumbers(space, point, font.size);
+      brush.text(text, font, { x, y, align: side === 'left' ? 'right' : 'left' });
       continue;
     }
     const gap = tickLength + font.size * 0.3;
@@ -195,6 +200,21 @@ function paintLevels(space: Space, { brush }: PaintTools, at: (along: number) =>
   }
 }
 
+/** How far a name beside the box has to go down where the lowest number of the upright axis stands. */
+function pastNumbers({ project, edges }: Space, { x, y }: Point, size: number): number {
+  const foot = project({ x: edges.upright.x, y: 0, z: edges.upright.z });
+  return Math.hypot(x - foot.x, y - foot.y) < size ? size * 1.1 : 0;
+}
+
+const across = (one: Point, other: Point) => Math.abs(one.x - other.x);
+
+/** Turned far, the edge with the names of the series is the one that runs from left to right in front. */
+function depthRunsAcross({ project, depth, edges }: Space): boolean {
+  const at = (x: number, z: number) => project({ x, y: 0, z });
+  const { endX, frontZ } = edges;
+  return across(at(endX, 0), at(endX, depth)) > across(at(0, frontZ), at(1, frontZ));
+}
+
 /** The names of the series stand beside their rows. */
 function paintDepth(axis: ChartAxis, space: Space, { brush, chart }: PaintTools): void {
   const { project, depth, rows, rowMiddle } = space;
@@ -207,11 +227,18 @@ function paintDepth(axis: ChartAxis, space: Space, { brush, chart }: PaintTools)
   const apart = Math.abs(at(0).y - at(depth).y) / rows;
   const step = Math.max(axis.labelStep ?? Math.ceil((font.size * 1.1) / Math.max(apart, 0.5)), 1);
   const series = chart.groups.find(group => group.isSolid || group.kind === 'surface')?.series ?? [];
-  for (let row = 0; row < rows; row += step) {
+  const isBelow = depthRunsAcross(space);
+  for (let row = 0; row < rows; row += isBelow ? 1 : step) {
     const point = at(rowMiddle(row));
+    if (isBelow) {
+      const y = point.y + tickLength + font.size * 0.9;
+      brush.text(series[row]?.name ?? '', font, { x: point.x, y });
+      continue;
+    }
     const align = isRight ? 'left' : 'right';
     const x = point.x + (isRight ? 1 : -1) * (tickLength + font.size * 0.3);
-    brush.text(series[row]?.name ?? '', font, { x, y: point.y + font.size * 0.4, align });
+    const y = point.y + Math.max(pastNumbers(space, point, font.size), font.size * 0.4);
+    brush.text(series[row]?.name ?? '', font, { x, y, align });
   }
 }
 
