@@ -1,25 +1,10 @@
 // A workbook for the formats that may hold no macros: its macro sheets go, and names that call what only these may.
-import type { OfficePackage } from '#core/package/office-package.ts';
-import { child, children, textContent } from '#core/xml/node.ts';
 import { tr } from '#types/tr.ts';
 import { removeTab } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { callsMacros } from './macro-names.ts';
 import { saveWorkbook } from './save-workbook.ts';
-
-/** Functions that only macro sheets and names may call. */
-const macroCall =
-  /\b(?:GET\.[A-Z.]+|EVALUATE|FILES|DIRECTORY|DOCUMENTS|WINDOWS|NAMES|LINKS|REFTEXT|TEXTREF|EXEC|CALL|CALLER|RUN)\s*\(/i;
-
-const callsMacros = (formula: string) => macroCall.test(formula.replace(/"(?:[^"]|"")*"/g, ''));
-
-/** Whether a name calls such a function; no sheet is read for it. */
-export function hasMacroNames(source: OfficePackage): boolean {
-  const part = source.related('', 'officeDocument');
-  if (!part || !source.has(part)) return false;
-  const names = children(child(source.xml(part), 'definedNames'), 'definedName');
-  return names.some(name => callsMacros(textContent(name)));
-}
 
 /** The bytes of the workbook without them; the same bytes where there are none. */
 export function withoutMacroSheets(bytes: Uint8Array): Uint8Array {

@@ -14,7 +14,6 @@ import { setModifyPassword, setOpenPassword } from './passwords/open-password.ts
 import { closeDocument, type Desk, shownIn } from './registry/desk.ts';
 import { type DocumentRecord, isOffice, noteEdit } from './registry/document-record.ts';
 import { renameDocument } from './renaming/renaming.ts';
-import { saveTheme } from './saving/save-theme.ts';
 import { browseVersionHistory, showOwnVersion } from './versions/version-history.ts';
 
 export function answerPages(
@@ -86,6 +85,7 @@ export function answerPages(
   );
   messages.answer(IPC.saveTheme, async ({ slide = 0, ...copy }, { window }) => {
     const doc = shownIn(desk, window, copy.docId);
+    const { saveTheme } = await import('./saving/save-theme.ts');
     await saveTheme(desk, doc, await saving.editedBytes(doc, takeSavedContent(uploads, copy)), slide);
   });
   messages.answer(IPC.setGridDefaults, grid => savePptxGridDefaults(grid, dataFolder));

@@ -42,12 +42,15 @@ const english = {
 const british = () => import('dictionary-en-gb');
 
 /** Those that an installation may lack: their texts are then not checked. */
-const optional = ['fr', 'es', 'it', 'nl', 'pl'].flatMap(tag => {
-  const name = `dictionary-${tag}`;
-  return isInstalled(name) ? [{ tag, load: () => import(name) as ReturnType<Language['load']> }] : [];
-});
+const optional = ['fr', 'es', 'it', 'nl', 'pl'];
 
-const languages: readonly Language[] = [
+const optionalLanguages = (): readonly Language[] =>
+  optional.flatMap(tag => {
+    const name = `dictionary-${tag}`;
+    return isInstalled(name) ? [{ tag, load: () => import(name) as ReturnType<Language['load']> }] : [];
+  });
+
+const ownLanguages: readonly Language[] = [
   { tag: 'en', load: () => import('dictionary-en'), more: english },
   ...['en-gb', 'en-ie', 'en-au', 'en-nz', 'en-za', 'en-in'].map(tag => ({
     tag,
@@ -66,8 +69,9 @@ const languages: readonly Language[] = [
     abbreviations:
       'Anl. Art. Az. Bd. Hbf. Hr. Kto. Pkt. Stk. Str. Tsd. Ziff. Hausnr. Kontonr. Postf. Steuernr. Telefonnr. exkl. gez. ggfs. gesetzl. jährl. mtl. öffentl. stellv. stv. tägl. urspr. verh.',
   },
-  ...optional,
 ];
+
+let languages: readonly Language[] | undefined;
 
 function isInstalled(name: string): boolean {
   try {
@@ -81,6 +85,7 @@ function isInstalled(name: string): boolean {
 /** Nothing for a language without a dictionary. */
 export function dictionaryOf(tag: string): Language | undefined {
   const sought = tag.toLowerCase();
+  languages ??= [...ownLanguages, ...optionalLanguages()];
   const fitting = languages.filter(each => sought === each.tag || sought.startsWith(`${each.tag}-`));
   return fitting.toSorted((one, other) => other.tag.length - one.tag.length)[0];
 }

@@ -17,8 +17,8 @@ import { tr } from '#types/tr.ts';
 import { isMacroEnabledPackage, templateFormat } from './template-format.ts';
 
 /** The package as a template with this extension. */
-function templateOf(document: Uint8Array, extension: string): Uint8Array {
-  const pkg = new OfficePackage(asFormat(document, extension), undefined, { keepBytes: true });
+async function templateOf(document: Uint8Array, extension: string): Promise<Uint8Array> {
+  const pkg = new OfficePackage(await asFormat(document, extension), undefined, { keepBytes: true });
   const parts = new StagedParts(pkg);
   const main = parts.related('', 'officeDocument');
   const settings = extension.startsWith('dot') && main ? parts.related(main, 'settings') : undefined;
@@ -55,7 +55,7 @@ export async function saveAsTemplate(
     );
   }
   const { kind, newModifyVerifier, openPassword } = doc;
-  const made = templateOf(document, extension);
+  const made = await templateOf(document, extension);
   const template =
     newModifyVerifier === undefined
       ? made

@@ -1,7 +1,7 @@
 // Serves the application's pages on the loopback address. Every program of this machine can connect there, so
 // nothing is answered, not even an error, before the secret, the host and the origin are right.
 import { randomBytes, timingSafeEqual } from 'node:crypto';
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { decodeFrame, type Frame, framePieces, type PageStart } from '#shared/wire.ts';
@@ -11,6 +11,9 @@ import { ownHost, pageAddress } from './addresses.ts';
 import { fileAnswer } from './file-answer.ts';
 import type { HeldPort } from './held-port.ts';
 import { writeAnswer } from './write-answer.ts';
+
+// An import would load all that `fetch` needs along with it, and no window opens before that.
+const { createServer } = process.getBuiltinModule('node:http');
 
 type SchemeHandler = (request: SchemeRequest) => SchemeAnswer | Promise<SchemeAnswer>;
 

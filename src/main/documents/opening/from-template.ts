@@ -20,7 +20,7 @@ export async function documentFromTemplate(
   const takesMacros = kind !== 'docx' && keepsMacros(extensionOf(path));
   const extension = takesMacros ? kind.replace(/x$/, 'm') : kind;
   const template = pathToFileURL(path).href;
-  const made = newFromTemplate(wholeOf(bytes), { kind, extension, by, at: new Date(), template });
+  const made = await newFromTemplate(wholeOf(bytes), { kind, extension, by, at: new Date(), template });
   const doc = await newDocument(kind, count(), () => made);
   const untitled = `${doc.name.slice(0, -extname(doc.name).length)}.${extension}`;
   return {

@@ -21,8 +21,8 @@ export interface NewFromTemplate {
   readonly template: string;
 }
 
-export function newFromTemplate(template: Uint8Array, made: NewFromTemplate): Uint8Array {
-  const pkg = new OfficePackage(asFormat(template, made.extension), undefined, { keepBytes: true });
+export async function newFromTemplate(template: Uint8Array, made: NewFromTemplate): Promise<Uint8Array> {
+  const pkg = new OfficePackage(await asFormat(template, made.extension), undefined, { keepBytes: true });
   const parts = new StagedParts(pkg);
   ownProperties(parts, made);
   withoutTraces(parts, made.kind);

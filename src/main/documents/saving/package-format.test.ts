@@ -5,7 +5,7 @@ import { contentTypes, relationships, sheetFile, sheetNamespaces } from '#test-s
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { asFormat, losesMacros } from './package-format.ts';
 
-test('a workbook saved without macros keeps none of them in parts, names or types', () => {
+test('a workbook saved without macros keeps none of them in parts, names or types', async () => {
   const names =
     '<definedName name="Auto_Open">Macros!$A$1</definedName><definedName name="Color">GET.CELL(38,One!A1)</definedName><definedName name="Rate">One!$B$1</definedName>';
   const types = contentTypes({
@@ -33,8 +33,8 @@ test('a workbook saved without macros keeps none of them in parts, names or type
     },
   );
   assert.deepEqual([losesMacros(bytes, 'xlsx'), losesMacros(bytes, 'xlsm')], [true, false]);
-  assert.equal(asFormat(bytes, 'xlsm'), bytes);
-  const saved = asFormat(bytes, 'xlsx');
+  assert.equal(await asFormat(bytes, 'xlsm'), bytes);
+  const saved = await asFormat(bytes, 'xlsx');
   const { otherSheets, names: kept, sheets } = parseXlsx(saved);
   assert.deepEqual([otherSheets, kept.map(({ name }) => name)], [[], ['Rate']]);
   assert.equal(sheets[0].cells.at(1, 1)?.formula, '#REF!+1');
@@ -43,7 +43,7 @@ test('a workbook saved without macros keeps none of them in parts, names or type
   assert.doesNotMatch(new TextDecoder().decode(packed.partPeek('[Content_Types].xml')), /macro|vba/i);
 });
 
-test('a name that calls macro functions is given up with the format that holds macros, and else stays', () => {
+test('a name that calls macro functions is given up with the format that holds macros, and else stays', async () => {
   const names =
     '<definedName name="Color">GET.CELL(38,One!A1)</definedName><definedName name="Two">2</definedName>';
   const workbook = (kind: string) => {
@@ -65,10 +65,10 @@ test('a name that calls macro functions is given up with the format that holds m
   const withMacros = workbook('application/vnd.ms-excel.sheet.macroEnabled.main+xml');
   assert.deepEqual([losesMacros(withMacros, 'xlsx'), losesMacros(withMacros, 'xlsm')], [true, false]);
   assert.deepEqual(
-    parseXlsx(asFormat(withMacros, 'xlsx')).names.map(({ name }) => name),
+    parseXlsx(await asFormat(withMacros, 'xlsx')).names.map(({ name }) => name),
     ['Two'],
   );
   const without = workbook('application/vnd.openxmlformats-officedocument.spreadsheetml.sheet.main+xml');
   assert.equal(losesMacros(without, 'xlsx'), false);
-  assert.equal(asFormat(without, 'xlsx'), without);
+  assert.equal(await asFormat(without, 'xlsx'), without);
 });

@@ -8,7 +8,7 @@ import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { type FileContent, wholeOf } from '#core/zip/pieced-file.ts';
-import { hasMacroNames, withoutMacroSheets } from '#xlsx/save/without-macro-sheets.ts';
+import { hasMacroNames } from '#xlsx/save/macro-names.ts';
 
 const office = 'application/vnd.openxmlformats-officedocument.';
 const typeOf: Readonly<Record<string, string>> = {
@@ -50,17 +50,15 @@ function losesSheetMacros(given: OfficePackage): boolean {
 }
 
 /** The same content where they fit already, or where the extension is none of the formats. */
-export function asFormat<Content extends FileContent>(
+export async function asFormat<Content extends FileContent>(
   bytes: Content,
   extension: string,
-): Content | Uint8Array {
+): Promise<Content | Uint8Array> {
   const wanted = typeOf[extension];
   if (!wanted) return bytes;
   const given = new OfficePackage(bytes, undefined, { keepBytes: true });
   const losesSheets = !keepsMacros(extension) && losesSheetMacros(given);
-  const packed = losesSheets
-    ? new OfficePackage(withoutMacroSheets(wholeOf(bytes)), undefined, { keepBytes: true })
-    : given;
+  const packed = losesSheets ? await withoutSheetMacros(bytes) : given;
   const list = parseLossless(strFromU8(packed.bytes(contentTypes)));
   const main = overrides(list).find(({ node }) => types.has(attribute(node, 'ContentType') ?? ''));
   const macros = keepsMacros(extension) ? [] : packed.partNames().filter(name => macroPart.test(name));
@@ -79,6 +77,12 @@ export function asFormat<Content extends FileContent>(
   }
   packed.replacePart(contentTypes, strToU8(serialize(list)));
   return packed.toBytesView();
+}
+
+/** The engine of workbooks is loaded for it: most saves never need it. */
+async function withoutSheetMacros(bytes: FileContent): Promise<OfficePackage> {
+  const { withoutMacroSheets } = await import('#xlsx/save/without-macro-sheets.ts');
+  return new OfficePackage(withoutMacroSheets(wholeOf(bytes)), undefined, { keepBytes: true });
 }
 
 interface Child {

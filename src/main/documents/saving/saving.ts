@@ -150,7 +150,7 @@ export class Saving {
     if (!target) return undefined;
     this.#assertCurrent(doc, request);
 
-    const bytes = packageFor(doc, asInFile(doc, edited, target.path), target.path, saveAs);
+    const bytes = await packageFor(doc, asInFile(doc, edited, target.path), target.path, saveAs);
     const password = isOffice(doc.kind) ? doc.openPassword : undefined;
     const isText = doc.kind === 'xlsx' && isDelimitedText(target.path);
     const text = isText
@@ -283,18 +283,18 @@ export class Saving {
 }
 
 /** Fits an Office document to the file that it is saved in. */
-function packageFor(
+async function packageFor(
   { kind, newModifyVerifier, bytes, filePath }: DocumentRecord,
   edited: FileContent,
   path: string,
   saveAs: boolean,
-): FileContent {
+): Promise<FileContent> {
   if (!isOffice(kind)) return edited;
   const extension = extname(path).slice(1).toLowerCase();
   // A file may hold macros under a name that isn't meant for them: who just saves it was never asked to give them up.
   const keepsItsOwn =
     !saveAs && path === filePath && losesMacros(edited, extension) && losesMacros(bytes, extension);
-  const fitting = keepsItsOwn ? edited : asFormat(edited, extension);
+  const fitting = keepsItsOwn ? edited : await asFormat(edited, extension);
   return newModifyVerifier === undefined
     ? fitting
     : withModifyVerifier(fitting, kind, newModifyVerifier ?? undefined);
