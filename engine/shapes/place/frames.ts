@@ -34,7 +34,20 @@ export function commonFrame(frames: readonly ObjectFrame[]): ObjectFrame | undef
   return { ...unionOf(frames.map(boundsOf)), rotation: 0 };
 }
 
-const middleOf = ({ x, y, width, height }: ObjectFrame) => ({ x: x + width / 2, y: y + height / 2 });
+/** The frame of a group that is turned so far, around what it holds; objects on their side take up their height across. */
+export function frameAround(frames: readonly ObjectFrame[], rotation: number): ObjectFrame {
+  const upright = frames.map(frame => {
+    const { x, y } = turned(middleOf(frame), -rotation);
+    const isOnSide = Math.round((frame.rotation - rotation) / 90) % 2 !== 0;
+    const [width, height] = isOnSide ? [frame.height, frame.width] : [frame.width, frame.height];
+    return { x: x - width / 2, y: y - height / 2, width, height };
+  });
+  const around = unionOf(upright);
+  const { x, y } = turned(middleOf(around), rotation);
+  return { ...around, x: x - around.width / 2, y: y - around.height / 2, rotation };
+}
+
+const middleOf = ({ x, y, width, height }: Box) => ({ x: x + width / 2, y: y + height / 2 });
 
 /** Where an object stands that goes with the frame around it; mirrored where it is mirrored by that. */
 export function carriedFrame(own: ObjectFrame, { from, to }: FrameMove): ObjectFrame {

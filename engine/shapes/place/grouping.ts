@@ -17,20 +17,34 @@ const drawn = ['sp', 'cxnSp', 'pic', 'grpSp', 'graphicFrame', 'wsp'];
 export const membersOf = (group: LosslessNode): LosslessNode[] =>
   elements(group).filter(each => drawn.includes(localName(each)));
 
-/** After a member changed, groups are as large as what they hold again, and all else stays where it is seen. */
+/**
+ * After a member changed, groups are as large as what they hold again, and all else stays where it is seen. They come
+ * outermost first.
+ */
 export function refitGroups(groups: readonly LosslessNode[]): void {
-  // The innermost first.
   for (const group of groups.toReversed()) {
     const before = groupTransformOf(group);
-    const placed = membersOf(group).filter(each => boxOf(transformOf(each)) !== undefined);
-    if (before === undefined || placed.length === 0) continue;
-    const inner = around(placed.map(memberBox));
+    const held = before && heldObjects(group);
+    if (!held) continue;
+    const inner = around(held.map(memberBox));
     const { x, y, cx, cy } = outOfGroups({ ...inner, ...orientationOf(undefined) }, [before]);
     const transform = transformOf(group)!;
     writeBox(group, { x, y, cx, cy, ...orientationOf(transform) });
     setNumbers(transform, 'a:chOff', { x: inner.x, y: inner.y });
     setNumbers(transform, 'a:chExt', { cx: inner.cx, cy: inner.cy });
   }
+}
+
+/** One for each member, also of those that stand in several forms; nothing where one of them doesn't say its place. */
+function heldObjects(group: LosslessNode): readonly LosslessNode[] | undefined {
+  const members = elements(group).filter(each => !/^(?:nvGrpSpPr|grpSpPr|extLst)$/.test(localName(each)));
+  const held = members.flatMap(member => {
+    const forms = localName(member) === 'AlternateContent' ? elements(member).flatMap(membersOf) : [member];
+    return (
+      forms.find(each => drawn.includes(localName(each)) && boxOf(transformOf(each)) !== undefined) ?? []
+    );
+  });
+  return held.length > 0 && held.length === members.length ? held : undefined;
 }
 
 /** The room that an object takes up: one that lies on its side takes up its height across. */

@@ -10,6 +10,7 @@ import { isElement } from '#pptx/stored/markup/vocabularies.ts';
 import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
 import { nativeShapes, type ShapeOwner, spanOf } from '#pptx/stored/shape-index/shape-index.ts';
 import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
+import { fitGroups } from './arrange/fit-groups.ts';
 import { groupsAround, identityOf, parseElement, placeholderOf, shapeWithId } from './edit-shape.ts';
 
 /**
@@ -30,6 +31,8 @@ export function deleteShape(scope: EditScope, part: string, id: string, keepsPla
   const remaining = dropAnimationsOf(detachShapeConnections(left, gone), gone);
   scope.write(part, text, remaining);
   releaseDeletedShapeRelationships(scope.parts, part, text.slice(start, end), remaining);
+  const group = groupsAround(text, shape).at(-1);
+  if (group) fitGroups(scope, part, group.id);
 }
 
 function emptiedPlaceholder({ frame, id }: ShapeOwner): string {

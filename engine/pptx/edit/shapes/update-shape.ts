@@ -11,6 +11,7 @@ import { textPartOf } from '#pptx/edit/text/text-part.ts';
 import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
 import type { PlacedBox } from '#shapes/place/group-transform.ts';
 import { isPlaced, transformOf } from '#shapes/place/write-box.ts';
+import { fitGroupsAround } from './arrange/fit-groups.ts';
 import { alignConnector, followShape } from './connectors/follow-shapes.ts';
 import { editShape, placeholderOf, shapeWithId } from './edit-shape.ts';
 import { formatSchemeOf } from './insert/theme-defaults.ts';
@@ -70,6 +71,7 @@ export function updateShape(
   });
   if (update.image) releaseDeletedShapeRelationships(scope.parts, part, before, scope.text(part));
   redraw?.();
+  if (geometryKeys.some(key => update[key] !== undefined)) fitGroupsAround(scope, part, id);
   settleConnectors(scope, part, id, update);
 }
 

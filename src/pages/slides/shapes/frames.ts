@@ -9,11 +9,11 @@ import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { SlideTable } from '#pptx/deck-model/table.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { FrameMove, Moves } from '#shapes/place/frames.ts';
-import { carriedFrame, commonFrame as frameAround } from '#shapes/place/frames.ts';
+import { carriedFrame, frameAround, commonFrame as frameOfAll } from '#shapes/place/frames.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';
 import { pointsPerPixel } from '#types/units.ts';
-import { shapeById } from './shape-tree.ts';
+import { shapeById, withShape } from './shape-tree.ts';
 
 type Shapes = readonly SlideShape[];
 
@@ -32,7 +32,7 @@ export const inPoints = ({ width, height }: PictureSize): PictureSize => ({
 });
 
 /** The frame around several shapes; a single one keeps its own turn. */
-export const commonFrame = (shapes: Shapes): ObjectFrame | undefined => frameAround(shapes.map(frameOf));
+export const commonFrame = (shapes: Shapes): ObjectFrame | undefined => frameOfAll(shapes.map(frameOf));
 
 /** The place of a shape that goes with the frame around it. */
 export function carried(shape: SlideShape, move: FrameMove): SlideShape {
@@ -73,7 +73,26 @@ export function withMoved(slide: Slide, moves: ReadonlyMap<number, FrameMove>): 
     const move = moveOf(shape);
     return move ? carried(shape, move) : shape;
   });
-  return withConnectors(slide, { ...slide, shapes });
+  const isCarried = (shape: SlideShape) => moveOf(shape) !== undefined;
+  return withConnectors(slide, withFittingGroups({ ...slide, shapes }, isCarried));
+}
+
+/** Groups of which only members were moved are as large as what they hold again. */
+function withFittingGroups(slide: Slide, isCarried: (shape: SlideShape) => boolean): Slide {
+  const changed = slide.shapes.filter(isCarried);
+  const groups = changed.flatMap(({ parentGroupId }) => shapeById(slide, parentGroupId ?? Number.NaN) ?? []);
+  return new Set(groups.filter(group => group.shapeType === 'GROUP' && !isCarried(group)))
+    .values()
+    .reduce((fitted, group) => fittingGroup(fitted, group), slide);
+}
+
+function fittingGroup(slide: Slide, { id, parentGroupId, rotation = 0 }: SlideShape): Slide {
+  const own = slide.shapes.filter(shape => shape.parentGroupId === id).map(frameOf);
+  const { x, y, width, height } = frameAround(own, rotation);
+  const fitted = { ...shapeById(slide, id)!, left: x, top: y, width, height };
+  const next = withShape(slide, fitted);
+  const outer = parentGroupId === undefined ? undefined : shapeById(next, parentGroupId);
+  return outer ? fittingGroup(next, outer) : next;
 }
 
 /** The operations that give shapes the places that they have on the changed slide. */

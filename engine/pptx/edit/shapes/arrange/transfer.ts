@@ -1,7 +1,7 @@
 // Moves a shape into another group, or out of all groups.
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import type { LengthUnit } from '#pptx/edit/batch/operation.ts';
-import { shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { groupsAround, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import type { GeometryChange } from '#pptx/edit/shapes/transform.ts';
 import { updateShape } from '#pptx/edit/shapes/update-shape.ts';
 import { appendElement } from '#pptx/stored/markup/children.ts';
@@ -9,6 +9,7 @@ import { childIn, isElement } from '#pptx/stored/markup/vocabularies.ts';
 import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
 import { spanOf } from '#pptx/stored/shape-index/shape-index.ts';
 import { nativeShapeTree } from '#pptx/stored/shape-index/slide-root.ts';
+import { fitGroups } from './fit-groups.ts';
 
 /** Puts a shape in front of a group's members (null: of the whole slide), at a place of the slide. */
 export function transferShape(
@@ -19,6 +20,8 @@ export function transferShape(
   geometry: Required<GeometryChange>,
   unit: LengthUnit | undefined,
 ): void {
+  const before = scope.text(part);
+  const left = groupsAround(before, shapeWithId(before, scope.shapeId(part, id))).at(-1);
   scope.rewrite(part, text => {
     const shape = shapeWithId(text, scope.shapeId(part, id));
     const group = groupId === null ? undefined : shapeWithId(text, scope.shapeId(part, groupId));
@@ -37,4 +40,5 @@ export function transferShape(
       : without.slice(0, extensions.start) + fragment + without.slice(extensions.start);
   });
   updateShape(scope, part, id, geometry, unit);
+  if (left) fitGroups(scope, part, left.id);
 }

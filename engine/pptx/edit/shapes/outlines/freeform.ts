@@ -6,6 +6,7 @@ import { anchorsOf, freeformGeometry } from '#drawing/outlines/write-outline.ts'
 import { dropLineSketch } from '#drawing/sketch/line-sketch.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { inkToShape } from '#pptx/edit/ink/ink-to-shape.ts';
+import { fitGroupsAround } from '#pptx/edit/shapes/arrange/fit-groups.ts';
 import { followShape } from '#pptx/edit/shapes/connectors/follow-shapes.ts';
 import { connectionSites } from '#pptx/edit/shapes/connectors/sites.ts';
 import { editShape, placeOf, shapeProperties, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
@@ -49,6 +50,7 @@ export function reshape(scope: EditScope, part: string, id: string, paths: reado
     setChild(properties, geometry);
     dropLineSketch(properties);
   });
+  fitGroupsAround(scope, part, id);
   const sites = connectionSites(view, before).map(site => site && { x: site.x, y: site.y });
   renumberSites(scope, part, owner.id, sites, anchorsOf(paths));
   followShape(scope, part, id);
