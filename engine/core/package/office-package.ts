@@ -71,6 +71,7 @@ class PackageContents {
   readonly derived: DerivedValues;
   /** The package's file while it is known to hold exactly its parts. */
   zipped: FileWithGaps | undefined;
+  edition = 0;
   unchecked: LazyPart[] = [];
   /** Damaged parts that read as far as they can, and their versions, which no other may take the place of. */
   damaged: ReadonlyMap<string, PartVersion> = new Map();
@@ -169,6 +170,11 @@ export class OfficePackage {
   /** What inflating this package, and packages opened inside its derived values, is charged to. */
   get inflationBudget(): InflationBudget {
     return this.#contents.budget;
+  }
+
+  /** Another number after each change: what was read of the package as a whole may then be out of date. */
+  get edition(): number {
+    return this.#contents.edition;
   }
 
   /** The spelling under which a part is stored; the name itself when there is no such part. */
@@ -381,6 +387,7 @@ export class OfficePackage {
     else trees.change(stored, before && trees.has(stored) ? versionBytes(before) : undefined);
     derived.drop(stored);
     this.#contents.zipped = undefined;
+    this.#contents.edition++;
   }
 
   /** The part's relationships; "" gives the package's own, a part without any an empty list. */

@@ -75,6 +75,7 @@ test('a chart on a sheet of its own is selected there, edited, and comes back am
   const [home] = session.book.sheets;
   const { bytes } = actions.copyShownChart(session)!;
   session.showSheet(home.id);
+  assert.deepEqual(state().objects.selected, [], 'nothing stays behind where it was made');
   actions.pasteCopied(session, bytes);
   assert.equal(title(), 'Sales');
   assert.equal(actions.sourcesOfChart(session)[1]?.values, '=Data!$C$2:$C$3');

@@ -17,7 +17,7 @@ export class ObjectSelection {
 
   /** Back to front, with boxes in points; `geometry` is that of a screen at 100 %. */
   list(book: Workbook, sheet: Sheet, geometry: SheetGeometry): readonly SheetObject[] {
-    const inputs = [book.package, sheet.id, geometry];
+    const inputs = [book.package, book.package.edition, sheet.id, geometry];
     const known = this.#known;
     if (known && inputs.every((input, at) => input === known.inputs[at])) return known.list;
     const places = { geometry, pointsPerUnit: pointsPerPixel };

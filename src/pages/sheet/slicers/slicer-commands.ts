@@ -79,14 +79,14 @@ export const slicerCommands = commandTable(
       id: 'slicer.settings',
       label: tr('Settings…'),
       icon: 'Settings',
-      now: ofFrame,
+      now: facts => ({ ...ofFrame(facts), absent: !facts.frame }),
       run: ({ view, frame }) => openFrameSettings(view, frame!),
     },
     {
       id: 'slicer.connections',
       label: tr('Report Connections…'),
       icon: 'PlugConnected',
-      now: ({ frame, enabled }) => ({ enabled: enabled && frame?.filtersPivots === true }),
+      now: ({ frame, enabled }) => ({ enabled: enabled && frame?.filtersPivots === true, absent: !frame }),
       run: ({ view, frame }) => openConnections(view, frame!),
     },
     {

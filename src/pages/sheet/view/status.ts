@@ -17,7 +17,11 @@ export function selectionStatus(
   const mode = sheet.mode ? [{ id: 'mode', text: modes[sheet.mode] }] : [];
   const verdict = sheet.hasIssues ? tr('Accessibility: Investigate') : tr('Accessibility: Good to go');
   const accessibility = { id: 'accessibility', text: verdict, command: 'pane.accessibility' };
-  return [...mode, accessibility, ...filterStatus(stats), ...summary(sheet, stats, locale)];
+  // The cells behind a chart sheet are those of another one.
+  const cells = sheet.showsChart
+    ? formulaStatus(sheet)
+    : [...filterStatus(stats), ...summary(sheet, stats, locale)];
+  return [...mode, accessibility, ...cells];
 }
 
 const filterStatus = ({ filtered }: Partial<SelectionStats> = {}): readonly StatusItem[] =>

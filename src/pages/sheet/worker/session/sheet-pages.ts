@@ -17,7 +17,8 @@ export class SheetPages {
 
   /** `geometry` is that of a screen at 100 %. The same record until something changes. */
   of(book: Workbook, sheet: Sheet, geometry: SheetGeometry, measure: TextMeasurer): PageGrid {
-    const inputs = [sheet.id, sheet.cells, sheet.merges, book.package, book.names, geometry];
+    const { package: source, names } = book;
+    const inputs = [sheet.id, sheet.cells, sheet.merges, source, source.edition, names, geometry];
     const last = this.#last;
     if (last && inputs.every((input, at) => input === last.inputs[at])) return last.grid;
     const points = paperGeometry(book, sheet, geometry, measure);
