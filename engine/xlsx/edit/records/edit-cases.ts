@@ -212,7 +212,7 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     },
     {
       after: [{ op: 'insert_chart', at: 'A1:B4', form: 'column' }],
-      edit: { at: 'One!A1:B4', form: 'pie' },
+      edit: { at: 'One!A1:A4,One!B1:B4', form: 'pie' },
       holds: book => {
         const [first, second] = namedObjects(book, one(book)).map(({ box }) => box);
         return second!.x === first!.x && second!.y > first!.y + first!.height;

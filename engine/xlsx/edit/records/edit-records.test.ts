@@ -91,6 +91,9 @@ test('a record that isn’t sound changes nothing, and says why', () => {
   const refused: readonly (readonly [object, RegExp])[] = [
     [{ op: 'make_coffee' }, /no edit “make_coffee”.*set_cells/],
     [{ op: 'set_cells', at: 'B0', values: [[1]] }, /at must be cells/],
+    [{ op: 'remove_links', at: 'A1:B2,' }, /at must be cells/],
+    [{ op: 'remove_links', at: "'One!A1" }, /at must be cells/],
+    [{ op: 'remove_links', at: 'One!A1,Two!B1' }, /several sheets \(One, Two\)/],
     [{ op: 'delete_lines', axis: 'row' }, /Name the cells/],
     [{ op: 'set_cells', sheet: 'Sale', at: 'A1', values: [[1]] }, /no sheet “Sale”/],
     [{ op: 'set_cells', values: [[{}]] }, /values\[0\]\[0\] must be a text, a number/],

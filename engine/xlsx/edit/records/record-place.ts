@@ -36,7 +36,7 @@ export interface EditPlace {
 
 const isAreas = (value: unknown): boolean => {
   try {
-    return typeof value === 'string' && areasOf(sheetAndCells(value).cells).length > 0;
+    return typeof value === 'string' && partsOf(value).every(({ cells }) => areasOf(cells).length > 0);
   } catch {
     return false;
   }
@@ -47,10 +47,33 @@ export const placeChecks: FieldChecks = {
   at: must(value => value === undefined || isAreas(value), 'must be cells such as B2 or A1:C9'),
 };
 
-/** Also those of a list in front of whose first area a sheet is named. */
-export function sheetAndCells(text: string): { readonly sheet?: string; readonly cells: string } {
-  const found = /^\s*('(?:[^']|'')+'|[^'!,]+)!(.*)$/s.exec(text);
-  return found ? { sheet: unquote(found[1]!), cells: found[2]! } : { cells: text };
+interface NamedCells {
+  readonly sheet?: string;
+  readonly cells: string;
+}
+
+/** The areas of a list; commas and exclamation marks may stand in quoted names of sheets. */
+function partsOf(text: string): readonly NamedCells[] {
+  const areas = text.match(/(?:'(?:[^']|'')*'|[^,'])+/g) ?? [];
+  // Of a list that doesn't end as one, such as a name without its other quote, nothing is guessed.
+  return (areas.join(',') === text ? areas : [text]).map(area => {
+    const found = /^\s*('(?:[^']|'')+'|[^'!]+)!(.*)$/s.exec(area);
+    return found ? { sheet: unquote(found[1]!), cells: found[2]! } : { cells: area };
+  });
+}
+
+/** In a list, the first area names the sheet for the others, which may say it again. */
+export function sheetAndCells(text: string): NamedCells {
+  const parts = partsOf(text);
+  const names = new Map(parts.flatMap(({ sheet }) => (sheet ? [[sheet.toLowerCase(), sheet]] : [])));
+  const [sheet] = names.values();
+  if (names.size > 1)
+    throw new UserFacingError(
+      tr('The range names several sheets ({names}). Name cells of one sheet.', {
+        names: [...names.values()].join(', '),
+      }),
+    );
+  return { ...(sheet && { sheet }), cells: parts.map(({ cells }) => cells).join(',') };
 }
 
 const areasOf = (text: string): readonly Range[] => text.split(',').map(area => areaOf(area.trim()));
