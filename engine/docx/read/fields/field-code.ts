@@ -42,6 +42,13 @@ export function switchArgument(args: readonly string[], name: string): string | 
   return at < 0 ? undefined : args[at + 1];
 }
 
+/** The switches of an instruction but those of these letters, each with its argument and a blank before it. */
+export const otherSwitches = (code: string, letters: string): string =>
+  Array.from(code.matchAll(/\\([a-z])(?:\s+(?:"(?:[^"\\]|\\.|"")*"|[^\s"\\]+))?/gi))
+    .filter(([, letter]) => !letters.includes(letter!.toLowerCase()))
+    .map(([whole]) => ` ${whole}`)
+    .join('');
+
 /** The bookmark that a REF or PAGEREF field names. */
 export function referenceTarget(code: string): string | undefined {
   const found = /^\s*([a-z]+)\s*(?:"((?:[^"]|"")*)"|([^\s\\]+))/i.exec(code);

@@ -242,7 +242,8 @@ export const referenceCommands = commandTable(editable, [
     id: 'contents.insert',
     label: tr('Table of Contents'),
     icon: 'TextBulletListTree',
-    run: ({ view }) => addTable(view, tr('Table of Contents'), [usualContents], insertContentsBlock),
+    run: ({ view }) =>
+      addTable(view, tr('Table of Contents'), [usualContents], insertContentsBlock(usualContents)),
   },
   {
     id: 'contents.update',

@@ -18,6 +18,14 @@ import { tr } from '#types/tr.ts';
 /** The field of a new table. */
 export const usualContents = 'TOC \\o "1-3" \\h \\z \\u';
 
+/** What fills the tab between an entry and its page, by its name in the file. */
+export const pageLeaders = [
+  { value: 'dot', label: tr('Dots') },
+  { value: 'hyphen', label: tr('Dashes') },
+  { value: 'underscore', label: tr('Line') },
+  { value: 'none', label: tr('Nothing') },
+];
+
 /** Whether it fills a tab, as the entries' stops name it. */
 const isStop = (leader: string) => /^[a-z][A-Za-z]+$/.test(leader);
 
@@ -57,13 +65,7 @@ export function openContents(
     kind: 'switch',
     value: before[id],
   });
-  const between = [
-    { value: 'dot', label: tr('Dots') },
-    { value: 'hyphen', label: tr('Dashes') },
-    { value: 'underscore', label: tr('Line') },
-    { value: 'none', label: tr('Nothing') },
-    { value: ' ', label: tr('Blank') },
-  ];
+  const between = [...pageLeaders, { value: ' ', label: tr('Blank') }];
   const isOther = !between.some(({ value }) => value === before.leader);
   const fields: readonly FormField[] = [
     { id: 'levels', label: tr('Show levels'), kind: 'number', value: before.levels, least: 1, most: 9 },

@@ -211,6 +211,7 @@ test('other tables list captions, marked entries, or a part of the text', () => 
     ['TOC \\f \\o "1-3"', 'Woods\t1|Ash\t3'],
     ['TOC \\o "1-3" \\b part', 'No headings were found.'],
     ['INDEX \\h "A" \\e "; "', 'E|Elm. See Oak|T|Trees|Ash; 3|Oak; 1, 4'],
+    ['INDEX \\r', 'Elm. See Oak|Trees: Ash, 3; Oak, 1, 4'],
     ['TOA \\h', 'Cases|Roe v. Wade, 1973\t4|Statutes|Law\t4'],
     ['TOA \\c 2', 'Law\t4'],
     ['TOA \\c 2 \\s Table \\d :', 'Law\t1:4'],
@@ -221,6 +222,15 @@ test('other tables list captions, marked entries, or a part of the text', () => 
     session.run('Update', updateContents(pageOf));
     assert.ok(lines(session).startsWith(`${wanted}||Figure`), `${instruction}: ${lines(session)}`);
   }
+});
+
+test('tables that come together are written together', () => {
+  const cited = (text: string, category: number) =>
+    p(t(text), mark('begin'), code(`TA \\l "${text}" \\c ${category}`), mark('end'));
+  const session = open(p() + cited('Roe', 1) + cited('Law', 2));
+  session.run('Insert', insertTable('TOA \\h \\c 1', 'TOA \\h \\c 2'));
+  session.run('Update', updateContents(pageOf));
+  assert.equal(lines(session), 'Cases|Roe\t3||Statutes|Law\t4|||Roe|Law');
 });
 
 test('a new table is followed by the numbers of the pages that it moved its headings to', () => {

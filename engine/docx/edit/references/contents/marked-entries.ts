@@ -130,6 +130,7 @@ export function indexLines(
     const at = a.path.findIndex((each, index) => compare(each, b.path[index] ?? '') !== 0);
     return at < 0 ? a.path.length - b.path.length : compare(a.path[at]!, b.path[at] ?? '');
   });
+  const runsIn = hasSwitch(tokens, 'r');
   const lines: MarkedLine[] = [];
   let [above, letter]: [readonly string[], string] = [[], ''];
   for (const { path, pages, cross, bold, italic } of sorted) {
@@ -147,12 +148,18 @@ export function indexLines(
         pages.length > 0 ? sign('e', ', ') + pages.join(sign('l', ', ')) : '',
         cross ? sign('k', '. ') + cross : '',
       ];
-      lines.push({
-        style: `Index${Math.min(at + 1, 9)}`,
-        text: isLast ? text + behind.join('') : text,
-        ...(isLast && bold && { bold }),
-        ...(isLast && italic && { italic }),
-      });
+      const told = isLast ? text + behind.join('') : text;
+      const main = lines.at(-1);
+      if (runsIn && at > 0 && main) {
+        const isBehindMain = at === 1 && (shared === 0 || above.length === 1);
+        lines[lines.length - 1] = { ...main, text: main.text + (isBehindMain ? ': ' : '; ') + told };
+      } else
+        lines.push({
+          style: `Index${Math.min(at + 1, 9)}`,
+          text: told,
+          ...(isLast && bold && { bold }),
+          ...(isLast && italic && { italic }),
+        });
     }
     above = path;
   }

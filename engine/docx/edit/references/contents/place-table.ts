@@ -7,7 +7,7 @@ import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 
 /** At the caret: text before it stays above the table, and there is a line to go on below. */
-export function placeTable(edit: WordEdit, table: LosslessNode): void {
+export function placeTable(edit: WordEdit, ...tables: readonly LosslessNode[]): void {
   const { document, prefix } = edit;
   const { start } = edit.range;
   const { node } = document.paragraph(start.paragraph)!;
@@ -16,17 +16,17 @@ export function placeTable(edit: WordEdit, table: LosslessNode): void {
   if (start.offset > 0 && (!isEnd || first(first(node, 'pPr'), 'sectPr'))) {
     const { caret } = replaceWith(edit, { start, end: start }, [{ content: [] }, { content: [] }]);
     const { children } = edit.holder(start.paragraph);
-    children.splice(children.indexOf(caret.paragraph), 0, table);
+    children.splice(children.indexOf(caret.paragraph), 0, ...tables);
     return;
   }
   const { children } = edit.holder(start.paragraph);
   const at = children.indexOf(edit.current(node));
   if (start.offset === 0) {
-    children.splice(at, 0, table);
+    children.splice(at, 0, ...tables);
     return;
   }
   const isLast =
     start.paragraph + 1 >= document.paragraphs.length ||
     document.parentOf(start.paragraph + 1) !== document.parentOf(start.paragraph);
-  children.splice(at + 1, 0, table, ...(isLast ? [create(`${prefix}:p`)] : []));
+  children.splice(at + 1, 0, ...tables, ...(isLast ? [create(`${prefix}:p`)] : []));
 }

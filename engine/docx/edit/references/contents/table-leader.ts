@@ -1,4 +1,4 @@
-// What leads from an entry of a table of contents to its page: it isn't in the field's code, but in the entries' tab stops.
+// What leads from an entry of a table to its page: it isn't in the field's code, but in the entries' tab stops.
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
@@ -25,8 +25,8 @@ export const setLeader =
   (leader: string): WordCommand =>
   edit => {
     const { document, prefix } = edit;
-    for (const { kind, first: from, last } of contentsToUpdate(document, edit.selection))
-      for (let index = from; kind === 'TOC' && index <= last; index++) {
+    for (const { first: from, last } of contentsToUpdate(document, edit.selection))
+      for (let index = from; index <= last; index++) {
         if (!stopsOf(document.paragraph(index)!.node).some(isRight)) continue;
         for (const stop of stopsOf(edit.paragraph(index)).filter(isRight))
           setAttribute(stop, `${prefix}:leader`, leader);

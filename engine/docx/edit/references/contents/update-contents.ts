@@ -348,13 +348,14 @@ export function emptyTable(instruction: string, prefix: string): LosslessNode {
   return create(`${prefix}:p`, {}, [mark('begin'), run(code), mark('separate'), mark('end')]);
 }
 
-/** A table that a field's code describes, at the caret; its entries come with an update. */
+/** Tables that fields' codes describe, at the caret; their entries come with an update. */
 export const insertTable =
-  (instruction: string): WordCommand =>
+  (...instructions: readonly string[]): WordCommand =>
   edit => {
-    const paragraph = emptyTable(instruction, edit.prefix);
-    placeTable(edit, paragraph);
-    return { anchor: { paragraph, offset: 0 } };
+    const tables = instructions.map(each => emptyTable(each, edit.prefix));
+    placeTable(edit, ...tables);
+    const [anchor, focus] = [tables[0]!, tables.at(-1)!].map(paragraph => ({ paragraph, offset: 0 }));
+    return { anchor: anchor!, focus: focus! };
   };
 
 /** A table with entries of the first three levels. */

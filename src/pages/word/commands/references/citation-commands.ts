@@ -182,6 +182,7 @@ export const citationCommands = commandTable(editable, [
     id: 'citation.bibliography',
     label: tr('Bibliography'),
     icon: 'BookOpen',
-    run: ({ view }) => addTable(view, tr('Bibliography'), ['BIBLIOGRAPHY'], insertBibliography),
+    run: ({ view }) =>
+      addTable(view, tr('Bibliography'), ['BIBLIOGRAPHY'], insertBibliography('BIBLIOGRAPHY')),
   },
 ]);

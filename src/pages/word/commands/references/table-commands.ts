@@ -10,16 +10,17 @@ import {
 } from '#docx/edit/references/contents/find-contents.ts';
 import { authorityCategories, categoryNames } from '#docx/edit/references/contents/marked-entries.ts';
 import { refreshPages } from '#docx/edit/references/contents/refresh-pages.ts';
-import { setLeader } from '#docx/edit/references/contents/table-leader.ts';
+import { leaderOf, setLeader } from '#docx/edit/references/contents/table-leader.ts';
 import { insertTable, updateContents, updateMarked } from '#docx/edit/references/contents/update-contents.ts';
 import { captionsOf } from '#docx/edit/references/listed/captions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
+import { argument, fieldTokens, hasSwitch, otherSwitches } from '#docx/read/fields/field-code.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
+import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { editable } from '#pages/word/commands/command-list.ts';
-import { openContents, usualContents } from '#pages/word/dialogs/contents-dialog.ts';
+import { openContents, pageLeaders, usualContents } from '#pages/word/dialogs/contents-dialog.ts';
 import { ownPlace } from '#pages/word/objects/place-in-text.ts';
 import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
@@ -40,21 +41,24 @@ function likeTableAt(view: WordWriting, code: string): ContentsTable | undefined
   return contentsIn(view.session.document, view.selection).find(table => kindOf(table.code) === kindOf(code));
 }
 
-/** A table that a field's code describes, with its entries: a new one, or in the place of the one at the caret. */
+/**
+ * Tables that fields' codes describe, with their entries: new ones below each other, or one in the place of that at the
+ * caret.
+ */
 export function addTable(
   view: WordWriting,
   name: string,
   codes: readonly string[],
-  insert: (code: string) => WordCommand = insertTable,
+  insert: WordCommand = insertTable(...codes),
   finish?: WordCommand,
 ): void {
   view.session.closeStep();
   const known = codes.length === 1 ? likeTableAt(view, codes[0]!) : undefined;
-  const commands = known ? [setTableCode(known, codes[0]!)] : codes.toReversed().map(insert);
-  for (const command of commands) view.editOnce(name, command, { joins: 'contents' });
+  view.editOnce(name, known ? setTableCode(known, codes[0]!) : insert, { joins: 'contents' });
   updateTables(view, name);
   if (finish) view.editOnce(name, finish, { joins: 'contents' });
   view.session.closeStep();
+  if (codes.length > 1) view.select({ ...view.selection, anchor: view.selection.focus });
 }
 
 const text = (id: string, label: string, value = ''): FormField => ({
@@ -185,18 +189,41 @@ function openCaption(view: WordWriting): void {
 /** The switches that all such tables share. */
 const shared = (pages: boolean, links: boolean): string => `${links ? ' \\h' : ''} \\z${pages ? '' : ' \\n'}`;
 
+/** What leads to the pages, as the table at the caret has it. */
+const leaderField = (view: WordWriting, known: ContentsTable | undefined): FormField => ({
+  id: 'leader',
+  label: tr('Between entry and page'),
+  kind: 'choice',
+  value: known ? leaderOf(view.session.document, known) : 'dot',
+  choices: pageLeaders,
+});
+
+const ledBy = ({ leader }: FormValues): WordCommand | undefined =>
+  leader === undefined ? undefined : setLeader(String(leader));
+
 function openFigures(view: WordWriting): void {
-  const [usual] = labels(view)[0]!;
+  const known = likeTableAt(view, 'TOC \\c');
+  const { code } = known ?? { code: 'TOC \\h \\z \\c' };
+  const has = (name: string) => hasSwitch(fieldTokens(code), name);
+  const [first] = labels(view)[0]!;
+  const before = {
+    label: argument(code, 'c') ?? argument(code, 'a') ?? first,
+    number: !has('a'),
+    pages: !has('n'),
+    links: has('h'),
+  };
   const fields: readonly FormField[] = [
-    choice('label', tr('Caption label'), labels(view)),
-    on('number', tr('Include label and number')),
-    on('pages', tr('Show page numbers')),
-    on('links', tr('Use hyperlinks')),
+    choice('label', tr('Caption label'), labels(view), before.label),
+    on('number', tr('Include label and number'), before.number),
+    on('pages', tr('Show page numbers'), before.pages),
+    { ...leaderField(view, known), when: ({ pages = before.pages }) => pages === true },
+    on('links', tr('Use hyperlinks'), before.links),
   ];
-  openForm(view, tr('Table of Figures'), [{ fields }], values => {
-    const { label = usual, number = true, pages = true, links = true } = values;
-    const code = `TOC${shared(pages === true, links === true)} \\${number ? 'c' : 'a'} "${label}"`;
-    addTable(view, tr('Table of Figures'), [code]);
+  openForm(view, tr('Table of Figures'), [{ fields }], changed => {
+    const { label, number, pages, links } = { ...before, ...changed };
+    const others = known ? otherSwitches(code, 'achnz') : '';
+    const table = `TOC${shared(pages === true, links === true)} \\${number ? 'c' : 'a'} "${label}"${others}`;
+    addTable(view, tr('Table of Figures'), [table], undefined, ledBy(changed));
   });
 }
 
@@ -237,14 +264,46 @@ function openMarkIndex(view: WordWriting): void {
 }
 
 function openIndex(view: WordWriting): void {
+  const known = likeTableAt(view, 'INDEX');
+  const { code } = known ?? { code: 'INDEX \\h "A" \\c "2"' };
+  const has = (name: string) => hasSwitch(fieldTokens(code), name);
+  const before = {
+    type: has('r') ? 'runIn' : 'indented',
+    letters: has('h'),
+    right: argument(code, 'e')?.includes('\t') === true,
+    columns: Number(argument(code, 'c') ?? 1),
+  };
+  const isIndented = ({ type = before.type }: FormValues) => type === 'indented';
   const fields: readonly FormField[] = [
-    on('letters', tr('Headings by letter')),
-    on('right', tr('Right align page numbers'), false),
-    { id: 'columns', label: tr('Columns'), kind: 'number', value: 2, least: 1, most: 4 },
+    choice(
+      'type',
+      tr('Subentries'),
+      [
+        ['indented', tr('Below their main entry')],
+        ['runIn', tr('Behind it in one paragraph')],
+      ],
+      before.type,
+    ),
+    on('letters', tr('Headings by letter'), before.letters),
+    { ...on('right', tr('Right align page numbers'), before.right), when: isIndented },
+    {
+      ...leaderField(view, known),
+      when: values => isIndented(values) && (values.right ?? before.right) === true,
+    },
+    { id: 'columns', label: tr('Columns'), kind: 'number', value: before.columns, least: 1, most: 4 },
   ];
-  openForm(view, tr('Index'), [{ fields }], ({ letters = true, right = false, columns = 2 }) => {
-    const code = `INDEX${letters ? ' \\h "A"' : ''}${right ? ' \\e "\t"' : ''} \\c "${Math.round(Number(columns))}"`;
-    addTable(view, tr('Index'), [code]);
+  openForm(view, tr('Index'), [{ fields }], changed => {
+    const { type, letters, right, columns } = { ...before, ...changed };
+    const isRight = right && type === 'indented';
+    const parts = [
+      'INDEX',
+      ...(letters ? [`\\h ${quoted(argument(code, 'h') ?? 'A')}`] : []),
+      ...(type === 'runIn' ? ['\\r'] : []),
+      ...(isRight ? ['\\e "\t"'] : []),
+      `\\c "${Math.round(Number(columns))}"`,
+    ];
+    const others = otherSwitches(code, isRight || before.right ? 'hrec' : 'hrc');
+    addTable(view, tr('Index'), [parts.join(' ') + others], undefined, ledBy(changed));
   });
 }
 
@@ -273,17 +332,30 @@ function openMarkCitation(view: WordWriting): void {
 }
 
 function openAuthorities(view: WordWriting): void {
+  const known = likeTableAt(view, 'TOA');
+  const { code } = known ?? { code: 'TOA \\h \\p' };
+  const before = { category: argument(code, 'c') ?? '', passim: hasSwitch(fieldTokens(code), 'p') };
+  // One that is there lists what it says.
+  const all = known && before.category ? [] : [['', tr('All')] as const];
   const fields: readonly FormField[] = [
-    choice('category', tr('Category'), [['', tr('All')], ...categories]),
-    on('passim', tr('Use passim')),
+    choice('category', tr('Category'), [...all, ...categories], before.category),
+    on('passim', tr('Use passim'), before.passim),
+    leaderField(view, known),
   ];
-  openForm(view, tr('Table of Authorities'), [{ fields }], ({ category = '', passim = true }) => {
+  openForm(view, tr('Table of Authorities'), [{ fields }], changed => {
+    const { category, passim } = { ...before, ...changed };
     const used = authorityCategories(view.session.document).map(String);
-    const asked = category ? [String(category)] : used.length > 0 ? used : ['1'];
+    const asked = category ? [String(category)] : known ? [''] : used.length > 0 ? used : ['1'];
+    const codes = asked.map(each =>
+      ['TOA \\h', ...(each ? [`\\c "${each}"`] : []), ...(passim ? ['\\p'] : [])].join(' '),
+    );
+    const others = known ? otherSwitches(code, 'hcp') : '';
     addTable(
       view,
       tr('Table of Authorities'),
-      asked.map(each => `TOA \\h \\c "${each}"${passim ? ' \\p' : ''}`),
+      codes.map(each => each + others),
+      undefined,
+      ledBy(changed),
     );
   });
 }
@@ -323,7 +395,7 @@ export const tableOfCommands = commandTable(editable, [
   opens('caption.table', tr('Table of Figures…'), openFigures, 'ImageMultiple'),
   opens('contents.custom', tr('Custom Contents…'), view =>
     openContents(view, likeTableAt(view, usualContents), (code, leader) =>
-      addTable(view, tr('Table of Contents'), [code], insertTable, leader ? setLeader(leader) : undefined),
+      addTable(view, tr('Table of Contents'), [code], undefined, leader ? setLeader(leader) : undefined),
     ),
   ),
   { ...opens('index.mark', tr('Mark Entry…'), openMarkIndex, 'BookmarkAdd'), shortcut: 'Alt+Shift+X' },
