@@ -79,6 +79,13 @@ const newerSeries = (group: ChartGroup): AnyChange => ({
   ...(group.bins && { bins: group.bins }),
 });
 
+/** Only flat marks are drawn with raised edges, and lines have none. */
+function markFacts({ isSolid, kind }: ChartGroup, facts: ElementFacts): ElementFacts {
+  if (!isSolid && kind !== 'line' && kind !== 'scatter') return facts;
+  const { threeD: _, ...format } = facts.format;
+  return { ...facts, format };
+}
+
 export const lookingPoints = (group: ChartGroup, series: ChartSeries, isRound: boolean) =>
   Object.entries(series.points).flatMap(([index, { look, explosion, inverts }]) => {
     if (!look && !inverts) return [];
@@ -89,9 +96,8 @@ export const lookingPoints = (group: ChartGroup, series: ChartSeries, isRound: b
       ...(group.totals && { isTotal: group.totals.includes(Number(index)) }),
     };
     const label = pointLabel(series.name, Number(index));
-    return [
-      elementFacts(`series:${series.position}/point:${index}`, 'point', label, look ?? series.look, now),
-    ];
+    const name = `series:${series.position}/point:${index}`;
+    return [markFacts(group, elementFacts(name, 'point', label, look ?? series.look, now))];
   });
 
 const trendLabelFacts = ({ text, link, format, rotation, font, place }: TrendLabel): AnyChange => ({
@@ -141,20 +147,17 @@ export function seriesFacts(
   const usual: MarkLook = isLine ? { line: { color, widthPt: 2.25 } } : { fill: { type: 'solid', color } };
   const { labels, trendlines, errorBars } = series;
   const of = (what: string) => tr('{series}: {element}', { series: series.name, element: what });
+  const look = {
+    ...usual,
+    ...series.look,
+    ...(isLine && series.marker?.look.fill && { fill: series.marker.look.fill }),
+  };
+  const now =
+    group.kind in newerNow || group.bins
+      ? newerSeries(group)
+      : { ...combined, ...classicSeries(group, series) };
   return [
-    elementFacts(
-      name,
-      'series',
-      series.name,
-      {
-        ...usual,
-        ...series.look,
-        ...(isLine && series.marker?.look.fill && { fill: series.marker.look.fill }),
-      },
-      group.kind in newerNow || group.bins
-        ? newerSeries(group)
-        : { ...combined, ...classicSeries(group, series) },
-    ),
+    markFacts(group, elementFacts(name, 'series', series.name, look, now)),
     ...(labels
       ? [
           elementFacts(`${name}/labels`, 'labels', of(tr('Labels')), labels.look, {
