@@ -1,5 +1,5 @@
 // Keeps an open document as a template beside it. The document goes on as it was.
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { first } from '#core/lossless/find.ts';
@@ -50,7 +50,7 @@ export async function saveAsTemplate(
   if (desk.registry.byPath(path)) {
     throw new UserFacingError(
       tr('"{name}" is open in another tab. Close that tab first, or save under a different name.', {
-        name: path.slice(path.lastIndexOf('/') + 1),
+        name: basename(path),
       }),
     );
   }

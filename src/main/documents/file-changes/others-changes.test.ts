@@ -138,10 +138,19 @@ test('a document of a project is followed into another folder, and to no other f
   await here.edit(1);
   await here.page.ask(IPC.saveBytes, { docId: here.docId, editGeneration: 1, bytes: bytesOf('two') });
   assert.equal(readFileSync(join(below, 'notes.txt'), 'utf8'), 'two');
-  // Hidden folders are no part of a project.
+  // Hidden folders, such as that of deleted files, aren't looked at.
   mkdirSync(join(here.folder, '.trash'));
   renameSync(join(below, 'notes.txt'), join(here.folder, '.trash', 'notes.txt'));
   await here.heard('deleted');
+});
+
+test('a document without a project is followed into a folder near its own', async () => {
+  const here = await openNotes('one');
+  const done = join(here.folder, 'Done');
+  mkdirSync(done);
+  renameSync(here.path, join(done, 'last.txt'));
+  await here.heard('moved');
+  assert.equal(here.record().name, 'last.txt');
 });
 
 test('renaming a document takes its file along and never replaces another', async () => {

@@ -47,11 +47,18 @@ export type KeepOwn = (doc: DocumentRecord) => Promise<string | undefined>;
 
 const mostSearched = 20_000;
 
+/** The folder with those beside it, unless that is a whole disk. */
+function aroundFolderOf(path: string): string {
+  const folder = dirname(path);
+  const around = dirname(folder);
+  return dirname(around) === around ? folder : around;
+}
+
 export class DiskChecks {
   readonly #registry: DocumentRegistry;
   readonly #readAgain: ReadAgain;
   readonly #keepOwn: KeepOwn;
-  /** The folder of the project that a file belongs to: there, one that was moved is looked for. */
+  /** The folder of the project that a file belongs to: there, one that was moved is looked for, else near its old place. */
   projectFolder: (path: string) => Promise<string | undefined> = async () => undefined;
   /** Shared by all documents that are missed at the same moment, as when a folder was moved. */
   readonly #searching = { count: 0, left: mostSearched };
@@ -129,7 +136,7 @@ export class DiskChecks {
       this.#registry.moved(path, join(folder, name));
       return 'moved';
     }
-    const elsewhere = await this.#findInProject(doc, path);
+    const elsewhere = await this.#findElsewhere(doc, path);
     if (!this.#registry.holds(doc) || doc.filePath !== path) return undefined;
     if (elsewhere !== undefined && !(await statOrNone(path))) {
       this.#registry.moved(path, elsewhere);
@@ -140,16 +147,16 @@ export class DiskChecks {
     return 'deleted';
   }
 
-  async #findInProject({ fileId }: DocumentRecord, path: string): Promise<string | undefined> {
-    const project = fileId ? await this.projectFolder(path).catch(() => undefined) : undefined;
-    if (project === undefined) return undefined;
+  async #findElsewhere({ fileId }: DocumentRecord, path: string): Promise<string | undefined> {
+    if (!fileId) return undefined;
+    const root = (await this.projectFolder(path).catch(() => undefined)) ?? aroundFolderOf(path);
     const budget = this.#searching;
     if (budget.count++ === 0) budget.left = mostSearched;
     try {
       const matches = (file: BigIntStats, found: string) =>
         fileIdOf(file) === fileId && !this.#registry.byPath(found);
       const wanted = { extension: extname(path).toLowerCase(), skip: dirname(path), matches };
-      return await findInTree(project, wanted, budget);
+      return await findInTree(root, wanted, budget);
     } finally {
       budget.count--;
     }
