@@ -13,7 +13,7 @@ export interface CheckedSource {
   readonly uri: string;
 }
 
-const rasterPrefix = /^data:image\/(?:png|jpeg|jpg|gif|webp|bmp|tiff|vnd\.ms-photo|jxr);base64,/;
+const rasterPrefix = /^data:image\/(?:png|jpeg|jpg|gif|webp|bmp|tiff|vnd\.ms-photo|jxr|hei[cf]);base64,/;
 const base64Body = /^[A-Za-z0-9+/\s]*={0,2}\s*$/;
 const convertedPrefix = 'data:application/x-kestro-emf+svg;base64,';
 /** In characters, of one picture and of all together: they stay when their documents are closed. */

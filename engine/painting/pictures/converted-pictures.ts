@@ -1,10 +1,12 @@
-// Pictures of formats that neither browsers nor canvases decode, as PNG.
+// Pictures of formats that neither browsers nor canvases decode, in ones that they do.
 import { fromBase64, toBase64 } from '#core/bytes/base64.ts';
 
 /** The host's own way to read such a picture; nothing for one that it can't read. */
-export type ToPng = (bytes: Uint8Array) => Promise<Uint8Array | undefined>;
+type Convert = (
+  bytes: Uint8Array,
+) => Promise<{ readonly bytes: Uint8Array; readonly mime: string } | null | undefined>;
 
-const converted = /^data:image\/(?:tiff|vnd\.ms-photo|jxr);base64,/;
+const converted = /^data:image\/(?:tiff|vnd\.ms-photo|jxr|hei[cf]);base64,/;
 
 /** Whether a picture's data URI has to be converted before anybody can decode it. */
 export const needsConversion = (dataUri: string): boolean => converted.test(dataUri.slice(0, 64));
@@ -14,11 +16,11 @@ const mostKept = 8;
 
 /** Converts each picture once, however many pages show it, and keeps those that were asked for lately. */
 export class ConvertedPictures {
-  readonly #toPng: ToPng;
+  readonly #host: Convert;
   readonly #kept = new Map<string, Promise<string>>();
 
-  constructor(toPng: ToPng) {
-    this.#toPng = toPng;
+  constructor(host: Convert) {
+    this.#host = host;
   }
 
   /** A data URI that the host decodes: the given one, wherever that will do. Rejects for a damaged picture. */
@@ -33,8 +35,8 @@ export class ConvertedPictures {
   }
 
   async #convert(dataUri: string): Promise<string> {
-    const png = await this.#toPng(fromBase64(dataUri.slice(dataUri.indexOf(',') + 1)));
-    if (!png) throw new Error('The picture is damaged or of an unknown kind');
-    return `data:image/png;base64,${toBase64(png)}`;
+    const picture = await this.#host(fromBase64(dataUri.slice(dataUri.indexOf(',') + 1)));
+    if (!picture) throw new Error('The picture is damaged or of an unknown kind');
+    return `data:${picture.mime};base64,${toBase64(picture.bytes)}`;
   }
 }

@@ -2,6 +2,7 @@
 import sharp, { type Sharp } from 'sharp';
 import { metafileSvg } from '#painting/metafiles/convert.ts';
 import { isJpegXr, jpegXrPixels } from './jpeg-xr/jpeg-xr.ts';
+import { isPhonePhoto, phonePhotoAsJpeg } from './phone-photo.ts';
 import { maxPixels } from './reduced-picture.ts';
 
 export interface PictureBytes {
@@ -25,13 +26,15 @@ const drawable = new Set([
 export const needsConversion = ({ mime }: PictureBytes): boolean => !drawable.has(mime);
 
 /**
- * The picture as it is, or as PNG where browsers don't know its format. Nothing for one that nobody here can read.
+ * The picture as it is, or as PNG where browsers don't know its format; photos become JPEG. Nothing for one that nobody
+ * here can read.
  */
 export async function drawablePicture(picture: PictureBytes): Promise<PictureBytes | undefined> {
   const { bytes, mime } = picture;
   if (!needsConversion(picture)) return picture;
   if (/^image\/x-[ew]m[fz]$/.test(mime)) return metafile(bytes);
   try {
+    if (isPhonePhoto(bytes)) return { bytes: await phonePhotoAsJpeg(bytes), mime: 'image/jpeg' };
     const source = isJpegXr(bytes)
       ? await decodedJpegXr(bytes)
       : sharp(bytes, { limitInputPixels: maxPixels });

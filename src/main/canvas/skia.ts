@@ -34,9 +34,7 @@ export function addFontFiles(family: string, files: readonly string[]): void {
 export const paintContext = (canvas: Canvas): PaintContext =>
   canvas.getContext('2d') as unknown as PaintContext;
 
-const converted = new ConvertedPictures(
-  async bytes => (await drawablePicture({ bytes, mime: 'image/tiff' }))?.bytes,
-);
+const converted = new ConvertedPictures(bytes => drawablePicture({ bytes, mime: 'image/tiff' }));
 
 const pictureHost: PictureHost = {
   decode: async uri =>

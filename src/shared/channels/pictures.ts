@@ -2,8 +2,10 @@
 import { request } from './channel.ts';
 
 export const pictureChannels = {
-  /** A picture of an open document as PNG; null when nobody here can read it. */
-  pictureAsPng: request<Uint8Array, Uint8Array | null>('pictures:png'),
+  /** A picture in a form that pages show: a photo as JPEG, anything else as PNG; null when nobody here can read it. */
+  drawablePicture: request<Uint8Array, { readonly bytes: Uint8Array; readonly mime: string } | null>(
+    'pictures:drawable',
+  ),
   /** A large picture with about that many points; null when nobody here can read it. */
   reducedPicture: request<
     { readonly bytes: Uint8Array; readonly mime: string; readonly points: number },

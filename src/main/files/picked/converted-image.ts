@@ -1,4 +1,5 @@
-// Turns pictures that pages can't decode, such as those of phones, scanners and older drawing programs, into PNG.
+// Turns pictures that pages can't decode, such as those of phones, scanners and older drawing programs, into ones that
+// they can.
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import { lowerExtension } from './file-types.ts';
 
@@ -10,10 +11,8 @@ export const needsConversion = (path: string): boolean =>
 export async function convertedImage(filePath: string): Promise<Uint8Array | null> {
   try {
     const bytes = await readBytes(filePath);
-    if (/^\.hei[cf]$/.test(lowerExtension(filePath))) {
-      const { default: convert } = await import('heic-convert');
-      return new Uint8Array(await convert({ buffer: bytes, format: 'PNG' }));
-    }
+    const { isPhonePhoto, phonePhotoAsJpeg } = await import('#render/pictures/phone-photo.ts');
+    if (isPhonePhoto(bytes)) return await phonePhotoAsJpeg(bytes);
     const { default: sharp } = await import('sharp');
     if (/^\.[ew]mf$/.test(lowerExtension(filePath))) {
       const { metafileSvg } = await import('#painting/metafiles/convert.ts');

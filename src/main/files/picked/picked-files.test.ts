@@ -96,12 +96,26 @@ test('a file that somebody asked for while it was gone is theirs when it is back
   assert.equal(await grants.holds(file('other.docx')), false);
 });
 
-test('a scan becomes a picture that pages show', async () => {
+/** 24 red points beside each other and 16 below, as a phone keeps them. */
+const phonePhoto =
+  'AAAAHGZ0eXBoZWljAAAAAG1pZjFoZWljbWlhZgAAAaptZXRhAAAAAAAAACFoZGxyAAAAAAAAAABwaWN0AAAAAAAAAAAAAAAAAAAAAA5waXRtAA' +
+  'AAAAACAAAAEGlkYXQAAAAAABgAEAAAADhpbG9jAQAAAERAAAIAAQAAAAAAAAHOAAEAAAAAAAAAKAACAAEAAAAAAAAAAQAAAAAAAAAIAAAAOGlp' +
+  'bmYAAAAAAAIAAAAVaW5mZQIAAAEAAQAAaHZjMQAAAAAVaW5mZQIAAAAAAgAAZ3JpZAAAAADVaXBycAAAALNpcGNvAAAAc2h2Y0MBA3AAAAAAAA' +
+  'AAAAAe8AD8/fj4AAAPAyAAAQAYQAEMAf//A3AAAAMAkAAAAwAAAwAeugJAIQABACdCAQEDcAAAAwCQAAADAAADAB6gIIEFluqumubAgAAAAwCA' +
+  'AAADAIQiAAEABkQBwXPBiQAAABRpc3BlAAAAAAAAAEAAAABAAAAAFGlzcGUAAAAAAAAAGAAAABAAAAAQcGl4aQAAAAADCAgIAAAAGmlwbWEAAA' +
+  'AAAAAAAgABAoECAAICA4QAAAAaaXJlZgAAAAAAAAAOZGltZwACAAEAAQAAADBtZGF0AAAAJCgBrwtITkOA9f06V//Blb6wEGVERIXlqNVqVoCc' +
+  'kjl6kCuAsA==';
+
+test('scans and photos of phones become pictures that pages show', async () => {
   const scan = join(folder, 'scan.tiff');
   await sharp({ create: { width: 3, height: 2, channels: 3, background: 'red' } })
     .tiff()
     .toFile(scan);
   const png = await convertedImage(scan);
   assert.deepEqual(png && [...png.subarray(1, 4)], [80, 78, 71]);
+  const taken = join(folder, 'photo.heic');
+  writeFileSync(taken, Buffer.from(phonePhoto, 'base64'));
+  const photo = await sharp((await convertedImage(taken))!).metadata();
+  assert.deepEqual([photo.format, photo.width, photo.height], ['jpeg', 24, 16]);
   assert.equal(await convertedImage(file('no.heic')), null);
 });

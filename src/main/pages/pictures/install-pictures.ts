@@ -10,11 +10,10 @@ import type { Messages } from '#shell/shell.ts';
 const leastPoints = 1_000_000;
 
 export function installPictures(messages: Pick<Messages, 'answer'>, parts: Pick<KeptParts, 'content'>): void {
-  messages.answer(pictureChannels.pictureAsPng, async bytes => {
+  messages.answer(pictureChannels.drawablePicture, async bytes => {
     if (!(bytes instanceof Uint8Array)) throw new Error('Invalid picture');
     const { drawablePicture } = await import('#render/pictures/drawable-picture.ts');
-    const picture = await drawablePicture({ bytes, mime: 'image/tiff' });
-    return picture?.bytes ?? null;
+    return (await drawablePicture({ bytes, mime: 'image/tiff' })) ?? null;
   });
   messages.answer(pictureChannels.reducedPicture, async ({ bytes, mime, points }) => {
     if (!(bytes instanceof Uint8Array) || !(points >= leastPoints)) throw new Error('Invalid picture');

@@ -10,9 +10,7 @@ import {
 } from '#pptx/stored/media/picture-size.ts';
 import { IPC } from '#shared/channels.ts';
 
-const converted = new ConvertedPictures(
-  async bytes => (await kestro().request(IPC.pictureAsPng, bytes)) ?? undefined,
-);
+const converted = new ConvertedPictures(bytes => kestro().request(IPC.drawablePicture, bytes));
 
 /** Takes everything that a scene may show, also drawings and scans. Rejects for a damaged picture. */
 export async function decodePicture(uri: string): Promise<HTMLImageElement> {

@@ -1,5 +1,6 @@
 // Pictures that a person picks, pastes or drops, as documents can hold them.
 import { kestro } from '#bridge/kestro.ts';
+import { readMetafileSize } from '#painting/pictures/metafile-size.ts';
 import { readImageDpi } from '#painting/pictures/picture-headers.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { pictureTileImageSize } from '#painting/pictures/picture-tiles.ts';
@@ -18,10 +19,14 @@ export interface PickedPicture {
   readonly vector?: Uint8Array;
 }
 
+const drawing = 'image/svg+xml';
 /** Kinds that documents hold as they are. */
-const storedTypes = ['png', 'jpeg', 'gif', 'bmp', 'x-emf', 'x-wmf'].map(kind => `image/${kind}`);
+const storedTypes = [
+  drawing,
+  ...['png', 'jpeg', 'gif', 'bmp', 'x-emf', 'x-wmf'].map(kind => `image/${kind}`),
+];
 
-/** Asks for picture files and reads them; none when the person thinks better of it. */
+/** Asks for picture files and reads them as all programs show them; none when the person thinks better of it. */
 export async function pickPictureFiles(several: boolean): Promise<readonly Blob[]> {
   const chosen = await kestro().request(IPC.choosePictures, { several });
   const files: Blob[] = [];
@@ -29,7 +34,8 @@ export async function pickPictureFiles(several: boolean): Promise<readonly Blob[
     const file = await kestro().request(IPC.readPickedPicture, { ticket });
     if (!file) continue;
     if ('error' in file) throw new UserFacingError(problems[file.error](name));
-    files.push(new Blob([file.bytes as Uint8Array<ArrayBuffer>], { type: file.type }));
+    const picture = new Blob([file.bytes as Uint8Array<ArrayBuffer>], { type: file.type });
+    files.push(await commonPicture(picture));
   }
   return files;
 }
@@ -51,46 +57,53 @@ const problems = {
 const vectorDetail = 3;
 
 /**
- * As large as the picture says, unless a size in pixels is given; `'pixels'` is the size that browsers show, who don't ask
- * for its resolution. A kind that other programs may not know becomes PNG.
+ * The same picture as all programs show it: a photo of a phone becomes JPEG, a scan or a kind of the internet PNG. Fails,
+ * with words for the person, when nobody here can read it.
  */
-export async function newPicture(picture: Blob, size?: PictureSize | 'pixels'): Promise<PickedPicture> {
-  const address = URL.createObjectURL(picture);
-  try {
-    const image = new Image();
-    image.src = address;
-    await image.decode();
-    const pixels = pixelsOf(image);
-    const { width, height } = size === 'pixels' ? pixels : (size ?? (await statedSize(picture, pixels)));
-    const isKept = storedTypes.includes(picture.type);
-    const isVector = picture.type === 'image/svg+xml';
-    const drawn = isVector ? { width: width * vectorDetail, height: height * vectorDetail } : pixels;
-    const stored = isKept ? picture : await asPng(image, drawn);
-    const bytes = new Uint8Array(await stored.arrayBuffer());
-    return {
-      bytes,
-      type: stored.type,
-      width: width * 0.75,
-      height: height * 0.75,
-      ...(isVector && { vector: new Uint8Array(await picture.arrayBuffer()) }),
-    };
-  } catch {
-    throw new UserFacingError(
-      tr('This picture can’t be shown, so it wasn’t inserted. Save it as PNG first.'),
-    );
-  } finally {
-    URL.revokeObjectURL(address);
-  }
+export async function commonPicture(picture: Blob): Promise<Blob> {
+  if (storedTypes.includes(picture.type)) return picture;
+  const shown = await shownImage(picture);
+  if (shown) return asPng(shown, pixelsOf(shown));
+  const bytes = new Uint8Array(await picture.arrayBuffer());
+  const converted = await kestro().request(IPC.drawablePicture, bytes);
+  if (!converted) throw unreadable();
+  return new Blob([converted.bytes as Uint8Array<ArrayBuffer>], { type: converted.mime });
+}
+
+const unreadable = () =>
+  new UserFacingError(tr('This picture can’t be shown, so it wasn’t inserted. Save it as PNG first.'));
+
+/**
+ * As large as the picture says, unless a size in pixels is given; `'pixels'` is the size that browsers show, who don't ask
+ * for its resolution. A kind that other programs may not know becomes one that they do.
+ */
+export async function newPicture(given: Blob, size?: PictureSize | 'pixels'): Promise<PickedPicture> {
+  const picture = await commonPicture(given);
+  const image = await shownImage(picture);
+  const bytes = new Uint8Array(await picture.arrayBuffer());
+  const pixels = image ? pixelsOf(image) : readMetafileSize(bytes);
+  if (!pixels) throw unreadable();
+  const { width, height } = size === 'pixels' ? pixels : (size ?? (await statedSize(given, pixels)));
+  const own = { bytes, type: picture.type, width: width * 0.75, height: height * 0.75 };
+  if (!image || picture.type !== drawing) return own;
+  const drawn = await asPng(image, { width: width * vectorDetail, height: height * vectorDetail });
+  return { ...own, bytes: new Uint8Array(await drawn.arrayBuffer()), type: drawn.type, vector: bytes };
 }
 
 /** As large as the picture says, in pixels of 1/96 inch; nothing for kinds that the browser can't show. */
 export async function ownSizeOf(picture: Blob): Promise<PictureSize | undefined> {
+  const image = await shownImage(picture);
+  return image && (await statedSize(picture, pixelsOf(image)));
+}
+
+/** Nothing for kinds that the browser doesn't know, and for damaged ones. */
+async function shownImage(picture: Blob): Promise<HTMLImageElement | undefined> {
   const address = URL.createObjectURL(picture);
+  const image = new Image();
+  image.src = address;
   try {
-    const image = new Image();
-    image.src = address;
     await image.decode();
-    return await statedSize(picture, pixelsOf(image));
+    return image;
   } catch {
     return undefined;
   } finally {

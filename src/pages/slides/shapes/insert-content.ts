@@ -1,5 +1,5 @@
 // Puts pictures and tables on the slide in front.
-import { ownSizeOf } from '#pages/shared/pictures/picked-pictures.ts';
+import { commonPicture, ownSizeOf } from '#pages/shared/pictures/picked-pictures.ts';
 import { standInOf } from '#pages/shared/pictures/stand-in.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { lowEnough, usualRowHeight } from '#pages/slides/clipboard/pasted-table.ts';
@@ -54,14 +54,15 @@ interface PictureOptions {
  */
 export async function insertPicture(
   view: SlideRooms,
-  picture: Blob,
+  given: Blob,
   { name, at, size: known, aside = 0 }: PictureOptions = {},
 ): Promise<void> {
   const { slide } = view;
   if (!slide) return;
+  const picture = await commonPicture(given);
   const [uri, size, standIn] = await Promise.all([
     blobUri(picture),
-    known ?? ownSizeOf(picture),
+    known ?? ownSizeOf(given),
     standInOf(picture),
   ]);
   const slot = at ? undefined : slotFor(view, ['PICTURE', 'OBJECT', 'CLIP_ART', 'BITMAP']);
