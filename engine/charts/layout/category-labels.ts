@@ -15,8 +15,6 @@ export interface CategoryLabels {
   readonly rotation: number;
   /** How far they reach from the axis. */
   readonly depth: number;
-  /** How far a turned first name reaches to the left of its category. */
-  readonly overhang: number;
 }
 
 export interface LabelRules {
@@ -82,7 +80,7 @@ function besideAxis(rules: LabelRules, widest: number, measure: Measure): Catego
   const depth = Math.min(widest, deepest);
   const lines = Math.max(Math.floor((slot * step) / (font.size * lineStep)), 1);
   const fitted = (text: string) => (measure(text) <= depth ? text : inRoom(text, depth, lines, measure));
-  return { shown: everyNth(rules, step, fitted), step, rotation: 0, depth, overhang: 0 };
+  return { shown: everyNth(rules, step, fitted), step, rotation: 0, depth };
 }
 
 /** Broken between words into as many lines as there is room for; the rest is cut. */
@@ -98,19 +96,18 @@ function inLines(rules: LabelRules, widest: number, measure: Measure): CategoryL
   const line = height(rules);
   const step = rules.step ?? 1;
   const room = rules.slot * step;
-  const level = { rotation: 0, overhang: 0 };
-  if (widest <= room) return { ...level, shown: everyNth(rules, step), step, depth: line };
+  if (widest <= room) return { rotation: 0, shown: everyNth(rules, step), step, depth: line };
   if (!rules.isWhole && count / step <= measuredNames) {
     const shown = everyNth(rules, step, text => wrapped(text, room, measure));
     const lines = shown.reduce((most, { text }) => Math.max(most, text.split('\n').length), 1);
     const fits = shown.every(({ text }) => text.split('\n').every(each => measure(each) <= room));
-    if (fits && lines <= mostLines) return { ...level, shown, step, depth: line * lines };
+    if (fits && lines <= mostLines) return { rotation: 0, shown, step, depth: line * lines };
   }
   // Short names, such as those of years, rather leave some out; so do names that must lie level.
   const sparse = Math.max(Math.ceil((widest + font.size / 2) / rules.slot), step);
   const isShort = widest < font.size * 3 && sparse <= 12;
   if (!isShort && rotation === undefined && rules.slot >= 1) return undefined;
-  return { ...level, shown: everyNth(rules, sparse), step: sparse, depth: line };
+  return { rotation: 0, shown: everyNth(rules, sparse), step: sparse, depth: line };
 }
 
 function turned(rules: LabelRules, rotation: number, widest: number, measure: Measure): CategoryLabels {
@@ -125,7 +122,5 @@ function turned(rules: LabelRules, rotation: number, widest: number, measure: Me
     shortened(text, Math.min(longest, roomOf(index)), measure),
   );
   const depth = Math.min(widest, longest) * sin + font.size * cos;
-  const first = shown[0] ? measure(shown[0].text) : 0;
-  const overhang = rotation < 0 ? Math.max(first * cos - (isAtEnd ? 0 : slot / 2), 0) : 0;
-  return { shown, step, rotation, depth, overhang };
+  return { shown, step, rotation, depth };
 }

@@ -164,3 +164,17 @@ test('names of any number of categories stay within the chart', () => {
     assert.ok(y + height <= chartBox.height, `${count}: ${y + height}`);
   }
 });
+
+test('the first and the last name of an area stay within the chart, also without numbers beside it', () => {
+  const points = [0, 1, 2].map(at => `<pt idx="${at}"><v>Quarter no. ${at}</v></pt>`);
+  const categories = `<cat><strRef><strCache><ptCount val="3"/>${points.join('')}</strCache></strRef></cat>`;
+  const areas = `<areaChart><grouping val="standard"/>${seriesOf(0, [3, 5, 4], categories)}${axisIds}</areaChart>`;
+  for (const order of ['minMax', 'maxMin'])
+    for (const hidden of ['0', '1']) {
+      const scaling = `<scaling><orientation val="${order}"/></scaling>`;
+      const values = `<delete val="${hidden}"/><crossBetween val="midCat"/>`;
+      const found = boxesOf(drawnChart(areas + axesOf(scaling, values)).primitives, 'axis:0');
+      assert.equal(found.length, 3);
+      for (const { x, width } of found) assert.ok(x >= 0 && x + width <= chartBox.width, `${x}`);
+    }
+});

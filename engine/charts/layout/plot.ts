@@ -9,6 +9,7 @@ import { fractionOf } from '#charts/scales/value-scale.ts';
 import type { Box } from '#types/scene.ts';
 import { axisFacts } from './axis-facts.ts';
 import { type TableSize, tableSize } from './data-table.ts';
+import { labelReach } from './label-reach.ts';
 import { type AxisRoom, labelDepth, type MeasuredAxis, measuredAxis } from './place-axis.ts';
 
 export interface PlacedAxis extends MeasuredAxis {
@@ -44,12 +45,12 @@ export function layoutPlot(
   const isFixed = stated !== undefined && chart.plotPlace?.isInner === true;
   const placedIn = (box: Box) => placeAxes(facts, { box, whole, date1904, isFixed }, brush, format);
   if (isFixed) return { box: outer, axes: placedIn(outer), ...(table && { table }) };
-  let bands = bandsOf(placedIn(outer), table);
+  let bands = bandsOf(placedIn(outer), table, brush);
   let axes: readonly PlacedAxis[] = [];
   // The labels depend on the plot's size, and that on the labels.
   for (let round = 0; round < 5; round++) {
     axes = placedIn(within(outer, bands));
-    const needed = bandsOf(axes, table);
+    const needed = bandsOf(axes, table, brush);
     if (round > 1 && fits(needed, bands)) break;
     // Names that turn with every round get the room for either way.
     bands = round > 1 ? widest(needed, bands) : needed;
@@ -96,7 +97,7 @@ function within({ x, y, width, height }: Box, { left, top, right, bottom }: Band
 }
 
 /** What labels and titles take on each side. */
-function bandsOf(axes: readonly PlacedAxis[], table: TableSize | undefined): Bands {
+function bandsOf(axes: readonly PlacedAxis[], table: TableSize | undefined, brush: ChartBrush): Bands {
   // Above the plot half of the highest number has room; pies have none.
   const bands = { left: 4, top: axes.length > 0 ? 11 : 3, right: 8, bottom: 1 };
   for (const placed of axes) {
@@ -105,11 +106,14 @@ function bandsOf(axes: readonly PlacedAxis[], table: TableSize | undefined): Ban
     const far = upright ? 'right' : 'top';
     const depth = isInTable(placed, table) ? 0 : labelDepth(placed);
     if (side !== 'inside') bands[side === 'low' ? near : far] += depth + placed.unitDepth;
-    // The last number stands halfway beyond the end of its axis.
-    if (!upright && depth > 0) bands.right = Math.max(bands.right, placed.widest / 2 + 2);
     bands[titleSide(axis)] += placed.titleDepth;
   }
-  bands.left = Math.max(bands.left, ...axes.map(({ names }) => names?.overhang ?? 0));
+  for (const placed of axes) {
+    if (placed.upright || labelDepth(placed) === 0 || isInTable(placed, table)) continue;
+    const { left, right } = labelReach(placed, brush);
+    bands.left = Math.max(bands.left, left + 2);
+    bands.right = Math.max(bands.right, right + 2);
+  }
   if (table) {
     bands.left = Math.max(bands.left, table.nameWidth + 2);
     bands.bottom += table.height;
