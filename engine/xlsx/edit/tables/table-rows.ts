@@ -5,6 +5,7 @@ import { isDateFormat } from '#formats/number-format/format-number.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { clearContents } from '#xlsx/edit/cells/enter.ts';
+import { formatCell } from '#xlsx/edit/cells/looks/format.ts';
 import { toggleTableFilter } from '#xlsx/edit/data/filters/filter-commands.ts';
 import { insertCells } from '#xlsx/edit/lines/shift-lines.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
@@ -91,6 +92,16 @@ export function setTotal(
   const formula = kind === 'none' ? undefined : totalFormula(table.name, column, kind);
   const body = { ...table, range: { ...table.range, bottom: table.range.bottom - 1 } };
   putTotal(editor, ref, body, at, formula === undefined ? {} : { formula, uncached: true });
+  if (kind === 'count' || kind === 'countNums') showPlainNumber(editor, ref, table, at);
+}
+
+/** How many dates or amounts there are is neither a date nor an amount; a format that somebody chose stays. */
+function showPlainNumber(editor: WorkbookEditor, ref: SheetRef, { range }: Table, at: number): void {
+  const { cells } = editor.sheet(ref);
+  const [row, column] = [range.bottom, range.left + at];
+  const { numberFormat } = cells.at(row, column)?.style ?? { numberFormat: 'General' };
+  if (numberFormat === 'General' || cells.at(row - 1, column)?.style.numberFormat !== numberFormat) return;
+  formatCell(editor, ref, row, column, { numberFormat: 'General' });
 }
 
 function putTotal(

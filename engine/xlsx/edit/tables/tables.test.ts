@@ -87,6 +87,22 @@ test('a total row remembers what it calculated, also a formula that somebody wro
   assert.deepEqual([shown(editor, 'A4'), shown(editor, 'B4')], ['All in all', '=MAX(Stock[Price])*2']);
 });
 
+test('how many dates a column has is shown as a number, and the last of them as a date', () => {
+  const editor = editorWith([
+    ['Item', 'Day'],
+    ['pen', '1/5/2026'],
+    ['ink', '2/5/2026'],
+  ]);
+  const format = () => editor.book.sheets[0]!.cells.get('B4')?.style.numberFormat;
+  runRecord(editor, { op: 'create_table', at: 'A1:B3', name: 'Stock' });
+  runRecord(editor, { op: 'change_table', at: 'A1', totalRow: true });
+  assert.deepEqual([shown(editor, 'B4'), format()], ['=SUBTOTAL(103,Stock[Day])', 'General']);
+  runRecord(editor, { op: 'total_table_column', at: 'B4', function: 'max' });
+  assert.equal(format(), 'm/d/yyyy');
+  runRecord(editor, { op: 'total_table_column', at: 'B4', function: 'count' });
+  assert.equal(format(), 'General');
+});
+
 test('rows that come into a table calculate like the others, and those that a filter left out stay out', () => {
   const editor = editorWith([
     ['Item', 'Price', 'Twice'],

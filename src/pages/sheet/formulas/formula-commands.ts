@@ -30,6 +30,7 @@ async function togglePrecision({ client, host }: SheetRooms, isOn: boolean): Pro
         message: tr('Round all numbers to the digits that they show?'),
         detail: tr('The other digits are lost for good once the workbook is saved and closed.'),
         buttons: [tr('Round'), tr('Cancel')],
+        isExpected: true,
       });
   if (answer === 0) await client.run('setPrecisionAsDisplayed', !isOn);
 }

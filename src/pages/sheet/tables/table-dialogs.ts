@@ -42,6 +42,7 @@ async function mayPartFromFile({ client, host }: SheetEditor, cells: string): Pr
     message: tr('These cells come from the file “{name}”.', { name }),
     detail: tr('As a table they can’t be refreshed from it any more: what you change stays.'),
     buttons: [tr('Create Table'), tr('Cancel')],
+    isExpected: true,
   });
   return chosen === 0;
 }
@@ -81,6 +82,7 @@ export async function convertToRange(view: SheetEditor): Promise<void> {
   const chosen = await view.host.ask({
     message: tr('Do you want to convert the table to a normal range?'),
     buttons: [tr('Convert'), tr('Cancel')],
+    isExpected: true,
   });
   if (chosen === 0) await view.client.edit({ op: 'convert_table' });
 }

@@ -52,6 +52,7 @@ export async function openValidation(view: SheetEditor): Promise<void> {
     const chosen = await host.ask({
       message: tr('The selected cells have different rules. Do you want to give all of them one new rule?'),
       buttons: [tr('Continue'), tr('Cancel')],
+      isExpected: true,
     });
     if (chosen !== 0) return;
   }

@@ -518,7 +518,8 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   /** Asks whether what cells hold may go. */
   async mayReplace(): Promise<boolean> {
     const message = tr('There is data here already. Do you want to replace it?');
-    return (await this.host.ask({ message, buttons: [tr('Replace'), tr('Cancel')] })) === 0;
+    const buttons = [tr('Replace'), tr('Cancel')];
+    return (await this.host.ask({ message, buttons, isExpected: true })) === 0;
   }
 
   protected shownState(): EditorState | undefined {

@@ -60,6 +60,7 @@ async function createNames(view: SheetEditor, chosen: readonly LabelEdge[]): Pro
             cells: each.refersTo,
           }),
           buttons: [tr('Replace'), tr('Keep'), tr('Cancel')],
+          isExpected: true,
         })
       : 0;
     if (answer === 2) return;

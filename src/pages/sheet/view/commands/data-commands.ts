@@ -29,6 +29,7 @@ async function askForRows({ view, client }: SheetNow, descending: boolean): Prom
   const chosen = await view.host.ask({
     message: tr('There is data beside the selected cells. Sorting them alone tears its rows apart.'),
     buttons: [tr('Sort Whole Rows'), tr('Sort Selected Cells Only'), tr('Cancel')],
+    isExpected: true,
   });
   if (chosen === 0) await client.run('sortExpanded', descending);
   if (chosen === 1) await client.run('sort', descending);

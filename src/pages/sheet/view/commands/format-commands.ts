@@ -114,6 +114,7 @@ async function merge({ host, client }: SheetRooms, how: MergeKind): Promise<void
   const question = {
     message: tr('Merging cells only keeps the first value and discards the others.'),
     buttons: [tr('Merge'), tr('Cancel')],
+    isExpected: true,
   };
   const loses = await client.run('mergeLoses', how);
   if (!loses || (await host.ask(question)) === 0) await client.edit({ op: 'merge_cells', how });

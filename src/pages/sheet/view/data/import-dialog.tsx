@@ -86,6 +86,7 @@ function ImportDialog({ view, file }: { readonly view: SheetRooms; readonly file
     const answer = await view.host.ask({
       message: tr('There is already something in the cells where the text goes. Replace it?'),
       buttons: [tr('Replace'), tr('Cancel')],
+      isExpected: true,
     });
     if (answer === 0) await view.client.run('importText', { ...given, replaces: true });
   };

@@ -92,6 +92,7 @@ async function freshText(
     message: tr('“{name}” isn’t there any more.', { name }),
     detail: tr('The cells were filled from {path}. If the file was moved or renamed, choose it.', { path }),
     buttons: [tr('Choose File…'), tr('Cancel')],
+    isExpected: true,
   });
   return answer === 0 ? choose() : null;
 }

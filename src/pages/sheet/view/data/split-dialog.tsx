@@ -35,6 +35,7 @@ function SplitDialog({ view, first }: { readonly view: SheetRooms; readonly firs
       const answer = await view.host.ask({
         message: tr('There is already something in the cells where the fields go. Replace it?'),
         buttons: [tr('Replace'), tr('Cancel')],
+        isExpected: true,
       });
       if (answer !== 0) return;
     }
