@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { elementAt, placeOf } from '#charts/model/places.ts';
+import { boxesOverlap } from '#painting/scene/affine.ts';
 import {
   axesOf,
   axisIds,
@@ -27,12 +28,6 @@ function boxesOf(primitives: readonly Primitive[], element: string): readonly Bo
       height: font.size,
     }));
 }
-
-const meet = (one: Box, other: Box) =>
-  one.x < other.x + other.width &&
-  other.x < one.x + one.width &&
-  one.y < other.y + other.height &&
-  other.y < one.y + one.height;
 
 test('a gradient runs over all gridlines together', () => {
   const stops = '<gs pos="0"><srgbClr val="FF0000"/></gs><gs pos="100000"><srgbClr val="0000FF"/></gs>';
@@ -90,7 +85,7 @@ test('a data table lies below the numbers of lying bars and below dates, its las
     const axis = boxesOf(primitives, element);
     assert.ok(axis.length > 1, element);
     for (const cell of boxesOf(primitives, 'dataTable'))
-      assert.ok(!axis.some(each => meet(each, cell)), element);
+      assert.ok(!axis.some(each => boxesOverlap(each, cell)), element);
   }
   const names = textsOf(drawnChart(lying).primitives, 'dataTable').filter(text => /^S\d/.test(text));
   assert.deepEqual(names, ['S1', 'S0']);
@@ -120,7 +115,7 @@ test('equations of trendlines don’t lie on each other, and a chart throws its 
   const { primitives } = drawnChart(bars(series) + axesOf(), { around: shadow });
   const labels = [0, 1, 2].map(at => boxesOf(primitives, `series:${at}/trendline:0/label`)[0]!);
   for (const [at, one] of labels.entries())
-    for (const other of labels.slice(at + 1)) assert.ok(!meet(one, other));
+    for (const other of labels.slice(at + 1)) assert.ok(!boxesOverlap(one, other));
   const cast = primitives.find(each => each.kind === 'path' && each.blur);
   assert.ok(cast!.clip!.width > 2 * chartBox.width);
 });
@@ -151,7 +146,7 @@ test('numbers stand apart also where long names leave the plot little room', () 
   const found = boxesOf(primitives, 'axis:1');
   assert.ok(found.length > 1);
   for (const [at, each] of found.entries())
-    for (const other of found.slice(0, at)) assert.ok(!meet(each, other));
+    for (const other of found.slice(0, at)) assert.ok(!boxesOverlap(each, other));
 });
 
 test('names of any number of categories stay within the chart', () => {
@@ -177,4 +172,20 @@ test('the first and the last name of an area stay within the chart, also without
       assert.equal(found.length, 3);
       for (const { x, width } of found) assert.ok(x >= 0 && x + width <= chartBox.width, `${x}`);
     }
+});
+
+test('names around a web leave it its room and don’t lie on each other', () => {
+  const named = (names: readonly string[]) => {
+    const points = names.map((name, at) => `<pt idx="${at}"><v>${name}</v></pt>`).join('');
+    const categories = `<cat><strRef><strCache><ptCount val="${names.length}"/>${points}</strCache></strRef></cat>`;
+    const series = seriesOf(0, new Array(names.length).fill(3), categories);
+    return drawnChart(`<radarChart>${series}${axisIds}</radarChart>${axesOf('', '<majorGridlines/>')}`);
+  };
+  const many = boxesOf(named(Array.from({ length: 24 }, (_, at) => `Branch ${at}`)).primitives, 'axis:0');
+  assert.ok(many.length > 15);
+  for (const [at, each] of many.entries())
+    for (const other of many.slice(0, at)) assert.ok(!boxesOverlap(each, other));
+  const long = 'A name that says much about what was asked and what was answered';
+  const { places } = named([long, long, long, long, long]);
+  assert.ok(placeOf(places, 'series:0')!.box.width > 100);
 });

@@ -9,6 +9,7 @@ import { curve } from '#charts/paint/curve.ts';
 import { paintBlock, textBlock } from '#charts/paint/text-block.ts';
 import type { FormatValue } from '#charts/scales/number-text.ts';
 import { fractionOf } from '#charts/scales/value-scale.ts';
+import { boxesOverlap } from '#painting/scene/affine.ts';
 import type { Box } from '#types/scene.ts';
 import { type GroupFrame, type PaintTools, seriesName } from './group-painter.ts';
 
@@ -119,7 +120,7 @@ function paintTrendLabel(label: TrendLabel, fit: TrendFit, end: Point, tools: Pa
   const isFree = (y: number) =>
     y - block.height / 2 >= chart.y &&
     y + block.height / 2 <= chart.y + chart.height &&
-    equations.every(other => !overlaps(boxAt(y), other));
+    equations.every(other => !boxesOverlap(boxAt(y), other));
   const steps = Array.from({ length: 80 }, (_, at) => (at % 2 ? -1 : 1) * Math.ceil(at / 2) * 4);
   const free = steps.map(step => automatic.y + step).find(isFree);
   if (free !== undefined) automatic.y = free;
@@ -131,12 +132,6 @@ function paintTrendLabel(label: TrendLabel, fit: TrendFit, end: Point, tools: Pa
   const shown = place?.isOffset === false ? automatic : moved;
   paintBlock(brush, block, look, rotation ? { ...shown, rotation } : shown);
 }
-
-const overlaps = (one: Box, other: Box): boolean =>
-  one.x < other.x + other.width &&
-  other.x < one.x + one.width &&
-  one.y < other.y + other.height &&
-  other.y < one.y + one.height;
 
 const raised = (text: string, font: TextPiece['font']): TextPiece => ({
   text,

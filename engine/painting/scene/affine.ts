@@ -62,6 +62,13 @@ export function grow({ x, y, width, height }: Box, by: number): Box {
   return { x: x - by, y: y - by, width: width + 2 * by, height: height + 2 * by };
 }
 
+/** Whether they share more than an edge. */
+export const boxesOverlap = (one: Box, other: Box): boolean =>
+  one.x < other.x + other.width &&
+  other.x < one.x + one.width &&
+  one.y < other.y + other.height &&
+  other.y < one.y + one.height;
+
 /** What both boxes cover; its sides are never below 0. Without a clip, the box itself. */
 export function intersectBox(clip: Box | undefined, box: Box): Box {
   if (!clip) return { x: box.x, y: box.y, width: box.width, height: box.height };

@@ -9,29 +9,21 @@ import type { ChartGroup } from '#charts/model/chart.ts';
 import { lookOfLine } from '#charts/model/looks.ts';
 import type { ElementName } from '#charts/model/places.ts';
 import type { Point } from '#charts/paint/brush.ts';
-import { fractionOf, radarScale, ticksOf, type ValueScale } from '#charts/scales/value-scale.ts';
+import { fractionOf, radarScale, ticksOf } from '#charts/scales/value-scale.ts';
 import type { Box } from '#types/scene.ts';
-
-interface Web {
-  readonly center: Point;
-  readonly radius: number;
-  readonly count: number;
-  readonly scale: ValueScale;
-  /** The place of a category at a share of the radius. */
-  readonly at: (index: number, fraction: number) => Point;
-}
+import { paintWebNames, type Web, webNames } from './web-names.ts';
 
 export function paintRadar(group: ChartGroup, box: Box, tools: PaintTools): void {
   const { chart, brush } = tools;
   const named = group.series.find(series => series.categories.length > 0)?.categories ?? [];
   const count = group.series.reduce((most, { values }) => Math.max(most, values.length), named.length || 1);
-  const names = named.length > 0 ? named : Array.from({ length: count }, (_, index) => String(index + 1));
+  const texts = named.length > 0 ? named : Array.from({ length: count }, (_, index) => String(index + 1));
   const axis = chart.axes.find(each => each.kind === 'value');
   const spokes = chart.axes.find(each => each.kind === 'category');
   const font = (spokes ?? axis)?.font ?? chart.font;
-  const shown = spokes?.deleted || spokes?.labels === 'none' ? [] : names;
-  const widest = shown.reduce((most, name) => Math.max(most, brush.widthOf(name, font)), 0);
-  const radius = Math.max(Math.min(box.width / 2 - widest, box.height / 2 - font.size * 1.5), 10);
+  const isNamed = !spokes?.deleted && spokes?.labels !== 'none';
+  const names = webNames(isNamed ? texts : [], font, box, brush);
+  const radius = Math.max(Math.min(box.width / 2 - names.width, box.height / 2 - font.size * 1.5), 10);
   const center = { x: box.x + box.width / 2, y: box.y + box.height / 2 };
   const scale = radarScale(axis ?? {}, rangeOf(group) ?? [0, 1], radius, (axis?.font ?? font).size * 0.85);
   const at = (index: number, fraction: number): Point => {
@@ -41,22 +33,12 @@ export function paintRadar(group: ChartGroup, box: Box, tools: PaintTools): void
   };
   const web = { center, radius, count, scale, at };
   if (axis) paintWeb(axis, `axis:${chart.axes.indexOf(axis)}`, web, tools);
-  const paintNames = () => {
-    // Names that would lie on each other are left out.
-    const step = Math.max(Math.ceil((0.9 * font.size * count) / (2 * Math.PI * radius)), 1);
-    for (let index = 0; index < shown.length; index += step) {
-      const corner = at(index, 1);
-      const leans = (corner.x - center.x) / radius;
-      const align = leans > 0.1 ? 'left' : leans < -0.1 ? 'right' : 'center';
-      const y = corner.y + ((corner.y - center.y) / radius) * font.size * 0.8;
-      brush.text(shown[index]!, font, { x: corner.x + leans * 4, y, align });
-    }
-  };
+  const paintNames = () => paintWebNames(names, web, box, brush);
   if (spokes) brush.within(`axis:${chart.axes.indexOf(spokes)}`, paintNames);
   else paintNames();
   for (const series of group.series) paintSeries(group, series, web, tools);
   if (axis && !axis.deleted && axis.labels !== 'none') {
-    brush.within(`axis:${chart.axes.indexOf(axis)}`, () => paintNumbers(axis, web, tools));
+    brush.within(`axis:${chart.axes.indexOf(axis)}`, () => paintNumbers(axis, group, web, tools));
   }
 }
 
@@ -90,11 +72,17 @@ function paintWeb(
 }
 
 /** They lie over filled webs. */
-function paintNumbers(axis: ChartAxis, { scale, at }: Web, { brush, format }: PaintTools): void {
+function paintNumbers(
+  axis: ChartAxis,
+  { series }: ChartGroup,
+  { scale, at }: Web,
+  { brush, format }: PaintTools,
+): void {
   const { font, displayUnit = 1 } = axis;
+  const code = axis.format ?? series[0]?.valueFormat;
   for (const tick of ticksOf(scale)) {
     const place = at(0, fractionOf(tick, scale));
-    const text = format(tick / displayUnit, axis.format);
+    const text = format(tick / displayUnit, code);
     brush.text(text, font, { x: place.x - font.size * 0.45, y: place.y, align: 'right' });
   }
 }
