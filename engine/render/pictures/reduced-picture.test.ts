@@ -35,4 +35,14 @@ test('a picture comes as small as a screen shows it, and not at all when nobody 
   const small = png(1000);
   assert.equal(await reducedPicture(small, 4_000_000), small);
   assert.equal(await reducedPicture(png(20_000), 4_000_000), undefined);
+
+  const bitmap = (side: number) => {
+    const bytes = Buffer.from('BM'.padEnd(54, '\0'));
+    bytes.writeInt32LE(side, 18);
+    bytes.writeInt32LE(-side, 22);
+    return { bytes, mime: 'image/bmp' };
+  };
+  const photo = bitmap(4000);
+  assert.equal(await reducedPicture(photo, 4_000_000), photo);
+  assert.equal(await reducedPicture(bitmap(20_000), 4_000_000), undefined);
 });

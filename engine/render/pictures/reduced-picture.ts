@@ -21,9 +21,17 @@ export async function reducedPicture(
   points: number,
 ): Promise<PictureBytes | undefined> {
   if (/svg|icon|gif/.test(picture.mime)) return picture;
+  if (picture.mime === 'image/bmp') return bitmapPoints(picture.bytes) > maxPixels ? undefined : picture;
   const reduced = last.then(() => reduce(picture, points)).catch(() => undefined);
   last = reduced;
   return reduced;
+}
+
+/** Bitmaps are for the browser alone to read: only their size is looked at. */
+function bitmapPoints(bytes: Uint8Array): number {
+  if (bytes.length < 26) return 0;
+  const head = new DataView(bytes.buffer, bytes.byteOffset);
+  return Math.abs(head.getInt32(18, true) * head.getInt32(22, true));
 }
 
 async function reduce(picture: PictureBytes, points: number): Promise<PictureBytes | undefined> {

@@ -64,3 +64,34 @@ test('photos that stay in the main process show, and are in the saved file', {
     rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
   }
 });
+
+test('notes pages show the photo of their slide before they are exported', {
+  skip: !installedChromium(),
+  timeout: 120_000,
+}, async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'kestro-notes-'));
+  const file = join(folder, 'photos.pptx');
+  writeFileSync(file, photoFile('pptx', [redPhoto()], 'bmp'));
+  const running = await startApplication(join(folder, 'data'), [file]);
+  try {
+    const { page } = running;
+    await page.getByRole('textbox', { name: 'Notes' }).click();
+    // The notes master comes with the first notes.
+    await page.keyboard.type('Say hello');
+    await page.getByText('File', { exact: true }).first().click();
+    await page.getByRole('menuitem', { name: 'Export' }).click();
+    await page.getByRole('combobox', { name: 'Layout' }).click();
+    await page.getByRole('option', { name: 'Notes pages' }).click();
+    await page.waitForFunction(() => {
+      const canvas = document.querySelector<HTMLCanvasElement>('.page-preview-desk canvas');
+      if (!canvas || canvas.width > canvas.height) return false;
+      const { width, height } = canvas;
+      const [red, green] = canvas.getContext('2d')!.getImageData(width / 5, height / 6, 1, 1).data;
+      return red! > 150 && green! < 100;
+    });
+  } finally {
+    running.process.kill('SIGKILL');
+    await running.ended;
+    rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+  }
+});

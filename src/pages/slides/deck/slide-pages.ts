@@ -58,8 +58,9 @@ export function printedSlides(session: DeckSession, layout = 'slides'): PrintedP
     });
     const withNotes = async (at: number) => {
       const { index, notes, paint, hasCorners } = pages[at]!;
-      const painted = paint(await page(index));
-      if (hasCorners) return session.withPictures(painted);
+      const { scene } = await session.ready(deck.slides[index]!, session.printColors);
+      const painted = await session.withPictures(paint(scene));
+      if (hasCorners) return painted;
       return withCorners(
         painted,
         // A slide without notes has no page of its own yet; it would get what all have.
