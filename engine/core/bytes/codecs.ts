@@ -7,7 +7,7 @@ export interface Codecs {
   /** At most `size` bytes; fewer when the data holds no more. `before` is what the data refers back to. */
   inflate(data: Uint8Array, size: number, before?: Uint8Array): Uint8Array;
   deflate(bytes: Uint8Array): Uint8Array;
-  /** Data that ends on a whole byte without ending the stream, so that more can follow. */
+  /** Data that ends on a whole byte without ending the stream, so that more can follow; with `chunkLevel`. */
   deflateChunk(bytes: Uint8Array, before: Uint8Array): Uint8Array;
   /** The CRC-32 of the bytes after others whose CRC-32 is `previous`. */
   crc32(bytes: Uint8Array, previous: number): number;
@@ -15,14 +15,16 @@ export interface Codecs {
   equal?(a: Uint8Array, b: Uint8Array): boolean;
 }
 
+/** Somebody waits for large parts: this takes half the time of the usual level, and two hundredths more room. */
+export const chunkLevel = 4;
+
 const library: Codecs = {
   inflate: (data, size, before) => inflateSync(data, { out: new Uint8Array(size), dictionary: before }),
   deflate: bytes => deflateSync(bytes),
   deflateChunk(bytes, before) {
     const pieces: Uint8Array[] = [];
-    const deflater = new Deflate({ dictionary: before.length > 0 ? before : undefined }, piece =>
-      pieces.push(piece),
-    );
+    const dictionary = before.length > 0 ? before : undefined;
+    const deflater = new Deflate({ level: chunkLevel, dictionary }, piece => pieces.push(piece));
     deflater.push(bytes, false);
     deflater.flush(true);
     return joinArrays(pieces);

@@ -214,6 +214,20 @@ export class CellGrid {
     return kept?.formula === undefined ? undefined : kept;
   }
 
+  /** The index of the stored text that the cell shows. */
+  sharedTextAt(row: number, column: number): number | undefined {
+    const block = this.#blocks[(row - 1) >> blockBits];
+    if (!block) return undefined;
+    if (block.kept.size > 0) {
+      const kept = block.kept.recordAt(placeOf(row, column));
+      if (kept !== undefined) return kept?.sharedString;
+    }
+    const index = block.packed.find((row - 1) & (blockRows - 1), column);
+    if (index < 0 || block.packed.kinds[index] !== PackedKind.text) return undefined;
+    const text = block.packed.numbers[index];
+    return text < this.tables.strings.storedCount ? text : undefined;
+  }
+
   /** Whether a cell is stored there, be it a blank one. */
   has(row: number, column: number): boolean {
     const block = this.#blocks[(row - 1) >> blockBits];
@@ -360,7 +374,7 @@ export class CellGrid {
   copyRow(
     row: number,
     to: number,
-    packed: PackedRows,
+    packed: Pick<PackedRows, 'add'>,
     columnOf: (column: number) => number,
     visit: (cell: Cell) => void,
   ): void {
@@ -495,11 +509,22 @@ export class CellGrid {
     }
   }
 
-  /** Calls back for the same cells with a pause behind each block of rows. */
-  *visitingChanges(earlier: CellGrid, visit: CellChange): Generator<undefined, void> {
+  /**
+   * Calls back for the same cells with a pause behind each block of rows. Plain ones are told by their place alone where
+   * there is a `visitPlain`.
+   */
+  *visitingChanges(
+    earlier: CellGrid,
+    visit: CellChange,
+    visitPlain?: (row: number, column: number) => void,
+  ): Generator<undefined, void> {
     for (const { firstRow, records, plain } of this.#differences(earlier, true)) {
       this.#visitChanges(earlier, firstRow, records, visit);
-      this.#visitChanges(earlier, firstRow, plain, visit);
+      const kept = this.#blocks[(firstRow - 1) >> blockBits]?.kept;
+      for (const place of plain) {
+        if (!visitPlain || kept?.has(place)) this.#visitChanges(earlier, firstRow, [place], visit);
+        else visitPlain(firstRow + (place >> columnBits), columnOf(place));
+      }
       yield;
     }
   }

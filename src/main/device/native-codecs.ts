@@ -2,7 +2,7 @@
 import { Worker } from 'node:worker_threads';
 import { constants, crc32, deflateRawSync, inflateRawSync } from 'node:zlib';
 import { inflateSync } from 'fflate';
-import { type Codecs, setCodecs } from '#core/bytes/codecs.ts';
+import { type Codecs, chunkLevel, setCodecs } from '#core/bytes/codecs.ts';
 import { type StreamWorker, setStreamWorkers } from '#core/stream-workers/pool.ts';
 
 const native: Codecs = {
@@ -21,7 +21,8 @@ const native: Codecs = {
   deflate: bytes => viewOf(deflateRawSync(bytes)),
   deflateChunk(bytes, before) {
     const dictionary = before.length > 0 ? before : undefined;
-    return viewOf(deflateRawSync(bytes, { dictionary, finishFlush: constants.Z_SYNC_FLUSH }));
+    const finishFlush = constants.Z_SYNC_FLUSH;
+    return viewOf(deflateRawSync(bytes, { level: chunkLevel, dictionary, finishFlush }));
   },
   crc32,
   equal: (a, b) => Buffer.compare(a, b) === 0,

@@ -1,7 +1,6 @@
 // Gathers what a part is made of: ranges of stored bytes and new content, each as few pieces as possible.
 import type { Piece } from '#core/bytes/spliced-bytes.ts';
 
-const encoder = new TextEncoder();
 /** Most sheets are small, and a large one shall not be in thousands of pieces: each buffer is larger than the last. */
 const firstBuffer = 16 * 1024;
 const largestBuffer = 1024 * 1024;
@@ -22,11 +21,10 @@ export class PieceWriter {
     else this.#pieces.push({ source, start, end });
   }
 
-  text(text: string): void {
-    if (text === '') return;
-    // A code unit takes three bytes at most.
-    const room = this.#room(text.length * 3);
-    this.#used += encoder.encodeInto(text, room).written;
+  /** Bytes that may be written over afterwards. */
+  add(bytes: Uint8Array): void {
+    this.#room(bytes.length).set(bytes);
+    this.#used += bytes.length;
   }
 
   /** `write` fills the room that it gets from its start on, and tells how much of it; so does the result. */

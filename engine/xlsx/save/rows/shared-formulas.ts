@@ -2,7 +2,6 @@
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import type { ChangedRows } from './changed-rows.ts';
 
 /** How a cell's formula is stored; the first of the group says for which cells it stands. */
 export interface SharedFormula {
@@ -10,58 +9,82 @@ export interface SharedFormula {
   readonly ref?: string;
 }
 
+/** Cells of a column, one below the other, that share the formula of the first. */
+interface Group {
+  readonly top: number;
+  readonly bottom: number;
+  readonly si: number;
+}
+
+export class SharedFormulas {
+  readonly #columns = new Map<number, Group[]>();
+
+  /** Groups of a column come from top to bottom. */
+  add(column: number, group: Group): void {
+    const groups = this.#columns.get(column);
+    if (groups) groups.push(group);
+    else this.#columns.set(column, [group]);
+  }
+
+  at(row: number, column: number): SharedFormula | undefined {
+    const groups = this.#columns.get(column) ?? [];
+    let low = 0;
+    let high = groups.length;
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (groups[middle].bottom < row) low = middle + 1;
+      else high = middle;
+    }
+    const group = groups[low];
+    if (!group || group.top > row) return undefined;
+    const { top, bottom, si } = group;
+    return top === row ? { si, ref: rangeText({ top, bottom, left: column, right: column }) } : { si };
+  }
+}
+
 /** Other programs share no formula that names another sheet, a table or an error. */
 const isShareable = ({ formula, array, dataTable }: Cell) =>
   formula !== undefined && !array && !dataTable && !/[![#]/.test(formula);
 
-/** One below the other. */
 interface Run {
-  readonly cells: Cell[];
+  readonly top: number;
+  bottom: number;
   readonly at: (rows: number, columns: number) => string;
 }
 
 /**
- * The changed cells that share a formula. `isNew` tells whether a cell's formula is written at all; `firstNumber` gives the
+ * Those of the `formulas` that share one. `isNew` tells whether a cell's formula is written at all; `firstNumber` gives the
  * first number that no group of the file has.
  */
 export function* sharingFormulas(
-  changed: ChangedRows,
+  formulas: readonly Cell[],
   isNew: (cell: Cell) => boolean,
   firstNumber: () => number,
-): Generator<undefined, ReadonlyMap<Cell, SharedFormula>> {
+): Generator<undefined, SharedFormulas> {
   const runs = new Map<number, Run>();
-  const groups: (readonly Cell[])[] = [];
+  const shared = new SharedFormulas();
+  let si: number | undefined;
   const end = (column: number) => {
-    const cells = runs.get(column)?.cells ?? [];
-    if (cells.length > 1) groups.push(cells);
+    const run = runs.get(column);
     runs.delete(column);
+    if (!run || run.top === run.bottom) return;
+    si ??= firstNumber();
+    shared.add(column, { top: run.top, bottom: run.bottom, si: si++ });
   };
   let work = 0;
-  for (const row of [...changed.keys()].sort((one, other) => one - other)) {
-    for (const [column, cell] of changed.get(row)!) {
-      if (!cell || !isShareable(cell) || !isNew(cell)) {
-        end(column);
-        continue;
-      }
-      const run = runs.get(column);
-      const first = run?.cells[0];
-      const isNext = first && row === first.row + run.cells.length;
-      if (isNext && run.at(row - first.row, 0) === cell.formula) run.cells.push(cell);
-      else {
-        end(column);
-        runs.set(column, { cells: [cell], at: formulaTranslator(cell.formula!) });
-      }
-    }
+  for (const cell of formulas.toSorted((one, other) => one.row - other.row)) {
     if (++work % 1024 === 0) yield;
+    if (!isShareable(cell) || !isNew(cell)) continue;
+    const { row, column, formula } = cell;
+    const run = runs.get(column);
+    // A cell may have come twice.
+    if (row === run?.bottom) continue;
+    if (run && row === run.bottom + 1 && run.at(row - run.top, 0) === formula) run.bottom = row;
+    else {
+      end(column);
+      runs.set(column, { top: row, bottom: row, at: formulaTranslator(formula!) });
+    }
   }
   for (const column of [...runs.keys()]) end(column);
-  const shared = new Map<Cell, SharedFormula>();
-  let si = groups.length > 0 ? firstNumber() : 0;
-  for (const cells of groups) {
-    const [{ row: top, column: left }] = cells as readonly [Cell, ...Cell[]];
-    const ref = rangeText({ top, left, bottom: top + cells.length - 1, right: left });
-    for (const [at, cell] of cells.entries()) shared.set(cell, at === 0 ? { si, ref } : { si });
-    si++;
-  }
   return shared;
 }

@@ -19,7 +19,11 @@ const rowsPerStep = 10_000;
 const textSlice = 4 * 1024 * 1024;
 const known = new WeakMap<Uint8Array, StoredRows & { readonly from: number; readonly to: number }>();
 
-const [less, greater, slash, colon, w, o, r] = [60, 62, 47, 58, 119, 111, 114];
+const [less, greater, slash, colon] = [60, 62, 47, 58];
+const [f, h, o, r, w] = [102, 104, 111, 114, 119];
+const encoder = new TextEncoder();
+const shared = encoder.encode('shared');
+const area = encoder.encode('ref=');
 
 /** The offset of the "<" or "</" whose tag has a name that ends in "row" at `at`; -1 when there is none. */
 function tagStart(bytes: Uint8Array, at: number): number {
@@ -70,14 +74,24 @@ export function* storedRows(bytes: Uint8Array, from: number, to: number): Genera
   return found;
 }
 
+/** Looks for "shared": its first letter is rare in cells. */
 function* holdsSharedFormula(bytes: Uint8Array, from: number, to: number): Generator<undefined, boolean> {
-  const decoder = new TextDecoder();
-  for (let at = from; at < to; at += textSlice) {
-    const text = decoder.decode(bytes.subarray(at, Math.min(at + textSlice + 16, to)));
-    if (text.includes('"shared"') || text.includes("'shared'")) return true;
-    yield;
+  let work = 0;
+  for (let at = bytes.indexOf(h, from); at >= 0 && at < to; at = bytes.indexOf(h, at + 1)) {
+    if (standsAt(bytes, at - 1, shared)) return true;
+    if (++work % rowsPerStep === 0) yield;
   }
   return false;
+}
+
+/** Whether an element between the two offsets names an area, as the first cell of a group of shared formulas does. */
+export function holdsArea(bytes: Uint8Array, from: number, to: number): boolean {
+  for (let at = from; at < to; at++) if (bytes[at] === f && standsAt(bytes, at - 2, area)) return true;
+  return false;
+}
+
+function standsAt(bytes: Uint8Array, at: number, text: Uint8Array): boolean {
+  return text.every((byte, index) => bytes[at + index] === byte);
 }
 
 /** The first number that no group of shared formulas has. */

@@ -50,26 +50,6 @@ export function plainCell(cell: Cell, prefix: string, tables: RowTables): string
   return `${open}${isText ? ' t="s"' : ''}><${prefix}v>${content}</${prefix}v></${prefix}c>`;
 }
 
-/**
- * The stored markup of a formula with the number that it gives now; nothing where more than that differs from `then`.
- */
-export function cellWithResult(stored: string, cell: Cell, then: Cell, prefix: string): string | undefined {
-  const { value, styleIndex, valueMetadata } = cell;
-  if (typeof value !== 'number' || cell.uncached || cell.dataTable) return undefined;
-  if (styleIndex !== then.styleIndex || valueMetadata !== then.valueMetadata) return undefined;
-  // A type tells of a result that is no number.
-  if (/\st\s*=/.test(stored.slice(0, stored.indexOf('>')))) return undefined;
-  const end = stored.length - `</${prefix}c>`.length;
-  const last = stored.lastIndexOf('<', end - 1);
-  const first = stored.lastIndexOf('<', last - 1);
-  const hasValue = stored.startsWith(`</${prefix}v>`, last) && stored.startsWith(`<${prefix}v>`, first);
-  const endsWithFormula =
-    stored.startsWith(`</${prefix}f>`, last) ||
-    (stored.startsWith(`<${prefix}f`, last) && stored.endsWith('/>', end));
-  if (!stored.endsWith(`</${prefix}c>`) || !(hasValue || endsWithFormula)) return undefined;
-  return `${stored.slice(0, hasValue ? first : end)}<${prefix}v>${value}</${prefix}v></${prefix}c>`;
-}
-
 function writtenValue(
   { value, valueType, sharedString, richText }: Cell,
   prefix: string,

@@ -3,7 +3,7 @@ import { thickBorders } from '#xlsx/grid/geometry/thick-borders.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { RawElement } from '#xlsx/raw-xml/element.ts';
 import type { RowTables } from '#xlsx/save/tables/file-tables.ts';
-import type { rowFields, StoredState } from './changed-rows.ts';
+import type { rowFields, StoredState } from './changed-cells.ts';
 
 export function writeRowFields(
   { attrs }: RawElement,

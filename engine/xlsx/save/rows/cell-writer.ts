@@ -1,0 +1,225 @@
+// Writes the changed cells of a row, from left to right.
+import { columnName, type Range, rangeHolds } from '#xlsx/model/address.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
+import { PackedKind } from '#xlsx/model/packed-cells.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import { rawChild, rawElement } from '#xlsx/raw-xml/element.ts';
+import { parseFragment } from '#xlsx/raw-xml/parse.ts';
+import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
+import type { RowTables } from '#xlsx/save/tables/file-tables.ts';
+import type { CellCursor } from './cell-cursor.ts';
+import type { ChangedRow, StoredState } from './changed-cells.ts';
+import type { MovedLines } from './moved-lines.ts';
+import type { RowBytes } from './row-bytes.ts';
+import type { SharedFormulas } from './shared-formulas.ts';
+import { plainCell, writtenCell, writtenFormula } from './write-cell.ts';
+
+export interface StoredData {
+  readonly bytes: Uint8Array;
+  readonly from: number;
+  readonly to: number;
+  /** What stands before the names of the sheet's elements, such as "x:". */
+  readonly prefix: string;
+}
+
+export interface RowSource {
+  readonly stored: StoredData;
+  readonly sheet: Sheet;
+  /** What the part holds, at the places where it stands now. */
+  readonly before: StoredState | undefined;
+  readonly columns: MovedLines;
+  /** Formulas in these ranges can't stay in the form that they have. */
+  readonly freed: readonly Range[];
+  readonly shared: SharedFormulas;
+}
+
+/** Plain cells of a row, in their order. */
+interface PlainCell {
+  readonly column: number;
+  readonly kind: number;
+  readonly value: number;
+  readonly style: number;
+}
+
+const encoder = new TextEncoder();
+const everyColumn = (column: number) => column;
+
+export class CellWriter {
+  readonly #source: RowSource;
+  readonly #tables: RowTables;
+  readonly #out: RowBytes;
+  readonly #open: Uint8Array;
+  readonly #value: Uint8Array;
+  readonly #end: Uint8Array;
+  readonly #shared: Uint8Array;
+  /** Neighbors mostly look alike. */
+  #look = { style: -1, text: '' };
+  #row = '';
+  /** The changed columns, and the row's cells as they are now; each list is gone through once. */
+  #columns: readonly number[] = [];
+  #next = 0;
+  #plain: PlainCell[] = [];
+  #nextPlain = 0;
+  #records: Cell[] = [];
+  #nextRecord = 0;
+
+  constructor(source: RowSource, tables: RowTables, out: RowBytes) {
+    const { prefix } = source.stored;
+    this.#source = source;
+    this.#tables = tables;
+    this.#out = out;
+    this.#open = encoder.encode(`<${prefix}c r="`);
+    this.#value = encoder.encode(`<${prefix}v>`);
+    this.#shared = encoder.encode(`><${prefix}f t="shared" si="`);
+    this.#end = encoder.encode(`</${prefix}v></${prefix}c>`);
+  }
+
+  /** The cells of this row come next. */
+  open({ row, columns }: ChangedRow): void {
+    this.#row = String(row);
+    this.#columns = columns;
+    this.#next = this.#nextPlain = this.#nextRecord = 0;
+    this.#plain = [];
+    this.#records = [];
+    if (columns.length === 0) return;
+    let next = 0;
+    const isChanged = (column: number) => {
+      while (columns[next] < column) next++;
+      return columns[next] === column;
+    };
+    const plain = {
+      add: (_row: number, column: number, kind: number, value: number, style: number) =>
+        isChanged(column) && this.#plain.push({ column, kind, value, style }) > 0,
+    };
+    this.#source.sheet.cells.copyRow(row, row, plain, everyColumn, cell => this.#records.push(cell));
+  }
+
+  /** Writes all changed cells up to the column, with what is `stored` there; whether it is one of them. */
+  writeUpTo(column: number, stored: CellCursor): boolean {
+    const columns = this.#columns;
+    while (columns[this.#next] < column) this.#write(columns[this.#next++], undefined);
+    if (columns[this.#next] !== column) return false;
+    this.#write(columns[this.#next++], stored);
+    return true;
+  }
+
+  writeRest(): void {
+    while (this.#next < this.#columns.length) this.#write(this.#columns[this.#next++], undefined);
+  }
+
+  /** A cell that is gone leaves nothing. */
+  #write(column: number, stored: CellCursor | undefined): void {
+    while (this.#plain[this.#nextPlain]?.column < column) this.#nextPlain++;
+    const plain = this.#plain[this.#nextPlain];
+    if (plain?.column === column) {
+      this.#writePlain(plain);
+      return;
+    }
+    while (this.#records[this.#nextRecord]?.column < column) this.#nextRecord++;
+    const record = this.#records[this.#nextRecord];
+    if (record?.column === column) this.#writeRecord(record, stored);
+  }
+
+  #writePlain({ column, kind, value, style }: PlainCell): void {
+    const out = this.#out;
+    const { cells } = this.#source.sheet;
+    if (kind === PackedKind.text && value >= cells.tables.strings.storedCount) {
+      this.#writeRecord(cells.at(Number(this.#row), column)!, undefined);
+      return;
+    }
+    out.bytes(this.#open);
+    out.ascii(columnName(column));
+    out.ascii(this.#row);
+    out.ascii(this.#lookOf(style));
+    if (kind === PackedKind.blank) {
+      out.ascii('/>');
+      return;
+    }
+    out.ascii(kind === PackedKind.text ? ' t="s">' : kind === PackedKind.boolean ? ' t="b">' : '>');
+    out.bytes(this.#value);
+    out.number(value);
+    out.bytes(this.#end);
+  }
+
+  /** What follows the cell's address. */
+  #lookOf(style: number): string {
+    if (this.#look.style !== style) {
+      const index = this.#tables.formats.index(style);
+      this.#look = { style, text: index ? `" s="${index}"` : '"' };
+    }
+    return this.#look.text;
+  }
+
+  #writeRecord(cell: Cell, stored: CellCursor | undefined): void {
+    const { before, freed, shared, sheet } = this.#source;
+    const { prefix } = this.#source.stored;
+    const plain = plainCell(cell, prefix, this.#tables);
+    if (plain !== undefined) {
+      this.#out.text(plain);
+      return;
+    }
+    const then = before?.cells.formulaAt(cell.row, cell.column);
+    // With another result alone, a formula stays in the form that it has.
+    const stays = hasSameFormula(cell, then) && !isIn(freed, cell);
+    const group = shared.at(cell.row, cell.column);
+    if (stored && stays && !group && this.#writeResult(stored, cell, then!)) return;
+    if (group && !group.ref && this.#writeShared(group.si, cell)) return;
+    const markup = group ? undefined : stored?.markup;
+    const formula = markup?.includes('f') ? rawChild(parseFragment(markup), 'f') : undefined;
+    const written = group
+      ? rawElement(`${prefix}f`, { t: 'shared', ...group }, group.ref ? [cell.formula!] : [])
+      : formula && stays
+        ? formula
+        : writtenFormula(cell, prefix, formula);
+    const marked = this.#tables.spillErrors.marked(sheet, cell);
+    this.#out.text(serializeRawElement(writtenCell(marked, prefix, this.#tables, written)));
+  }
+
+  /** Writes a cell that names a formula above it; false for any but those with a number, of which there are many. */
+  #writeShared(si: number, { column, value, styleIndex, valueMetadata, uncached }: Cell): boolean {
+    if (typeof value !== 'number' || valueMetadata !== undefined || uncached) return false;
+    const out = this.#out;
+    out.bytes(this.#open);
+    out.ascii(columnName(column));
+    out.ascii(this.#row);
+    out.ascii(this.#lookOf(styleIndex));
+    out.bytes(this.#shared);
+    out.number(si);
+    out.ascii('"/>');
+    out.bytes(this.#value);
+    out.number(value);
+    out.bytes(this.#end);
+    return true;
+  }
+
+  /** Writes the stored formula with the number that it gives now; false where more than that differs from `then`. */
+  #writeResult(stored: CellCursor, cell: Cell, then: Cell): boolean {
+    const { value, styleIndex, valueMetadata } = cell;
+    if (typeof value !== 'number' || cell.uncached || cell.dataTable) return false;
+    if (styleIndex !== then.styleIndex || valueMetadata !== then.valueMetadata) return false;
+    // A type tells of a result that is no number.
+    if (stored.hasType) return false;
+    const formulaEnd = stored.formulaEnd;
+    if (formulaEnd === 0) return false;
+    const out = this.#out;
+    out.copy(stored.bytes, stored.start, stored.letters);
+    out.ascii(columnName(cell.column));
+    out.ascii(this.#row);
+    out.copy(stored.bytes, stored.digitsEnd, formulaEnd);
+    out.bytes(this.#value);
+    out.number(value);
+    out.bytes(this.#end);
+    return true;
+  }
+}
+
+export const isIn = (ranges: readonly Range[], { row, column }: Cell) =>
+  ranges.some(range => rangeHolds(range, row, column));
+
+export function hasSameFormula(now: Cell | undefined, then: Cell | undefined): boolean {
+  return (
+    now?.formula !== undefined &&
+    now.formula === then?.formula &&
+    (now.array === then.array || JSON.stringify(now.array) === JSON.stringify(then.array))
+  );
+}
