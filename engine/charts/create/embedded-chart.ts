@@ -8,9 +8,9 @@ import { isNewerRoot } from '#charts/data/newer-data.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { readSources, writeSources } from '#charts/data/series-sources.ts';
 import { formOf } from '#charts/design/change-form.ts';
+import { followNumbers } from '#charts/design/follow-numbers.ts';
 import { type ChartFormName, newerFormOf, rangeUseOf } from '#charts/design/forms.ts';
 import { linkWorkbook } from '#charts/design/new-chart.ts';
-import { paintNewSlices, sliceCounts } from '#charts/design/new-slices.ts';
 import type { CellsChange, ChartEdit } from '#charts/edit/chart-edit.ts';
 import { tellApart } from '#charts/edit/legend.ts';
 import type { LookWriting } from '#charts/edit/looks.ts';
@@ -226,7 +226,7 @@ export const showsHidden = (root: LosslessNode): boolean =>
 /** Shows what the cells hold now, also in rows and columns that came or went. */
 function takeData(root: LosslessNode, cells: ReadCells, before: () => ReadCells | undefined): void {
   const known = readSources(root);
-  const slices = sliceCounts(root);
+  const follow = followNumbers(root);
   // Mostly nothing came or went, and what was there before needn't be read.
   const grown = grownSources(root, known, cells) && grownSources(root, known, cells, before());
   if (grown)
@@ -235,7 +235,7 @@ function takeData(root: LosslessNode, cells: ReadCells, before: () => ReadCells 
       grown.map((source, at) => (at < known.length ? { ...source, from: at } : source)),
     );
   refreshCaches(root, cells);
-  paintNewSlices(slices);
+  follow();
   renewPiledTexts(root);
 }
 

@@ -10,6 +10,7 @@ import { type LosslessNode, sameNamespace, serialize } from '#core/lossless/node
 import { parseLossless } from '#core/lossless/parse.ts';
 import { grayText } from './axes-for-form.ts';
 import { fitDateAxes } from './date-axes.ts';
+import { freeNames } from './follow-numbers.ts';
 import { type ClassicFormName, classicForms } from './kinds.ts';
 import { takeForm } from './take-form.ts';
 
@@ -70,6 +71,7 @@ export function newChart({ form, series, cells, hasGround }: NewChart): Lossless
   // How many slices there are is known now.
   if (isRound) takeForm(root, form);
   fitDateAxes(root);
+  freeNames(root);
   return root;
 }
 

@@ -392,6 +392,20 @@ test('names that are dates get an axis for dates, as long as they are', () => {
   assert.ok(axis().includes('c:catAx'));
 });
 
+test('names give way to the first number below 0, and stand where a person puts them after that', () => {
+  const root = madeChart();
+  const labels = () => read(root).axes[0]?.labels;
+  const typed = (values: string) => applyChartEdit(root, { series: [{ from: 0, values }] }, { cells });
+  assert.equal(labels(), 'nextTo');
+  typed('{3,-2,4}');
+  assert.equal(labels(), 'low');
+  applyChartEdit(root, { elements: { 'axis:0': { labels: 'nextTo' } } }, { cells });
+  typed('{3,-2,-4}');
+  assert.equal(labels(), 'nextTo');
+  const made = newChart({ form: 'bar', series: [{ values: '{1,-2}' }], cells, hasGround: false });
+  assert.equal(read(made).axes[0]?.labels, 'low');
+});
+
 test('a second series brings the legend that one alone didn’t need', () => {
   const root = madeChart();
   const all = readSources(root);

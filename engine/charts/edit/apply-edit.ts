@@ -9,9 +9,9 @@ import type { SeriesSource } from '#charts/data/series-source.ts';
 import { groupsOf, plotOf, readSources, writeSources } from '#charts/data/series-sources.ts';
 import { formOf } from '#charts/design/change-form.ts';
 import { fitDateAxes, writeAxisType } from '#charts/design/date-axes.ts';
+import { followNumbers } from '#charts/design/follow-numbers.ts';
 import { isNewerForm, newerFormOf, rangeUseOf } from '#charts/design/forms.ts';
 import { chartPrefixes } from '#charts/design/new-chart.ts';
-import { paintNewSlices, sliceCounts } from '#charts/design/new-slices.ts';
 import { newerPrefixes } from '#charts/design/newer-chart.ts';
 import { recolor } from '#charts/design/recolor.ts';
 import { isStockCount, StockSeriesError } from '#charts/design/stock.ts';
@@ -55,7 +55,7 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
   if (!isNewerRoot(root)) dropPiledTexts(root);
   const hasOtherData = Boolean(edit.range || edit.series || edit.switched);
   const before = hasOtherData ? readSources(root) : [];
-  const slices = hasOtherData ? sliceCounts(root) : undefined;
+  const follow = hasOtherData ? followNumbers(root) : undefined;
   if (edit.range) showRange(root, edit.range, host);
   if (edit.series) {
     for (const { from, points } of edit.series)
@@ -64,7 +64,7 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
   }
   if (edit.switched) switchData(root);
   if (hasOtherData) refreshCaches(root, host.cells);
-  if (slices) paintNewSlices(slices);
+  follow?.();
   if (isNewerRoot(root)) {
     applyNewerEdit(root, edit, host);
     declarePrefixes(root, newerPrefixes, {});
