@@ -25,8 +25,12 @@ function hankel(order: number, x: number): { readonly j: number; readonly y: num
   };
 }
 
-/** The mean over a full turn of Bessel's integral, which converges faster than any power. */
+/**
+ * The mean over a full turn of Bessel's integral, which converges faster than any power. It has the digits of 1, so that what
+ * is far smaller comes from the power series.
+ */
 export function besselJ(order: number, x: number): number {
+  if ((x * x) / 4 <= order + 1) return fromSeries(order, x, -1);
   const points = Math.ceil(2 * (Math.abs(x) + order) + 64);
   if (points > mostPoints) {
     if (Math.abs(x) <= 1e6) return Number.NaN;
@@ -86,20 +90,23 @@ function upward(order: number, x: number, first: readonly [number, number], sign
 /** For x > 0. */
 export const besselY = (order: number, x: number): number => upward(order, x, firstY(x), -1);
 
-/** By its power series, whose terms are all positive. */
-export function besselI(order: number, x: number): number {
+/** The power series of J, where `sign` is -1, and of I. */
+function fromSeries(order: number, x: number, sign: 1 | -1): number {
   if (x === 0) return order === 0 ? 1 : 0;
   const first = order * Math.log(Math.abs(x) / 2) - lnGamma(order + 1);
   const quarter = (x * x) / 4;
   let [sum, term] = [1, 1];
   for (let step = 1; step < 1_000_000; step++) {
-    term *= quarter / (step * (step + order));
+    term *= (sign * quarter) / (step * (step + order));
     sum += term;
-    if (term < sum * 1e-17) break;
+    if (Math.abs(term) < sum * 1e-17) break;
   }
   const value = Math.exp(first + Math.log(sum));
   return x < 0 && order % 2 === 1 ? -value : value;
 }
+
+/** All terms of its series are positive. */
+export const besselI = (order: number, x: number): number => fromSeries(order, x, 1);
 
 /** The logarithm of cosh without overflow. */
 const lnCosh = (t: number) => Math.abs(t) + Math.log1p(Math.exp(-2 * Math.abs(t))) - Math.LN2;
