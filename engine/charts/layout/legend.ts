@@ -49,19 +49,28 @@ export function placeLegend(
   const keyGap = keyWidth > size ? 1 : gap;
   const around = keyWidth + keyGap + 2 * gap;
   const stated = place?.w ? place.w * chart.width : undefined;
-  const widest = (stated ?? (isUpright ? chart.width * 0.4 : chart.width * 0.9)) - around;
-  const texts = entries.map(entry => shownText(entry, widest, brush));
-  const longest = texts.reduce(
-    (most, text, index) => Math.max(most, brush.widthOf(text, entries[index]!.font)),
-    0,
-  );
-  const entryWidth = Math.min(longest, widest) + around;
-  const across = stated ?? (isUpright ? entryWidth : room.width - 2 * gap);
-  const columns = Math.min(Math.max(Math.floor((across + 1) / entryWidth), 1), entries.length);
-  const lines = texts.reduce((most, text) => Math.max(most, text.split('\n').length), 1);
+  const across = stated ?? chart.width * (isUpright ? 0.4 : 0.9);
+  const most = stated && place?.h ? place.h * chart.height : isUpright ? room.height : room.height / 2;
+  const table = (columns: number, isCut: boolean) =>
+    entryTable(
+      entries,
+      { widest: across / columns - around, around, isCut },
+      stated ?? (isUpright ? 0 : room.width - 2 * gap),
+      brush,
+    );
+  // Where whole names leave no room for others or for the plot, they are cut, and stand in more columns.
+  const tables = [
+    () => table(1, false),
+    ...(isUpright ? [1] : [1, 2, 3, 4]).map(each => () => table(each, true)),
+  ];
+  let found = tables[0]!();
+  for (const next of tables.slice(1)) {
+    if (leastHeight(found, size) <= most) break;
+    found = next();
+  }
+  const { texts, entryWidth, columns, rows, lines } = found;
   const wanted = size * (lineStep * lines + 0.3);
-  const rows = Math.ceil(entries.length / columns);
-  const height = stated && place?.h ? place.h * chart.height : Math.min(rows * wanted + gap, room.height);
+  const height = stated && place?.h ? most : Math.min(rows * wanted + gap, most);
   const width = stated ?? columns * entryWidth;
   const side = cornerAt(position, { width, height }, room);
   const corner = placedAt(side, place, chart);
@@ -72,7 +81,7 @@ export function placeLegend(
     height,
   };
   // Rows move together until their letters touch; entries that have no room even so are left out.
-  const rowHeight = Math.max((height - gap) / rows, size * (lineStep * (lines - 1) + 0.95));
+  const rowHeight = Math.max((height - gap) / rows, leastRow(found, size));
   const placed = entries.map((entry, index): PlacedEntry => {
     const x = box.x + gap + (index % columns) * (width / columns);
     const y = box.y + gap / 2 + (Math.floor(index / columns) + 0.5) * rowHeight;
@@ -82,9 +91,47 @@ export function placeLegend(
   return { box, room: { ...side, width, height }, keyWidth, entries: placed.filter(({ y }) => y <= lowest) };
 }
 
+interface EntryTable {
+  readonly texts: readonly string[];
+  readonly entryWidth: number;
+  readonly columns: number;
+  readonly rows: number;
+  /** Of the highest text. */
+  readonly lines: number;
+}
+
+interface EntryRules {
+  /** Of a text; `around` is what its key and the gaps take. */
+  readonly widest: number;
+  readonly around: number;
+  /** Texts have one line. */
+  readonly isCut: boolean;
+}
+
+/** As many columns as fit into `across`. */
+function entryTable(
+  entries: readonly LegendEntry[],
+  { widest, around, isCut }: EntryRules,
+  across: number,
+  brush: ChartBrush,
+): EntryTable {
+  const texts = entries.map(entry => shownText(entry, widest, isCut, brush));
+  const widths = texts.map((text, index) => brush.widthOf(text, entries[index]!.font));
+  const entryWidth = Math.min(Math.max(0, ...widths), widest) + around;
+  const columns = Math.min(Math.max(Math.floor((across + 1) / entryWidth), 1), entries.length);
+  const lines = Math.max(1, ...texts.map(text => text.split('\n').length));
+  return { texts, entryWidth, columns, rows: Math.ceil(entries.length / columns), lines };
+}
+
+/** Rows whose letters touch. */
+const leastRow = ({ lines }: EntryTable, size: number) => size * (lineStep * (lines - 1) + 0.95);
+
+const leastHeight = (table: EntryTable, size: number) => table.rows * leastRow(table, size) + gap;
+
 /** Broken between words, and cut where a word is too long. */
-function shownText({ text, font }: LegendEntry, widest: number, brush: ChartBrush): string {
+function shownText({ text, font }: LegendEntry, widest: number, isCut: boolean, brush: ChartBrush): string {
   const measure = (each: string) => brush.widthOf(each, font);
+  if (isCut) return shortened(text.replaceAll('\n', ' '), widest, measure);
   const lines = wrapped(text, widest, measure).split('\n');
   return lines.map(line => shortened(line, widest, measure)).join('\n');
 }

@@ -189,3 +189,17 @@ test('names around a web leave it its room and don’t lie on each other', () =>
   const { places } = named([long, long, long, long, long]);
   assert.ok(placeOf(places, 'series:0')!.box.width > 100);
 });
+
+test('a legend of many long names leaves the plot its room, and names each of them', () => {
+  const name = 'What the machines, their parts and all services for them brought in';
+  const series = Array.from({ length: 14 }, (_, at) =>
+    seriesOf(at, [1, 2, 3]).replace(`<v>S${at}</v>`, `<v>${name}</v>`),
+  );
+  for (const position of ['b', 't', 'r']) {
+    const legend = `<legend><legendPos val="${position}"/></legend>`;
+    const { places } = drawnChart(bars(series.join('')) + axesOf(), { more: legend });
+    const { width, height } = placeOf(places, 'plot')!.box;
+    assert.ok(width > 150 && height > 70, `${position}: ${width} × ${height}`);
+    assert.equal(places.filter(({ element }) => element.startsWith('legend/entry')).length, 14);
+  }
+});
