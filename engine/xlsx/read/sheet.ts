@@ -115,6 +115,8 @@ export function readSheet(entry: SheetEntry, source: OfficePackage, cells: CellS
 const beforeCells = 4096;
 
 export function storedTabColor(source: OfficePackage, part: string, colors: ColorSource): string | undefined {
+  // A new sheet has no part yet.
+  if (!source.has(part)) return undefined;
   const head = new TextDecoder().decode(source.partHead(part, beforeCells));
   const tag = /<(?:[\w.-]+:)?tabColor(\s[^>]*?)\/?>/.exec(head);
   return tag ? readColor(parseXmlText(`<tabColor${tag[1]}/>`), colors) : undefined;

@@ -110,3 +110,14 @@ test('a style is duplicated, changed in parts and deleted, and its cells look as
     assert.throws(() => runRecord(editor, { op: 'delete_cell_style', style: 'Normal' }), /Normal/);
   }
 });
+
+test('sheets that were just added take part when a style or the theme changes', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  runRecord(editor, { op: 'add_sheet', name: 'New' });
+  runRecord(editor, { op: 'apply_cell_style', sheet: 'New', at: 'A1', style: 'Accent1' });
+  const fill = () => editor.book.sheets.find(({ name }) => name === 'New')!.cells.get('A1')?.style.fill;
+  runRecord(editor, { op: 'set_theme', colors: { accent1: '#123456' } });
+  assert.deepEqual(fill(), { kind: 'solid', color: '#123456' });
+  runRecord(editor, { op: 'delete_cell_style', style: 'Accent1' });
+  assert.equal(fill(), undefined);
+});
