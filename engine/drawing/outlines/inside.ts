@@ -1,6 +1,6 @@
 // What lies inside an outline, and how far something is from its edge. Curves count as many short edges.
-import { pointAt } from './cubic.ts';
-import { between, distance, type OutlineLoop, type Point } from './outline.ts';
+import { cubicAt, pointAt } from './cubic.ts';
+import { between, distance, type FreeformPath, type OutlineLoop, type Point } from './outline.ts';
 
 export type Polygon = readonly Point[];
 
@@ -38,6 +38,25 @@ export function boundaryDistance(point: Point, polygons: readonly Polygon[]): nu
       least = Math.min(least, distanceToEdge(point, before, now));
       before = now;
     }
+  }
+  return least;
+}
+
+/** From a point to the nearest line of paths, open ones among them. */
+export function pathDistance(point: Point, paths: readonly FreeformPath[]): number {
+  let least = Number.POSITIVE_INFINITY;
+  for (const { start, segments, closed } of paths) {
+    let from = start;
+    const reach = (to: Point) => {
+      least = Math.min(least, distanceToEdge(point, from, to));
+      from = to;
+    };
+    for (const segment of segments) {
+      const curve = segment.kind === 'cubic' && { ...segment, from };
+      for (let step = 1; curve && step < edgesOfCurve; step++) reach(cubicAt(curve, step / edgesOfCurve));
+      reach(segment.to);
+    }
+    if (closed) reach(start);
   }
   return least;
 }

@@ -1,9 +1,10 @@
 // The picture that an object of a sheet shows, as its part holds it.
 import type { OfficePackage } from '#core/package/office-package.ts';
-import { attr, childElements, descendants, type XmlNode } from '#core/xml/node.ts';
-import { anchorContents, objectIdentity } from '#objects/placed/placed-drawing.ts';
+import { attr, descendants } from '#core/xml/node.ts';
+import { objectIdentity } from '#objects/placed/placed-drawing.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { objectNodes } from './object-nodes.ts';
 import { pictureDataUri } from './picture-data.ts';
 
 interface PictureBytes {
@@ -62,15 +63,10 @@ function mediaOf(
   id: string,
   element: 'blip' | 'svgBlip' | 'imgLayer' = 'blip',
 ): string | undefined {
-  const drawing = source.has(part) ? source.related(part, 'drawing') : undefined;
-  if (!drawing || !source.has(drawing)) return undefined;
-  const object = childElements(source.xml(drawing))
-    .flatMap(anchor => anchorContents(anchor).slice(0, 1).flatMap(withMembers))
-    .find(each => attr(objectIdentity(each), 'id') === id);
+  const drawn = objectNodes(source, { part });
+  const object = drawn?.nodes.find(each => attr(objectIdentity(each), 'id') === id);
   const link = attr(object && descendants(object, element)[0], 'embed');
-  const media = source.relationships(drawing).find(each => each.id === link && !each.external)?.target;
+  const links = drawn ? source.relationships(drawn.part) : [];
+  const media = links.find(each => each.id === link && !each.external)?.target;
   return media && source.has(media) ? media : undefined;
 }
-
-const withMembers = (object: XmlNode): readonly XmlNode[] =>
-  object.name === 'grpSp' ? [object, ...childElements(object).flatMap(withMembers)] : [object];

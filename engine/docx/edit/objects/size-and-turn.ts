@@ -1,5 +1,5 @@
 // How large a drawing is, how it is turned and mirrored.
-import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
@@ -8,6 +8,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { turnInGroups } from '#docx/read/drawings/placement/group-turns.ts';
 import { olderTurn, type ShapeTurn, turnOfOlder } from '#shapes/older/turn.ts';
+import { connectorTypeOf } from '#shapes/place/connector-route.ts';
 import { diagramIn, refitDiagram } from '#smartart/edit/stored-diagram.ts';
 import { emuPerPoint } from '#types/units.ts';
 import {
@@ -68,7 +69,10 @@ export function setSize(drawing: Drawing, { width, height }: DrawingSize): void 
     return;
   }
   const before = turnReserve(drawing);
-  const [cx, cy] = [emu(Math.max(1, width)), emu(Math.max(1, height))].map(String) as [string, string];
+  // Lines may be level or upright; all else has to show.
+  const form = attribute(first(drawing.properties, 'prstGeom'), 'prst');
+  const least = connectorTypeOf(form) ? 0 : 1;
+  const [cx, cy] = [width, height].map(side => String(emu(Math.max(least, side)))) as [string, string];
   for (const extent of [first(drawing.position, 'extent'), first(frameTransform(drawing), 'ext')]) {
     if (!extent) continue;
     setAttribute(extent, 'cx', cx);

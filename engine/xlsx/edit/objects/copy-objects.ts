@@ -18,6 +18,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { OtherSheet } from '#xlsx/model/workbook.ts';
+import { renameEnds } from './connectors/renamed-ends.ts';
 import { anchorsOf, drawingPart, editDrawing, sheetDrawnOn } from './drawing-edit.ts';
 import { ensureDrawing } from './ensure-drawing.ts';
 import { placeAnchor } from './place-anchor.ts';
@@ -55,6 +56,8 @@ export function pasteObjects(
     const names = new Map(frames.map(frame => [frame.name, placeFrame(editor, ref, frame)]));
     editDrawing(editor, ref, name, (root, parts, part) => {
       let free = Math.max(0, ...walk(root, 'cNvPr').map(numberOf)) + 1;
+      const renamed = new Map<string, string>();
+      const copies: LosslessNode[] = [];
       for (const [id, box] of boxes) {
         for (const original of anchorsOf(sourceRoot, new Set([id]))) {
           const anchor = cloneTree(original);
@@ -62,11 +65,17 @@ export function pasteObjects(
           keepPrefixes(anchor, sourceRoot, root);
           relink(anchor, from, drawing, parts, part);
           made.push(String(free));
-          for (const named of walk(anchor, 'cNvPr')) renumber(named, free++);
+          for (const named of walk(anchor, 'cNvPr')) {
+            renamed.set(attribute(named, 'id') ?? '', String(free));
+            renumber(named, free++);
+          }
+          copies.push(anchor);
           placeAnchor(anchor, nowhere, { ...box, x: box.x + by.x, y: box.y + by.y }, geometry);
           root.children.push(anchor);
         }
       }
+      // Copied connectors are attached to copies.
+      for (const copy of copies) renameEnds(copy, id => renamed.get(id));
     });
   });
   return made;

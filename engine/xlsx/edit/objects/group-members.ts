@@ -17,6 +17,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { releaseEnds } from './connectors/renamed-ends.ts';
 import { drawingPart, editDrawing, type FoundObject, objectsWithin } from './drawing-edit.ts';
 import { anchorFor, boxesOf, coveredBy, idOf } from './group-objects.ts';
 import { dropUnnamedLinks } from './object-commands.ts';
@@ -83,8 +84,12 @@ export function deleteMembers(
   if (ids.length === 0) return;
   const boxes = boxesOf(editor.book, editor.sheet(ref), geometry);
   editDrawing(editor, ref, tr('Delete'), (root, parts, part) => {
-    for (const found of objectsWithin(root, new Set(ids)))
-      inFittingGroup(found, boxes, geometry, () => removeWithin(root, found));
+    const gone = objectsWithin(root, new Set(ids));
+    for (const found of gone) inFittingGroup(found, boxes, geometry, () => removeWithin(root, found));
+    releaseEnds(
+      root,
+      gone.map(({ object }) => object),
+    );
     dropUnnamedLinks(root, parts, part);
   });
 }

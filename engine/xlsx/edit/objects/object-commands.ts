@@ -15,6 +15,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { keepChildren, localName as localNameOf } from '#xlsx/raw-xml/element.ts';
+import { releaseEnds } from './connectors/renamed-ends.ts';
 import { namesOfFrames } from './copy-objects.ts';
 import { anchorsOf, contentOf, editDrawing, objectsWithin, removeChildren } from './drawing-edit.ts';
 import { fitDiagram } from './fit-diagram.ts';
@@ -135,6 +136,7 @@ export function deleteObjects(editor: WorkbookEditor, ref: SheetRef, ids: readon
       const gone = anchorsOf(root, new Set(ids));
       frames = namesOfFrames(gone);
       removeChildren(root, gone);
+      releaseEnds(root, gone);
       dropUnnamedLinks(root, parts, part);
       isEmpty = elements(root).length === 0;
     });

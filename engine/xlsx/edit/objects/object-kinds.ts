@@ -21,6 +21,7 @@ import { layoutNamed, layoutNames } from '#smartart/gallery/layouts.ts';
 import { tr } from '#types/tr.ts';
 import type { LinkTarget } from '#xlsx/edit/cells/hyperlinks.ts';
 import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
+import { followObjects } from './connectors/follow-objects.ts';
 import { editDiagram } from './edit-diagram.ts';
 import { formatObjects } from './format-objects.ts';
 import { insertObject } from './new-object.ts';
@@ -90,6 +91,7 @@ export const objectKinds = {
       const { sheet: other, box } = boxOver(editor, sheet, to, before);
       if (other.id !== sheet.id) throw new Error('An object stays on its sheet.');
       moveObjects(editor, sheet, [{ id, before, box }], geometry);
+      followObjects(editor, sheet, [id], geometry);
     },
     anywhere: always,
   }),
@@ -117,6 +119,7 @@ export const objectKinds = {
       const geometry = geometryOf(editor, sheet);
       const ids = [idNamed(editor, sheet, geometry, object)];
       if (change) formatObjects(editor, sheet, ids, change, geometry);
+      if (change) followObjects(editor, sheet, ids, geometry);
       if (Object.keys(duties).length > 0) setDuties(editor, sheet, ids, duties);
       const outline = textOutline !== undefined && {
         textOutlineColor: textOutline?.color ?? null,

@@ -4,6 +4,7 @@ import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { RelativeRect } from '#drawing/model/paint.ts';
 import type { FormatChange, ObjectFormat } from '#shapes/format/object-format.ts';
 import type { Side } from '#shapes/place/arranged.ts';
+import type { ConnectorPlace } from '#shapes/place/connector-route.ts';
 import type { Moves } from '#shapes/place/frames.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';
@@ -35,6 +36,36 @@ export interface DrawnObject {
   readonly format: ObjectFormat;
 }
 
+/** A connection site of an object, by its number. */
+export interface AttachedEnd {
+  readonly id: string;
+  readonly site: number;
+}
+
+/** An object to which the ends of lines can be attached. */
+export interface ConnectedObject {
+  readonly id: string;
+  readonly frame: ObjectFrame;
+  /** By their numbers; some are of no use. */
+  readonly sites: readonly (ConnectorPlace | undefined)[];
+}
+
+export interface Connections {
+  /** Back to front. */
+  readonly objects: readonly ConnectedObject[];
+  /** Where the line is attached. */
+  readonly start?: AttachedEnd;
+  readonly end?: AttachedEnd;
+}
+
+/** How a line runs between other ends; one that isn't named is free. */
+export interface LedLine {
+  readonly frame: ObjectFrame;
+  readonly form: Pick<FormatChange, 'autoShapeType' | 'shapeAdjustments'>;
+  readonly start?: AttachedEnd;
+  readonly end?: AttachedEnd;
+}
+
 export type StackMove = 'front' | 'forward' | 'backward' | 'back';
 
 /** What objects are aligned to, unless to each other. */
@@ -58,6 +89,10 @@ export interface ObjectEditor {
   select(ids: readonly string[]): void;
   /** Steps with the same `joins` become one. */
   place(name: string, moves: Moves, joins?: string): void;
+  /** Has a line run elsewhere. */
+  lead?(name: string, line: DrawnObject, to: LedLine): void;
+  /** Where the ends of a line can be attached; without it, lines are free. */
+  connections?(line: string): Promise<Connections>;
   /** Has a single object stay aligned, where the document can say so; answers whether it does. */
   alignForGood?(name: string, side: Side, isToPage?: boolean): boolean;
   order(name: string, move: StackMove): void;

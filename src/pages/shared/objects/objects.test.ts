@@ -20,7 +20,7 @@ after(async () => {
 
 const main = 'xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"';
 const look =
-  '<a:xfrm><a:off x="X" y="Y"/><a:ext cx="1270000" cy="635000"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom><a:solidFill><a:srgbClr val="4472C4"/></a:solidFill>';
+  '<a:xfrm><a:off x="X" y="Y"/><a:ext cx="1270000" cy="635000"/></a:xfrm><a:prstGeom prst="roundRect"><a:avLst/></a:prstGeom><a:solidFill><a:srgbClr val="4472C4"/></a:solidFill>';
 /** In EMU; the second one lies further down. */
 const shapes = [
   { id: 2, name: 'Left', x: 1270000, y: 1270000 },
@@ -83,7 +83,7 @@ const cases: readonly Case[] = [
   },
 ];
 
-test('two shapes of a slide, a page and a sheet are aligned, filled and sized by the same tools', {
+test('two shapes of a slide, a page and a sheet are formed, aligned, filled and sized by the same tools', {
   skip: !installedChromium(),
 }, async () => {
   for (const { file, bytes } of cases) writeFileSync(join(folder, file), bytes);
@@ -124,6 +124,19 @@ test('two shapes of a slide, a page and a sheet are aligned, filled and sized by
       }
       middles.push(middle);
     }
+    const corner = await page.waitForFunction(() => {
+      const all = [...document.querySelectorAll('.point-handle[data-kind="form"]')];
+      const rect = all.find(each => each.getClientRects().length > 0)?.getBoundingClientRect();
+      return rect && { x: rect.x, y: rect.y };
+    });
+    const { x, y } = (await corner.jsonValue())!;
+    await mouse.move(x, y);
+    await mouse.down();
+    await mouse.move(x + 6, y, { steps: 2 });
+    await mouse.up();
+    await saved(markup => /fmla="val \d+"/.test(markup), 'the corners of one are rounder');
+    await page.getByRole('button', { name: /^Undo/ }).click();
+
     await mouse.click(middles[0]!.x, middles[0]!.y);
     await keyboard.down('Shift');
     await mouse.click(middles[1]!.x, middles[1]!.y);

@@ -1,9 +1,16 @@
 // Puts a new shape where the pointer pulled it up over the cells.
+import { catchesEnds } from '#pages/shared/objects/place/line-ends.ts';
 import type { PulledPlace } from '#pages/shared/objects/place/shape-pulling.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { placeOnSheet } from '#pages/sheet/worker/window/positions.ts';
 import { pixelsPerPoint } from '#types/units.ts';
+import {
+  type AttachableObject,
+  type AttachedEnd,
+  sheetConnections,
+} from '#xlsx/edit/objects/connectors/connections.ts';
+import { attachConnector } from '#xlsx/edit/objects/connectors/follow-objects.ts';
 import { insertObject, type NewObject } from '#xlsx/edit/objects/new-object.ts';
 import { moveObjects } from '#xlsx/edit/objects/object-commands.ts';
 import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
@@ -17,7 +24,7 @@ export function insertPulled(
   object: DistributedOmit<NewObject, 'box'>,
   { from, to, toGrid }: PulledPlace,
 ): void {
-  const { editor, sheet } = session;
+  const { editor, sheet, size } = session;
   const window = session.window();
   const unit = window.look.scale * pixelsPerPoint;
   const cornerAt = (point: Point): Point => {
@@ -39,10 +46,30 @@ export function insertPulled(
     const flips = { flipsH: to.x < from.x, flipsV: to.y < from.y };
     if (object.kind === 'line') {
       moveObjects(editor, sheet, [{ id: made, before: box, box, ...flips }], geometry);
+      const { objects } = sheetConnections(editor.book, editor.sheet(sheet), geometry);
+      const [start, end] = [one, other].map(at => siteNear(objects, at, (catchesEnds * size.scale) / unit));
+      const ends = { ...(start && { start }), ...(end && { end }) };
+      if (start || end) attachConnector(editor, sheet, made, ends, geometry);
     }
     return made;
   });
   selectObjects(session, [id]);
+}
+
+/** The connection site that catches the end of a line there. */
+function siteNear(
+  objects: readonly AttachableObject[],
+  { x, y }: Point,
+  reach: number,
+): AttachedEnd | undefined {
+  const found = objects.flatMap(({ id, sites }) =>
+    sites.flatMap((at, site) => {
+      const away = at ? Math.hypot(at.x - x, at.y - y) : Number.POSITIVE_INFINITY;
+      return away <= reach ? [{ id, site, away }] : [];
+    }),
+  );
+  const [nearest] = found.toSorted((one, other) => one.away - other.away);
+  return nearest && { id: nearest.id, site: nearest.site };
 }
 
 function nearestEdge(lines: LineOffsets, position: number): number {

@@ -1,7 +1,7 @@
 // What people do with the selected objects of a sheet, as the worker carries it out.
 
 import type { RelativeRect } from '#drawing/model/paint.ts';
-import type { StackMove } from '#pages/shared/objects/object-editor.ts';
+import type { Connections, LedLine, StackMove } from '#pages/shared/objects/object-editor.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
 import { boxInWindow } from '#pages/sheet/worker/window/positions.ts';
@@ -24,6 +24,8 @@ import {
 import { copiedControls, pasteControls } from '#xlsx/edit/controls/copy-controls.ts';
 import { orderControls } from '#xlsx/edit/controls/order-controls.ts';
 import { deleteNotes, placeNote } from '#xlsx/edit/notes/write-notes.ts';
+import { sheetConnections } from '#xlsx/edit/objects/connectors/connections.ts';
+import { attachConnector, followObjects } from '#xlsx/edit/objects/connectors/follow-objects.ts';
 import {
   type CopiedObjects,
   copiedObjects,
@@ -133,8 +135,20 @@ export function placeObjects(
       const box = turnedBox(onSheet(frame), rotation);
       moveObjects(editor, sheet, [{ id, before, box, flipsH: flippedX, flipsV: flippedY }], geometry);
     }
+    followObjects(
+      editor,
+      sheet,
+      frames.map(([id]) => id),
+      geometry,
+    );
   });
 }
+
+/** What moves the places to which lines are attached. */
+const formKeys = [
+  ...(['widthPt', 'heightPt', 'rotation', 'flipH', 'flipV'] as const),
+  ...(['autoShapeType', 'shapeAdjustments', 'geometryPaths'] as const),
+];
 
 export function changeObjects(
   session: SheetSession,
@@ -147,6 +161,8 @@ export function changeObjects(
   const drawn = ids.filter(isDrawn);
   editor.transact(name, () => {
     formatObjects(editor, session.chart ?? sheet, drawn, change, geometry);
+    if (!session.chart && formKeys.some(key => change[key] !== undefined))
+      followObjects(editor, sheet, drawn, geometry);
     changeControls(
       session,
       ids.flatMap(id => controlOfObject(id) ?? []),
@@ -242,6 +258,31 @@ export function reshapeObject(
     placeObjects(session, name, [[id, frame]]);
     changeObjects(session, name, [id], { geometryPaths });
   });
+}
+
+/** A line runs between other ends. */
+export function leadLine(session: SheetSession, name: string, id: string, to: LedLine): void {
+  const { editor, sheet } = session;
+  const { frame, form, start, end } = to;
+  editor.transact(name, () => {
+    // In this order for the same reason as above.
+    placeObjects(session, name, [[id, frame]]);
+    if (Object.keys(form).length > 0) changeObjects(session, name, [id], form);
+    const geometry = printedGeometry(session.geometry(sheet));
+    const ends = { ...(start && { start }), ...(end && { end }) };
+    if (start || end) attachConnector(editor, sheet, id, ends, geometry);
+  });
+}
+
+/** Where the ends of a line can be attached, and where they are. */
+export function lineConnections(session: SheetSession, id: string): Connections {
+  const geometry = printedGeometry(session.geometry(session.sheet));
+  const { objects, lines } = sheetConnections(session.book, session.sheet, geometry);
+  const line = lines.find(each => each.line.id === id);
+  // A plain line can't be attached to anything.
+  if (!line) return { objects: [] };
+  const { start, end } = line;
+  return { objects, ...(start && { start }), ...(end && { end }) };
 }
 
 /** How far a point lies from the middle of a turned object, along its own sides. */

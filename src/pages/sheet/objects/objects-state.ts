@@ -4,6 +4,7 @@ import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
+import { connectorTypeOf } from '#shapes/place/connector-route.ts';
 import type { Box } from '#types/scene.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
@@ -114,12 +115,18 @@ function viewOf({ headings, scroll, look, mirrored, place }: GridWindow, corner:
 
 const kinds = { connector: 'line', picture: 'picture', group: 'group', frame: 'frame' } as const;
 
+/** Lines may also be stored as shapes. */
+const kindOf = ({ kind, format }: SheetObject): DrawnObject['kind'] => {
+  if (kind !== 'shape' && kind !== 'textBox') return kinds[kind];
+  return connectorTypeOf(format.autoShapeType) ? 'line' : kind;
+};
+
 function toldOf(object: SheetObject, format: DrawnObject['format']): DrawnObject {
   const { id, name, kind, box, rotation, group, format: own } = object;
   return {
     id,
     name,
-    kind: kind === 'shape' || kind === 'textBox' ? kind : kinds[kind],
+    kind: kindOf(object),
     frame: { ...turnedBox(box, rotation), rotation },
     ...(group && { group }),
     locks: { turn: kind === 'frame' || cellOfNoteObject(id) !== undefined },

@@ -5,7 +5,9 @@ import type { RelativeRect } from '#drawing/model/paint.ts';
 import type { FreeformPath } from '#drawing/outlines/outline.ts';
 import type { LetterPaint } from '#pages/shared/objects/commands/letter-commands.ts';
 import type {
+  Connections,
   DrawnObject,
+  LedLine,
   ObjectEditor,
   ObjectRoom,
   StackMove,
@@ -161,6 +163,14 @@ export class SheetObjects implements ObjectEditor {
   reshape(name: string, object: DrawnObject, paths: readonly FreeformPath[]): void {
     const { frame, geometryPaths } = reshapedObject(object, paths);
     this.#do(this.#client.run('reshapeObject', name, object.id, frame, geometryPaths));
+  }
+
+  lead(name: string, { id }: DrawnObject, to: LedLine): void {
+    this.#do(this.#client.run('leadLine', name, id, to));
+  }
+
+  connections(line: string): Promise<Connections> {
+    return this.#client.run('lineConnections', line);
   }
 
   cropTo({ id }: DrawnObject, frame: ObjectFrame, crop: RelativeRect): void {

@@ -3,8 +3,8 @@ import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { membersOf, shapeById } from '#pages/slides/shapes/shape-tree.ts';
 import type { ConnectorEnd, SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
-import { type ConnectorPlace, routeConnector } from '#pptx/edit/shapes/connectors/route.ts';
-import { connectionSites, lineEnds } from '#pptx/edit/shapes/connectors/sites.ts';
+import { connectionSites, lineEnds } from '#shapes/place/connection-sites.ts';
+import { type ConnectorPlace, routeConnector } from '#shapes/place/connector-route.ts';
 import type { PlacedBox } from '#shapes/place/group-transform.ts';
 
 export const isConnector = ({ elementTag }: SlideShape): boolean => elementTag === 'p:cxnSp';

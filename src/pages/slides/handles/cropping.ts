@@ -1,4 +1,6 @@
 // Cropping a picture: its edges are pulled over it, and the picture can be moved beneath them. What is cut off shows faintly.
+
+import { type PointHandle, PointHandles } from '#pages/shared/objects/place/point-handles.ts';
 import { cropBetween, type Sides, wholeIn } from '#pages/shared/pictures/crop-frames.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
@@ -10,7 +12,6 @@ import { type ResizeHandle, resizeHandles, sideOf } from '#shapes/place/object-f
 import { pointInShape, pointOnSlide } from '#shapes/place/placed-points.ts';
 import { tr } from '#types/tr.ts';
 import { placedBox } from './connectors.ts';
-import { type PointHandle, PointHandles } from './point-handles.ts';
 
 /** No picture gets smaller than this, in points. */
 const least = 3;
@@ -76,7 +77,7 @@ export class Cropping {
 
   constructor(view: SlideRooms) {
     this.#view = view;
-    this.#handles = new PointHandles(view.surface, {
+    this.#handles = new PointHandles(view.surface.points, {
       pulled: (index, to) => this.#pull(index, to),
       done: () => this.#finish(),
       cancelled: () => this.#preview(undefined),

@@ -3,6 +3,8 @@
 import { SizedShape } from '#drawing/geometry/outline-paths.ts';
 import { presetShape } from '#drawing/geometry/preset-shapes.ts';
 import { pullHandle } from '#drawing/geometry/pull-handle.ts';
+import { catchesEnds, straightened } from '#pages/shared/objects/place/line-ends.ts';
+import { type PointHandle, PointHandles } from '#pages/shared/objects/place/point-handles.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { selectedShapes } from '#pages/slides/shapes/selection.ts';
 import { shapeById, withShape } from '#pages/slides/shapes/shape-tree.ts';
@@ -14,8 +16,7 @@ import { pointInShape, pointOnSlide } from '#shapes/place/placed-points.ts';
 import { tr } from '#types/tr.ts';
 import { type EndPlace, endsOf, isConnector, ledBetween, placedBox, sitesNear } from './connectors.ts';
 import type { Cropping } from './cropping.ts';
-import { catchesEnds, isLine, straightened } from './lines.ts';
-import { type PointHandle, PointHandles } from './point-handles.ts';
+import { isLine } from './lines.ts';
 
 interface HandledSlide extends SlideRooms {
   readonly cropping: Cropping;
@@ -29,7 +30,7 @@ export class ShapeHandles {
 
   constructor(view: HandledSlide) {
     this.#view = view;
-    this.#handles = new PointHandles(view.surface, {
+    this.#handles = new PointHandles(view.surface.points, {
       pulled: (index, to, event) => this.#follow(index, to, event),
       done: index => this.#finish(index),
       cancelled: () => this.#rest(),

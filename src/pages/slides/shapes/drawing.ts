@@ -1,8 +1,9 @@
 // Drawing a new shape: after its kind was chosen, the pointer pulls it up; a click gives it its usual size.
+
+import { catchesEnds, straightened } from '#pages/shared/objects/place/line-ends.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import { type EndPlace, ledBetween, sitesNear } from '#pages/slides/handles/connectors.ts';
-import { catchesEnds, straightened } from '#pages/slides/handles/lines.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';

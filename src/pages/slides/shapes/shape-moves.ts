@@ -46,7 +46,7 @@ export class ShapeMoves {
     this.#moves = new ObjectMoves({
       surface: surface.canvas,
       editor: view.objects,
-      showsLineEnds: true,
+      showsPoints: true,
       get zoom() {
         return surface.scale;
       },

@@ -2,6 +2,7 @@
 //
 // Places on the slide count in points.
 
+import type { PointSurface } from '#pages/shared/objects/place/point-handles.ts';
 import { CanvasSurface, type Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
 import { frameOf } from '#pages/slides/shapes/frames.ts';
@@ -120,6 +121,15 @@ export class SlideSurface {
   fromSlide<Place extends Point>(place: Place): Place {
     const slide = this.slideBox();
     return { ...place, x: place.x + slide.x, y: place.y + slide.y };
+  }
+
+  /** For handles at points of the slide. */
+  get points(): PointSurface {
+    return {
+      surface: this.canvas,
+      toSurface: point => this.fromSlide(point),
+      fromSurface: point => this.toSlide(point),
+    };
   }
 
   remove(): void {

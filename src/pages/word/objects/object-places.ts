@@ -1,9 +1,13 @@
 // Pictures, shapes and text boxes where the pages show them.
 import type { LaidPage, PlacedItem } from '#docx/layout/page.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
-import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
+import type { DrawingImage, DrawingTextBox, DrawnShape } from '#docx/model/drawing.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
+import { pathDistance } from '#drawing/outlines/inside.ts';
+import type { FreeformPath } from '#drawing/outlines/outline.ts';
+import { connectorTypeOf } from '#shapes/place/connector-route.ts';
 import { type ObjectFrame, turned } from '#shapes/place/object-frame.ts';
+import { outlineIn } from '#shapes/place/placed-outline.ts';
 
 type Model = DrawingImage | DrawingTextBox;
 
@@ -127,9 +131,33 @@ function groupOf(id: string, parts: readonly Drawn[]): ShownObject {
   return { ...shared, kind: 'group', frame: whole, members };
 }
 
-/** How far a point lies within the object's frame; negative outside. */
-export function depthIn({ frame }: ShownObject, point: { readonly x: number; readonly y: number }): number {
+/** So far beside a line people still mean it, in points. */
+const beside = 4;
+
+/** How far a point lies within what the object shows; negative outside. Of lines and empty frames that is the outline. */
+export function depthIn(object: ShownObject, point: { readonly x: number; readonly y: number }): number {
+  const { frame, model } = object;
+  const outline = 'dataUri' in model && !isFilled(model) ? outlineOf(object) : [];
+  if (outline.length > 0) return beside - pathDistance(point, outline);
   const middle = { x: frame.x + frame.width / 2, y: frame.y + frame.height / 2 };
   const own = turned({ x: point.x - middle.x, y: point.y - middle.y }, -frame.rotation);
   return Math.min(frame.width / 2 - Math.abs(own.x), frame.height / 2 - Math.abs(own.y));
+}
+
+const isFilled = ({ shape, paint, dataUri, graphic, textPath }: DrawingImage): boolean =>
+  shape === undefined ||
+  dataUri !== '' ||
+  graphic !== undefined ||
+  textPath !== undefined ||
+  (paint?.fill !== undefined && paint.fill.type !== 'none' && !isLine(shape));
+
+const isLine = ({ geometry }: DrawnShape) =>
+  geometry.kind === 'preset' && connectorTypeOf(geometry.preset) !== undefined;
+
+function outlineOf({ frame, model }: ShownObject): readonly FreeformPath[] {
+  if (!('shape' in model) || !model.shape) return [];
+  const { flipH = false, flipV = false } = model.memberFrame ?? model;
+  const { x, y, width: cx, height: cy, rotation } = frame;
+  const { geometry, adjustments } = model.shape;
+  return outlineIn({ x, y, cx, cy, rotation, flipH, flipV }, geometry, adjustments);
 }

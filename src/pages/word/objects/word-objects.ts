@@ -24,6 +24,7 @@ import type { FreeformPath } from '#drawing/outlines/outline.ts';
 import type { LetterPaint } from '#pages/shared/objects/commands/letter-commands.ts';
 import type {
   DrawnObject,
+  LedLine,
   ObjectEditor,
   ObjectKind,
   ObjectRoom,
@@ -148,6 +149,15 @@ export class WordObjects implements ObjectEditor {
     if (!place) return;
     const { frame, geometryPaths } = reshapedObject(object, paths);
     this.#run(name, [formatObjects([place], { geometryPaths }), ...this.#placing(shown, frame)]);
+  }
+
+  lead(name: string, { id }: DrawnObject, { frame, form }: LedLine): void {
+    this.#selection.hold();
+    const shown = this.#selection.here.find(each => idOf(each) === id);
+    const place = shown && this.#selection.placeOf(shown);
+    if (!place) return;
+    const isReshaped = Object.keys(form).length > 0;
+    this.#run(name, [...(isReshaped ? [formatObjects([place], form)] : []), ...this.#placing(shown, frame)]);
   }
 
   cropTo({ id }: DrawnObject, frame: ObjectFrame, crop: RelativeRect): void {

@@ -6,9 +6,9 @@ import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { kind, onShapes } from '#pptx/edit/batch/operation-kind.ts';
 import { editShape, shapeProperties } from '#pptx/edit/shapes/edit-shape.ts';
 import { writeAdjustments, writePreset } from '#shapes/format/write-geometry.ts';
+import { type ConnectorType, connectorPresets, connectorTypes } from '#shapes/place/connector-route.ts';
 import { tr } from '#types/tr.ts';
 import { alignConnector } from './follow-shapes.ts';
-import { type ConnectorType, connectorPresets, connectorTypes } from './route.ts';
 
 /** Makes a connector straight, an elbow or a curve; one that has that preset already keeps its bends. */
 function setConnectorType(connector: LosslessNode, type: ConnectorType): void {

@@ -6,9 +6,9 @@ import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { routeConnector } from '#shapes/place/connector-route.ts';
 import { pointOnSlide } from '#shapes/place/placed-points.ts';
 import { slideFile } from '#test-support/office-file.ts';
-import { routeConnector } from './route.ts';
 
 test('a connector reaches from shape to shape wherever they go', () => {
   const builder = PptxBuilder.fromBuffer(slideFile(['']));

@@ -14,11 +14,11 @@ import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
 import { isElement } from '#pptx/stored/markup/vocabularies.ts';
 import { nativeShapes, spanOf } from '#pptx/stored/shape-index/shape-index.ts';
 import { writeAdjustments, writePreset } from '#shapes/format/write-geometry.ts';
+import { connectionSites, lineEnds } from '#shapes/place/connection-sites.ts';
+import { type ConnectorForm, type ConnectorPlace, routeConnector } from '#shapes/place/connector-route.ts';
 import { boxOf, intoGroups, orientationOf, outOfGroups } from '#shapes/place/group-transform.ts';
 import { transformOf, writeBox } from '#shapes/place/write-box.ts';
 import { emuPerPoint } from '#types/units.ts';
-import { type ConnectorForm, type ConnectorPlace, routeConnector } from './route.ts';
-import { connectionSites, lineEnds } from './sites.ts';
 
 /** Brings the connectors along that are attached to a shape or to one of its members. */
 export function followShape(scope: EditScope, part: string, id: string): void {

@@ -10,6 +10,7 @@ import { tr } from '#types/tr.ts';
 import { InnerHandles, type InnerObjects, innerFrame } from './inner-handles.ts';
 import { InnerTextField } from './inner-text.ts';
 import { ObjectMarks } from './object-marks.ts';
+import { hasEnds, ObjectPoints } from './object-points.ts';
 import { type Guide, type Snapped, snapMove, snapResize } from './snapping.ts';
 
 /** How near a guide catches an object, in pixels of the screen. */
@@ -31,8 +32,8 @@ export interface ObjectStage {
   readonly zoom: number;
   /** Something else is done with the selected objects, such as cropping. */
   readonly isBusy?: boolean;
-  /** A single line is pulled by its ends, which the editor shows, and has no frame. */
-  readonly showsLineEnds?: boolean;
+  /** The editor itself shows the ends of lines, and what changes the form of shapes. */
+  readonly showsPoints?: boolean;
   /** From the objects' own places to those of the surface, and back. */
   toSurface<Place extends ObjectFrame>(frame: Place): Place;
   fromSurface<Place extends ObjectFrame>(frame: Place): Place;
@@ -60,6 +61,7 @@ export class ObjectMoves {
   readonly #marks: ObjectMarks;
   readonly #inner: InnerHandles;
   readonly #textField: InnerTextField;
+  readonly #points: ObjectPoints | undefined;
   #afterClick: (() => void) | undefined;
   #beside: HTMLElement | undefined;
   #pressedAt = Number.NEGATIVE_INFINITY;
@@ -75,6 +77,7 @@ export class ObjectMoves {
     });
     this.#inner = new InnerHandles(stage.surface, box => stage.inner?.place?.(box));
     this.#textField = new InnerTextField(stage.surface);
+    if (!stage.showsPoints) this.#points = new ObjectPoints(stage);
   }
 
   /** Puts the handles around the selected objects; call again whenever these or the zoom changed. */
@@ -89,6 +92,7 @@ export class ObjectMoves {
     this.#noteSelected(selected);
     if (!frame || isBusy) {
       this.#handles.hide();
+      this.#points?.show(undefined);
       this.#inner.show(undefined, undefined);
       this.#marks.show([]);
       this.#showBeside(undefined);
@@ -96,7 +100,7 @@ export class ObjectMoves {
     }
     const [first] = selected;
     const isSingle = selected.length === 1;
-    const isLine = isSingle && first!.kind === 'line' && this.#stage.showsLineEnds === true;
+    const isLine = isSingle && hasEnds(first!);
     const isFree = (lock: 'resize' | 'turn') =>
       !editor.readOnly && selected.every(({ locks }) => !locks?.[lock]);
     this.#handles.show(this.#stage.toSurface(frame), {
@@ -269,6 +273,8 @@ export class ObjectMoves {
   /** Of several objects each has its frame; a single one has that of the handles. */
   #showFrames(selected: readonly DrawnObject[], moves?: Moves, guides: readonly Guide[] = []): void {
     const stage = this.#stage;
+    const pointed = selected.length === 1 && !moves && !stage.editor.readOnly ? selected[0] : undefined;
+    this.#points?.show(pointed?.locks?.resize ? undefined : pointed);
     const frames = selected.map(({ id, frame }) => {
       const move = moves?.get(id);
       return stage.toSurface(move ? carriedFrame(frame, move) : frame);

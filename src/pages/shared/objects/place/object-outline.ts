@@ -1,36 +1,42 @@
 // The outline of a drawn object as paths where it is seen, and back. Lengths are points, as objects have them.
-import { SizedShape } from '#drawing/geometry/outline-paths.ts';
 import { pathMarks, readPathMarks } from '#drawing/geometry/path-marks.ts';
-import { presetShape } from '#drawing/geometry/preset-shapes.ts';
 import { type FreeformPath, freeformPaths, type Point } from '#drawing/outlines/outline.ts';
 import { placedPaths } from '#drawing/outlines/write-outline.ts';
 import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
 import type { PlacedBox } from '#shapes/place/group-transform.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
-import { pointOnSlide } from '#shapes/place/placed-points.ts';
+import { outlineIn, placedIn } from '#shapes/place/placed-outline.ts';
 import { reshaped } from '#shapes/place/reshaped.ts';
 import type { PathCommand } from '#types/scene.ts';
 import { emuPerPoint } from '#types/units.ts';
 
-const boxOf = ({ frame, format: { flipH = false, flipV = false } }: DrawnObject): PlacedBox => {
+/** The object's box before it is turned and mirrored. */
+export const boxOf = ({ frame, format: { flipH = false, flipV = false } }: FormedObject): PlacedBox => {
   const { x, y, width: cx, height: cy, rotation } = frame;
   return { x, y, cx, cy, rotation, flipH, flipV };
 };
 
-/** Nothing for objects without an outline of their own, such as lines and tables. */
+/** Nothing for objects without an outline whose points could be edited, such as lines and tables. */
 export function outlineOf(object: DrawnObject): readonly FreeformPath[] | undefined {
-  const { kind, format } = object;
+  const { kind } = object;
   if (kind !== 'shape' && kind !== 'textBox' && kind !== 'picture') return undefined;
+  const paths = formOf(object);
+  return paths.length === 0 ? undefined : paths;
+}
+
+type FormedObject = Pick<DrawnObject, 'frame' | 'format'>;
+
+/** The lines of any object, as far as its format tells them. */
+export function formOf(object: FormedObject): readonly FreeformPath[] {
+  const { format } = object;
   const box = boxOf(object);
-  const preset = presetShape(format.autoShapeType ?? '');
-  const paths = preset
-    ? freeformPaths(new SizedShape(preset, box.cx, box.cy, format.shapeAdjustments).paths())
-    : (format.geometryPaths ?? []).flatMap(path => ownPaths(path, box));
-  if (paths.length === 0) return undefined;
-  return placedPaths(paths, ({ x, y }: Point): Point => {
-    const [across, down] = pointOnSlide(box, [x, y]);
-    return { x: across, y: down };
-  });
+  const { autoShapeType: preset, shapeAdjustments, geometryPaths = [] } = format;
+  return preset
+    ? outlineIn(box, { kind: 'preset', preset }, shapeAdjustments)
+    : placedIn(
+        box,
+        geometryPaths.flatMap(path => ownPaths(path, box)),
+      );
 }
 
 /** A path that counts in a box of 1 by 1. */

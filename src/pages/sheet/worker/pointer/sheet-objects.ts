@@ -1,12 +1,17 @@
 // Pictures, shapes and charts under the pointer: pressed, they are selected, and the page lets them be pulled.
+
+import { pathDistance } from '#drawing/outlines/inside.ts';
+import { formOf } from '#pages/shared/objects/place/object-outline.ts';
 import {
   besideMiddle,
   boxOfObject,
   objectsOf,
   selectedObjects,
+  turnedBox,
 } from '#pages/sheet/objects/object-actions.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
+import { connectorTypeOf } from '#shapes/place/connector-route.ts';
 import type { ObjectLink, SheetObject } from '#xlsx/drawings/object-list.ts';
 import type { PointerAnswer, PointerAt, Tool } from './tool.ts';
 
@@ -53,16 +58,18 @@ function press(
   return { cursor: 'move', object: id, afterClick: [isAlone && member ? member.id : id] };
 }
 
-/** Over the object as it is turned; of a hollow one, only its outline counts. */
-function isOver(
-  window: GridWindow,
-  { box, rotation, isHollow }: Pick<SheetObject, 'box' | 'rotation' | 'isHollow'>,
-  at: PointerAt,
-): boolean {
+/** Over the object as it is turned; of lines and of what is hollow, only the outline counts, and of groups what they hold. */
+function isOver(window: GridWindow, object: SheetObject, at: PointerAt): boolean {
+  if (object.members?.length) return object.members.some(each => isOver(window, each, at));
+  const { box, rotation, kind, isHollow, format } = object;
   const shown = boxOfObject(window, box);
   const { x, y } = besideMiddle(shown, rotation, at);
   const near = 5 * window.place.scale;
-  const [width, height] = [shown.width / 2, shown.height / 2];
-  if (x > width + near / 2 || y > height + near / 2) return false;
-  return !isHollow || x > width - near || y > height - near;
+  if (x > shown.width / 2 + near || y > shown.height / 2 + near) return false;
+  const outline =
+    isHollow || kind === 'connector' || connectorTypeOf(format.autoShapeType)
+      ? formOf({ frame: { ...turnedBox(shown, rotation), rotation }, format })
+      : [];
+  if (outline.length > 0) return pathDistance(at, outline) < near;
+  return x <= shown.width / 2 + near / 2 && y <= shown.height / 2 + near / 2;
 }

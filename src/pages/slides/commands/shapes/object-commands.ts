@@ -4,7 +4,7 @@ import { isConnector } from '#pages/slides/handles/connectors.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { holdsText } from '#pages/slides/typing/text-target.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import { type ConnectorType, connectorTypeOf } from '#pptx/edit/shapes/connectors/route.ts';
+import { type ConnectorType, connectorTypeOf } from '#shapes/place/connector-route.ts';
 import { tr } from '#types/tr.ts';
 
 const connectorTypes: readonly (readonly [ConnectorType, string])[] = [

@@ -2,7 +2,7 @@
 //
 // Elbows and curves leave a shape in the direction of its connection site, and enter the other one against that of
 // the site there. The presets run from the left: their box is turned until that is the way out of the first shape.
-import { normalAngle, type PlacedBox } from '#shapes/place/group-transform.ts';
+import { normalAngle, type PlacedBox } from './group-transform.ts';
 
 /** Where a connector ends. */
 export interface ConnectorPlace {

@@ -1,31 +1,38 @@
 // Small handles at single points of a shape: the ends of a line, what changes a shape's form, the edges of a crop.
-import type { Point } from '#pages/shared/surface/canvas-surface.ts';
+import type { ObjectSurface, Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
-import type { SlideSurface } from '#pages/slides/stage/slide-surface.ts';
 
 export interface PointHandle {
-  readonly kind: 'end' | 'form' | 'crop';
-  /** On the slide. */
+  /** A `site` only shows where an end can go. */
+  readonly kind: 'end' | 'form' | 'crop' | 'site';
+  /** As the objects count. */
   readonly at: Point;
   /** Of crop handles: which edges it moves, such as `n` or `se`, and how far the shape is turned. */
   readonly side?: string;
   readonly turn?: number;
 }
 
+/** From the objects' own places to those of the surface, and back. */
+export interface PointSurface {
+  readonly surface: ObjectSurface;
+  toSurface(point: Point): Point;
+  fromSurface(point: Point): Point;
+}
+
 export interface PointHandleEvents {
-  /** The handle of that number was pulled to a point of the slide. */
+  /** The handle of that number was pulled there. */
   pulled(index: number, to: Point, event: PointerEvent): void;
   done(index: number): void;
   cancelled(): void;
 }
 
 export class PointHandles {
-  readonly #surface: SlideSurface;
+  readonly #stage: PointSurface;
   readonly #events: PointHandleEvents;
   readonly #elements: HTMLElement[] = [];
 
-  constructor(surface: SlideSurface, events: PointHandleEvents) {
-    this.#surface = surface;
+  constructor(stage: PointSurface, events: PointHandleEvents) {
+    this.#stage = stage;
     this.#events = events;
   }
 
@@ -38,7 +45,8 @@ export class PointHandles {
       if (!handle) continue;
       element.dataset.kind = handle.kind;
       if (handle.side) element.dataset.side = handle.side;
-      this.#surface.canvas.place(element, this.#surface.fromSlide({ ...handle.at, width: 0, height: 0 }));
+      const { surface } = this.#stage;
+      surface.place(element, { ...this.#stage.toSurface(handle.at), width: 0, height: 0 });
       if (handle.turn) element.style.transform += ` rotate(${handle.turn}deg)`;
     }
   }
@@ -52,16 +60,16 @@ export class PointHandles {
       event.stopPropagation();
       this.#pull(this.#elements.indexOf(element), event);
     });
-    this.#surface.canvas.overlay.append(element);
+    this.#stage.surface.overlay.append(element);
     return element;
   }
 
   #pull(index: number, start: PointerEvent): void {
     let isPulled = false;
-    drag(this.#surface.canvas, start, {
+    drag(this.#stage.surface, start, {
       move: (point, event) => {
         isPulled ||= Math.hypot(event.clientX - start.clientX, event.clientY - start.clientY) >= 3;
-        if (isPulled) this.#events.pulled(index, this.#surface.toSlide(point), event);
+        if (isPulled) this.#events.pulled(index, this.#stage.fromSurface(point), event);
       },
       end: cancelled => {
         if (cancelled || !isPulled) this.#events.cancelled();

@@ -1,14 +1,19 @@
 // The places of a shape at which connectors end.
 import { SizedShape } from '#drawing/geometry/outline-paths.ts';
 import { presetShape } from '#drawing/geometry/preset-shapes.ts';
-import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import { normalAngle, type PlacedBox } from '#shapes/place/group-transform.ts';
-import { pointOnSlide } from '#shapes/place/placed-points.ts';
-import type { ConnectorPlace } from './route.ts';
+import type { ShapeGeometry } from '#drawing/model/geometry.ts';
+import type { ConnectorPlace } from './connector-route.ts';
+import { normalAngle, type PlacedBox } from './group-transform.ts';
+import { pointOnSlide } from './placed-points.ts';
 
-/** The connection sites of a shape that stands in this box on the slide, by their numbers; those of no use are nothing. */
+interface ConnectedForm {
+  readonly connectionGeometry?: ShapeGeometry;
+  readonly shapeAdjustments?: Readonly<Record<string, number>>;
+}
+
+/** The connection sites of a shape that stands in this box, by their numbers; those of no use are nothing. */
 export function connectionSites(
-  { connectionGeometry: geometry, shapeAdjustments }: SlideShape,
+  { connectionGeometry: geometry, shapeAdjustments }: ConnectedForm,
   box: PlacedBox,
 ): readonly (ConnectorPlace | undefined)[] {
   const preset = geometry?.kind === 'preset' ? presetShape(geometry.preset) : undefined;
