@@ -15,8 +15,8 @@ const gray = (lumMod: number, lumOff: number) =>
 
 export const paleLine = `<c:spPr><a:ln w="9525" cap="flat" cmpd="sng" algn="ctr">${gray(15, 85)}<a:round/></a:ln></c:spPr>`;
 const noLine = '<c:spPr><a:noFill/><a:ln><a:noFill/></a:ln></c:spPr>';
-export const grayText = (size: number): string =>
-  `<c:txPr><a:bodyPr/><a:lstStyle/><a:p><a:pPr><a:defRPr sz="${size * 100}" b="0">${gray(65, 35)}</a:defRPr></a:pPr><a:endParaRPr lang="en-US"/></a:p></c:txPr>`;
+export const grayText = (size: number, darkness = 65): string =>
+  `<c:txPr><a:bodyPr/><a:lstStyle/><a:p><a:pPr><a:defRPr sz="${size * 100}" b="0">${gray(darkness, 100 - darkness)}</a:defRPr></a:pPr><a:endParaRPr lang="en-US"/></a:p></c:txPr>`;
 
 interface NewAxis {
   readonly element: 'catAx' | 'valAx';

@@ -26,10 +26,13 @@ const shows = {
 
 const flags = Object.values(shows);
 
+/** Many lie on the colors of their marks. */
+const labelText = grayText(9, 75);
+
 /** Where none were shown, the numbers appear; shares of a round, when these are asked for. */
 const newLabels = (name: string, writing: LookWriting, head = '') =>
   newElement(
-    `<c:${name}>${head}<c:spPr><a:noFill/><a:ln><a:noFill/></a:ln></c:spPr>${grayText(9)}${flags.map(flag => `<c:${flag} val="${Number(flag === 'showVal')}"/>`).join('')}</c:${name}>`,
+    `<c:${name}>${head}<c:spPr><a:noFill/><a:ln><a:noFill/></a:ln></c:spPr>${labelText}${flags.map(flag => `<c:${flag} val="${Number(flag === 'showVal')}"/>`).join('')}</c:${name}>`,
     writing,
   );
 

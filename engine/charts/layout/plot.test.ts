@@ -203,3 +203,19 @@ test('a legend of many long names leaves the plot its room, and names each of th
     assert.equal(places.filter(({ element }) => element.startsWith('legend/entry')).length, 14);
   }
 });
+
+test('long names around a solid pie stay below its title', () => {
+  const names = ['North', 'South', 'A region with a name of many words'];
+  const points = names.map((name, at) => `<pt idx="${at}"><v>${name}</v></pt>`).join('');
+  const categories = `<cat><strRef><strCache><ptCount val="3"/>${points}</strCache></strRef></cat>`;
+  const labels = '<dLbls><showVal val="0"/><showCatName val="1"/></dLbls>';
+  const pie = `<pie3DChart>${seriesOf(0, [40, 50, 8], labels + categories)}</pie3DChart>`;
+  const { primitives, places } = drawnChart(pie, {
+    more: '<view3D><rotX val="30"/></view3D>',
+    box: { ...chartBox, height: 180 },
+  });
+  const plot = placeOf(places, 'plot')!.box;
+  const texts = primitives.filter((each): each is TextPrimitive => each.kind === 'text');
+  assert.ok(texts.length > 3);
+  for (const { text, y, font } of texts) assert.ok(y - font.size * 0.8 >= plot.y, text);
+});

@@ -133,6 +133,10 @@ function roomFor(
   };
 }
 
+/** Of a surface, and of the map that contours are. */
+export const usualHeight = 0.5;
+export const flatHeight = 1e-3;
+
 /** Bars are about as deep as they are broad; the box is the lower, the deeper it is. */
 export function sizeOf(
   group: ChartGroup,
@@ -148,6 +152,7 @@ export function sizeOf(
   const front = group.level ? room.height / room.width : 1;
   const breadth = front / count / (beside + (group.kind === 'bar' ? group.gapWidth : 150) / 100);
   const isSurface = group.kind === 'surface';
+  if (group.surface?.isContour) return { depth: share, height: flatHeight };
   const depth = isSurface ? share : rows * breadth * (1 + group.gapDepth / 100) * share;
   if (view.isOblique && view.height) return { depth, height: view.height / 100 };
   if (view.isOblique) {
@@ -157,7 +162,7 @@ export function sizeOf(
     return { depth, height: Math.min(Math.max(height, 0.15), 3) };
   }
   const slotDepth = Math.max((rows / count) * share, 0.001);
-  const height = isSurface ? 0.5 : 0.42 / Math.sqrt(slotDepth);
+  const height = isSurface ? usualHeight : 0.42 / Math.sqrt(slotDepth);
   return { depth, height: Math.min(Math.max((height * (view.height ?? 100)) / 100, 0.15), 1.5) };
 }
 

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { inside, type Polygon } from '#drawing/outlines/inside.ts';
-import { axisIds, chartMeasure, drawnChart, seriesOf } from '#test-support/drawn-chart.ts';
+import { axisIds, boxOf, chartMeasure, drawnChart, seriesOf } from '#test-support/drawn-chart.ts';
 import type { PathPrimitive, TextPrimitive } from '#types/scene.ts';
 
 const names = ['Under 5', '5 to 9', '10 to 14', '15 to 19'];
@@ -85,4 +85,30 @@ test('names stand above solid columns that hang down, with those that span sever
     const steps = [1, 2].map(at => bar(at + 1).height - bar(at).height);
     assert.ok(Math.abs(steps[0]! - steps[1]!) < 1, 'each decade is as high as the others');
   }
+});
+
+test('contours lie flat, and wires run along the cells and between the heights', () => {
+  const series = [0, 1, 2].map(at => seriesOf(at, [10, 30, 50, 20 + at * 40], categories));
+  const drawn = (wireframe: 0 | 1) =>
+    drawnChart(
+      `<surfaceChart><wireframe val="${wireframe}"/>${series.join('')}${axisIds}<axId val="3"/></surfaceChart><catAx><axId val="1"/><axPos val="b"/><crossAx val="2"/></catAx><valAx><axId val="2"/><axPos val="l"/><crossAx val="1"/></valAx><serAx><axId val="3"/><crossAx val="1"/></serAx>`,
+      {
+        more: '<view3D><rotX val="90"/><rotY val="0"/><rAngAx val="0"/><perspective val="60"/></view3D><floor><spPr><solidFill><srgbClr val="EEEEEE"/></solidFill></spPr></floor>',
+      },
+    );
+  const filled = drawn(0);
+  const [surface, floor] = ['group:0', 'floor'].map(name => boxOf(filled.places, name));
+  for (const side of ['x', 'y', 'width', 'height'] as const)
+    assert.ok(Math.abs(surface![side] - floor![side]) < 1.5, side);
+  const wires = drawn(1).primitives.filter(
+    (each): each is PathPrimitive => each.kind === 'path' && each.source?.element === 'group:0',
+  );
+  const lines = wires.flatMap(wire => {
+    const corners = cornersOf(wire);
+    return corners.flatMap((end, at) => (at % 2 ? [[corners[at - 1]!, end] as const] : []));
+  });
+  const cell = { width: floor!.width / 3, height: floor!.height / 2 };
+  const isDiagonal = ([from, to]: (typeof lines)[number]) =>
+    Math.abs(Math.abs(to.x - from.x) - cell.width) < 1 && Math.abs(Math.abs(to.y - from.y) - cell.height) < 1;
+  assert.ok(lines.length > 17 && !lines.some(isDiagonal));
 });

@@ -3,7 +3,10 @@ import { type SurfaceBand, surfaceBands } from '#charts/layout/surface-bands.ts'
 import type { PaintTools } from '#charts/marks/group-painter.ts';
 import type { ChartGroup } from '#charts/model/chart.ts';
 import type { MarkLook } from '#charts/model/looks.ts';
+import type { Point } from '#charts/paint/brush.ts';
 import type { Outline } from '#drawing/model/paint.ts';
+import type { PathCommand } from '#types/scene.ts';
+import { flatHeight, usualHeight } from './box-room.ts';
 import type { SpacePoint } from './camera.ts';
 import type { Space } from './space.ts';
 
@@ -15,32 +18,65 @@ interface Corner extends SpacePoint {
 export function paintSurface(group: ChartGroup, space: Space, tools: PaintTools): void {
   const { brush, chart, looks, format } = tools;
   const bands = surfaceBands(chart, group, looks, format);
-  const isWireframe = group.surface?.isWireframe ?? false;
+  const cells = cellsOf(group, space);
   const paint = () => {
-    for (const facet of facetsOf(group, space)) {
+    if (group.surface?.isWireframe) {
+      for (const band of bands) brush.path(wiresOf(cells, band, space), { line: lineOf(band) });
+      return;
+    }
+    for (const facet of furthestFirst(cells.flat(), space)) {
       for (const band of bands) {
         const piece = pieceIn(facet, band);
-        if (piece.length < 3) continue;
-        const points = piece.map(space.project);
-        brush.polygon(points, isWireframe ? { line: lineOf(band) } : shaded(band.look, facet));
+        if (piece.length >= 3) brush.polygon(piece.map(space.project), shaded(band.look, facet, space));
       }
     }
   };
   brush.within(`group:${chart.groups.indexOf(group)}`, paint);
 }
 
+/** The borders of the cells within a band, and its own ones. */
+function wiresOf(
+  cells: readonly (readonly Facet[])[],
+  band: SurfaceBand,
+  { project }: Space,
+): readonly PathCommand[] {
+  const drawn = new Map<string, readonly [Point, Point]>();
+  for (const facets of cells) {
+    const own = new Map<string, readonly [Point, Point]>();
+    for (const piece of facets.map(facet => pieceIn(facet, band).map(project))) {
+      if (piece.length < 3) continue;
+      for (const [at, end] of piece.entries()) {
+        const start = piece.at(at - 1)!;
+        const key = [start, end]
+          .map(({ x, y }) => `${x.toFixed(2)} ${y.toFixed(2)}`)
+          .toSorted()
+          .join(' ');
+        // Both halves of a cell have the line between them, which is none of its borders.
+        if (!own.delete(key)) own.set(key, [start, end]);
+      }
+    }
+    for (const [key, line] of own) drawn.set(key, line);
+  }
+  return [...drawn.values()].flatMap(([start, end]): PathCommand[] => [
+    ['M', start.x, start.y],
+    ['L', end.x, end.y],
+  ]);
+}
+
 /** Finer grids than that are drawn from some of their points. */
 const mostCells = 20_000;
 
-/** Two triangles for each cell of the grid, those further away first. */
-function facetsOf(group: ChartGroup, space: Space): Corner[][] {
-  const { count, alongOf, rowMiddle, camera, scale } = space;
+type Facet = readonly Corner[];
+
+/** Two triangles for each cell of the grid. */
+function cellsOf(group: ChartGroup, space: Space): readonly (readonly Facet[])[] {
+  const { count, alongOf, rowMiddle, scale } = space;
   const rows = group.series.length;
   const corner = (row: number, index: number): Corner => {
     const value = group.series[row]!.values[index] ?? scale.min;
     return { ...space.at(alongOf(index), value, rowMiddle(row)), value };
   };
-  const facets: Corner[][] = [];
+  const cells: Facet[][] = [];
   const step = Math.max(Math.ceil((rows * count) / mostCells), 1);
   for (let row = 0; row + 1 < rows; row++) {
     for (let index = 0; index + 1 < count; index += step) {
@@ -51,10 +87,17 @@ function facetsOf(group: ChartGroup, space: Space): Corner[][] {
         corner(row + 1, next),
         corner(row + 1, index),
       ];
-      facets.push([near, right, far], [near, far, left]);
+      cells.push([
+        [near, right, far],
+        [near, far, left],
+      ]);
     }
   }
-  const distance = (facet: Corner[]) =>
+  return cells;
+}
+
+function furthestFirst(facets: readonly Facet[], { camera }: Space): readonly Facet[] {
+  const distance = (facet: Facet) =>
     facet.reduce((sum, point) => sum + camera.distance({ ...point, y: 0 }), 0);
   return facets.toSorted((one, other) => distance(other) - distance(one));
 }
@@ -80,9 +123,12 @@ function cut(corners: readonly Corner[], inside: (value: number) => number): Cor
 const lineOf = ({ look }: SurfaceBand): Outline => look.line ?? { color: look.fill?.color, widthPt: 0.75 };
 
 /** Slopes that fall away from the light are darker. */
-function shaded(look: MarkLook, [one, other, third]: readonly Corner[]): MarkLook {
+function shaded(look: MarkLook, facet: Facet, { height }: Space): MarkLook {
   const { color } = look.fill ?? {};
   if (!color) return look;
+  // Contours lie flat, and are lit as the surface that they stand for.
+  const steep = height === flatHeight ? usualHeight / flatHeight : 1;
+  const [one, other, third] = facet.map(corner => ({ ...corner, y: corner.y * steep }));
   const [a, b] = [difference(other!, one!), difference(third!, one!)];
   const normal = { x: a.y * b.z - a.z * b.y, y: a.z * b.x - a.x * b.z, z: a.x * b.y - a.y * b.x };
   const length = Math.hypot(normal.x, normal.y, normal.z) || 1;

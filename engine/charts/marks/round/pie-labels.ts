@@ -41,7 +41,9 @@ export function paintPieLabels(all: readonly SliceLabel[], tools: PaintTools): v
       const { width, height } = label.block;
       const place = { x: left + width / 2, y: top + height / 2 };
       const isMoved = Math.abs(top - natural) > label.labels.font.size * 0.75;
-      const beside = isMoved ? besideRim(place, width, slice, isRight, label.labels.font.size) : place;
+      const isTall = label.block.lines.length > 1 && Math.abs(anchor.x - slice.center.x) > 0.4 * slice.outer;
+      const beside =
+        isMoved || isTall ? besideRim(place, label.block, slice, isRight, label.labels.font.size) : place;
       if (isMoved) tools.brush.line(anchor, nearest(beside, width, isRight), label.labels.leaderLines);
       paintDataLabel(tools, label, { ...beside, anchor });
     }
@@ -107,11 +109,19 @@ function madeRoom(side: OutsideLabel[], chart: Box): void {
 const isAcross = (one: OutsideLabel, other: OutsideLabel) =>
   one.left < other.left + other.label.block.width && other.left < one.left + one.label.block.width;
 
-/** A label that moved up or down stands beside the pie there, not on it. */
-function besideRim(place: Point, width: number, slice: Slice, isRight: boolean, size: number): Point {
-  const { center, outer, squash } = slice;
-  const high = Math.min(Math.abs(place.y - center.y) / squash / outer, 1);
-  const reach = outer * Math.sqrt(1 - high * high) + size * 0.7 + width / 2;
+/** A label that moved up or down stands beside the pie there, not on it; one of several lines does with all of them. */
+function besideRim(
+  place: Point,
+  { width, height, lines }: PointLabel['block'],
+  { center, outer, squash }: Slice,
+  isRight: boolean,
+  size: number,
+): Point {
+  const others = (height * (lines.length - 1)) / lines.length / 2;
+  const away = Math.max(Math.abs(place.y - center.y) - others, 0);
+  const high = Math.min(away / squash / outer, 1);
+  const gap = lines.length > 1 ? 0.4 : 0.7;
+  const reach = outer * Math.sqrt(1 - high * high) + size * gap + width / 2;
   const x = isRight ? Math.max(place.x, center.x + reach) : Math.min(place.x, center.x - reach);
   return { x, y: place.y };
 }

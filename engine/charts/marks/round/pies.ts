@@ -103,9 +103,12 @@ function leavingRoom(
     const { size } = label.labels.font;
     const angle = ((slice.from + slice.to) * Math.PI) / 360;
     const above = disc.outer - size * (label.labels.position === 'outEnd' ? 2.2 : 1.6);
-    const leans = Math.abs(Math.cos(angle));
+    const [leans, falls] = [Math.abs(Math.cos(angle)), Math.abs(Math.sin(angle))];
+    const { height } = label.block;
+    const reach = (box.height - disc.rim - height - falls * (height + size * 0.8)) / 2;
+    const high = reach / Math.max(disc.squash * falls, 0.3);
     const beside = (box.width / 2 - label.block.width * leans - size * 0.6) / Math.max(leans, 0.3);
-    return Math.max(Math.min(radius, above, beside), smallest);
+    return Math.max(Math.min(radius, above, beside, high), smallest);
   }, disc.outer);
 }
 
