@@ -23,6 +23,8 @@ interface TextSlot {
   /** Its number among the paragraph's inline items. */
   readonly item: number;
   readonly isEmpty: boolean;
+  /** It shows a prompt, of which nobody means a part. */
+  readonly isPrompt?: boolean;
   /** 0 for any length. */
   readonly maxLength: number;
   readonly takesLines: boolean;
@@ -46,7 +48,16 @@ function textSlots(paragraph: LosslessNode): readonly TextSlot[] {
       attribute(kindElement(controlProperties(node)), 'multiLine') ?? '',
     );
     return [
-      { start, end, item, isEmpty: info.placeholder, maxLength: 0, takesLines, ...(isDate && { isDate }) },
+      {
+        start,
+        end,
+        item,
+        isEmpty: info.placeholder,
+        isPrompt: info.placeholder,
+        maxLength: 0,
+        takesLines,
+        ...(isDate && { isDate }),
+      },
     ];
   });
   return [...fields, ...bound];
@@ -73,8 +84,9 @@ export interface FillOptions {
 }
 
 /**
- * The slot that holds a selection. At its edges a caret means the text around, unless the field is empty, was just typed
- * into, or nothing around may be changed.
+ * The slot that holds a selection. At its edges a caret means the text around, unless there is a prompt, the field was
+ * just typed into, or nothing around may be changed. The beginning of an empty field means the field; behind it goes on
+ * whoever makes a form.
  */
 function slotAt(
   document: WordEditingDocument,
@@ -86,8 +98,8 @@ function slotAt(
   const isForm = protectionOf(document.model) === 'forms';
   return slotsOf(document.paragraph(start.paragraph)!.node).find(slot => {
     if (slot.start > lo || hi > slot.end) return false;
-    const isEdge = lo === hi && (lo === slot.start || hi === slot.end);
-    return !isEdge || slot.isEmpty || isInside || isForm;
+    if (lo < hi || isInside || isForm || slot.isPrompt) return true;
+    return slot.isEmpty ? lo < slot.end : lo > slot.start && lo < slot.end;
   });
 }
 

@@ -49,7 +49,12 @@ test('typing fills a text field, which stays one when it is emptied', () => {
   assert.equal(text(session), 'Name: A.');
   session.run('', deleteTo({ paragraph: 0, offset: 6 }));
   assert.equal(text(session), `Name: ${EMPTY_RESULT}.`);
-  // Behind a field, text is text.
+  // Behind a field, text is text: whoever makes a form goes on there.
+  const [end] = formFields(session.document.paragraphs[0]!.node).map(field => field.end);
+  session.select(caretAt(0, end!));
+  session.run('', typeText(' Place: '));
+  assert.equal(text(session), `Name: ${EMPTY_RESULT} Place: .`);
+  session.undo();
   session.select(caretAt(0, 6));
   session.run('', typeText('Al'));
   session.select(caretAt(0, 8));
