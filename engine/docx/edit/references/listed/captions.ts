@@ -2,8 +2,16 @@
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
-import { firstArgument } from '#docx/read/fields/field-code.ts';
+import { firstArgument, switchArgument } from '#docx/read/fields/field-code.ts';
 import { boxedParagraphs, fieldsIn } from './paragraph-fields.ts';
+
+export interface CaptionNumbering {
+  /** As a field's `\*` switch has it, such as `ARABIC`. */
+  readonly format: string;
+  /** The level of the headings whose number stands before it. */
+  readonly chapter?: number;
+  readonly separator?: string;
+}
 
 export interface Caption {
   readonly paragraph: number;
@@ -13,6 +21,7 @@ export interface Caption {
   readonly start: number;
   readonly end: number;
   readonly text: string;
+  readonly numbering: CaptionNumbering;
   /** It stands in a text box at that paragraph: its number among the paragraphs there. */
   readonly box?: number;
 }
@@ -44,7 +53,13 @@ function captionIn(node: LosslessNode, text: string): Omit<Caption, 'paragraph'>
   const chapter = fields.findLast(({ name, end }) => name === 'STYLEREF' && end <= number.start);
   const between = chapter ? text.slice(chapter.end, number.start) : '';
   const start = chapter && !/[\p{L}\p{N}]/u.test(between) ? chapter.start : number.start;
-  return { label, start, end: number.end, text: plain(text) };
+  const level = Number(switchArgument(number.args, 's'));
+  const numbering = {
+    format:
+      number.args.find((each, at) => number.args[at - 1] === '\\*' && !/format$/i.test(each)) ?? 'ARABIC',
+    ...(start < number.start && level > 0 && { chapter: level, separator: between.replace('\u2011', '-') }),
+  };
+  return { label, start, end: number.end, text: plain(text), numbering };
 }
 
 /** A text as lists show it: in one line, without pictures. */

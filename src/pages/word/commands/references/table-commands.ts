@@ -97,7 +97,8 @@ const numberings = [
   ['ROMAN', 'I, II, III'],
 ] as const;
 
-const separators = ['-', '.', ':', '—', '–'].map(each => [each, `1${each}1`] as const);
+const separators = (used: string) =>
+  [...new Set(['-', '.', ':', '—', '–', used])].map(each => [each, `1${each}1`] as const);
 
 /** The labels with the number that a caption gets here. */
 function comingCaptions(view: WordWriting): readonly (readonly [string, string])[] {
@@ -131,8 +132,16 @@ function boxBeside(view: WordWriting, isAbove: boolean): object {
   };
 }
 
-/** Tables have their captions above them, all else below. */
+/** Tables have their captions above them, all else below. A new one is numbered as the last one is. */
 function openCaption(view: WordWriting): void {
+  const last = captionsOf(view.session.document).at(-1)?.numbering;
+  const before = {
+    format: last?.format ?? 'ARABIC',
+    chapters: last?.chapter !== undefined,
+    chapter: last?.chapter ?? 1,
+    separator: last?.separator ?? '-',
+  };
+  const counts = ({ chapters = before.chapters }: FormValues) => chapters === true;
   const table = tr('Table');
   const isTable =
     !view.objects.place && tableAt(view.session.document, view.selection.focus.paragraph) !== undefined;
@@ -146,24 +155,30 @@ function openCaption(view: WordWriting): void {
     { ...choice('position', tr('Position'), [below, above]), when: ({ label }) => label !== table },
     { ...choice('ofTable', tr('Position'), [above, below]), when: ({ label }) => label === table },
     on('withoutLabel', tr('Exclude label from caption'), false),
-    choice('format', tr('Numbering'), numberings),
-    on('chapters', tr('Include chapter number'), false),
+    choice('format', tr('Numbering'), numberings, before.format),
+    on('chapters', tr('Include chapter number'), before.chapters),
     {
       id: 'chapter',
       label: tr('Chapter starts with heading'),
       kind: 'number',
-      value: 1,
+      value: before.chapter,
       least: 1,
       most: 9,
-      when: ({ chapters }) => chapters === true,
+      when: counts,
     },
     {
-      ...choice('separator', tr('Between chapter and number'), separators),
-      when: ({ chapters }) => chapters === true,
+      ...choice(
+        'separator',
+        tr('Between chapter and number'),
+        separators(before.separator),
+        before.separator,
+      ),
+      when: counts,
     },
   ];
   openForm(view, tr('Caption'), [{ fields }], values => {
-    const { label = usual, own = '', withoutLabel, format, chapters, chapter = 1, separator } = values;
+    const { label = usual, own = '', withoutLabel } = values;
+    const { format, chapters, chapter, separator } = { ...before, ...values };
     const name = String(label || own).trim();
     if (name === '') {
       view.host.notify(tr('Type a name for the label.'));
@@ -178,9 +193,8 @@ function openCaption(view: WordWriting): void {
       text: String(values.text ?? ''),
       above: position === 'above',
       withoutLabel: withoutLabel === true,
-      ...(format !== undefined && { format: String(format) }),
-      ...(chapters === true && { chapter: Math.round(Number(chapter)) }),
-      ...(chapters === true && separator !== undefined && { separator: String(separator) }),
+      format: String(format),
+      ...(chapters === true && { chapter: Math.round(Number(chapter)), separator: String(separator) }),
       ...boxBeside(view, position === 'above'),
     });
   });
