@@ -279,6 +279,14 @@ test('the proposed sum leaves out years that head a column, and is written like 
     ],
     [
       [
+        ['Amount', 'Total'],
+        ['$5.00', ''],
+      ],
+      '=SUM(LEFT)',
+      '$0.00',
+    ],
+    [
+      [
         ['Share', 'Part'],
         ['a', '5%'],
         ['b', '3 kg'],

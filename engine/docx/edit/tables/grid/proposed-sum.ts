@@ -11,21 +11,22 @@ export interface ProposedSum {
   readonly picture: string;
 }
 
-/** Of what lies above, without a number that heads the column, or beside in the first row; nothing outside tables. */
+/** Of the numbers above, without one that heads the column, or else of those beside the cell; nothing outside tables. */
 export function proposedSum(document: WordEditingDocument, paragraph: number): ProposedSum | undefined {
   const location = tableAt(document, paragraph);
   if (!location) return undefined;
   const { decimalSymbol } = document.model;
   const { grid, cell } = location;
-  const rows = textsOf(location).slice(0, cell.rowIndex);
-  if (rows.length === 0)
-    return {
-      formula: '=SUM(LEFT)',
-      picture: pictureOf(textsOf(location)[0]!.slice(0, cell.index), decimalSymbol),
-    };
+  const texts = textsOf(location);
+  const rows = texts.slice(0, cell.rowIndex);
   const [first = [], ...others] = rows;
   const hasHeading = others.length > 0 && isHeading(first, decimalSymbol);
   const added = (hasHeading ? others : rows).map(row => row[cell.index] ?? '');
+  const beside = texts[cell.rowIndex]!.slice(0, cell.index);
+  const hasNumbers = (cells: readonly string[]) =>
+    cells.some(each => numberIn(each, decimalSymbol) !== undefined);
+  if (rows.length === 0 || (hasNumbers(beside) && !hasNumbers(added)))
+    return { formula: '=SUM(LEFT)', picture: pictureOf(beside, decimalSymbol) };
   const picture = pictureOf(added, decimalSymbol);
   // Addresses count the cells of a row: merged ones would move them.
   const isEven = grid.every(row => row.length === grid[0]!.length);
