@@ -1,6 +1,7 @@
 // Inserting and deleting rows, columns and cells.
 import { tr } from '#types/tr.ts';
 import { clearContents } from '#xlsx/edit/cells/enter.ts';
+import { refiltering } from '#xlsx/edit/data/filters/filter-commands.ts';
 import { assertAllowed, assertCellsEditable, assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
@@ -36,12 +37,14 @@ export function deleteLines(
   const sheet = editor.sheet(ref);
   assertAllowed(sheet, axis === 'row' ? 'deleteRows' : 'deleteColumns');
   if (sheet.protection) for (const span of spans) assertLinesEditable(editor, sheet, axis, span);
-  editor.transact(axis === 'row' ? tr('Delete Rows') : tr('Delete Columns'), () => {
+  const run = () => {
     for (const span of spans.toReversed()) {
       const { from, to } = axis === 'row' ? keepingTableRows(editor, ref, span) : span;
       if (from <= to) shiftSheet(editor, ref, { axis, at: from, count: from - to - 1 });
     }
-  });
+  };
+  if (axis === 'row') editor.transact(tr('Delete Rows'), run);
+  else editor.transact(tr('Delete Columns'), () => refiltering(editor, ref, run));
 }
 
 function assertLinesEditable(editor: WorkbookEditor, sheet: Sheet, axis: Axis, { from, to }: LineSpan): void {
@@ -89,7 +92,8 @@ export function insertCells(
 export function deleteCells(editor: WorkbookEditor, ref: SheetRef, range: Range, move: 'left' | 'up'): void {
   assertUnprotected(editor.sheet(ref));
   editor.transact(tr('Delete Cells'), () => {
-    if (move === 'left') shiftSheet(editor, ref, blockShift(range, false, -1));
+    if (move === 'left')
+      refiltering(editor, ref, () => shiftSheet(editor, ref, blockShift(range, false, -1)));
     else {
       const { from, to } = keepingTableRows(editor, ref, { from: range.top, to: range.bottom }, range);
       if (from <= to) shiftSheet(editor, ref, blockShift({ ...range, top: from }, true, -1));

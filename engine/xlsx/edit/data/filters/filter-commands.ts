@@ -163,11 +163,42 @@ function change(
     if (table) editPart(editor, table.part, editRoot);
     else editSheetMarkup(editor, ref, editRoot);
     const now = currentPlace(editor, editor.sheet(ref), place);
-    if (!now) return;
-    showRows(editor, ref, filteredRows(now), passes);
-    if (table) markTable(editor, ref, table, now.active);
-    else markSheet(editor, ref);
+    if (now) applyFilter(editor, ref, now, passes);
   });
+}
+
+function applyFilter(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  place: FilterPlace,
+  passes: (row: number) => boolean,
+): void {
+  showRows(editor, ref, filteredRows(place), passes);
+  if (place.table) markTable(editor, ref, place.table, place.active);
+  else markSheet(editor, ref);
+}
+
+/**
+ * Runs what may delete columns, and shows the rows that only conditions on these had left out. Call it within a step.
+ */
+export function refiltering(editor: WorkbookEditor, ref: SheetRef, run: () => void): void {
+  const sheet = editor.sheet(ref);
+  const own = sheetFilter(editor.book, sheet);
+  const places = [
+    ...(own ? [own] : []),
+    ...sheet.tables.flatMap(each => tableFilter(editor.book, each) ?? []),
+  ];
+  run();
+  for (const before of places) {
+    if (!before.active) continue;
+    const now = currentPlace(editor, editor.sheet(ref), before);
+    if (now?.active && now.columns.size === before.columns.size) continue;
+    if (now) applyFilter(editor, ref, now, finished(passingRows(editor, ref, now, now.columns)));
+    else {
+      showRows(editor, ref, filteredRows(before), () => true);
+      if (!before.table) markSheet(editor, ref);
+    }
+  }
 }
 
 /** Rows that the filter let through and that are hidden all the same were hidden by hand: they stay so. */

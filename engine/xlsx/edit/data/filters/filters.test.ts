@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { sortRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { ColumnFilter } from '#xlsx/filters/column-filter.ts';
 import { conditionTest } from '#xlsx/filters/conditions.ts';
@@ -125,4 +126,26 @@ test('dates with times are offered and filtered by the hour', () => {
   const afternoon = { grouping: 'hour', year: 2025, month: 1, day: 2, hour: 14 } as const;
   setColumnFilter(editor, id, place(), 1, { kind: 'values', texts: [], blanks: false, dates: [afternoon] });
   assert.deepEqual(dates(), ['2027 3 1 9 false', '2025 1 2 9 false', '2025 1 2 14 true']);
+});
+
+test('rows that only a deleted column had left out show again', () => {
+  const values = [
+    ['Name', 'Count'],
+    ['pear', 1],
+    ['plum', 2],
+    ['pear', 3],
+  ];
+  for (const isTable of [false, true]) {
+    const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+    const hidden = () => [2, 3, 4].filter(row => sheetRowHidden(editor.book.sheets[0]!, row));
+    runRecord(editor, { op: 'set_cells', at: 'A1', values });
+    if (isTable) runRecord(editor, { op: 'create_table', at: 'A1:B4' });
+    runRecord(editor, { op: 'filter_rows', at: 'A1:B4', column: 'A', texts: ['pear'] });
+    runRecord(editor, { op: 'filter_rows', at: 'A1:B4', column: 'B', texts: ['1', '2'] });
+    assert.deepEqual(hidden(), [3, 4]);
+    runRecord(editor, { op: 'delete_lines', at: 'A1', axis: 'column' });
+    assert.deepEqual(hidden(), [4]);
+    runRecord(editor, { op: 'delete_cells', at: 'A1:A4', move: 'left' });
+    assert.deepEqual(hidden(), []);
+  }
 });
