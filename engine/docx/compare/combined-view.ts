@@ -1,11 +1,9 @@
 // A paragraph that holds changes of its own, as a copy of the document is compared with it.
-import { attribute } from '#core/lossless/attributes.ts';
-import { type LosslessNode, localName } from '#core/lossless/node.ts';
-import { isRecord } from '#docx/edit/review/tracked-markup.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { PAIRED, similarity } from './align-paragraphs.ts';
-import type { ComparedParagraph, TextView } from './compared-paragraph.ts';
+import { type ComparedParagraph, recordKeys, type TextView } from './compared-paragraph.ts';
 import type { ComparedSide } from './side.ts';
-import { type TextEdit, type TextOptions, textEdits } from './text-edits.ts';
+import { countingEdits, type TextEdit, type TextOptions, textEdits } from './text-edits.ts';
 
 export interface CombinedView {
   readonly view: TextView;
@@ -37,20 +35,16 @@ export function combinedView(
   copied: LosslessNode,
   options: TextOptions,
 ): CombinedView {
+  const recorded = recordedView(original, paragraph, revised, copied, options);
+  if (recorded) return recorded;
   const final = original.compared(paragraph);
   const base = original.read(paragraph, 'base');
-  const reviewed = revised.compared(copied);
-  const copy = reviewed.text;
+  const copy = revised.compared(copied).text;
   // Single words that two texts share by chance would only make it hard to read either.
   const isAlike = (text: string) => similarity(text, copy) >= PAIRED;
-  const editsFrom = (text: string) =>
-    isAlike(text) ? textEdits(text, copy, options) : [replacedWhole(text, copy)];
-  if (isBesideOther(final, reviewed) && base.text === revised.read(copied, 'base').text) {
-    const inserted = textEdits(base.text, final.text, options).filter(({ insert }) => insert !== '');
-    const edits = editsFrom(base.text).map(edit => (isAmong(inserted, edit) ? withoutText(edit) : edit));
-    return { view: 'base', compared: base, edits };
-  }
-  const fromFinal = editsFrom(final.text);
+  const fromFinal = isAlike(final.text)
+    ? textEdits(final.text, copy, options)
+    : [replacedWhole(final.text, copy)];
   const asFinal: CombinedView = { view: 'final', compared: final, edits: fromFinal };
   if (base.text === final.text || !isAlike(base.text)) return asFinal;
   const own = textEdits(base.text, final.text, options);
@@ -58,21 +52,41 @@ export function combinedView(
   return cost(edits) < cost(fromFinal) ? { view: 'base', compared: base, edits } : asFinal;
 }
 
-const isAmong = (edits: readonly TextEdit[], { start, end, insert }: TextEdit): boolean =>
-  edits.some(each => each.start === start && each.end === end && each.insert === insert);
-
-/** Two people may delete the same text, each for himself, but it comes in only once. */
-const withoutText = (edit: TextEdit): TextEdit => ({ ...edit, insert: '', atEnd: edit.at });
-
-/** Whether two people changed the paragraph, and neither had the other's changes. */
-function isBesideOther(one: ComparedParagraph, other: ComparedParagraph): boolean {
-  const [own, theirs] = [changesIn(one), changesIn(other)];
-  return own.size > 0 && theirs.size > 0 && own.isDisjointFrom(theirs);
+/** Where everything that the copy changed is tracked there, its changes say to the letter what was done. */
+function recordedView(
+  original: ComparedSide,
+  paragraph: LosslessNode,
+  revised: ComparedSide,
+  copied: LosslessNode,
+  options: TextOptions,
+): CombinedView | undefined {
+  const [final, copy] = [original.compared(paragraph), revised.compared(copied)];
+  const [own, theirs] = [recordKeys(final), recordKeys(copy)];
+  if (theirs.isSubsetOf(own)) return undefined;
+  const before = revised.read(copied, 'base', own);
+  const edits = countingEdits(before.text, recordedEdits(before, copy), options);
+  if (before.text === final.text) return { view: 'final', compared: final, edits };
+  const base = original.read(paragraph, 'base');
+  if (before.text !== base.text || !own.isDisjointFrom(theirs)) return undefined;
+  // Two people may delete the same text, each for himself, but it comes in only once.
+  const mine = recordedEdits(base, final);
+  const added = edits.map(edit => (isAmong(mine, edit) ? { ...edit, insert: '', atEnd: edit.at } : edit));
+  return { view: 'base', compared: base, edits: added };
 }
 
-const changesIn = ({ items }: ComparedParagraph): ReadonlySet<string> =>
-  new Set(
-    items
-      .flatMap(({ item }) => item.wrappers.filter(isRecord))
-      .map(each => [localName(each), attribute(each, 'author'), attribute(each, 'date')].join(' ')),
-  );
+/** What a paragraph's tracked changes make of its text. */
+function recordedEdits(before: ComparedParagraph, after: ComparedParagraph): readonly TextEdit[] {
+  const edits: TextEdit[] = [];
+  for (const [index, { text: old, from: start, to: end }] of before.items.entries()) {
+    const { text, from: at, to: atEnd } = after.items[index]!;
+    if (old === text) continue;
+    const last = edits.at(-1);
+    if (last?.end === start && last.atEnd === at)
+      edits[edits.length - 1] = { ...last, end, atEnd, insert: last.insert + text };
+    else edits.push({ start, end, insert: text, at, atEnd });
+  }
+  return edits;
+}
+
+const isAmong = (edits: readonly TextEdit[], { start, end, insert }: TextEdit): boolean =>
+  edits.some(each => each.start === start && each.end === end && each.insert === insert);

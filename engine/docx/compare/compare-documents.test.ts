@@ -331,7 +331,16 @@ test('whoever rejects one reviewer is left with all that the other one did, also
   const ins = (author: string, text: string) => `<w:ins ${by(author)}>${t(text)}</w:ins>`;
   const ended = `<w:pPr><w:rPr><w:del ${by('Ann')}/></w:rPr></w:pPr>`;
   const last = p('The end');
-  const cases: [ann: string, ben: string, both: string, ofAnn: string, ofBen: string, ofNone: string][] = [
+  const begun = (author: string) => `<w:pPr><w:rPr><w:ins ${by(author)}/></w:rPr></w:pPr>`;
+  const cases: [
+    ann: string,
+    ben: string,
+    /** Nothing where it depends on which copy is the first. */
+    both: string | undefined,
+    ofAnn: string,
+    ofBen: string,
+    ofNone: string,
+  ][] = [
     [
       `<w:p>${ended}${del('Ann', 'within ninety (90) days')}</w:p>`,
       `<w:p>${t('within ')}${del('Ben', 'ninety (90)')}${ins('Ben', 'sixty (60)')}${t(' days')}</w:p>`,
@@ -356,6 +365,22 @@ test('whoever rejects one reviewer is left with all that the other one did, also
       p('The quick jumps'),
       p('The quick brown fox jumps'),
     ],
+    [
+      `<w:p>${t('to ')}${ins('Ann', 'then ')}${t('recieve it')}</w:p>`,
+      `<w:p>${t('to rec')}${del('Ben', 'ie')}${ins('Ben', 'ei')}${t('ve it')}</w:p>`,
+      p('to then receive it'),
+      p('to then recieve it'),
+      p('to receive it'),
+      p('to recieve it'),
+    ],
+    [
+      `<w:p>${begun('Ann')}${t('one')}</w:p><w:p>${ins('Ann', 'Added by Ann')}</w:p>`,
+      `<w:p>${begun('Ben')}${t('one')}</w:p><w:p>${ins('Ben', 'Added by Ben')}</w:p>`,
+      undefined,
+      p('one') + p('Added by Ann'),
+      p('one') + p('Added by Ben'),
+      p('one'),
+    ],
   ];
   for (const [ann, ben, ofBoth, ofAnn, ofBen, ofNone] of cases)
     for (const [one, other] of [
@@ -368,7 +393,7 @@ test('whoever rejects one reviewer is left with all that the other one did, also
         const left = runCommand(both, caretAt(0, 0), resolveAll('reject', reviewers)).document;
         return outline(runCommand(left, caretAt(0, 0), resolveAll('accept')).document);
       };
-      assert.equal(without(), outline(open(wordFile(ofBoth + last))));
+      if (ofBoth !== undefined) assert.equal(without(), outline(open(wordFile(ofBoth + last))));
       assert.equal(without('Ben'), outline(open(wordFile(ofAnn + last))));
       assert.equal(without('Ann'), outline(open(wordFile(ofBen + last))));
       assert.equal(without('Ann', 'Ben'), outline(open(wordFile(ofNone + last))));

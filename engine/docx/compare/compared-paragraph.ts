@@ -1,7 +1,9 @@
 // A paragraph as it is compared: its items, each with the characters that it counts for.
+import { attribute } from '#core/lossless/attributes.ts';
 import { textContent, walk } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
+import { isRecord } from '#docx/edit/review/tracked-markup.ts';
 import { flattenInline, type InlineItem, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import { OBJECT_CHARACTER } from '#docx/model/run.ts';
@@ -24,20 +26,31 @@ export interface ComparedParagraph {
 /** As it reads with its tracked changes accepted, or as it was before them. */
 export type TextView = 'final' | 'base';
 
-const isRemoved = ({ wrappers }: InlineItem, view: TextView) => {
-  const removes = view === 'final' ? /(?:^|:)(?:del|moveFrom)$/ : /(?:^|:)(?:ins|moveTo)$/;
-  return wrappers.some(each => removes.test(each.name));
-};
+/** Names a tracked change, alike in each copy of a document. */
+const recordKey = (record: LosslessNode): string =>
+  [localName(record), attribute(record, 'author'), attribute(record, 'date')].join(' ');
 
+/** The tracked changes of a paragraph's text. */
+export const recordKeys = ({ items }: ComparedParagraph): ReadonlySet<string> =>
+  new Set(items.flatMap(({ item }) => item.wrappers.filter(isRecord).map(recordKey)));
+
+const isRemoved = ({ wrappers }: InlineItem, view: TextView, accepted: ReadonlySet<string>) =>
+  wrappers.some(each => {
+    const isBefore = view === 'base' && !(accepted.size > 0 && accepted.has(recordKey(each)));
+    return (isBefore ? /(?:^|:)(?:ins|moveTo)$/ : /(?:^|:)(?:del|moveFrom)$/).test(each.name);
+  });
+
+/** `accepted` names changes that count also in the text as it was before the others. */
 export function comparedParagraph(
   paragraph: LosslessNode,
   signs: ObjectSigns,
   place: ObjectPlace,
   view: TextView = 'final',
+  accepted: ReadonlySet<string> = new Set(),
 ): ComparedParagraph {
   let text = '';
   const items = positioned(flattenInline(paragraph)).map((item): ComparedItem => {
-    const own = isRemoved(item, view) ? '' : countedText(item, signs, place);
+    const own = isRemoved(item, view, accepted) ? '' : countedText(item, signs, place);
     const from = text.length;
     text += own;
     return { item, text: own, from, to: text.length };

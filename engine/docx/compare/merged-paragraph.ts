@@ -65,7 +65,8 @@ export function mergedItems(
         ? deletedByReviewer(context, removed, goes, deleter)
         : deletedItems(context, removed, goes, track)),
     );
-    const inserted = insertedItems(context, added, around, isWhole(theirs, at, atEnd), track);
+    // Letters that stand in a word which somebody changed come back with it.
+    const inserted = insertedItems(context, added, around, isWhole(theirs, at, atEnd), deleter ?? track);
     const lost = deleterAround(own, start, end);
     const loss = lost && revisionElement(context, 'del', lost);
     merged.push(

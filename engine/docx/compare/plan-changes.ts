@@ -9,7 +9,7 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordComment } from '#docx/model/notes.ts';
 import { type AlignmentStep, alignParagraphs } from './align-paragraphs.ts';
 import { combinedView } from './combined-view.ts';
-import type { ComparedParagraph, TextView } from './compared-paragraph.ts';
+import { type ComparedParagraph, recordKeys, type TextView } from './compared-paragraph.ts';
 import { type FormatRange, formatRanges, readingFonts } from './formats.ts';
 import { type LookName, looksChanged } from './looks.ts';
 import { blocksOf, type ComparedSide } from './side.ts';
@@ -116,11 +116,18 @@ export class ChangePlan {
       LosslessNode[],
       LosslessNode[],
     ];
-    const aligned = this.#align(a, b).filter(
-      step =>
-        !(step.kind === 'delete' && this.#isNew(a, step.a)) &&
-        !(step.kind === 'insert' && this.#isGone(b[step.b]!)),
-    );
+    const aligned = this.#align(a, b)
+      .map(
+        (step): AlignmentStep =>
+          step.kind === 'pair' && this.#isOtherNew(a[step.a]!, b[step.b]!)
+            ? { kind: 'insert', b: step.b }
+            : step,
+      )
+      .filter(
+        step =>
+          !(step.kind === 'delete' && this.#isNew(a, step.a)) &&
+          !(step.kind === 'insert' && this.#isGone(b[step.b]!)),
+      );
     const steps = withLastPaired(aligned, a, b);
     const ends = endsOf(steps, a, b);
     let next = 0;
@@ -181,6 +188,20 @@ export class ChangePlan {
     if (cameTracked(block)) return true;
     const isBehind = isParagraph(before) && cameTracked(before!);
     return isBehind && isParagraph(block) && this.#original.read(block, 'base').text === '';
+  }
+
+  /** Two people each put in a paragraph there: both stand below each other. */
+  #isOtherNew(a: LosslessNode, b: LosslessNode): boolean {
+    if (!hasLocalName(a, 'p') || !hasLocalName(b, 'p')) return false;
+    const [own, theirs] = [this.#original.compared(a), this.#revised.compared(b)];
+    return (
+      own.text !== theirs.text &&
+      own.text !== '' &&
+      theirs.text !== '' &&
+      this.#original.read(a, 'base').text === '' &&
+      this.#revised.read(b, 'base').text === '' &&
+      recordKeys(own).isDisjointFrom(recordKeys(theirs))
+    );
   }
 
   /** Of a paragraph that only lost its end, the text goes on in the next one. */
@@ -336,6 +357,9 @@ function endsOf(
   const last = steps.at(-1);
   const before = steps.findLastIndex(step => step.kind === 'pair');
   if (!last || last.kind === 'pair' || before < 0) return ends;
+  const lastOwn = steps.findLast(step => step.kind !== 'insert');
+  // What somebody else put in behind it stays the last.
+  if (lastOwn && lastOwn.a < a.length - 1) return ends;
   const blockOf = (step: AlignmentStep) => (step.kind === 'insert' ? b[step.b] : a[step.a]);
   if (!steps.slice(before).every(step => isParagraph(blockOf(step)))) return ends;
   ends[before] = ends.at(-1)!;

@@ -27,9 +27,9 @@ export class ComparedSide {
     return compared;
   }
 
-  /** Of a paragraph that is being written. */
-  read(paragraph: LosslessNode, view?: TextView): ComparedParagraph {
-    return comparedParagraph(paragraph, this.#signs, this.#place, view);
+  /** Of a paragraph that is being written, or as it was before its changes, but for those that count as `accepted`. */
+  read(paragraph: LosslessNode, view?: TextView, accepted?: ReadonlySet<string>): ComparedParagraph {
+    return comparedParagraph(paragraph, this.#signs, this.#place, view, accepted);
   }
 
   /** The place of a paragraph among those of its story. */

@@ -61,6 +61,16 @@ function pieceEdits(from: string, to: string, split: Splitter, options: TextOpti
   return edits.filter(isChange);
 }
 
+/** Edits without those of blanks, where these don't count. */
+export const countingEdits = (
+  from: string,
+  edits: readonly TextEdit[],
+  { whiteSpace }: TextOptions,
+): readonly TextEdit[] =>
+  whiteSpace === false
+    ? edits.filter(({ start, end, insert }) => !isBlank(from.slice(start, end) + insert))
+    : edits;
+
 function lengthOf(pieces: readonly string[], from: number, to: number): number {
   let length = 0;
   for (let at = from; at < to; at++) length += pieces[at]!.length;

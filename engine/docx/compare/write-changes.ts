@@ -58,7 +58,7 @@ class ChangeWriter {
 
   /** Answers the block, where it was deleted. */
   #writeChange(path: TreePath, change: BlockChange): LosslessNode | undefined {
-    if (change.kind === 'insert') this.#insert(this.#edit.open(path), change);
+    if (change.kind === 'insert') this.#insert(path, change);
     else if (change.kind === 'look')
       setLook(this.#edit, this.#edit.open(path), change.name, change.revised, this.#track);
     else if (change.kind === 'inside') this.write([...path, ...change.path], change.changes);
@@ -84,13 +84,18 @@ class ChangeWriter {
     }
   }
 
-  #insert(holder: LosslessNode, { block, before, end }: BlockChange & { readonly kind: 'insert' }): void {
+  #insert(path: TreePath, { block, before, end }: BlockChange & { readonly kind: 'insert' }): void {
     dropDeleted(block);
     const track = (hasLocalName(block, 'p') && inserterOf(block)) || this.#track;
     markBlockInserted(this.#edit, block, track, end === 'inserted');
+    const holder = this.#edit.open(path);
     const { children } = opened(holder);
     const next = before ? this.#edit.current(before) : first(holder, 'sectPr');
-    children.splice(next ? children.indexOf(next) : children.length, 0, block);
+    const at = next ? children.indexOf(next) : children.length;
+    const above = children.slice(0, at).findLast(each => typeof each !== 'string');
+    if (above && end === 'inserted' && wentOn(above))
+      exchangeEnds(Object.isFrozen(above) ? this.#edit.own([...path, above]) : above, block);
+    children.splice(at, 0, block);
   }
 
   #delete(block: LosslessNode, end: EndChange): void {
@@ -115,7 +120,11 @@ class ChangeWriter {
     const signed = (record: LosslessNode | undefined) => stampOf(record) ?? this.#track;
     if (isSetAnew) this.#setAs(paragraph, properties, signed(first(properties, 'pPrChange')));
     const mark = first(properties, 'rPr');
-    this.#markEnd(paragraph, end, signed(first(mark, 'del') ?? first(mark, 'moveFrom')));
+    const record =
+      end === 'inserted'
+        ? (first(mark, 'ins') ?? first(mark, 'moveTo'))
+        : (first(mark, 'del') ?? first(mark, 'moveFrom'));
+    this.#markEnd(paragraph, end, signed(record));
   }
 
   #merge(
@@ -163,6 +172,25 @@ class ChangeWriter {
     settle();
     if (properties.children.length === 0) remove(paragraph, properties);
   }
+}
+
+const endOf = (paragraph: LosslessNode) => first(first(paragraph, 'pPr'), 'rPr');
+
+/** Whether somebody went on behind a paragraph: its end came with the text below. */
+const wentOn = (paragraph: LosslessNode): boolean =>
+  hasLocalName(paragraph, 'p') &&
+  first(endOf(paragraph), 'ins') !== undefined &&
+  flattenInline(paragraph).some(
+    ({ text, wrappers }) => text !== '' && !wrappers.some(each => anyLocalName(each, ['ins', 'moveTo'])),
+  );
+
+/** A new paragraph between both takes that end, and leaves its own to the one above: either can go without the other. */
+function exchangeEnds(above: LosslessNode, added: LosslessNode): void {
+  const [upper, own] = [endOf(above), endOf(added)].map(each => each && opened(each));
+  const [earlier, later] = [first(upper, 'ins'), first(own, 'ins')];
+  if (!upper || !own || !earlier || !later) return;
+  upper.children[upper.children.indexOf(earlier)] = later;
+  own.children[own.children.indexOf(later)] = earlier;
 }
 
 /** Text that somebody had deleted there comes along no more. */
