@@ -16,6 +16,7 @@ import {
   buildUpBefore,
   type ContainerPlace,
   prefixOf,
+  spellOut,
   tokenOf,
 } from './build-up.ts';
 import { adoptedMath } from './carried-math.ts';
@@ -91,6 +92,9 @@ class MathEdit {
   #typed(place: ContainerPlace, character: string): ContainerPlace {
     const paired = this.#paired(place, character);
     if (paired) return this.#typed(...paired);
+    const spelled = spellOut(place, character, this.#options);
+    // The blank was there only to end the name.
+    if (spelled) return character === ' ' ? spelled : this.#typed(spelled, character);
     const next = this.#put(place, character);
     const { container, index } = next;
     if (!buildsUp(character) || this.#isDeep(container)) return next;

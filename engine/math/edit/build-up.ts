@@ -3,8 +3,9 @@ import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { type Piece, writtenPieces } from '#math/input/formula.ts';
 import { readLatex } from '#math/input/latex-input.ts';
-import { readLinear, type Token } from '#math/input/linear-input.ts';
+import { hasNumber, readLinear, type Token } from '#math/input/linear-input.ts';
 import type { MathSyntax } from '#math/input/new-equation.ts';
+import { symbolNamed } from '#math/input/symbols.ts';
 import { plainLetter } from '#math/model/alphabets.ts';
 import { lettersLike, type MathLetters } from '#math/model/letters.ts';
 import { insertNodes, type MathTrack, removeItems } from './change-items.ts';
@@ -73,7 +74,9 @@ export function buildUpBefore(
   const isBlank = lettersOf(typed.node)[typed.at] === ' ';
   const tokens = items.slice(0, index - 1).map(tokenOf);
   const isLatex = syntax === 'latex';
-  const from = isLatex ? tokens.findLastIndex(token => typeof token !== 'string') + 1 : beginning(tokens);
+  const from = isLatex
+    ? tokens.findLastIndex(token => typeof token !== 'string') + 1
+    : beginning(tokens, isBlank);
   const line = tokens.slice(from);
   if (isLatex && !(isBlank && isWholeLatex(line.join('')))) return undefined;
   if (line.some((token, at) => typeof token !== 'string' && items[from + at]!.at !== undefined))
@@ -93,6 +96,32 @@ export function buildUpBefore(
   return empty ? { container: empty, index: 0 } : { container, index: isBlank ? end : end + 1 };
 }
 
+/** Accents and closing brackets have all that they need: a blank behind their names builds up at once. */
+const isComplete = /^[\p{M}\p{Pe}┤]$/u;
+
+/**
+ * Called before a character that ends the name of a sign is typed: puts the sign in the name's place, and what stands before
+ * an operator builds up. Answers where the sign ends; nothing where no name ends.
+ */
+export function spellOut(
+  { container, index }: ContainerPlace,
+  character: string,
+  options: BuildOptions,
+): ContainerPlace | undefined {
+  if (options.syntax === 'latex' || /[A-Za-z]/.test(character)) return undefined;
+  const tokens = itemsOf(container).slice(0, index).map(tokenOf);
+  const from = tokens.lastIndexOf('\\');
+  const name = from < 0 ? '' : tokens.slice(from + 1).join('');
+  const sign = /^[A-Za-z]+$/.test(name) ? symbolNamed(name) : undefined;
+  if (sign === undefined || (character === ' ' && isComplete.test(sign))) return undefined;
+  const letters = lettersLike(itemsOf(container)[from]!.node, options.letters);
+  const written = writtenPieces([{ kind: 'text', text: sign }], { letters, prefix: prefixOf(container) });
+  removeItems(container, from, index, options.track);
+  insertNodes(container, from, written, options.track);
+  const place = { container, index: from + 1 };
+  return (operator.test(sign) ? buildUpBefore(container, from + 1, options) : undefined) ?? place;
+}
+
 /** Commands and scripts whose braces are all closed. */
 const isWholeLatex = (text: string): boolean =>
   /[\\^_]/.test(text) && text.split('{').length === text.split('}').length && !/[\\^_]$/.test(text);
@@ -100,7 +129,7 @@ const isWholeLatex = (text: string): boolean =>
 export const prefixOf = ({ name }: LosslessNode): string => name.slice(0, Math.max(0, name.indexOf(':')));
 
 /** Where the line begins that belongs together: behind an operator, or in the innermost open bracket. */
-function beginning(tokens: readonly Token[]): number {
+function beginning(tokens: readonly Token[], isBlank: boolean): number {
   let depth = 0;
   for (let at = tokens.length - 1; at >= 0; at--) {
     const token = tokens[at]!;
@@ -109,7 +138,9 @@ function beginning(tokens: readonly Token[]): number {
     else if (/^[([{⟨⌈⌊〖├]$/u.test(token)) {
       if (depth === 0) return at + 1;
       depth--;
-    } else if (depth === 0 && boundary.test(token) && !isSign(tokens, at)) return at + 1;
+    } else if (depth === 0 && boundary.test(token) && !isSign(tokens, at))
+      // A number belongs to the whole equation.
+      return isBlank && hasNumber(tokens) ? 0 : at + 1;
   }
   return 0;
 }

@@ -52,6 +52,15 @@ test('typed formulas build up at blanks and operators', () => {
     ['n\\choose k ', '(n¦k)'],
     ['a+\\vec b ', 'a+b\u20d7'],
     ['\\pmatrix(a&b) ', '(■(a&b))'],
+    // A blank or sign behind a name ends the name alone.
+    ['\\partial f/\\partial x ', '∂f/∂x'],
+    ['\\alpha\\beta /2 ', 'αβ/2'],
+    ['(n\\atop k)a^k ', '(n¦k)a^k'],
+    ['a/b\\cdot\\vec(c)=0', 'a/b⋅c\u20d7=0'],
+    ['x\\in \\doubleR ', 'x∈ℝ'],
+    ['E=mc^2#(1) ', 'E=mc^2#(1)'],
+    ["f''=g'^2 +1", 'f^(′′)=g^(′2)+1'],
+    ['\\underbrace(a+b)_n ', '⏟(a+b)┬n'],
     // A structure is selected first, then it goes.
     ['1+a/b ⌫', '1+a/b'],
     ['1+a/b ⌫⌫', '1+'],

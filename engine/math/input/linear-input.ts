@@ -57,13 +57,16 @@ const enclosing: Readonly<
   '⟡': ['phant'],
 };
 const accent = /^\p{M}$/u;
+const bearsAccent = /[\p{L}\p{M}\p{N}∞∂∇!′″‴)\]}⟩⌉⌋|‖]$/u;
 const word = /^[\p{L}\p{N}∞∂∇]$/u;
-const suffix = /^[!′″‴]$/;
+const suffix = /^!$/;
+/** By how many strokes each stands for. */
+const primes: Readonly<Record<string, number>> = { "'": 1, '′': 1, '″': 2, '‴': 3 };
 const digit = /^\p{N}$/u;
 const operators = /^[+\-−±∓=<>,;▒ ]$/;
 
 /** Whether an equation's number stands behind it. */
-function hasNumber(tokens: readonly Token[]): boolean {
+export function hasNumber(tokens: readonly Token[]): boolean {
   return tokens.some(
     (token, at) => token === '#' && at > 0 && tokens[at - 1] !== '\\' && depthAt(tokens, at) === 0,
   );
@@ -128,6 +131,7 @@ class LinearReader {
     }
     if (token === ' ') this.#blank();
     else if (token === '^' || token === '_') this.#script(token);
+    else if (token in primes) this.#script('^', this.#primes());
     else if (token === '┬' || token === '┴') this.#limit(token);
     else if (token in fractionKinds) this.#fraction(token);
     else if (token === '\u2061') {
@@ -186,7 +190,7 @@ class LinearReader {
     if (token in enclosing) {
       const [name, properties] = enclosing[token]!;
       const options = this.#options();
-      return structure(name, [['e', this.#argument()]], merged(properties, options));
+      return structure(name, [['e', this.#argument('bare')]], merged(properties, options));
     }
     const isGrid = token === '■' || token === '█';
     if (isGrid && this.#startsGrid()) return this.#grid(token);
@@ -399,26 +403,21 @@ class LinearReader {
   }
 
   /** What a sign encloses: without the brackets that only say how far it reaches. */
-  #argument(): readonly Piece[] {
+  #argument(scripts?: 'bare'): readonly Piece[] {
     if (typeof this.#token === 'string' && operators.test(this.#token)) return [];
-    const piece = this.#entity();
+    const piece = this.#entity(scripts);
     if (!piece) return [];
     return (piece.kind === 'group' ? piece.content : inBrackets(piece)) ?? [piece];
   }
 
-  /** A word, a number, a bracket or a structure, with the scripts that it has. */
-  #entity(): Piece | undefined {
+  /** A word, a number, a bracket or a structure, with the scripts that it has, or bare. */
+  #entity(scripts?: 'bare'): Piece | undefined {
     const token = this.#token;
     if (token === undefined || (typeof token === 'string' && closers.includes(token))) return undefined;
     const reader = this.#further();
     if (typeof token === 'string' && word.test(token)) reader.#text(reader.#word());
     else reader.#put(reader.#thing());
-    while (
-      reader.#token === '^' ||
-      reader.#token === '_' ||
-      (typeof reader.#token === 'string' && accent.test(reader.#token))
-    )
-      reader.#next();
+    while (!scripts && typeof reader.#token === 'string' && follows(reader.#token)) reader.#next();
     this.#at = reader.#at;
     const [only, ...others] = reader.#pieces;
     return others.length > 0 ? { kind: 'group', content: reader.#pieces } : only;
@@ -483,24 +482,49 @@ class LinearReader {
     return { kind: 'text', text: taken, ...(name && { look: 'upright' }) };
   }
 
-  #script(sign: string): void {
-    this.#at++;
+  /** Strokes behind a letter stand as high as its power, and before that. */
+  #primes(): string {
+    let strokes = 0;
+    while (typeof this.#token === 'string' && this.#token in primes) {
+      strokes += primes[this.#token]!;
+      this.#at++;
+    }
+    return '′'.repeat(strokes);
+  }
+
+  #script(sign: string, strokes = ''): void {
+    const isMore = this.#token === sign;
+    if (isMore) this.#at++;
     const base = this.#takeBase();
     if (!base) {
-      this.#text(sign);
+      this.#text(strokes || sign);
+      return;
+    }
+    const scripts = [
+      ...(strokes ? [{ kind: 'text', text: strokes } as const] : []),
+      ...(isMore ? this.#operand() : []),
+    ];
+    const isBrace = base.kind === 'structure' && base.name === 'groupChr';
+    if (isBrace) {
+      this.#pieces.push(
+        structure(sign === '_' ? 'limLow' : 'limUpp', [
+          ['e', [base]],
+          ['lim', scripts],
+        ]),
+      );
       return;
     }
     if (sign === '_' && base.kind === 'text' && hasLimitBelow(base.text)) {
       this.#pieces.push(
         structure('limLow', [
           ['e', [base]],
-          ['lim', this.#operand()],
+          ['lim', scripts],
         ]),
       );
       return;
     }
     const slot = sign === '^' ? 'sup' : 'sub';
-    const operand = [slot, this.#operand()] as const;
+    const operand = [slot, scripts] as const;
     const isOpen = (name: string) => base.kind === 'structure' && base.name === name;
     if (base.kind === 'structure' && isOpen(slot === 'sup' ? 'sSub' : 'sSup')) {
       const [inner, other] = base.parts;
@@ -532,7 +556,7 @@ class LinearReader {
   #accent(mark: string): void {
     this.#at++;
     const last = this.#pieces.at(-1);
-    const isFirst = !last || (last.kind === 'text' && /[+\-−±∓=<>,; ]$/.test(last.text));
+    const isFirst = !last || (last.kind === 'text' && !bearsAccent.test(last.text));
     const next = this.#token;
     const begins = next !== undefined && !(typeof next === 'string' && operators.test(next));
     const base = !isFirst ? this.#takeBase() : begins ? this.#entity() : undefined;
@@ -641,6 +665,10 @@ class LinearReader {
     );
   }
 }
+
+/** Belongs to the thing before it. */
+const follows = (token: string): boolean =>
+  token === '^' || token === '_' || token in primes || accent.test(token);
 
 const isScripted = (name: string): boolean => /^(?:s(?:Sub|Sup|SubSup)|lim(?:Low|Upp))$/.test(name);
 

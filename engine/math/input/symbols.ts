@@ -1,4 +1,5 @@
 // Signs by the names that people type for them behind a backslash, and names of functions.
+import { inAlphabet } from '#math/model/alphabets.ts';
 
 const table = `
 alpha α beta β gamma γ delta δ epsilon ϵ varepsilon ε zeta ζ eta η theta θ vartheta ϑ iota ι kappa κ varkappa ϰ lambda λ
@@ -49,7 +50,14 @@ export const withTypedSigns = (line: string): string =>
   line.replace(/(?<!\\)(?:[<>/~:]=|<<|>>|->|\+-|-\+|\.{3})/g, typed => typedSigns.get(typed) ?? typed);
 
 /** The sign of a name that was typed behind a backslash. */
-export const symbolNamed = (name: string): string | undefined => linearSymbols.get(name) ?? symbols.get(name);
+export const symbolNamed = (name: string): string | undefined =>
+  linearSymbols.get(name) ?? symbols.get(name) ?? letterNamed(name);
+
+/** `\doubleR` is ℝ. */
+function letterNamed(name: string): string | undefined {
+  const [, alphabet, letter] = /^(double|script|fraktur)([A-Za-z])$/.exec(name) ?? [];
+  return letter && inAlphabet(letter, alphabet === 'double' ? 'double-struck' : alphabet!, false);
+}
 
 const names = new Map([...symbols].reverse().map(([name, sign]) => [sign, name]));
 

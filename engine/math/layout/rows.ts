@@ -11,9 +11,12 @@ import {
   stroke,
 } from './math-box.ts';
 import {
+  isPrime,
   isScript,
   type MathSetting,
   type MathStyle,
+  primeDrop,
+  primeSize,
   sized,
   sizeIn,
   textAscent,
@@ -62,13 +65,16 @@ function letterAtoms(node: MathText, style: MathStyle, { measure }: MathSetting)
   }
   for (const character of node.text) {
     const shown = shownLetter(character, node.style);
-    const face = { ...font, italic: shown.italic, bold: font.bold || shown.bold };
+    const stroke = isPrime.test(character) ? primeSize(node.font, style) : undefined;
+    const size = stroke ?? font.size;
+    const face = { ...font, size, italic: shown.italic, bold: font.bold || shown.bold };
     const type = atomClass(shown.text);
     const width = measure(shown.text, face);
     const caret = (x: number, at: number): MathCaret[] =>
       node.stop ? [{ argument: node.stop.argument, index: at, x, y: 0, size: font.size }] : [];
     const last = atoms.at(-1);
-    const item = { kind: 'text', x: 0, y: 0, text: shown.text, font: face, width } as const;
+    const y = stroke ? stroke * primeDrop : 0;
+    const item = { kind: 'text', x: 0, y, text: shown.text, font: face, width } as const;
     index++;
     if (last?.type === 'ord' && type === 'ord') {
       const { box } = last;

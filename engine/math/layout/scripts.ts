@@ -1,7 +1,7 @@
 // Raised and lowered scripts, by the distances that typefaces for formulas give.
 import type { MathNode, MathScripts } from '#math/model/math-node.ts';
 import { compose, type MathBox } from './math-box.ts';
-import { type MathSetting, type MathStyle, scriptStyle, sizeIn } from './styles.ts';
+import { isPrime, type MathSetting, type MathStyle, scriptStyle, sizeIn } from './styles.ts';
 
 /** In ems of the base. */
 const shifts = {
@@ -29,6 +29,10 @@ function inkOf(box: MathBox): Ink {
   for (const item of box.items) {
     if (item.kind !== 'text') return { ascent: box.ascent, descent: box.descent };
     const { size } = item.font;
+    if (isPrime.test(item.text)) {
+      top = Math.min(top, item.y - 0.7 * size);
+      continue;
+    }
     top = Math.min(top, item.y - (tall.test(item.text) ? 0.68 : 0.47) * size);
     bottom = Math.max(bottom, item.y + (deep.test(item.text) ? 0.21 : 0.01) * size);
   }

@@ -28,6 +28,12 @@ export const sizeIn = ({ size }: Pick<MathFont, 'size'>, style: MathStyle): numb
 
 export const sized = (font: MathFont, style: MathStyle): MathFont => ({ ...font, size: sizeIn(font, style) });
 
+export const isPrime = /^[′″‴]$/;
+/** Typefaces for text have strokes that are high and small by themselves: as scripts they'd be both twice. */
+export const primeSize = (font: Pick<MathFont, 'size'>, style: MathStyle): number | undefined =>
+  isScript(style) ? sizeIn(font, style === 'script' ? 'text' : 'script') : undefined;
+export const primeDrop = 0.38;
+
 /** How thick lines are, and how far the middle of signs lies above the baseline. */
 export const rule = 0.055;
 export const axis = 0.26;
