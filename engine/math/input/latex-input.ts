@@ -1,13 +1,18 @@
 // Reads formulas as LaTeX writes them. Commands that it doesn't know stay text.
-import { inAlphabet } from '#math/model/alphabets.ts';
+import { inAlphabet, mathLetter } from '#math/model/alphabets.ts';
 import { type Piece, type StructurePiece, structure } from './formula.ts';
 import { functionNames, hasLimitBelow, isIntegral, isLargeOperator, symbols } from './symbols.ts';
 
 /** Nothing is built within more braces than that. */
 const deepest = 40;
 
-export const readLatex = (text: string): readonly Piece[] =>
-  new LatexReader(text.trim().replace(/^(\$\$?|\\[[(])(.*?)(\$\$?|\\[\])])$/s, '$2')).all();
+export function readLatex(text: string): readonly Piece[] {
+  const reader = new LatexReader(text.trim().replace(/^(\$\$?|\\[[(])(.*?)(\$\$?|\\[\])])$/s, '$2'));
+  const pieces = reader.all();
+  if (reader.number === undefined) return pieces;
+  const number: Piece = { kind: 'text', text: `#(${reader.number})` };
+  return [structure('eqArr', [['e', [...pieces, number]]], { maxDist: '1' })];
+}
 
 /** Environments of cells, and the brackets around them. */
 const matrices: Readonly<Record<string, readonly [open: string, close: string]>> = {
@@ -17,6 +22,7 @@ const matrices: Readonly<Record<string, readonly [open: string, close: string]>>
   vmatrix: ['|', '|'],
   Vmatrix: ['‖', '‖'],
 };
+const bare = /^(?:equation|displaymath|math)\*?$/;
 const equationLists = /^(?:aligned|align|split|gather|gathered|eqnarray|cases)\*?$/;
 
 const accents: Readonly<Record<string, string>> = {
@@ -26,6 +32,9 @@ const accents: Readonly<Record<string, string>> = {
   widetilde: '\u0303',
   bar: '\u0305',
   vec: '\u20d7',
+  overrightarrow: '\u20d7',
+  overleftarrow: '\u20d6',
+  overleftrightarrow: '\u20e1',
   dot: '\u0307',
   ddot: '\u0308',
   check: '\u030c',
@@ -41,6 +50,7 @@ const enclosing: Readonly<
   overbrace: ['groupChr', { chr: '⏞', pos: 'top', vertJc: 'bot' }],
   underbrace: ['groupChr'],
   boxed: ['borderBox'],
+  cancel: ['borderBox', { hideTop: '1', hideBot: '1', hideLeft: '1', hideRight: '1', strikeBLTR: '1' }],
   phantom: ['phant', { show: '0' }],
 };
 const alphabetsOf: Readonly<Record<string, readonly [name: string, isBold?: true]>> = {
@@ -67,6 +77,19 @@ const fractions: Readonly<Record<string, string | undefined>> = {
   cfrac: undefined,
   sfrac: 'skw',
 };
+/** They stand between what they put above and below. */
+const stacked: Readonly<Record<string, string | undefined>> = {
+  over: undefined,
+  atop: 'noBar',
+  choose: 'noBar',
+};
+/** Signs that grow below what stands over them. */
+const arrows: Readonly<Record<string, string>> = {
+  xrightarrow: '→',
+  xleftarrow: '←',
+  xleftrightarrow: '↔',
+  xRightarrow: '⇒',
+};
 /** Ends what a large operator gathers. */
 const endsTerm = /^[+\-−±∓=<>≤≥≠≈,;&)\]}|]$/u;
 
@@ -74,6 +97,8 @@ class LatexReader {
   readonly #text: string;
   #at = 0;
   #depth = 0;
+  /** That of the whole equation. */
+  number: string | undefined;
 
   constructor(text: string) {
     this.#text = text;
@@ -120,6 +145,12 @@ class LatexReader {
     const pieces: Piece[] = [];
     while (!this.#isAtEnd()) {
       if (isTerm && pieces.length > 0 && endsTerm.test(this.#text[this.#at]!)) break;
+      const name = Object.keys(stacked).find(each => this.#takes(`\\${each}`));
+      if (name) {
+        const parts = [['num', pieces] as const, ['den', this.#sequence()] as const];
+        const built = structure('f', parts, stacked[name] ? { type: stacked[name] } : undefined);
+        return [name === 'choose' ? fenced('(', ')', [built]) : built];
+      }
       pieces.push(...this.#scripted());
     }
     return pieces;
@@ -131,13 +162,10 @@ class LatexReader {
     if (!scripts.sub && !scripts.sup) return atom;
     const [base] = atom;
     const name = base?.kind === 'text' ? base.text : '';
-    if (scripts.sub && !scripts.sup && hasLimitBelow(name))
-      return [
-        structure('limLow', [
-          ['e', atom],
-          ['lim', scripts.sub],
-        ]),
-      ];
+    const isBrace = base?.kind === 'structure' && base.name === 'groupChr';
+    const limit = scripts.sub ?? scripts.sup;
+    if (limit && !(scripts.sub && scripts.sup) && (isBrace || (scripts.sub && hasLimitBelow(name))))
+      return [limited(scripts.sub ? 'limLow' : 'limUpp', atom, limit)];
     const parts = [
       ['e', atom],
       ...(scripts.sub ? [['sub', scripts.sub] as const] : []),
@@ -268,19 +296,44 @@ class LatexReader {
     }
     if (/^(?:overset|underset|stackrel)$/.test(name)) {
       const limit = this.#argument();
-      const kind = name === 'underset' ? 'limLow' : 'limUpp';
+      return [limited(name === 'underset' ? 'limLow' : 'limUpp', this.#argument(), limit)];
+    }
+    if (name in arrows) return [limited('limUpp', [{ kind: 'text', text: arrows[name]! }], this.#argument())];
+    if (/^(?:text|textrm|mbox|textit|textbf|textsf|texttt)$/.test(name))
+      return [{ kind: 'text', text: this.#words(), look: 'words' }];
+    if (/^(?:mathrm|mathop|operatorname\*?)$/.test(name)) return this.#name(name);
+    if (/^(?:mathbf|boldsymbol|bm)$/.test(name))
+      return this.#argument().map(piece => bold(piece, name === 'mathbf' ? 'b' : 'bi'));
+    if (/^(?:b|p)?mod$/.test(name)) {
+      const sign = { kind: 'text', text: 'mod ', look: 'upright' } as const;
+      return name === 'pmod' ? [fenced('(', ')', [sign, ...this.#argument()])] : [blank, sign];
+    }
+    if (name === 'not') {
+      const [denied] = this.#argument();
+      return denied?.kind === 'text'
+        ? [{ ...denied, text: `${denied.text}\u0338`.normalize() }]
+        : denied
+          ? [denied]
+          : [];
+    }
+    if (name === 'substack') {
+      const lines = this.#words().split('\\\\');
       return [
-        structure(kind, [
-          ['e', this.#argument()],
-          ['lim', limit],
-        ]),
+        structure(
+          'eqArr',
+          lines.map(line => ['e', new LatexReader(line).all()]),
+        ),
       ];
     }
-    if (/^(?:text|textrm|mbox|textit)$/.test(name))
-      return [{ kind: 'text', text: this.#words(), look: 'words' }];
-    if (/^(?:mathrm|operatorname\*?)$/.test(name))
-      return [{ kind: 'text', text: this.#words(), look: 'upright' }];
-    if (/^(?:mathbf|boldsymbol|bm)$/.test(name)) return [{ kind: 'text', text: bold(this.#words()) }];
+    if (name === 'tag') {
+      this.number = this.#words();
+      return [];
+    }
+    // What is colored stays.
+    if (/^(?:text)?color$/.test(name)) {
+      this.#words();
+      return [];
+    }
     if (name in alphabetsOf) {
       const [alphabet, isBold = false] = alphabetsOf[name]!;
       return [{ kind: 'text', text: inAlphabet(this.#words(), alphabet, isBold) }];
@@ -291,6 +344,14 @@ class LatexReader {
     const sign = symbols.get(name);
     if (sign && isLargeOperator(sign)) return [this.#operator(sign)];
     return [{ kind: 'text', text: sign ?? `\\${name}` }];
+  }
+
+  /** The name of a function that has none of its own; limits of some stand below it. */
+  #name(command: string): readonly Piece[] {
+    const word: Piece = { kind: 'text', text: this.#words(), look: 'upright' };
+    this.#skip();
+    const isBelow = /^(?:mathop|operatorname\*)$/.test(command) && this.#takes('_');
+    return isBelow ? [limited('limLow', [word], this.#argument())] : [word];
   }
 
   #fraction(type: string | undefined): Piece {
@@ -345,6 +406,11 @@ class LatexReader {
 
   #environment(): Piece {
     const name = this.#words();
+    if (bare.test(name)) {
+      const content = this.#sequence();
+      if (this.#takes('\\end')) this.#words();
+      return { kind: 'group', content };
+    }
     if (name === 'array') {
       this.#skip();
       if (this.#text[this.#at] === '{') this.#words();
@@ -427,10 +493,16 @@ const fenced = (open: string, close: string, content: readonly Piece[]): Piece =
     open === '(' && close === ')' ? undefined : { begChr: open, endChr: close },
   );
 
-const bold = (text: string): string =>
-  Array.from(text, letter => {
-    const code = letter.codePointAt(0)!;
-    if (/^[A-Z]$/.test(letter)) return String.fromCodePoint(0x1d400 + code - 65);
-    if (/^[a-z]$/.test(letter)) return String.fromCodePoint(0x1d41a + code - 97);
-    return /^\d$/.test(letter) ? String.fromCodePoint(0x1d7ce + code - 48) : letter;
-  }).join('');
+const limited = (name: 'limLow' | 'limUpp', base: readonly Piece[], limit: readonly Piece[]): Piece =>
+  structure(name, [
+    ['e', base],
+    ['lim', limit],
+  ]);
+
+const blank: Piece = { kind: 'text', text: ' ' };
+
+function bold(piece: Piece, style: 'b' | 'bi'): Piece {
+  if (piece.kind === 'group') return { ...piece, content: piece.content.map(each => bold(each, style)) };
+  if (piece.kind !== 'text') return piece;
+  return { ...piece, text: Array.from(piece.text, letter => mathLetter(letter, style)).join('') };
+}

@@ -72,7 +72,7 @@ function structureText(node: XmlNode): string {
     const stated = child(properties, name);
     return stated ? (attrIfAny(stated, 'val') ?? '') : usual;
   };
-  const isHidden = (name: string) => {
+  const isSet = (name: string) => {
     const flag = child(properties, name);
     return flag !== undefined && !/^(?:0|false|off)$/i.test(attrIfAny(flag, 'val') ?? '');
   };
@@ -80,7 +80,7 @@ function structureText(node: XmlNode): string {
   const braced = (name: string) => `{${part(name)}}`;
   const scripts = (names: readonly string[]) =>
     names
-      .filter(name => child(node, name) && !isHidden(`${name}Hide`))
+      .filter(name => child(node, name) && !isSet(`${name}Hide`))
       .map(name => `${name === 'sup' ? '^' : '_'}${braced(name)}`)
       .join('');
   switch (node.name) {
@@ -98,7 +98,7 @@ function structureText(node: XmlNode): string {
     case 'sPre':
       return `{}${scripts(['sub', 'sup'])}${braced('e')}`;
     case 'rad':
-      return isHidden('degHide') || part('deg') === ''
+      return isSet('degHide') || part('deg') === ''
         ? `\\sqrt${braced('e')}`
         : `\\sqrt[${part('deg')}]${braced('e')}`;
     case 'd':
@@ -108,11 +108,15 @@ function structureText(node: XmlNode): string {
     case 'func':
       return `${part('fName')}${braced('e')}`;
     case 'limLow':
+    case 'limUpp': {
+      const [base] = childElements(child(node, 'e'));
+      const sign = node.name === 'limLow' ? '_' : '^';
+      if (base?.name === 'groupChr') return `${part('e')}${sign}${braced('lim')}`;
+      if (node.name === 'limUpp') return `\\overset${braced('lim')}${braced('e')}`;
       return functionNames.has(part('e').slice(1))
         ? `${part('e')}_${braced('lim')}`
         : `\\underset${braced('lim')}${braced('e')}`;
-    case 'limUpp':
-      return `\\overset${braced('lim')}${braced('e')}`;
+    }
     case 'acc':
       return `\\${accentNames[value('chr', '\u0302')] ?? 'hat'}${braced('e')}`;
     case 'bar':
@@ -121,10 +125,12 @@ function structureText(node: XmlNode): string {
       return `\\${value('pos', 'bot') === 'top' ? 'overbrace' : 'underbrace'}${braced('e')}`;
     case 'm':
       return environment('matrix', node);
-    case 'eqArr':
-      return environment('aligned', node);
+    case 'eqArr': {
+      const numbered = /^(.*)\\#\((.*)\)$/s.exec(children(node, 'e').length === 1 ? part('e') : '');
+      return numbered ? `${numbered[1]}\\tag{${numbered[2]}}` : environment('aligned', node);
+    }
     case 'borderBox':
-      return `\\boxed${braced('e')}`;
+      return `\\${isSet('strikeBLTR') ? 'cancel' : 'boxed'}${braced('e')}`;
     case 'phant':
       return value('show', '1') === '0' ? `\\phantom${braced('e')}` : braced('e');
     default:

@@ -72,6 +72,10 @@ test('LaTeX is read and written', () => {
     ['\\lim_{x\\to 0}\\sin x', 'lim┬(x→0)⁡〖sin⁡x〗', '\\lim_{x\\to0}{\\sin{x}}'],
     ['\\mathbb{R}\\text{ if }\\vec{v}', 'ℝ if v\u20d7', 'ℝ\\text{ if }\\vec{v}'],
     ['$$a}b{$$', 'a}b', 'a\\}b'],
+    ['\\underbrace{a+b}_{n}', '⏟(a+b)┬n'],
+    ['{n \\choose k}+{a \\over 2}', '(n¦k)+a/2', '({n \\atop k})+\\frac{a}{2}'],
+    ['\\begin{equation}x\\not=\\boldsymbol{\\beta}\\tag{2}\\end{equation}', 'x≠𝜷#(2)', 'x\\neq𝜷\\tag{2}'],
+    ['a\\xrightarrow{k}\\cancel{b}', 'a→┴k▭(b)', 'a\\overset{k}{\\to}\\cancel{b}'],
     ['\\nothing(a]', '\\nothing(a]', '\\backslash nothing(a]'],
   ]) {
     const equation = build(latex!, 'latex');

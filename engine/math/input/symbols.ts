@@ -9,17 +9,18 @@ pm ± mp ∓ times × div ÷ cdot ⋅ ast ∗ star ⋆ circ ∘ bullet ∙ cup �
 ominus ⊖ otimes ⊗ oslash ⊘ odot ⊙ dagger † ddagger ‡ uplus ⊎ sqcup ⊔ sqcap ⊓ wr ≀ diamond ⋄
 leq ≤ le ≤ geq ≥ ge ≥ neq ≠ ne ≠ approx ≈ equiv ≡ sim ∼ simeq ≃ cong ≅ propto ∝ ll ≪ gg ≫ in ∈ notin ∉ ni ∋ subset ⊂
 supset ⊃ subseteq ⊆ supseteq ⊇ prec ≺ succ ≻ preceq ≼ succeq ≽ parallel ∥ perp ⊥ mid ∣ vdash ⊢ dashv ⊣ models ⊨ asymp ≍
-doteq ≐ sqsubseteq ⊑ sqsupseteq ⊒ bowtie ⋈
+doteq ≐ sqsubseteq ⊑ sqsupseteq ⊒ bowtie ⋈ leqslant ⩽ geqslant ⩾ lesssim ≲ gtrsim ≳ subsetneq ⊊ supsetneq ⊋ nsubseteq ⊈
+nsupseteq ⊉ nmid ∤ nparallel ∦ triangleq ≜ coloneqq ≔ nleq ≰ ngeq ≱
 to → rightarrow → leftarrow ← gets ← leftrightarrow ↔ Rightarrow ⇒ Leftarrow ⇐ Leftrightarrow ⇔ implies ⟹ iff ⟺ mapsto ↦
 uparrow ↑ downarrow ↓ updownarrow ↕ Uparrow ⇑ Downarrow ⇓ longrightarrow ⟶ longleftarrow ⟵ longleftrightarrow ⟷
 nearrow ↗ searrow ↘ swarrow ↙ nwarrow ↖ hookrightarrow ↪ hookleftarrow ↩ rightharpoonup ⇀ leftharpoonup ↼
-rightleftharpoons ⇌
+rightleftharpoons ⇌ longmapsto ⟼ Longrightarrow ⟹ Longleftarrow ⟸ Longleftrightarrow ⟺ rightrightarrows ⇉
 infty ∞ partial ∂ nabla ∇ forall ∀ exists ∃ nexists ∄ emptyset ∅ neg ¬ lnot ¬ angle ∠ triangle △ hbar ℏ ell ℓ Re ℜ Im ℑ
 aleph ℵ wp ℘ prime ′ degree ° dots … ldots … cdots ⋯ vdots ⋮ ddots ⋱ therefore ∴ because ∵ top ⊤ bot ⊥ surd √ imath ı
-jmath ȷ
+jmath ȷ varnothing ∅ complement ∁ checkmark ✓ hslash ℏ beth ℶ measuredangle ∡
 sum ∑ prod ∏ coprod ∐ int ∫ iint ∬ iiint ∭ oint ∮ oiint ∯ bigcup ⋃ bigcap ⋂ bigvee ⋁ bigwedge ⋀ bigoplus ⨁ bigotimes ⨂
 bigodot ⨀ biguplus ⨄ bigsqcup ⨆
-backslash \\ lbrace { rbrace } langle ⟨ rangle ⟩ lceil ⌈ rceil ⌉ lfloor ⌊ rfloor ⌋ vert | Vert ‖ lbrack [ rbrack ]`;
+backslash \\ lbrace { rbrace } langle ⟨ rangle ⟩ lceil ⌈ rceil ⌉ lfloor ⌊ rfloor ⌋ vert | lvert | rvert | Vert ‖ lVert ‖ rVert ‖ lbrack [ rbrack ]`;
 
 /** For the linear form alone: what LaTeX writes in another way. */
 const linearTable = `sqrt √ cbrt ∛ qdrt ∜ matrix ■ eqarray █ rect ▭ box □ phantom ⟡ overbar ¯ underbar ▁ overbrace ⏞
