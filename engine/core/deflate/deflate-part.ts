@@ -50,13 +50,19 @@ export function* deflateSteps(bytes: PartBytes): Generator<undefined, Uint8Array
  * As `deflatePart`, with all chunks that aren't known compressed by the helper. The part's CRC-32 is put together from
  * theirs, so that this thread never goes through the bytes.
  */
-export async function deflateByHelper(bytes: PartBytes, helper: ChunkHelper): Promise<CompressedChunk> {
+export async function deflateByHelper(
+  bytes: PartBytes,
+  helper: ChunkHelper,
+  signal?: AbortSignal,
+): Promise<CompressedChunk> {
   const chunks = chunksOf(bytes);
   const done: CompressedChunk[] = [];
   const rest = chunks.entries();
   const lane = async () => {
-    for (const [index, chunk] of rest)
+    for (const [index, chunk] of rest) {
+      signal?.throwIfAborted();
       done[index] = heldChunk(chunk) ?? (await fromHelper(bytes, chunk, helper));
+    }
   };
   await Promise.all(Array.from({ length: helper.lanes }, lane));
   const crc = done.reduce(

@@ -1,6 +1,6 @@
 // An Office package in memory, as the Word and workbook engines hold it.
 import { sameBytes, samePartBytes } from '#core/bytes/same-bytes.ts';
-import { eventLoopTurn } from '#core/bytes/slices.ts';
+import { eventLoopTurn, type SliceOptions } from '#core/bytes/slices.ts';
 import { joinedBytes, type PartBytes, rangeView } from '#core/bytes/spliced-bytes.ts';
 import { DamagedPartError, PartCrcError } from '#core/part/errors.ts';
 import { InflationBudget, type InflationClaim } from '#core/part/inflation-budget.ts';
@@ -411,17 +411,17 @@ export class OfficePackage {
     return wholeFile(this.#contents.zipped);
   }
 
-  /** As `toBytesView`, in slices between which `pause` gives the event loop its turns. */
-  async toBytesViewAsync(pause?: () => Promise<void>): Promise<Uint8Array> {
-    return wholeFile(await this.toFile(pause));
+  /** As `toBytesView`, in slices between which the event loop gets its turns. */
+  async toBytesViewAsync(options?: SliceOptions): Promise<Uint8Array> {
+    return wholeFile(await this.toFile(options));
   }
 
   /** As `toBytesViewAsync`, for who can do without the photos that lie elsewhere. */
-  async toFile(pause?: () => Promise<void>): Promise<FileWithGaps> {
+  async toFile(options?: SliceOptions): Promise<FileWithGaps> {
     const { zipped } = this.#contents;
     if (zipped !== undefined) return zipped;
     const parts = this.partVersions();
-    const file = await zipPartsAsync(parts, undefined, pause);
+    const file = await zipPartsAsync(parts, undefined, options);
     const unchanged = Object.entries(parts).every(([name, version]) => this.partVersion(name) === version);
     if (unchanged && this.partNames().length === Object.keys(parts).length) this.#contents.zipped = file;
     return file;

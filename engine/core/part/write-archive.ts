@@ -1,5 +1,5 @@
 // Writes parts as a zip file: what a save did not touch is copied as it lay in the file it came from.
-import { inSlices } from '#core/bytes/slices.ts';
+import { inSlices, type SliceOptions } from '#core/bytes/slices.ts';
 import type { PartBytes } from '#core/bytes/spliced-bytes.ts';
 import { deflateAhead } from '#core/zip/deflate-ahead.ts';
 import { CompactFile, DistantData, type FileWithGaps, wholeFile } from '#core/zip/distant-data.ts';
@@ -116,25 +116,27 @@ function storedData(version: PartVersion): StoredData {
 }
 
 /**
- * As `zipParts`, in slices between which `pause` gives the event loop its turns; large parts are compressed and
+ * As `zipParts`, in slices between which the event loop gets its turns; large parts are compressed and
  * checked on workers where there are any. The parts must not change meanwhile.
  */
 export async function zipPartsAsync(
   parts: PartVersions,
   time = entryTime,
-  pause?: () => Promise<void>,
+  options: SliceOptions = {},
 ): Promise<FileWithGaps> {
   const versions = Object.values(parts);
   const onWorkers = versions.map(version =>
-    version instanceof LazyPart ? version.crcOnWorker() : deflateAhead(version, pause),
+    version instanceof LazyPart ? version.crcOnWorker() : deflateAhead(version, options),
   );
   await Promise.all(onWorkers);
-  for (const version of versions) if (version instanceof LazyPart) await version.prepareZipEntry(pause);
+  options.signal?.throwIfAborted();
+  for (const version of versions)
+    if (version instanceof LazyPart) await version.prepareZipEntry(options.yield);
   const rest = versions.values();
   await inSlices(() => {
     const { value: version, done } = rest.next();
     if (!done) storedData(version);
     return !done;
-  }, pause && { yield: pause });
+  }, options);
   return zipPartsWithGaps(parts, time);
 }

@@ -5,7 +5,9 @@ import { eventLoopTurn } from '#core/bytes/slices.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { countCompressed } from '#test-support/compressed-bytes.ts';
 import { largeSheetFile } from '#test-support/large-files.ts';
+import { differences } from '#tools/sheets/workbook-differences.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { SaveAhead } from './save-ahead.ts';
@@ -81,6 +83,37 @@ test('a save takes what is being prepared, and prepares nothing twice', { timeou
     });
     const sheet = new OfficePackage(saved).partPeek('xl/worksheets/sheet1.xml');
     assert.equal(parseXlsx(saved).sheets[0].cells.at(5000, 1)?.value, 7);
+    assert.ok(
+      compressed.bytes < sheet.length * 1.5,
+      `${compressed.bytes} bytes for a sheet of ${sheet.length}`,
+    );
+  } finally {
+    compressed.stop();
+  }
+});
+
+test('what is prepared is given up once the sheet is sorted', { timeout: 60_000 }, async () => {
+  const opened = parseXlsx(largeSheetFile(13_000, 10));
+  const editor = new WorkbookEditor(opened);
+  editor.calculate();
+  const compressed = countCompressed();
+  try {
+    const saved = await new Promise<Uint8Array>((done, fail) => {
+      let turns = 0;
+      const turn = async () => {
+        if (turns++ === 0) {
+          runRecord(editor, { op: 'sort_rows', at: 'A1:J13000', by: [{ line: 'A', descending: true }] });
+          ahead.changed();
+          const { book } = editor;
+          ahead.save(async () => (await saveWorkbookAsync(book, opened)).bytes).then(done, fail);
+        }
+        await eventLoopTurn();
+      };
+      const ahead = new SaveAhead(opened, () => editor.book, turn, 1);
+      ahead.changed();
+    });
+    const sheet = new OfficePackage(saved).partPeek('xl/worksheets/sheet1.xml');
+    assert.deepEqual(differences(editor.book, parseXlsx(saved)), []);
     assert.ok(
       compressed.bytes < sheet.length * 1.5,
       `${compressed.bytes} bytes for a sheet of ${sheet.length}`,

@@ -17,6 +17,8 @@ export class SaveAhead {
   /** What was prepared last: as long as it is held, the compression of its bytes is known. */
   prepared: OfficePackage | undefined;
   #running: Promise<void> | undefined;
+  /** What is being prepared, as long as nobody waits for it. */
+  #begun: { readonly book: Workbook; readonly giveUp: AbortController } | undefined;
   /** The workbook changed again while it was prepared. */
   #isOutdated = false;
   #hurried = eventLoopTurn;
@@ -37,6 +39,10 @@ export class SaveAhead {
   /** Call it after each change: the work begins when none has followed for a while. */
   changed(): void {
     clearTimeout(this.#timer);
+    if (this.#begun && this.#saves === 0 && isOtherwise(this.#current(), this.#begun.book)) {
+      this.#begun.giveUp.abort();
+      this.#begun = undefined;
+    }
     this.#timer = setTimeout(() => this.#prepare(), this.#delay);
   }
 
@@ -84,13 +90,18 @@ export class SaveAhead {
   async #written(book: Workbook): Promise<void> {
     const { promise: awaited } = (this.#awaited = Promise.withResolvers<void>());
     const turn = () => (this.#saves > 0 ? this.#hurried() : Promise.race([this.#turn(), awaited]));
+    const giveUp = new AbortController();
+    const { signal } = giveUp;
+    this.#begun = { book, giveUp };
     try {
-      const written = await writtenPackage(book, this.#opened, { yield: turn });
-      await written.toBytesViewAsync(turn);
+      const written = await writtenPackage(book, this.#opened, { yield: turn, signal });
+      await written.toBytesViewAsync({ yield: turn, signal });
       this.prepared = written;
     } catch (error) {
       // The save itself will meet it again, and tell.
-      console.error('Preparing the next save failed', error);
+      if (!signal.aborted) console.error('Preparing the next save failed', error);
+    } finally {
+      this.#begun = undefined;
     }
   }
 
@@ -100,6 +111,15 @@ export class SaveAhead {
       this.changed();
     }
   }
+}
+
+/** Whether a sheet became another one, as by a sort: little of what is written for the old one would be of use. */
+function isOtherwise(book: Workbook, before: Workbook): boolean {
+  const old = new Map(before.sheets.map(({ id, cells }) => [id, cells]));
+  return book.sheets.some(({ id, cells }) => {
+    const then = old.get(id);
+    return then !== undefined && then !== cells && cells.changesSince(then) > cells.size / 2;
+  });
 }
 
 function hasLargeChange(book: Workbook, opened: Workbook): boolean {

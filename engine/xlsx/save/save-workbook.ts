@@ -55,7 +55,7 @@ export async function saveWorkbookAsync(
 ): Promise<FileWithGaps> {
   const saved = await writtenPackage(book, opened, options);
   const written = saved === book.package ? saved : stamped(saved);
-  return ownFile(await written.toFile(options.yield), written, book);
+  return ownFile(await written.toFile(options), written, book);
 }
 
 /** The package that a save zips, made in slices. */

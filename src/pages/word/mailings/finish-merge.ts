@@ -1,6 +1,6 @@
 // Finish & Merge: which recipients, what the letters ask about them, and where the letters go.
 import { kestro } from '#bridge/kestro.ts';
-import { eventLoopTurn, inSlices, unhurriedTurn } from '#core/bytes/slices.ts';
+import { inSlices, unhurriedTurn } from '#core/bytes/slices.ts';
 import { textContent, walkShared } from '#core/lossless/find.ts';
 import { envelopeSizes } from '#docx/edit/merge/label-sheets.ts';
 import { Letters } from '#docx/edit/merge/merge-document.ts';
@@ -179,7 +179,7 @@ async function writeLetters(
       // Nobody looks at the letters here, so they aren't read.
       const written = packageForSave(edit.finish()!, document.model.part, document.package);
       await shown();
-      const bytes = await written.toBytesViewAsync(eventLoopTurn);
+      const bytes = await written.toBytesViewAsync();
       return signal.aborted ? undefined : bytes;
     } catch (error) {
       if (signal.aborted) return undefined;

@@ -60,7 +60,7 @@ export class SavedWork {
     const isNameless = removesPersonalInformation(stored, part);
     const named = isNameless ? withoutNames(stored) : stored;
     const written = isUnsaved ? this.#stamps.stamped(named, isNameless ? undefined : userName()) : named;
-    return { editGeneration, ...savedFile(await written.toFile(idle)) };
+    return { editGeneration, ...savedFile(await written.toFile({ yield: idle })) };
   }
 
   saved(generation: number): void {

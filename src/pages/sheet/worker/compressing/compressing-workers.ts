@@ -4,7 +4,8 @@ import type { ChunkHelper, ChunkJob, CompressedChunk } from '#core/deflate/chunk
 /** What is needed of a worker. */
 export type CompressingWorker = Pick<Worker, 'postMessage' | 'terminate' | 'onmessage' | 'onerror'>;
 
-const mostWorkers = 2;
+/** Half of the machine is left to the window and to whatever else runs. */
+const mostWorkers = Math.max(1, Math.min(4, navigator.hardwareConcurrency >> 1));
 const idleMs = 10_000;
 
 /** Workers start when there is something to compress, and end when nothing has come for a while. */
