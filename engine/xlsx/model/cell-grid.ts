@@ -382,17 +382,18 @@ export class CellGrid {
     if (!block) return;
     const { packed: cells, kept } = block;
     const line = (row - 1) & (blockRows - 1);
+    const order = kept.size > 0 ? kept.order : noPlaces;
+    const first = firstAtLeast(order, line << columnBits);
+    let next = first;
     for (let index = cells.starts[line]; index < cells.starts[line + 1]; index++) {
       const column = cells.columns[index];
-      if (kept.size > 0 && kept.has((line << columnBits) + column - 1)) continue;
+      const place = (line << columnBits) + column - 1;
+      while (order[next] < place) next++;
+      if (order[next] === place) continue;
       const target = columnOf(column);
       if (target > 0) packed.add(to, target, cells.kinds[index], cells.numbers[index], cells.styles[index]);
     }
-    if (kept.size === 0) return;
-    const { order } = kept;
-    for (let at = firstAtLeast(order, line << columnBits); order[at] < (line + 1) << columnBits; at++) {
-      visitKept(kept, order[at], visit);
-    }
+    for (let at = first; order[at] < (line + 1) << columnBits; at++) visitKept(kept, order[at], visit);
   }
 
   /** All cells, row by row and from left to right. */
@@ -682,6 +683,7 @@ export class CellGrid {
 }
 
 const noColumns: readonly number[] = [];
+const noPlaces: readonly number[] = [];
 
 const valueTypes: readonly ValueType[] = ['n', 'n', 's', 'b'];
 

@@ -21,9 +21,10 @@ export function assertAreasWhole(before: Workbook, after: Workbook): void {
     const old = before.sheets.find(({ id }) => id === sheet.id);
     // Inserted and deleted lines have looked after that themselves.
     if (!old || old === sheet || old.cells === sheet.cells || old.shifts !== sheet.shifts) continue;
-    // After many writes, to look for such areas is less work than to compare the cells.
+    // After many writes, or where hardly anything could fill one, to look for such areas is less work than to compare cells.
     const isLong = sheet.cells.writes - old.cells.writes > manyWrites;
-    if (isLong && [sheet, old].every(({ cells }) => filledAreas(cells).length === 0)) continue;
+    const isRare = !sheet.cells.mayFill && !old.cells.mayFill;
+    if ((isLong || isRare) && [sheet, old].every(({ cells }) => filledAreas(cells).length === 0)) continue;
     const written: Cell[] = [];
     let mayPart = false;
     sheet.cells.forEachNewContent(old.cells, (now, then) => {

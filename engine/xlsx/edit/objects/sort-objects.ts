@@ -13,14 +13,14 @@ import { emuPerPixel, numberIn, placeOf, setPlace } from './keep-places.ts';
 const tolerance = emuPerPixel;
 
 /**
- * `targets` are the new lines by the old ones. What shall not move with cells stays, and so does what begins beside the
+ * `newLine` tells where a line goes, if it does. What shall not move with cells stays, and so does what begins beside the
  * range or reaches over several lines. Call it within a step.
  */
 export function sortObjects(
   editor: WorkbookEditor,
   ref: SheetRef,
   range: Range,
-  targets: ReadonlyMap<number, number>,
+  newLine: (line: number) => number | undefined,
   isAcross: boolean,
 ): void {
   const sheet = editor.sheet(ref);
@@ -36,7 +36,7 @@ export function sortObjects(
     const from = first(anchor, 'from');
     if (!from || attribute(anchor, 'editAs') === 'absolute') return undefined;
     const [at, beside] = [numberIn(from, line) + 1, numberIn(from, cross) + 1];
-    const target = targets.get(at);
+    const target = newLine(at);
     if (target === undefined || target === at || beside < least || beside > most) return undefined;
     const end = placeOf(from, line, lines) + sizeOf(anchor);
     return end <= (lines.start(at) + lines.size(at)) * emuPerPixel + tolerance ? target : undefined;

@@ -4,6 +4,7 @@ import { position } from '#xlsx/model/address.ts';
 import { deleteSheetInFormula, moveSheetInFormula, renameSheetInFormula } from './rename-sheet.ts';
 import { shiftFormula } from './shift-formula.ts';
 import type { Shift } from './shift-range.ts';
+import { formulaInRow, formulaTranslator } from './translate.ts';
 import { turnedFormula } from './turn-formula.ts';
 
 test('formulas follow inserted and deleted lines and cells', () => {
@@ -26,6 +27,29 @@ test('formulas follow inserted and deleted lines and cells', () => {
   }
   const shift: Shift = { axis: 'row', at: 1, count: 1 };
   assert.equal(shiftFormula('A1+Data!A1', 'Other', 'Data', shift), 'A1+Data!A2');
+});
+
+test('a formula reads the same in another row, whether it is taken apart or not', () => {
+  const formulas = [
+    'A5+$B$5*C$7',
+    'SUM(A4:$A9,D:E)',
+    'LOG10(a8)&"A8"',
+    'Other!A9+A9',
+    'A4#+1',
+    'T_5+A10',
+    '$4:5*A6',
+    'A1',
+  ];
+  for (const formula of formulas) {
+    const inRows = [-3, 0, 1, 2 ** 20].map(rows => formulaInRow(formula, rows).toUpperCase());
+    const apart = formulaTranslator(formula);
+    assert.deepEqual(
+      inRows,
+      [-3, 0, 1, 2 ** 20].map(rows => apart(rows, 0).toUpperCase()),
+      formula,
+    );
+  }
+  assert.equal(formulaInRow('A5+$B$5*C$7', 2), 'A7+$B$5*C$7');
 });
 
 test('formulas follow renamed and deleted sheets', () => {

@@ -28,6 +28,24 @@ export function shiftPlainRows(
   at: number,
   count: number,
 ): string | undefined {
+  return withPlainRows(formula, sheet, row => {
+    const moved = row + count;
+    if (row < at) return row;
+    return moved < at ? undefined : moved;
+  });
+}
+
+/** The formula as it reads so many rows further; nothing where more is to be known, or where it names another sheet. */
+export function movePlainRows(formula: string, rows: number): string | undefined {
+  return withPlainRows(formula, undefined, (row, isFixed) => (isFixed ? row : row + rows));
+}
+
+/** `next` gives each row its new number; nothing where the cell is gone. Without a `sheet` no other may be named. */
+function withPlainRows(
+  formula: string,
+  sheet: string | undefined,
+  next: (row: number, isFixed: boolean) => number | undefined,
+): string | undefined {
   let text = '';
   let copied = 0;
   for (let place = 0; place < formula.length; ) {
@@ -43,7 +61,8 @@ export function shiftPlainRows(
     place = wordEnd(formula, place);
     if (formula.charCodeAt(place) === exclamationMark) {
       const isSpan = formula.charCodeAt(start - 1) === colon;
-      if (isSpan || formula.slice(start, place).toLowerCase() === sheet.toLowerCase()) return undefined;
+      if (sheet === undefined || isSpan || formula.slice(start, place).toLowerCase() === sheet.toLowerCase())
+        return undefined;
       place = otherSheetEnd(formula, place + 1);
       if (place < 0) return undefined;
       continue;
@@ -54,9 +73,9 @@ export function shiftPlainRows(
     // Such as LOG10(2).
     if (formula.charCodeAt(place) === 40) continue;
     const row = numberIn(formula, digits, place);
-    if (row < at) continue;
-    const moved = row + count;
-    if (row > lastRow || moved > lastRow || moved < at) return undefined;
+    const moved = next(row, formula.charCodeAt(digits - 1) === dollar);
+    if (moved === row) continue;
+    if (row > lastRow || moved === undefined || moved > lastRow || moved < 1) return undefined;
     text += formula.slice(copied, digits) + moved;
     copied = place;
   }

@@ -2,6 +2,7 @@
 import { deletedText } from '#xlsx/formula/language/map-references.ts';
 import { formatReference, moveReference } from '#xlsx/formula/language/reference.ts';
 import { FormulaSyntaxError, type LexedFormula, lex } from '#xlsx/formula/language/tokenize.ts';
+import { movePlainRows } from './shift-plain-rows.ts';
 
 /**
  * Gives the formula as it reads that many rows and columns further; the text is split only once. One that can't be read
@@ -25,6 +26,10 @@ export function formulaTranslator(formula: string): (rows: number, columns: numb
     return text;
   };
 }
+
+/** The same for a single place in the same column: most formulas needn't be split for that. */
+export const formulaInRow = (formula: string, rows: number): string =>
+  movePlainRows(formula, rows) ?? formulaTranslator(formula)(rows, 0);
 
 function readable(formula: string): LexedFormula | undefined {
   try {

@@ -4,8 +4,8 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
-import { type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { formulaInRow, formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
+import { cellAddress, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
@@ -26,11 +26,11 @@ export function assertMovable(editor: WorkbookEditor, sheet: Sheet, range: Range
   });
 }
 
-/** The grid in which rows of the range take their cells from others; what stands beside the range stays. */
+/** The grid in which rows of the range take their cells from others, if `sourceOf` names one; what stands beside it stays. */
 export function* rearranged(
   cells: CellGrid,
   range: Range,
-  sources: ReadonlyMap<number, number>,
+  sourceOf: (row: number) => number | undefined,
 ): Paced<CellGrid> {
   const packed = new PackedRows();
   const others: Cell[] = [];
@@ -40,7 +40,7 @@ export function* rearranged(
   const { left = 1, right = 0 } = cells.bounds() ?? {};
   for (let row = 1; row < cells.rowsEnd; row++) {
     if (row % pauseEvery === 0) yield row / cells.rowsEnd;
-    const from = sources.get(row) ?? row;
+    const from = sourceOf(row) ?? row;
     const copy = (source: number, part: (column: number) => number) =>
       cells.copyRow(source, row, packed, part, cell => {
         if (part(cell.column) > 0 && !(source !== row && cell.spilled)) others.push(movedTo(cell, row));
@@ -59,12 +59,15 @@ export function* rearranged(
 
 function movedTo(cell: Cell, row: number): Cell {
   if (row === cell.row) return cell;
-  const moved = cellAt(cell, row, cell.column);
-  if (cell.formula === undefined) return moved;
-  const formula = formulaTranslator(cell.formula)(row - cell.row, 0);
-  const { array, ...plain } = moved;
-  const range = { top: row, bottom: row, left: cell.column, right: cell.column };
-  return { ...plain, formula, uncached: true, ...(array && { array: { dynamic: true, range } }) };
+  const { column } = cell;
+  if (cell.formula === undefined) return cellAt(cell, row, column);
+  const formula = formulaInRow(cell.formula, row - cell.row);
+  const moved: Cell = { ...cell, address: cellAddress(row, column), row, formula, uncached: true };
+  if (!cell.array) return moved;
+  return {
+    ...moved,
+    array: { dynamic: true, range: { top: row, bottom: row, left: column, right: column } },
+  };
 }
 
 /** The columns of the range take their cells from others. Call it within a step. */
@@ -72,16 +75,15 @@ export function rearrangeColumns(
   editor: WorkbookEditor,
   ref: SheetRef,
   range: Range,
-  sources: ReadonlyMap<number, number>,
+  newColumn: (column: number) => number | undefined,
 ): void {
-  const targets = new Map([...sources].map(([to, from]) => [from, to]));
   const cells: Cell[] = [];
   editor.sheet(ref).cells.forEachIn(range, cell => cells.push(cell));
-  const moving = cells.filter(({ column }) => (targets.get(column) ?? column) !== column);
+  const moving = cells.filter(({ column }) => (newColumn(column) ?? column) !== column);
   for (const { row, column } of moving) editor.removeCell(ref, row, column);
   for (const cell of moving) {
     if (cell.spilled) continue;
-    const column = targets.get(cell.column)!;
+    const column = newColumn(cell.column)!;
     const { array, ...moved } = cellAt(cell, cell.row, column);
     if (cell.formula === undefined) editor.putCell(ref, moved);
     else {

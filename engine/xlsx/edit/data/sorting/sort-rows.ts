@@ -46,16 +46,57 @@ export function* sortingRows(
   const sorted = yield* portion(sortedLines(ground, lines, levels, isAcross), 0, 0.6);
   if (sorted.some((line, at) => line !== lines[at])) {
     assertMovable(editor, sheet, range);
-    const sources = new Map(sorted.map((from, index) => [lines[index], from]));
-    if (isAcross) rearrangeColumns(editor, ref, range, sources);
+    const moved = new SortedLines(lines, sorted);
+    if (isAcross) rearrangeColumns(editor, ref, range, column => moved.target(column));
     else {
       releaseArrays(editor, ref, array => rangesMeet(array, range));
-      const cells = yield* portion(rearranged(editor.sheet(ref).cells, range, sources), 0.6, 1);
+      const cells = yield* portion(
+        rearranged(editor.sheet(ref).cells, range, row => moved.source(row)),
+        0.6,
+        1,
+      );
       editor.changeSheet(ref, { cells });
     }
-    takeAlong(editor, ref, range, sources, isAcross);
+    takeAlong(editor, ref, range, moved, isAcross);
   }
   writeSortState(editor, ref, range, levels, { caseSensitive, columns: isAcross });
+}
+
+/** Which line stands where. There may be a million of them. */
+class SortedLines {
+  readonly #lines: readonly number[];
+  readonly #sorted: readonly number[];
+  readonly #sources: Uint32Array;
+  #targets: Uint32Array | undefined;
+
+  /** Those of the `sorted` lines come to the places of the `lines`. */
+  constructor(lines: readonly number[], sorted: readonly number[]) {
+    this.#lines = lines;
+    this.#sorted = sorted;
+    this.#sources = byLine(lines, sorted);
+  }
+
+  /** The line that comes to this place; nothing where none does. */
+  source(line: number): number | undefined {
+    return this.#sources[line] || undefined;
+  }
+
+  /** Where a line goes. */
+  target(line: number): number | undefined {
+    this.#targets ??= byLine(this.#sorted, this.#lines);
+    return this.#targets[line] || undefined;
+  }
+
+  /** From the first place to the last. */
+  moves(): readonly { readonly from: number; readonly to: number; readonly count: number }[] {
+    return this.#lines.map((to, index) => ({ from: this.#sorted[index], to, count: 1 }));
+  }
+}
+
+function byLine(lines: readonly number[], others: readonly number[]): Uint32Array {
+  const found = new Uint32Array(lines.reduce((last, line) => Math.max(last, line), 0) + 1);
+  for (const [index, line] of lines.entries()) found[line] = others[index];
+  return found;
 }
 
 function shownLines(sheet: Sheet, range: Range, isAcross: boolean): readonly number[] {
@@ -81,10 +122,13 @@ function* sortedLines(
     );
     return sortKeys(ground, places, level);
   });
+  const [first, ...others] = keys;
   const compare = (one: number, other: number) => {
-    for (const key of keys) {
-      const order = key.compare(one, other);
-      if (order !== 0) return order;
+    const order = first.compare(one, other);
+    if (order !== 0) return order;
+    for (const key of others) {
+      const next = key.compare(one, other);
+      if (next !== 0) return next;
     }
     return one - other;
   };
@@ -100,16 +144,14 @@ function takeAlong(
   editor: WorkbookEditor,
   ref: SheetRef,
   range: Range,
-  sources: ReadonlyMap<number, number>,
+  lines: SortedLines,
   isAcross: boolean,
 ): void {
-  sortObjects(editor, ref, range, new Map([...sources].map(([to, from]) => [from, to])), isAcross);
+  sortObjects(editor, ref, range, line => lines.target(line), isAcross);
   const sheet = editor.sheet(ref);
   const { book } = editor;
   if (linksOn(book, sheet, [range]).length === 0 && sheetNotes(book, sheet).size === 0) return;
-  const moved = [...sources]
-    .map(([to, from]) => ({ from, to, count: 1 }))
-    .sort((one, other) => one.to - other.to);
+  const moved = lines.moves();
   const first = isAcross ? range.top : range.left;
   const across = [{ from: first, to: first, count: (isAcross ? range.bottom : range.right) - first + 1 }];
   const placement = isAcross ? { rows: across, columns: moved } : { rows: moved, columns: across };

@@ -6,6 +6,7 @@ import { UserFacingError } from '#types/errors.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { tr } from '#types/tr.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { refitChangedRows } from './refit-rows.ts';
 
@@ -21,6 +22,7 @@ export interface LongWork {
 interface Worked {
   work: LongWork | undefined;
   readonly book: Workbook;
+  readonly sheet: Sheet;
   readonly editor: WorkbookEditor;
   readonly options: { readonly measure: TextMeasurer; readonly changed: () => void };
 }
@@ -53,6 +55,8 @@ export function longChange<Result>(
     then(finished(fitted()));
     return undefined;
   }
+  // The part of a large sheet takes long to unpack: whoever edits it, or saves the change, finds it ready.
+  void session.book.package.inflateAhead(session.sheet.part);
   return longWork(session, names.doing, editor.transactInSteps(names.step, fitted), then);
 }
 
