@@ -69,16 +69,30 @@ function countDatesFrom1904({ editor }: SheetSession, date1904: boolean): void {
 
 /** What a typed formula would give in the active cell; empty while it can't be read. */
 function previewFormula(session: SheetSession, typed: string): string {
-  if (typed.trim() === '') return '';
+  const formula = typed.trim() === '' ? undefined : readFormula(session, typed);
+  const { row, column } = session.selection.active;
+  return formula === undefined ? '' : shownResult(session, formula, { sheet: session.sheet.id, row, column });
+}
+
+/** In its stored form; nothing while it can't be read. */
+function readFormula({ book, editor, sheet, selection }: SheetSession, typed: string): string | undefined {
+  const { row, column } = selection.active;
   try {
-    const { row, column } = session.selection.active;
-    const table = tableAt(session.sheet, row, column);
-    const formula = storedFormula(typed, session.book, session.editor.options, table?.name);
-    return shownResult(session, formula, { sheet: session.sheet.id, row, column });
+    return storedFormula(typed, book, editor.options, tableAt(sheet, row, column)?.name);
   } catch (error) {
-    if (error instanceof UserFacingError) return '';
+    if (error instanceof UserFacingError) return undefined;
     throw error;
   }
+}
+
+/** What somebody can't have meant as a formula is a text, as an argument between quotes: a word, or >5. */
+function readArgument(session: SheetSession, typed: string): string {
+  const text = typed.trim().replace(/^=/, '');
+  if (text === '' || /["(){}]/.test(text)) return text;
+  const isWord = /^[\p{L}\p{N}_. ]+$/u.test(text);
+  const isText =
+    readFormula(session, text) === undefined || (isWord && previewFormula(session, text) === '#NAME?');
+  return isText ? `"${text}"` : text;
 }
 
 export const formulaActions = {
@@ -88,6 +102,7 @@ export const formulaActions = {
   includeNumbers: ({ editor, sheet, selection }: SheetSession) =>
     includeNumbers(editor, sheet, selection.active),
   previewFormula,
+  readArgument,
   countDatesFrom1904,
   calculateSheet: ({ editor, sheet }: SheetSession) => editor.calculateSheet(sheet),
   goToCircle,

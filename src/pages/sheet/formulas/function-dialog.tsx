@@ -105,13 +105,14 @@ function ArgumentsDialog({ view, name }: { readonly view: SheetEditor; readonly 
   const fields = fieldsOf(name);
   const [texts, setTexts] = useState<readonly string[]>(fields.map(() => ''));
   const needed = fields.filter(field => !field.startsWith('[')).length;
+  const read = (text: string) => view.client.run('readArgument', text);
   return (
     <AskedDialog
       view={view}
       title={tr('Function Arguments')}
       width={560}
       valid={texts.slice(0, needed).every(text => text.trim() !== '')}
-      agree={() => insertCall(view, name, texts)}
+      agree={async () => insertCall(view, name, await Promise.all(texts.map(read)))}
     >
       <FunctionSummary name={name} />
       <div className="function-arguments">
@@ -123,6 +124,13 @@ function ArgumentsDialog({ view, name }: { readonly view: SheetEditor; readonly 
             text={texts[at]}
             isFirst={at === 0}
             set={text => setTexts(texts.with(at, text))}
+            leave={() =>
+              view.do(
+                read(texts[at]!).then(text =>
+                  setTexts(now => (now[at] === texts[at] ? now.with(at, text) : now)),
+                ),
+              )
+            }
           />
         ))}
       </div>
@@ -139,17 +147,19 @@ function ArgumentField({
   text,
   isFirst,
   set,
+  leave,
 }: {
   readonly view: SheetEditor;
   readonly label: string;
   readonly text: string;
   readonly isFirst: boolean;
   readonly set: (text: string) => void;
+  readonly leave: () => void;
 }) {
   return (
     <>
       <span>{label}</span>
-      <RangeInput autoFocus={isFirst} aria-label={label} value={text} set={set} />
+      <RangeInput autoFocus={isFirst} aria-label={label} value={text} set={set} onBlur={leave} />
       <Preview view={view} formula={text} />
     </>
   );

@@ -17,7 +17,7 @@ export function shownResult(
 ): string {
   try {
     const text = valueText(evaluateFormulaValue(formula, new WorkbookHost(book, editor.options), site));
-    return text.length > longest ? `${text.slice(0, longest)}…` : text;
+    return text.length > longest ? `${text.slice(0, longest)}...` : text;
   } catch (error) {
     if (error instanceof UnsupportedFormula) return '';
     throw error;
@@ -27,17 +27,15 @@ export function shownResult(
 function valueText(value: FormulaValue): string {
   if (!(value instanceof Arr)) return scalarText(value);
   const rows = Array.from({ length: Math.min(value.rows, longest) }, (_, row) =>
-    value
-      .rowAt(row)
-      .slice(0, longest)
-      .map(element => scalarText(element, true))
-      .join(', '),
+    value.rowAt(row).slice(0, longest).map(scalarText).join(','),
   );
-  return `{${rows.join('; ')}}`;
+  return `{${rows.join(';')}}`;
 }
 
-function scalarText(value: Scalar, isQuoted = false): string {
+/** An empty cell counts as 0 wherever a formula reads it. */
+function scalarText(value: Scalar): string {
+  if (value === null) return '0';
   if (value instanceof FormulaError) return value.code;
-  if (typeof value === 'string') return isQuoted ? `"${value}"` : value;
+  if (typeof value === 'string') return `"${value}"`;
   return withoutMarks(formatNumberValueWithFill(value, 'General'));
 }

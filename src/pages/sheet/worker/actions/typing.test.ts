@@ -146,3 +146,14 @@ test('with Shift, a formula takes all cells from the one that was clicked before
     ['F2', 'F2:F9', 'D2:F4', 'C3'],
   );
 });
+
+test('words and conditions are texts as arguments of a function, names and cells are not', () => {
+  const session = openSession(sheetFile({ One: '<sheetData/>' }));
+  runRecord(session.editor, { op: 'define_name', name: 'Rate', refersTo: '=One!$A$2' });
+  const texts = ['pear', 'New York', '>5', 'a*', 'Rate', 'rate*2', '=B2:B9', 'SUM(', '"x"', '5%', ''];
+  const read = ['"pear"', '"New York"', '">5"', '"a*"', 'Rate', 'rate*2', 'B2:B9', 'SUM(', '"x"', '5%', ''];
+  assert.deepEqual(
+    texts.map(text => actions.readArgument(session, text)),
+    read,
+  );
+});
