@@ -13,6 +13,8 @@ export interface CatalogTransition {
   /** The name of the stored effect; `none` for no effect. */
   readonly kind: string;
   readonly label: string;
+  /** The heading under which the gallery has it. */
+  readonly group?: string;
   readonly durationMs: number;
   /** The first is what a person gets at once; none where there is only one way. */
   readonly ways: readonly TransitionWay[];
@@ -49,84 +51,93 @@ const entry = (
   ways: readonly TransitionWay[] = [],
 ): CatalogTransition => ({ kind, label, durationMs, ways });
 
+const inGroup = (group: string, entries: readonly CatalogTransition[]) =>
+  entries.map(each => ({ ...each, group }));
+
 let catalog: readonly CatalogTransition[] | undefined;
 
 /** In the order of the gallery. */
 export function transitionCatalog(): readonly CatalogTransition[] {
   catalog ??= [
     entry('none', tr('None'), 0),
-    entry('morph', tr('Morph'), 2000, [
-      way(tr('Objects'), { option: 'byObject' }),
-      way(tr('Words'), { option: 'byWord' }),
-      way(tr('Characters'), { option: 'byChar' }),
+    ...inGroup(tr('Subtle'), [
+      entry('morph', tr('Morph'), 2000, [
+        way(tr('Objects'), { option: 'byObject' }),
+        way(tr('Words'), { option: 'byWord' }),
+        way(tr('Characters'), { option: 'byChar' }),
+      ]),
+      entry('fade', tr('Fade'), 700, [way(tr('Smoothly'), {}), way(tr('Through Black'), { thruBlk: '1' })]),
+      entry('push', tr('Push'), 1000, [
+        way(tr('From Bottom'), { dir: 'u' }),
+        way(tr('From Left'), { dir: 'r' }),
+        way(tr('From Right'), {}),
+        way(tr('From Top'), { dir: 'd' }),
+      ]),
+      entry('wipe', tr('Wipe'), 1000, sides()),
+      entry('split', tr('Split'), 1500, [
+        way(tr('Vertical Out'), { orient: 'vert' }),
+        way(tr('Vertical In'), { orient: 'vert', dir: 'in' }),
+        way(tr('Horizontal Out'), {}),
+        way(tr('Horizontal In'), { dir: 'in' }),
+      ]),
+      entry('cut', tr('Cut'), 100, [way(tr('Direct'), {}), way(tr('Through Black'), { thruBlk: '1' })]),
+      entry('cover', tr('Cover'), 1000, [...sides(), ...corners()]),
+      entry('pull', tr('Uncover'), 1000, [...sides(), ...corners()]),
+      entry('circle', tr('Circle'), 1000),
+      entry('diamond', tr('Diamond'), 1000),
+      entry('plus', tr('Plus'), 1000),
+      entry('zoom', tr('Box'), 1000, [way(tr('Out'), {}), way(tr('In'), { dir: 'in' })]),
+      entry('randomBar', tr('Random Bars'), 1000, upright()),
+      entry('reveal', tr('Reveal'), 3400, leftOrRight()),
+      entry('flash', tr('Flash'), 1000),
+      entry('strips', tr('Strips'), 1000, corners()),
+      entry('newsflash', tr('Newsflash'), 1000),
+      entry('wedge', tr('Wedge'), 1000),
     ]),
-    entry('fade', tr('Fade'), 700, [way(tr('Smoothly'), {}), way(tr('Through Black'), { thruBlk: '1' })]),
-    entry('push', tr('Push'), 1000, [
-      way(tr('From Bottom'), { dir: 'u' }),
-      way(tr('From Left'), { dir: 'r' }),
-      way(tr('From Right'), {}),
-      way(tr('From Top'), { dir: 'd' }),
+    ...inGroup(tr('Exciting'), [
+      entry('blinds', tr('Blinds'), 1600, upright()),
+      entry('comb', tr('Comb'), 1000, [way(tr('Horizontal'), {}), way(tr('Vertical'), { dir: 'vert' })]),
+      entry('checker', tr('Checkerboard'), 2000, [
+        way(tr('From Left'), {}),
+        way(tr('From Top'), { dir: 'vert' }),
+      ]),
+      entry('wheel', tr('Clock'), 1000, [way(tr('Clockwise'), { spokes: '1' }), way(tr('Four Spokes'), {})]),
+      entry('dissolve', tr('Dissolve'), 1200),
+      entry('prism', tr('Cube'), 1200, [...sides(), ...within()]),
+      entry('flip', tr('Flip'), 1200, leftOrRight()),
+      entry('gallery', tr('Gallery'), 1600, leftOrRight()),
+      entry('switch', tr('Switch'), 1250, leftOrRight()),
+      entry('doors', tr('Doors'), 1400, upright()),
+      entry('warp', tr('Zoom'), 900, [way(tr('In'), { dir: 'in' }), way(tr('Out'), {})]),
+      entry('glitter', tr('Glitter'), 3900, sides()),
+      entry('honeycomb', tr('Honeycomb'), 4400),
+      entry('vortex', tr('Vortex'), 4000, sides()),
+      entry('shred', tr('Shred'), 2000, [
+        way(tr('Strips'), {}),
+        way(tr('Rectangles'), { pattern: 'rectangle' }),
+      ]),
+      entry('ripple', tr('Ripple'), 1400),
+      entry('pageCurlDouble', tr('Page Curl'), 1250, turnedOver()),
+      entry('pageCurlSingle', tr('Single Page Curl'), 1250, turnedOver()),
+      entry('peelOff', tr('Peel Off'), 1250, turnedOver()),
+      entry('airplane', tr('Airplane'), 1250, turnedOver()),
+      entry('origami', tr('Origami'), 1250, turnedOver()),
+      entry('fallOver', tr('Fall Over'), 2000, turnedOver()),
+      entry('drape', tr('Drape'), 3000, turnedOver()),
+      entry('curtains', tr('Curtains'), 6000),
+      entry('wind', tr('Wind'), 2000, turnedOver()),
+      entry('prestige', tr('Prestige'), 2000),
+      entry('fracture', tr('Fracture'), 2000),
+      entry('crush', tr('Crush'), 2000),
+      entry('random', tr('Random'), 1000),
     ]),
-    entry('wipe', tr('Wipe'), 1000, sides()),
-    entry('split', tr('Split'), 1500, [
-      way(tr('Vertical Out'), { orient: 'vert' }),
-      way(tr('Vertical In'), { orient: 'vert', dir: 'in' }),
-      way(tr('Horizontal Out'), {}),
-      way(tr('Horizontal In'), { dir: 'in' }),
+    ...inGroup(tr('Dynamic Content'), [
+      entry('pan', tr('Pan'), 1000, sides()),
+      entry('ferris', tr('Ferris Wheel'), 2000, leftOrRight()),
+      entry('conveyor', tr('Conveyor'), 1600, leftOrRight()),
+      entry('window', tr('Window'), 1400, upright()),
+      entry('flythrough', tr('Fly Through'), 800, [way(tr('In'), {}), way(tr('Out'), { dir: 'out' })]),
     ]),
-    entry('cut', tr('Cut'), 100, [way(tr('Direct'), {}), way(tr('Through Black'), { thruBlk: '1' })]),
-    entry('cover', tr('Cover'), 1000, [...sides(), ...corners()]),
-    entry('pull', tr('Uncover'), 1000, [...sides(), ...corners()]),
-    entry('circle', tr('Circle'), 1000),
-    entry('diamond', tr('Diamond'), 1000),
-    entry('plus', tr('Plus'), 1000),
-    entry('zoom', tr('Box'), 1000, [way(tr('Out'), {}), way(tr('In'), { dir: 'in' })]),
-    entry('randomBar', tr('Random Bars'), 1000, upright()),
-    entry('blinds', tr('Blinds'), 1600, upright()),
-    entry('comb', tr('Comb'), 1000, [way(tr('Horizontal'), {}), way(tr('Vertical'), { dir: 'vert' })]),
-    entry('checker', tr('Checkerboard'), 2000, [
-      way(tr('From Left'), {}),
-      way(tr('From Top'), { dir: 'vert' }),
-    ]),
-    entry('wheel', tr('Clock'), 1000, [way(tr('Clockwise'), { spokes: '1' }), way(tr('Four Spokes'), {})]),
-    entry('wedge', tr('Wedge'), 1000),
-    entry('dissolve', tr('Dissolve'), 1200),
-    entry('reveal', tr('Reveal'), 3400, leftOrRight()),
-    entry('flash', tr('Flash'), 1000),
-    entry('pan', tr('Pan'), 1000, sides()),
-    entry('prism', tr('Cube'), 1200, [...sides(), ...within()]),
-    entry('flip', tr('Flip'), 1200, leftOrRight()),
-    entry('gallery', tr('Gallery'), 1600, leftOrRight()),
-    entry('conveyor', tr('Conveyor'), 1600, leftOrRight()),
-    entry('ferris', tr('Ferris Wheel'), 2000, leftOrRight()),
-    entry('switch', tr('Switch'), 1250, leftOrRight()),
-    entry('doors', tr('Doors'), 1400, upright()),
-    entry('window', tr('Window'), 1400, upright()),
-    entry('warp', tr('Zoom'), 900, [way(tr('In'), { dir: 'in' }), way(tr('Out'), {})]),
-    entry('flythrough', tr('Fly Through'), 800, [way(tr('In'), {}), way(tr('Out'), { dir: 'out' })]),
-    entry('glitter', tr('Glitter'), 3900, sides()),
-    entry('honeycomb', tr('Honeycomb'), 4400),
-    entry('vortex', tr('Vortex'), 4000, sides()),
-    entry('shred', tr('Shred'), 2000, [
-      way(tr('Strips'), {}),
-      way(tr('Rectangles'), { pattern: 'rectangle' }),
-    ]),
-    entry('ripple', tr('Ripple'), 1400),
-    entry('strips', tr('Strips'), 1000, corners()),
-    entry('newsflash', tr('Newsflash'), 1000),
-    entry('pageCurlDouble', tr('Page Curl'), 1250, turnedOver()),
-    entry('pageCurlSingle', tr('Single Page Curl'), 1250, turnedOver()),
-    entry('peelOff', tr('Peel Off'), 1250, turnedOver()),
-    entry('airplane', tr('Airplane'), 1250, turnedOver()),
-    entry('origami', tr('Origami'), 1250, turnedOver()),
-    entry('fallOver', tr('Fall Over'), 2000, turnedOver()),
-    entry('drape', tr('Drape'), 3000, turnedOver()),
-    entry('curtains', tr('Curtains'), 6000),
-    entry('wind', tr('Wind'), 2000, turnedOver()),
-    entry('prestige', tr('Prestige'), 2000),
-    entry('fracture', tr('Fracture'), 2000),
-    entry('crush', tr('Crush'), 2000),
-    entry('random', tr('Random'), 1000),
   ];
   return catalog;
 }

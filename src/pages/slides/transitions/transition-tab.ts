@@ -7,9 +7,10 @@ import { secondsText } from './seconds.ts';
 import { transitionPicture } from './transition-pictures.ts';
 
 const effects = (): readonly Choice[] =>
-  transitionCatalog().map(({ kind, label, ways }) => ({
+  transitionCatalog().map(({ kind, label, group, ways }) => ({
     value: kind,
     label,
+    ...(group && { group }),
     picture: transitionPicture({ kind, options: ways[0]?.options ?? {} }),
   }));
 
