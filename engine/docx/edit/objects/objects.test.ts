@@ -26,7 +26,7 @@ import { hideDrawing, showAllDrawings } from './place/hide-drawing.ts';
 import { alignDrawing, moveDrawing } from './place/move-drawing.ts';
 import { deleteDrawing, drawingsAlone, relocateDrawing } from './place/relocate-drawing.ts';
 import { stackDrawing, wrapText } from './place/wrap-text.ts';
-import { setDefaultShape } from './shapes/new-look.ts';
+import { setDefaultLook } from './shapes/new-look.ts';
 import { insertShape } from './shapes/new-shape.ts';
 import { makeRoomForText } from './shapes/shape-text.ts';
 import { breakTextLink, linkTextBoxes } from './shapes/text-chains.ts';
@@ -148,7 +148,7 @@ test('new shapes have the colors of the theme, or the look that a person chose f
   assert.deepEqual(fills(), ['#AA0000']);
   const place = { paragraph: 0, id: '#drawing@0' };
   session.run('Fill', formatObjects([place], { fill: { type: 'solid', color: '#00BB00' }, marginLeftPt: 3 }));
-  session.run('Default', setDefaultShape(place));
+  session.run('Default', setDefaultLook(place));
   session.run('Shape', shape);
   assert.deepEqual(fills(), ['#00bb00', '#00bb00']);
   assert.equal(serialize(session.document.body).match(/ lIns="38100"/g)?.length, 2);

@@ -11,9 +11,11 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
+import type { StagedParts } from '#core/package/staged-parts.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import type { LineEnd } from '#drawing/model/paint.ts';
 import { blipElement } from '#drawing/write/fill.ts';
+import { applyObjectDefault } from '#shapes/format/object-defaults.ts';
 import { ownIdentity } from '#shapes/format/object-parts.ts';
 import { type NewDiagram, newDiagram } from '#smartart/edit/new-diagram.ts';
 import type { Box } from '#types/scene.ts';
@@ -22,7 +24,7 @@ import { emuPerPoint } from '#types/units.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import { editDrawing } from './drawing-edit.ts';
+import { contentOf as contentIn, editDrawing } from './drawing-edit.ts';
 import { ensureDrawing } from './ensure-drawing.ts';
 import { placeAnchor } from './place-anchor.ts';
 import { refreshOlderCopy } from './text/older-copy.ts';
@@ -101,11 +103,17 @@ export function insertObject(
       };
       const anchor = anchorOf(object, id, content());
       if (object.kind === 'equation') refreshOlderCopy(anchor);
+      else applyObjectDefault(themeIn(parts, editor.book.part), contentIn(anchor)!);
       root.children.push(anchor);
       placeAnchor(anchor, nowhere, object.box, geometry);
     });
   });
   return id;
+}
+
+function themeIn(parts: StagedParts, book: string): LosslessNode | undefined {
+  const theme = parts.related(book, 'theme');
+  return theme && parts.has(theme) ? first(parts.read(theme)) : undefined;
 }
 
 const addresses =

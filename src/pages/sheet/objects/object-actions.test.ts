@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { sheetFile } from '#test-support/office-file.ts';
+import { relationships, sheetFile, themeXml, withPart } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
 import { insertPulled } from './insert-pulled.ts';
 import {
@@ -14,6 +14,7 @@ import {
   placeObjects,
   removeObjects,
   selectedObjects,
+  setDefaultObject,
 } from './object-actions.ts';
 
 const bytes = new TextEncoder().encode('<svg xmlns="http://www.w3.org/2000/svg"/>');
@@ -109,4 +110,36 @@ test('a member of a turned group goes where it is put, alone, and its group stay
     objectsOf(session).map(({ id }) => id),
     [copy.id],
   );
+});
+
+test('new shapes and lines look as the ones that were made their models, and lines keep their own arrows', () => {
+  const [link] = relationships({ theme: ['theme', 'theme/theme1.xml'] }).match(/<Relationship .*/)!;
+  const file = withPart(
+    sheetFile({ One: '<sheetData/>' }, { 'xl/theme/theme1.xml': themeXml }),
+    'xl/_rels/workbook.xml.rels',
+    text => text.replace('</Relationships>', link),
+  );
+  const session = openSession(file);
+  const size = { width: 60, height: 30 };
+  const add = (object: Parameters<typeof insertNew>[2]) => {
+    insertNew(session, 'Insert Shape', object, size);
+    return selectedObjects(session)[0];
+  };
+  const rect = { kind: 'shape', label: 'Shape', preset: 'rect' } as const;
+  const line = { kind: 'line', label: 'Line', preset: 'straightConnector1' } as const;
+  const models = [add(rect), add(line)];
+  const outline = { color: '#00FF00', widthPt: 4 };
+  for (const { id } of models) {
+    changeObjects(session, 'Format', [id], { outline });
+    setDefaultObject(session, id, 'Set as Default');
+  }
+  const made = [add({ ...rect, preset: 'ellipse' }), add({ ...line, tailEnd: { type: 'arrow' } })];
+  assert.deepEqual(
+    made.map(({ format }) => [format.autoShapeType, format.outline?.color, format.outline?.widthPt]),
+    [
+      ['ellipse', '#00ff00', 4],
+      ['straightConnector1', '#00ff00', 4],
+    ],
+  );
+  assert.equal(made[1].format.outline?.tailEnd?.type, 'arrow');
 });

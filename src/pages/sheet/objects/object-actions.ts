@@ -33,6 +33,7 @@ import {
   pasteObjects,
   unpackObjects,
 } from '#xlsx/edit/objects/copy-objects.ts';
+import { setDefaultLook } from '#xlsx/edit/objects/default-look.ts';
 import { formatObjects } from '#xlsx/edit/objects/format-objects.ts';
 import { deleteMembers, placeMembers, withLooseMembers } from '#xlsx/edit/objects/group-members.ts';
 import { groupObjects, ungroupObjects } from '#xlsx/edit/objects/group-objects.ts';
@@ -310,6 +311,10 @@ export const linkSelected = (session: SheetSession, target?: LinkTarget): void =
 /** Whether the sheet's protection holds the selected objects, and whether they are printed. */
 export const setObjectDuties = (session: SheetSession, duties: ObjectDuties): void =>
   setDuties(session.editor, session.sheet, idsOf(session), duties);
+
+/** New objects of its kind look like this one from now on. */
+export const setDefaultObject = ({ editor, sheet }: SheetSession, id: string, name: string): void =>
+  setDefaultLook(editor, sheet, id, name);
 
 /** The letters of all selected objects. */
 export const formatText = (session: SheetSession, name: string, change: LettersChange): void =>

@@ -7,12 +7,13 @@ import { insertPicture } from '#docx/edit/objects/pictures/new-picture.ts';
 import type { TextWrap } from '#docx/edit/objects/place/frame-changes.ts';
 import { hideDrawing, showAllDrawings } from '#docx/edit/objects/place/hide-drawing.ts';
 import { wrapText } from '#docx/edit/objects/place/wrap-text.ts';
-import { canBeDefaultShape, setDefaultShape } from '#docx/edit/objects/shapes/new-look.ts';
+import { defaultKindAt, setDefaultLook } from '#docx/edit/objects/shapes/new-look.ts';
 import { insertShape } from '#docx/edit/objects/shapes/new-shape.ts';
 import { breakTextLink } from '#docx/edit/objects/shapes/text-chains.ts';
 import { together } from '#docx/edit/session/together.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { setDefaultNames } from '#pages/shared/objects/commands/default-names.ts';
 import { type GalleryShape, galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.ts';
 import { pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
 import { openObjectLayout } from '#pages/word/dialogs/object-layout.ts';
@@ -209,11 +210,15 @@ export const objectCommands = commandTable(
     },
     {
       id: 'shape.setDefault',
-      label: tr('Set as Default Shape'),
-      now: ({ view, place, enabled, object: { kind } }) => ({
-        enabled: enabled && kind !== 'picture' && canBeDefaultShape(view.session.document, place),
-      }),
-      run: ({ view, place }) => view.edit(tr('Set as Default Shape'), setDefaultShape(place)),
+      label: setDefaultNames.shape,
+      now({ view, place, enabled }) {
+        const kind = defaultKindAt(view.session.document, place);
+        return { enabled: enabled && kind !== undefined, label: setDefaultNames[kind ?? 'shape'] };
+      },
+      run({ view, place }) {
+        const kind = defaultKindAt(view.session.document, place) ?? 'shape';
+        view.edit(setDefaultNames[kind], setDefaultLook(place));
+      },
     },
   ]),
 );

@@ -1,14 +1,17 @@
-// How new shapes look: by the theme's colors and styles, or as one that a person made the model of all others.
-import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
-import { setChild } from '#core/lossless/child-order.ts';
-import { cloneTree, create } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
-import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+// How new shapes look: by the theme's colors and styles, or as one that a person made the model for all others.
+import { first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { type DrawingPlace, findDrawing } from '#docx/edit/objects/find-drawing.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import type { LineEnd } from '#drawing/model/paint.ts';
+import {
+  applyObjectDefault,
+  type DefaultKind,
+  defaultKindOf,
+  setObjectDefault,
+} from '#shapes/format/object-defaults.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { NewShape } from './new-shape.ts';
@@ -17,8 +20,6 @@ import type { NewShape } from './new-shape.ts';
 export interface NewLook {
   readonly paint: string;
   readonly style: string;
-  /** How text stands in it, where a person said so. */
-  readonly body?: string;
 }
 
 const reference = (name: string, index: string | number, color: string, shade = '') =>
@@ -60,74 +61,34 @@ export function newLook(
       ? { paint: ends && stroke(undefined, ends), style: lineStyle }
       : { paint: stroke(12700, rgb('2F528F') + ends), style: '' };
   if (!theme) return { paint: rgb('4472C4') + stroke(12700, rgb('2F528F')), style: '' };
-  const definition = first(first(first(edit.parts.read(theme)), 'objectDefaults'), 'spDef');
-  const properties = first(definition, 'spPr');
-  if (!properties) return { paint: '', style: shapeStyle };
-  const inside = (holder: LosslessNode | undefined) =>
-    elements(holder ?? create('none'))
-      .map(serialize)
-      .join('');
-  const style = inside(first(definition, 'style'));
-  const text = first(definition, 'bodyPr');
-  const says = text && (text.children.length > 0 || attributeEntries(text).length > 0);
-  return {
-    paint: inside(properties),
-    style: style && `<wps:style>${style}</wps:style>`,
-    ...(says && { body: serialize(renamedTo(text, 'wps:bodyPr')) }),
-  };
+  return { paint: '', style: shapeStyle };
 }
 
-/** Lines, pictures and plain text boxes aren't what new shapes are like. */
-export function canBeDefaultShape(document: WordEditingDocument, place: DrawingPlace): boolean {
+/** Gives a new object the look that a person chose for all of its kind. */
+export function applyChosenLook(edit: WordEdit, content: LosslessNode): void {
+  const theme = themeOf(edit);
+  if (theme) applyObjectDefault(first(edit.parts.read(theme)), content);
+}
+
+/** What new objects a drawing can be the model for; nothing for pictures and groups. */
+export function defaultKindAt(document: WordEditingDocument, place: DrawingPlace): DefaultKind | undefined {
   const content = modelOf(document, place);
-  return content !== undefined && attribute(first(content, 'cNvSpPr'), 'txBox') !== '1';
+  return content && defaultKindOf(content);
 }
 
 function modelOf(document: WordEditingDocument, place: DrawingPlace): LosslessNode | undefined {
   const paragraph = document.paragraph(place.paragraph)?.node;
-  const content = paragraph && findDrawing(paragraph, place)?.content;
-  return content && localName(content) === 'wsp' ? content : undefined;
+  return paragraph && findDrawing(paragraph, place)?.content;
 }
 
-const renamedTo = ({ name, open, close, children }: LosslessNode, other: string): LosslessNode => ({
-  name: other,
-  open: `<${other}${open.slice(1 + name.length)}`,
-  close: close && `</${other}>`,
-  children,
-});
-
-/** New shapes look as this one from now on, in this document. */
-export const setDefaultShape =
+/** New objects of its kind look as this one from now on, in this document. */
+export const setDefaultLook =
   (place: DrawingPlace): WordCommand =>
   edit => {
     const theme = themeOf(edit);
     const content = modelOf(edit.document, place);
-    if (!theme || !content) throw new UserFacingError(tr('This object can’t be the model for new shapes.'));
-    const look = elements(first(content, 'spPr') ?? create('none')).filter(
-      each => !/^(?:xfrm|prstGeom|custGeom|blipFill)$/.test(localName(each)),
-    );
-    const style = first(content, 'style');
-    const text = first(content, 'bodyPr');
-    const definition = create('a:spDef', {}, [
-      create('a:spPr', {}, look.map(withoutExtensions)),
-      text ? renamedTo(withoutExtensions(text), 'a:bodyPr') : create('a:bodyPr'),
-      create('a:lstStyle'),
-      ...(style ? [create('a:style', {}, elements(style).map(withoutExtensions))] : []),
-    ]);
-    const root = first(edit.parts.write(theme))!;
-    const defaults = first(root, 'objectDefaults');
-    if (defaults) setChild(defaults, definition);
-    else setChild(root, create('a:objectDefaults', {}, [definition]));
+    const kind = content && defaultKindOf(content);
+    if (!theme || !kind) throw new UserFacingError(tr('This object can’t be the model for new shapes.'));
+    setObjectDefault(first(edit.parts.write(theme))!, content, kind);
     return undefined;
   };
-
-/** Extensions rely on names that a theme doesn't declare. */
-function withoutExtensions(node: LosslessNode): LosslessNode {
-  const copy = cloneTree(node);
-  const clean = (each: LosslessNode) => {
-    each.children = elements(each).filter(child => localName(child) !== 'extLst');
-    for (const child of elements(each)) clean(child);
-  };
-  if (elements(copy).length > 0) clean(copy);
-  return copy;
-}

@@ -11,7 +11,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import type { LineEnd } from '#drawing/model/paint.ts';
 import { tr } from '#types/tr.ts';
-import { isLine, newLook } from './new-look.ts';
+import { applyChosenLook, isLine, newLook } from './new-look.ts';
 
 export interface NewShape {
   /** A preset such as `rect`, `ellipse` or `line`; a text box has none. */
@@ -69,8 +69,7 @@ export const insertShape =
       ? '<wps:bodyPr/>'
       : caption
         ? '<wps:bodyPr rot="0" vert="horz" wrap="square" lIns="0" tIns="0" rIns="0" bIns="0" anchor="t"><a:spAutoFit/></wps:bodyPr>'
-        : (look.body ??
-          `<wps:bodyPr rot="0" vert="horz" wrap="square" lIns="91440" tIns="45720" rIns="91440" bIns="45720" anchor="${preset === undefined ? 't' : 'ctr'}"><a:noAutofit/></wps:bodyPr>`);
+        : `<wps:bodyPr rot="0" vert="horz" wrap="square" lIns="91440" tIns="45720" rIns="91440" bIns="45720" anchor="${preset === undefined ? 't' : 'ctr'}"><a:noAutofit/></wps:bodyPr>`;
     const isBeside = preset === undefined && wrap === undefined;
     const wraps = isBeside
       ? '<wp:wrapSquare wrapText="bothSides"/>'
@@ -79,6 +78,7 @@ export const insertShape =
     const anchor = `<wp:anchor${declared('wp')} distT="0" distB="0" distL="114300" distR="114300" simplePos="0" relativeHeight="${highestLayer(document.tree) + 1}" behindDoc="0" locked="0" layoutInCell="1" allowOverlap="1"><wp:simplePos x="0" y="0"/>${offset('positionH', 'column', x)}${offset('positionV', 'paragraph', y)}<wp:extent ${size}/><wp:effectExtent l="0" t="0" r="0" b="0"/>${wraps}<wp:docPr id="${id}" name="${escapeXml(name)}"/><wp:cNvGraphicFramePr/><a:graphic${declared('a')}><a:graphicData uri="${namespaces.wps}">${shape}</a:graphicData></a:graphic></wp:anchor>`;
     const run = `<w:r><mc:AlternateContent${declared('mc', 'wps')}><mc:Choice Requires="wps"><w:drawing>${anchor}</w:drawing></mc:Choice></mc:AlternateContent></w:r>`;
     const node = first(parseLossless(withPrefix(run, prefix)))!;
+    if (!caption) applyChosenLook(edit, walk(node, 'wsp')[0]!);
     const at = { start: range.start, end: range.start };
     return { anchor: replaceWith(edit, at, [{ content: [node] }]).caret };
   };

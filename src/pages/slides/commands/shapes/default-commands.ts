@@ -1,16 +1,11 @@
 // The look of the selected shape becomes that of all new ones.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { setDefaultNames } from '#pages/shared/objects/commands/default-names.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import { tr } from '#types/tr.ts';
+import type { DefaultKind } from '#shapes/format/object-defaults.ts';
 
-const labels = {
-  shape: tr('Set as Default Shape'),
-  line: tr('Set as Default Line'),
-  textBox: tr('Set as Default Text Box'),
-} as const;
-
-function kindOf({ elementTag, shapeType }: SlideShape): keyof typeof labels | undefined {
+function kindOf({ elementTag, shapeType }: SlideShape): DefaultKind | undefined {
   if (elementTag === 'p:cxnSp' || shapeType === 'LINE') return 'line';
   if (elementTag !== 'p:sp') return undefined;
   return shapeType === 'TEXT_BOX' ? 'textBox' : 'shape';
@@ -25,8 +20,8 @@ export const defaultCommands = commandTable(
   [
     {
       id: 'shape.setDefault',
-      label: labels.shape,
-      now: ({ kind }) => ({ label: labels[kind] }),
+      label: setDefaultNames.shape,
+      now: ({ kind }) => ({ label: setDefaultNames[kind] }),
       run: ({ view, shape, kind }) =>
         view.edit([{ type: 'shape.setDefault', slideIndex: view.current, shapeId: String(shape.id), kind }]),
     },
