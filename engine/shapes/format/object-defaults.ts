@@ -4,7 +4,7 @@ import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
-import { connectorTypeOf } from '#shapes/place/connector-route.ts';
+import { connectorTypeOf } from '#drawing/geometry/connector-types.ts';
 import { beside, bodyProperties, identityHolder } from './object-parts.ts';
 
 const kinds = { shape: 'spDef', line: 'lnDef', textBox: 'txDef' } as const;

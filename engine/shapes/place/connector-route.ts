@@ -2,6 +2,7 @@
 //
 // Elbows and curves leave a shape in the direction of its connection site, and enter the other one against that of
 // the site there. The presets run from the left: their box is turned until that is the way out of the first shape.
+import { type ConnectorType, connectorTypeOf } from '#drawing/geometry/connector-types.ts';
 import { normalAngle, type PlacedBox } from './group-transform.ts';
 
 /** Where a connector ends. */
@@ -11,9 +12,6 @@ export interface ConnectorPlace {
   /** The way out of the shape that it is attached to, in degrees from the right, clockwise; free ends have none. */
   readonly angle?: number;
 }
-
-export const connectorTypes = ['straight', 'elbow', 'curved'] as const;
-export type ConnectorType = (typeof connectorTypes)[number];
 
 export interface ConnectorRoute {
   readonly box: PlacedBox;
@@ -28,13 +26,6 @@ type Adjustments = Readonly<Record<string, number>>;
 export interface ConnectorForm {
   readonly preset: string;
   readonly adjustments?: Adjustments | undefined;
-}
-
-/** What a preset is as a connector; nothing for one that is none. */
-export function connectorTypeOf(preset: string | undefined): ConnectorType | undefined {
-  if (/^bentConnector\d$/.test(preset ?? '')) return 'elbow';
-  if (/^curvedConnector\d$/.test(preset ?? '')) return 'curved';
-  return preset === 'line' || preset === 'straightConnector1' ? 'straight' : undefined;
 }
 
 /** The preset that a connector of this type has before it is led around shapes. */

@@ -7,8 +7,8 @@ import type { WordEditingDocument } from '#docx/edit/document/editing-document.t
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { turnInGroups } from '#docx/read/drawings/placement/group-turns.ts';
+import { connectorTypeOf } from '#drawing/geometry/connector-types.ts';
 import { olderTurn, type ShapeTurn, turnOfOlder } from '#shapes/older/turn.ts';
-import { connectorTypeOf } from '#shapes/place/connector-route.ts';
 import { diagramIn, refitDiagram } from '#smartart/edit/stored-diagram.ts';
 import { emuPerPoint } from '#types/units.ts';
 import {

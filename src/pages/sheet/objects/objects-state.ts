@@ -1,10 +1,10 @@
 // The objects of the sheet in front as the page's tools know them, and where the window shows them.
 import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
+import { connectorTypeOf } from '#drawing/geometry/connector-types.ts';
 import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
-import { connectorTypeOf } from '#shapes/place/connector-route.ts';
 import type { Box } from '#types/scene.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';

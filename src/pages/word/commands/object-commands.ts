@@ -22,6 +22,7 @@ import { ownPlace } from '#pages/word/objects/place-in-text.ts';
 import { insertPulled } from '#pages/word/objects/pulled-shape.ts';
 import { changePicture, insertAndSelect } from '#pages/word/objects/put-objects.ts';
 import { saveObjects } from '#pages/word/objects/save-picture.ts';
+import { holdsText, writeInShape } from '#pages/word/objects/write-in-shape.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { editable } from './command-list.ts';
@@ -180,6 +181,13 @@ export const objectCommands = commandTable(
         enabled: enabled && isFloating && !staysOlder(view.objects.standing(object).text, place),
       }),
       run: ({ view, place }) => openObjectLayout(view, place),
+    },
+    {
+      id: 'shape.editText',
+      label: tr('Edit Text'),
+      icon: 'TextEditStyle',
+      now: ({ view }) => ({ enabled: holdsText(view) }),
+      run: ({ view }) => void writeInShape(view),
     },
     {
       id: 'shape.savePicture',

@@ -3,9 +3,9 @@ import type { LaidPage, PlacedItem } from '#docx/layout/page.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
 import type { DrawingImage, DrawingTextBox, DrawnShape } from '#docx/model/drawing.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
+import { connectorTypeOf } from '#drawing/geometry/connector-types.ts';
 import { pathDistance } from '#drawing/outlines/inside.ts';
 import type { FreeformPath } from '#drawing/outlines/outline.ts';
-import { connectorTypeOf } from '#shapes/place/connector-route.ts';
 import { type ObjectFrame, turned } from '#shapes/place/object-frame.ts';
 import { outlineIn } from '#shapes/place/placed-outline.ts';
 

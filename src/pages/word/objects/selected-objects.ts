@@ -15,6 +15,7 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DiagramDesk } from '#pages/shared/diagrams/diagram-desk.ts';
 import { pressObjectKey } from '#pages/shared/objects/object-keys.ts';
+import type { InnerObjects } from '#pages/shared/objects/place/inner-handles.ts';
 import { ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
 import { PointEditing } from '#pages/shared/objects/place/point-editing.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
@@ -30,6 +31,7 @@ import type { ObjectSelection } from './object-selection.ts';
 import { WordCharts } from './word-charts.ts';
 import { WordDiagrams } from './word-diagrams.ts';
 import { WordObjects } from './word-objects.ts';
+import { writeInShape } from './write-in-shape.ts';
 
 /** Near its edge a text box is taken hold of, further in its text is meant. */
 const edge = 5;
@@ -98,8 +100,18 @@ export class SelectedObjects implements ObjectSelection {
       settle: draggedFrame,
       drop: frame => this.#relocate(frame),
       copy: by => this.editor.duplicate(by),
-      inner: this.diagrams.inside(this.charts.inner),
+      inner: this.#inside(),
     });
+  }
+
+  /** A double click on a shape leads into its text; within charts and diagrams it means what they say. */
+  #inside(): InnerObjects {
+    const inner = this.diagrams.inside(this.charts.inner);
+    const { open } = inner;
+    inner.open = () => {
+      if (!writeInShape(this.#view)) open?.();
+    };
+    return inner;
   }
 
   /** The selected ones that are still there, back to front. */

@@ -5,7 +5,6 @@ import { selectedText } from '#docx/edit/document/selected-text.ts';
 import { fieldToSelect } from '#docx/edit/forms/fill-text.ts';
 import { shiftIndents } from '#docx/edit/lists/shift-indents.ts';
 import { listFromMarker, typedMarker } from '#docx/edit/lists/typed-marker.ts';
-import { makeRoomForText } from '#docx/edit/objects/shapes/shape-text.ts';
 import { fieldBetween } from '#docx/edit/references/fields/field-ranges.ts';
 import { linkAt, setLink } from '#docx/edit/references/links/hyperlinks.ts';
 import { clearCells } from '#docx/edit/tables/commands/columns.ts';
@@ -24,6 +23,7 @@ import { markBefore } from '#pages/shared/editor/words.ts';
 import type { WordClipboard } from '#pages/word/clipboard/word-clipboard.ts';
 import type { WordEquations } from '#pages/word/equations/word-equations.ts';
 import type { WordForms } from '#pages/word/forms/word-forms.ts';
+import { writeInShape } from '#pages/word/objects/write-in-shape.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { completeAddress } from '#types/complete-address.ts';
 import { tr } from '#types/tr.ts';
@@ -70,17 +70,7 @@ export class WordTyping {
 
   /** Letters go into a selected shape or text box, and behind other selected objects. */
   #findPlace(): void {
-    if (this.#view.objects.shown && !this.#goIntoShape()) this.#leaveObject();
-  }
-
-  #goIntoShape(): boolean {
-    const { objects, stories } = this.#view;
-    const { shown, place, page } = objects;
-    const isAlone = objects.all.length === 1 && /^(?:shape|textBox)$/.test(shown!.kind);
-    if (!shown || !place || !isAlone || this.#view.readOnly) return false;
-    this.#view.editOnce(tr('Add Text'), makeRoomForText(place));
-    const { x, y, width, height } = shown.frame;
-    return stories.writeAt({ page, x: x + width / 2, y: y + height / 2 });
+    if (this.#view.objects.shown && !writeInShape(this.#view)) this.#leaveObject();
   }
 
   /** What is typed comes behind a selected object: only Delete and the clipboard take it away. */

@@ -63,6 +63,7 @@ export const objectMenu: readonly string[] = [
   'edit.copy',
   'edit.paste',
   '',
+  'shape.editText',
   'picture.change',
   'shape.savePicture',
   'picture.crop',

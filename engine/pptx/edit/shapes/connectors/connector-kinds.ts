@@ -3,10 +3,11 @@ import { oneOf, requireString } from '#core/checks/value-checks.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { type ConnectorType, connectorTypes } from '#drawing/geometry/connector-types.ts';
 import { kind, onShapes } from '#pptx/edit/batch/operation-kind.ts';
 import { editShape, shapeProperties } from '#pptx/edit/shapes/edit-shape.ts';
 import { writeAdjustments, writePreset } from '#shapes/format/write-geometry.ts';
-import { type ConnectorType, connectorPresets, connectorTypes } from '#shapes/place/connector-route.ts';
+import { connectorPresets } from '#shapes/place/connector-route.ts';
 import { tr } from '#types/tr.ts';
 import { alignConnector } from './follow-shapes.ts';
 

@@ -1,5 +1,7 @@
 // Handles at points of a selected object: the ends of a line, and what changes the form of a shape. All is measured on the
 // surface, and only what comes of it goes back to the document.
+
+import { connectorTypeOf } from '#drawing/geometry/connector-types.ts';
 import { SizedShape } from '#drawing/geometry/outline-paths.ts';
 import { presetShape } from '#drawing/geometry/preset-shapes.ts';
 import { pullHandle } from '#drawing/geometry/pull-handle.ts';
@@ -12,12 +14,7 @@ import type {
 } from '#pages/shared/objects/object-editor.ts';
 import type { ObjectSurface, Point } from '#pages/shared/surface/canvas-surface.ts';
 import { lineEnds } from '#shapes/place/connection-sites.ts';
-import {
-  type ConnectorPlace,
-  type ConnectorRoute,
-  connectorTypeOf,
-  routeConnector,
-} from '#shapes/place/connector-route.ts';
+import { type ConnectorPlace, type ConnectorRoute, routeConnector } from '#shapes/place/connector-route.ts';
 import type { PlacedBox } from '#shapes/place/group-transform.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { outlineIn } from '#shapes/place/placed-outline.ts';

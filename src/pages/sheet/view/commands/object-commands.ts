@@ -25,6 +25,13 @@ export const objectCommands = commandTable(
       run: ({ view }) => selectNext(view.objects, 1),
     },
     {
+      id: 'shape.editText',
+      label: tr('Edit Text'),
+      icon: 'TextEditStyle',
+      now: ({ view }) => ({ enabled: view.sheet?.objects.text !== undefined && !view.objects.readOnly }),
+      run: ({ view }) => view.shapeText.open(),
+    },
+    {
       id: 'shape.savePicture',
       label: tr('Save as Picture…'),
       icon: 'ImageArrowForward',
@@ -62,6 +69,7 @@ export const objectMenu: readonly string[] = [
   'edit.copy',
   'edit.copyPicture',
   'edit.paste',
+  'shape.editText',
   '',
   'arrange.front',
   'arrange.forward',

@@ -1,5 +1,6 @@
 // Pictures, shapes and charts under the pointer: pressed, they are selected, and the page lets them be pulled.
 
+import { connectorTypeOf } from '#drawing/geometry/connector-types.ts';
 import { pathDistance } from '#drawing/outlines/inside.ts';
 import { formOf } from '#pages/shared/objects/place/object-outline.ts';
 import {
@@ -11,7 +12,6 @@ import {
 } from '#pages/sheet/objects/object-actions.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
-import { connectorTypeOf } from '#shapes/place/connector-route.ts';
 import type { ObjectLink, SheetObject } from '#xlsx/drawings/object-list.ts';
 import type { PointerAnswer, PointerAt, Tool } from './tool.ts';
 

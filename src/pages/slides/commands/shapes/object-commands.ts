@@ -1,10 +1,11 @@
 // What a selected shape, picture or connector can be turned into.
+
+import { type ConnectorType, connectorTypeOf } from '#drawing/geometry/connector-types.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { isConnector } from '#pages/slides/handles/connectors.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { holdsText } from '#pages/slides/typing/text-target.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import { type ConnectorType, connectorTypeOf } from '#shapes/place/connector-route.ts';
 import { tr } from '#types/tr.ts';
 
 const connectorTypes: readonly (readonly [ConnectorType, string])[] = [

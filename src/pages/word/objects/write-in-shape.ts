@@ -1,0 +1,28 @@
+// Leads the caret into the text of a selected shape, which gets one where it has none.
+import { makeRoomForText } from '#docx/edit/objects/shapes/shape-text.ts';
+import { connectorTypeOf } from '#drawing/geometry/connector-types.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
+import { tr } from '#types/tr.ts';
+import type { ShownObject } from './object-places.ts';
+
+/** Whether a single shape or text box is selected that can hold text. */
+export function holdsText({ objects: { all }, readOnly }: WordRooms): boolean {
+  const [shown, ...others] = all;
+  return shown !== undefined && others.length === 0 && !readOnly && isShape(shown);
+}
+
+function isShape({ kind, model }: ShownObject): boolean {
+  if (kind !== 'shape' || !('dataUri' in model)) return kind === 'textBox';
+  const { geometry } = model.shape ?? {};
+  const isLine = geometry?.kind === 'preset' && connectorTypeOf(geometry.preset) !== undefined;
+  return model.graphic === undefined && !isLine;
+}
+
+/** Answers whether the caret is in the shape now. */
+export function writeInShape(view: WordRooms): boolean {
+  const { shown, place, page } = view.objects;
+  if (!shown || !place || !holdsText(view)) return false;
+  view.editOnce(tr('Add Text'), makeRoomForText(place));
+  const { x, y, width, height } = shown.frame;
+  return view.stories.writeAt({ page, x: x + width / 2, y: y + height / 2 });
+}
