@@ -2,10 +2,13 @@
 // then, beside reading all of it; and how long the main process stands still meanwhile.
 // Run: node tools/bench/deck.ts [FILE]
 import { readFileSync } from 'node:fs';
+import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { DeckThread } from '#main/decks/deck-thread.ts';
 import { lendBytes } from '#main/decks/lend-bytes.ts';
 import { parsePptx, parsePptxProgressive } from '#pptx/reading/parse-pptx.ts';
+import { DeckScenes } from '#render/slides/slide-scenes.ts';
 import { longSlideFile } from '#test-support/large-files.ts';
+import { comparePdf } from './window/compare-pdf.ts';
 import { openedInWindow } from './window/opened-documents.ts';
 
 const [file] = process.argv.slice(2);
@@ -59,5 +62,8 @@ const [long, short] = [shown['Long.pptx']!, shown['Short.pptx']!];
 console.log(
   `from the click until the window shows the first slide: ${long.toFixed(0)} ms; of a single one: ${short.toFixed(0)} ms (${(long / short).toFixed(2)} times)`,
 );
+const deck = parsePptx(bytes, { mediaBytes: true });
+const slides = new DeckScenes(deck, nodeMeasurer());
+await comparePdf('Long.pptx', bytes, await Promise.all(deck.slides.map(({ index }) => slides.slide(index))));
 if (first > whole / 5 || stall > 50) process.exitCode = 1;
 process.exit();

@@ -4,15 +4,27 @@
 import { readFileSync } from 'node:fs';
 import { setImmediate as turn } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
-import { WordPages } from '#docx/layout/word-pages.ts';
+import { layoutDocument, WordPages } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
-import { longReportFile } from '#test-support/large-files.ts';
+import { longReportFile, longWordFile } from '#test-support/large-files.ts';
 import { compareNewItems } from './new-list-items.ts';
 import { comparePhotos } from './photos.ts';
 import { type LetterTimes, median, TypedDocument } from './typed-document.ts';
 import { compareLetters } from './typed-letters.ts';
+import { comparePdf } from './window/compare-pdf.ts';
 import { comparePhotoMemory } from './window/photo-memory.ts';
+
+/** The report, and as much plain text. */
+async function comparePdfs(): Promise<boolean> {
+  const files = { 'Report.docx': longReportFile(500), 'Text.docx': longWordFile(430) };
+  let isAsAsked = true;
+  for (const [name, bytes] of Object.entries(files)) {
+    const scenes = layoutDocument(parseDocx(bytes), nodeMeasurer());
+    isAsAsked = (await comparePdf(name, bytes, scenes)) && isAsAsked;
+  }
+  return isAsAsked;
+}
 
 const FRAME = 16;
 const LETTERS = 60;
@@ -51,7 +63,8 @@ console.log(
   isEqual ? 'all pages equal those of a whole layout' : 'PAGES DIFFER from those of a whole layout',
 );
 if (file === undefined) compareNewItems();
-const comparisons = file === undefined ? [comparePhotos, compareLetters, comparePhotoMemory] : [];
+const comparisons =
+  file === undefined ? [comparePhotos, compareLetters, comparePhotoMemory, comparePdfs] : [];
 let isAsAsked = true;
 for (const compare of comparisons) isAsAsked = (await compare()) && isAsAsked;
 if (!isEqual || !isAsAsked || typed > FRAME) process.exitCode = 1;

@@ -1,8 +1,11 @@
 // `node tools/sheets/bench.ts [NAME…]`: how long workbooks take to open, save and calculate, beside what the machine itself
 // needs for the same work in the same run. Names choose from the measures at the end of this file.
 import { OfficePackage } from '#core/package/office-package.ts';
+import { printJob } from '#pages/sheet/worker/session/printed-sheets.ts';
 import { largeSheetFile, longWordFile, seededRandom } from '#test-support/large-files.ts';
 import { sheetFile } from '#test-support/office-file.ts';
+import { openSession } from '#test-support/sheet-session.ts';
+import { comparePdf } from '#tools/bench/window/compare-pdf.ts';
 import { openedInWindow } from '#tools/bench/window/opened-documents.ts';
 import { entriesInWindow } from '#tools/bench/window/shown-entries.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
@@ -10,7 +13,6 @@ import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { shownCharts } from './bench-charts.ts';
 import { entries } from './bench-entries.ts';
-import { pdfs } from './bench-pdf.ts';
 import { movedRows } from './bench-rows.ts';
 import { saving } from './bench-saving.ts';
 import { structure } from './bench-structure.ts';
@@ -170,6 +172,13 @@ function opening(): void {
     if (parseXlsx(bytes).sheets[0].cells.size !== 1_000_000) throw new Error('Cells are missing');
   });
   report('a sheet of a million cells opened', ours, floor, 'inflated and scanned once');
+}
+
+async function pdfs(): Promise<void> {
+  const bytes = largeSheetFile(10_000, 10);
+  const job = printJob(openSession(bytes), { file: '', path: '', settings: { what: 'activeSheets' } });
+  const scenes = Array.from({ length: job.count }, (_, page) => job.page(page));
+  await comparePdf('Long.xlsx', bytes, scenes);
 }
 
 /** What a person waits for, beside a page of text. */

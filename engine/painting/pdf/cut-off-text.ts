@@ -2,9 +2,9 @@
 // without the clip between two tiny squares, and made invisible in the written page: there they can be found and copied.
 import { joinArrays } from '#core/bytes/codecs.ts';
 import { graphemeSegments, isSimpleScript } from '#painting/scene/graphemes.ts';
-import { isSurelyWithin } from '#painting/scene/text-extent.ts';
+import { isSurelyWithin, isWithin } from '#painting/scene/text-extent.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
-import { drawGlyphs, type GlyphRun, glyphRun, setRunFont } from '#painting/text/glyph-run.ts';
+import { drawGlyphs, type GlyphRun, glyphRun, setRunFont, widthAtMost } from '#painting/text/glyph-run.ts';
 import type { Box, Primitive } from '#types/scene.ts';
 import { fromLatin1, indexOfBytes } from './pdf-syntax.ts';
 
@@ -13,6 +13,12 @@ interface CutPiece {
   readonly text: string;
   readonly x: number;
   readonly side: 'before' | 'after';
+}
+
+/** How far letters reach from their baseline. */
+interface Ink {
+  readonly above: number;
+  readonly below: number;
 }
 
 const cellAddress = /^[A-Z]{1,3}\d+$/;
@@ -27,6 +33,8 @@ export class CutOffText {
   #item: Primitive | undefined;
   #run: GlyphRun | undefined;
   #pieces: readonly CutPiece[] = [];
+  /** Of letters by their font: rows at the edge of a page are full of the same ones. */
+  readonly #inks = new Map<string, Ink>();
 
   constructor(context: PaintContext) {
     this.#context = context;
@@ -59,30 +67,52 @@ export class CutOffText {
     this.#pieces = [];
     if (item.kind !== 'text' || !item.clip || item.transform || item.rasterGroup) return;
     if (!cellAddress.test(item.source?.address ?? '') || isSurelyWithin(item, item.clip)) return;
+    if (isWithin(item, widthAtMost(this.#context, item), item.clip)) return;
     this.#run = glyphRun(this.#context, item);
-    this.#pieces = cutPieces(this.#context, this.#run, item.clip);
+    this.#pieces = cutPieces(this.#context, this.#run, item.clip, letters => this.#ink(letters));
+  }
+
+  #ink(letters: string): Ink {
+    const key = `${this.#context.font} ${letters}`;
+    let ink = this.#inks.get(key);
+    if (!ink) {
+      const measured = this.#context.measureText(letters);
+      ink = { above: measured.actualBoundingBoxAscent, below: measured.actualBoundingBoxDescent };
+      this.#inks.set(key, ink);
+    }
+    return ink;
   }
 }
 
 /** The letters whose ink lies outside the clip, and the blanks that begin there. Joined scripts are never divided. */
-function cutPieces(context: PaintContext, run: GlyphRun, clip: Box): readonly CutPiece[] {
+function cutPieces(
+  context: PaintContext,
+  run: GlyphRun,
+  clip: Box,
+  inkOf: (letters: string) => Ink,
+): readonly CutPiece[] {
   const { text, x: start, y, stretch, direction } = run;
   const [right, bottom] = [clip.x + clip.width, clip.y + clip.height];
   // No cell cuts off a whole line at its side: such a text belongs to a cell of another page.
   if (start >= right || start + run.width <= clip.x) return [];
   const isWithinHeight = y - run.ascent >= clip.y && y + run.descent <= bottom;
-  if (isWithinHeight && start >= clip.x && start + run.width <= right) return [];
-  const isSeen = (letters: string, x: number, end: number): boolean => {
-    if (letters.trim() === '') return x >= clip.x && x < right && y >= clip.y && y < bottom;
-    if (x >= right || end <= clip.x) return false;
+  const isWithinWidth = start >= clip.x && start + run.width <= right;
+  if (isWithinHeight && isWithinWidth) return [];
+  const isInHeight = (letters: string): boolean => {
+    if (letters.trim() === '') return y >= clip.y && y < bottom;
     if (isWithinHeight) return true;
-    const ink = context.measureText(letters);
-    return y - ink.actualBoundingBoxAscent < bottom && y + ink.actualBoundingBoxDescent > clip.y;
+    const { above, below } = inkOf(letters);
+    return y - above < bottom && y + below > clip.y;
+  };
+  const isSeen = (letters: string, x: number, end: number): boolean => {
+    const isInWidth = letters.trim() === '' ? x >= clip.x && x < right : x < right && end > clip.x;
+    return isInWidth && isInHeight(letters);
   };
   if (direction === 'rtl' || !isSimpleScript(text)) {
     return isSeen(text, start, start + run.width) ? [] : [{ text, x: start, side: 'after' }];
   }
   const letters = graphemeSegments(text);
+  if (isWithinWidth && letters.every(isInHeight)) return [];
   const places = new Map([[0, start]]);
   const placeOf = (index: number) => {
     let place = places.get(index);

@@ -8,9 +8,6 @@ export interface SmallObject {
   readonly body: string;
 }
 
-/** Where an object is found: by its offset in the file, or by its place in the stream with this number. */
-export type ObjectPlace = number | { readonly stream: number; readonly index: number };
-
 /** A reader unpacks a whole stream for one object of it, so none grows large. */
 const mostInStream = 500;
 const fewestInRows = 20;
@@ -39,22 +36,35 @@ export interface ObjectRun {
 }
 
 /**
- * Objects put together with those of like length: the cells of a table differ in a few digits, and rows that stand below
+ * Puts objects together with those of like length: the cells of a table differ in a few digits, and rows that stand below
  * each other are stored by their differences. What has few of its kind stands as it is.
  */
-export function objectRuns(objects: readonly SmallObject[]): readonly ObjectRun[] {
-  const kinds = [...Map.groupBy(objects, rowWidth)];
-  const few = kinds.filter(([, alike]) => alike.length < fewestInRows).flatMap(([, alike]) => alike);
-  const runs = kinds
-    .filter(([, alike]) => alike.length >= fewestInRows)
-    .flatMap(([width, alike]) => portions(alike).map(part => ({ objects: part, width })));
-  return [...runs, ...portions(few).map(part => ({ objects: part }))];
-}
+export class ObjectPacker {
+  readonly #alike = new Map<number, SmallObject[]>();
 
-const portions = (objects: readonly SmallObject[]): readonly (readonly SmallObject[])[] =>
-  Array.from({ length: Math.ceil(objects.length / mostInStream) }, (_, index) =>
-    objects.slice(index * mostInStream, (index + 1) * mostInStream),
-  );
+  /** Answers a run as soon as there are enough objects for a stream. */
+  add(object: SmallObject): ObjectRun | undefined {
+    const width = rowWidth(object);
+    const alike = this.#alike.get(width);
+    if (!alike) this.#alike.set(width, [object]);
+    else if (alike.push(object) === mostInStream) {
+      this.#alike.delete(width);
+      return { objects: alike, width };
+    }
+    return undefined;
+  }
+
+  /** The runs of all others. */
+  rest(): readonly ObjectRun[] {
+    const kinds = [...this.#alike];
+    const few = kinds.filter(([, alike]) => alike.length < fewestInRows).flatMap(([, alike]) => alike);
+    const portions = Array.from({ length: Math.ceil(few.length / mostInStream) }, (_, index) => ({
+      objects: few.slice(index * mostInStream, (index + 1) * mostInStream),
+    }));
+    const many = kinds.filter(([, alike]) => alike.length >= fewestInRows);
+    return [...many.map(([width, objects]) => ({ objects, width })), ...portions];
+  }
+}
 
 /** The stream object that holds a run. */
 export function objectStream({ objects, width }: ObjectRun): Uint8Array {
@@ -95,22 +105,41 @@ const differsFromAbove = 2;
 const widths = [1, 4, 2] as const;
 const rowLength = widths[0] + widths[1] + widths[2];
 
-/** The table of all objects with numbers below `size`, as a stream object that is the file's trailer as well. */
-export function tableStream(
-  places: ReadonlyMap<number, ObjectPlace>,
-  size: number,
-  trailer: string,
-): Uint8Array {
-  const data = new Uint8Array(size * rowLength);
-  const view = new DataView(data.buffer);
-  for (let number = 0; number < size; number++) writeRow(view, number * rowLength, places.get(number));
-  return streamOfRows(`/Type /XRef\n/Size ${size}\n/W [${widths.join(' ')}]\n${trailer}`, data, rowLength);
-}
+/** Where each object is found: by its offset in the file, or by its place in a stream. */
+export class ObjectTable {
+  #rows = new DataView(new ArrayBuffer(1024 * rowLength));
 
-function writeRow(view: DataView, at: number, place: ObjectPlace | undefined): void {
-  if (place === undefined) return;
-  const isPacked = typeof place === 'object';
-  view.setUint8(at, isPacked ? 2 : 1);
-  view.setUint32(at + 1, isPacked ? place.stream : place);
-  if (isPacked) view.setUint16(at + 5, place.index);
+  setOffset(number: number, offset: number): void {
+    this.#write(number, 1, offset, 0);
+  }
+
+  setPacked(number: number, stream: number, index: number): void {
+    this.#write(number, 2, stream, index);
+  }
+
+  /** Nothing for an object that is packed or missing. */
+  offset(number: number): number | undefined {
+    const at = number * rowLength;
+    const isPlain = at < this.#rows.byteLength && this.#rows.getUint8(at) === 1;
+    return isPlain ? this.#rows.getUint32(at + 1) : undefined;
+  }
+
+  /** The table of all objects with numbers below `size`, as a stream object that is the file's trailer as well. */
+  stream(size: number, trailer: string): Uint8Array {
+    const data = new Uint8Array(size * rowLength);
+    data.set(new Uint8Array(this.#rows.buffer, 0, Math.min(data.length, this.#rows.byteLength)));
+    return streamOfRows(`/Type /XRef\n/Size ${size}\n/W [${widths.join(' ')}]\n${trailer}`, data, rowLength);
+  }
+
+  #write(number: number, kind: number, place: number, index: number): void {
+    const at = number * rowLength;
+    if (at + rowLength > this.#rows.byteLength) {
+      const larger = new Uint8Array(2 * (at + rowLength));
+      larger.set(new Uint8Array(this.#rows.buffer));
+      this.#rows = new DataView(larger.buffer);
+    }
+    this.#rows.setUint8(at, kind);
+    this.#rows.setUint32(at + 1, place);
+    this.#rows.setUint16(at + 5, index);
+  }
 }

@@ -5,15 +5,17 @@
 
 import { joinArrays } from '#core/bytes/codecs.ts';
 import { flateData } from './flate.ts';
-import { type FontWithCodes, LetterCodes } from './letter-codes.ts';
+import type { PaintedObjects } from './fonts/font-objects.ts';
+import { JoinedFonts } from './fonts/joined-fonts.ts';
+import { type FontWithCodes, LetterCodes } from './fonts/letter-codes.ts';
 import type { PageLink } from './links.ts';
 import type { Bookmark } from './outline.ts';
 import {
-  type ObjectPlace,
-  objectRuns,
+  ObjectPacker,
+  type ObjectRun,
+  ObjectTable,
   objectStream,
   type SmallObject,
-  tableStream,
 } from './packed-objects.ts';
 import {
   dictionaryEnd,
@@ -26,8 +28,8 @@ import {
   skipBlanks,
 } from './pdf-syntax.ts';
 import { markedContent, type PageContent, type PageMarks, streamData } from './tags/marked-content.ts';
+import { type LinkObject, StructureWriter } from './tags/structure-writer.ts';
 import type { StructureElement } from './tags/tagger.ts';
-import { type LinkObject, writeStructure } from './tags/write-structure.ts';
 import { type CodeOf, withWholeLetters } from './whole-letters.ts';
 
 export interface DocumentParts {
@@ -51,6 +53,9 @@ export interface Destination {
   readonly top: number;
 }
 
+/** So many streams get their numbers together. */
+const numbersAhead = 256;
+
 const tree = 1;
 const catalog = 2;
 const information = 3;
@@ -66,10 +71,15 @@ export class CanvasPdfMerger {
   #next = 4;
   #length = 0;
   readonly #chunks: Uint8Array[] = [];
-  readonly #offsets = new Map<number, number>();
+  readonly #table = new ObjectTable();
   /** The tags of a long table are most of a file's objects, and nearly alike. */
-  readonly #packed: SmallObject[] = [];
+  readonly #packer = new ObjectPacker();
+  #hasPacked = false;
+  /** Of the streams with packed objects; their own numbers then follow each other, which takes less room. */
+  #streamNumbers: number[] = [];
   readonly #pages: Page[] = [];
+  #structure: StructureWriter | undefined;
+  readonly #fonts = new JoinedFonts();
   /** Numbers of written objects by a digest of their content, with the content to compare. */
   readonly #shared = new Map<string, { readonly number: number; readonly body: Uint8Array }[]>();
 
@@ -86,7 +96,10 @@ export class CanvasPdfMerger {
     const index = readXref(run);
     const root = index && reference(index.trailer, 'Root');
     if (!index || root === undefined) throw new Error('A painted run is not a readable PDF.');
-    const copier = new RunCopier(run, index, body => this.#share(body));
+    const copier = new RunCopier(run, index, {
+      share: body => this.#share(body),
+      joinFont: (font, objects) => this.#fonts.add(font, objects, () => this.#next++),
+    });
     const pages = reference(copier.text(root), 'Pages');
     if (pages === undefined) throw new Error('A painted run has no pages.');
     const all = copier.pages(pages);
@@ -103,17 +116,27 @@ export class CanvasPdfMerger {
     }
   }
 
+  /** Writes a part of the structure that has nothing on later pages, while these are still being painted. */
+  addStructure(part: StructureElement): void {
+    this.#structureWriter.write(part);
+  }
+
   /** The whole file. The merger is used up. */
   finish(parts: DocumentParts = {}): Uint8Array {
     if (this.#pages.length === 0) throw new Error('The PDF has no pages.');
     const { destinations = new Map(), structure } = parts;
+    this.#fonts.write({
+      reserve: () => this.#next++,
+      write: (number, syntax) => this.#writeObject(number, syntax),
+      writeStream: (data, entries) => this.#share(streamObject(data, entries)),
+    });
     const links: LinkObject[] = [];
     for (const [place, page] of this.#pages.entries()) {
       const written = this.#writeLinks(page, destinations, structure && this.#pages.length + links.length);
       this.#writePage(page, written, structure ? `\n/StructParents ${place}` : '');
       links.push(...written);
     }
-    const tags = structure && this.#writeStructure(structure, links);
+    const tags = structure && this.#structureWriter.finish(structure, this.#pages.length, links);
     const metadata = parts.metadata && this.#writeMetadata(parts.metadata);
     const outlines = parts.outline?.length ? this.#writeOutline(parts.outline) : undefined;
     const kids = this.#pages.map(page => `${page.object} 0 R`).join(' ');
@@ -129,7 +152,7 @@ export class CanvasPdfMerger {
     if (parts.information) this.#writeObject(information, `<<${parts.information}>>`);
     const info = parts.information ? `\n/Info ${information} 0 R` : '';
     const trailer = `/Root ${catalog} 0 R${info}`;
-    if (this.#packed.length) this.#writePacked(trailer);
+    if (this.#hasPacked) this.#writePacked(trailer);
     else this.#writeTable(trailer);
     return joined(this.#chunks, this.#length);
   }
@@ -141,7 +164,7 @@ export class CanvasPdfMerger {
   }
 
   #writeObject(number: number, body: string | Uint8Array): void {
-    this.#offsets.set(number, this.#length);
+    this.#table.setOffset(number, this.#length);
     this.#write(`${number} 0 obj\n`);
     this.#write(body);
     this.#write('\nendobj\n');
@@ -168,13 +191,28 @@ export class CanvasPdfMerger {
     return number;
   }
 
-  #writeStructure(structure: StructureElement, links: readonly LinkObject[]): number {
-    return writeStructure(
-      structure,
-      this.#pages.map(page => page.object),
-      links,
-      { reserve: () => this.#next++, write: (number, body) => this.#packed.push({ number, body }) },
-    );
+  get #structureWriter(): StructureWriter {
+    this.#structure ??= new StructureWriter({
+      page: place => this.#pages[place]!.object,
+      reserve: () => this.#next++,
+      write: (number, body) => this.#pack({ number, body }),
+    });
+    return this.#structure;
+  }
+
+  #pack(object: SmallObject): void {
+    this.#hasPacked = true;
+    const run = this.#packer.add(object);
+    if (run) this.#writeRun(run);
+  }
+
+  #writeRun(run: ObjectRun): void {
+    if (this.#streamNumbers.length === 0) {
+      this.#streamNumbers = Array.from({ length: numbersAhead }, () => this.#next++).reverse();
+    }
+    const stream = this.#streamNumbers.pop()!;
+    this.#writeObject(stream, objectStream(run));
+    for (const [index, { number }] of run.objects.entries()) this.#table.setPacked(number, stream, index);
   }
 
   /** `key` is the first one's place in the tags of a document that has them. */
@@ -265,7 +303,7 @@ export class CanvasPdfMerger {
     const at = this.#length;
     const free = '0000000000 65535 f \n';
     const entries = Array.from({ length: this.#next - 1 }, (_, index) => {
-      const offset = this.#offsets.get(index + 1);
+      const offset = this.#table.offset(index + 1);
       return offset === undefined ? free : `${String(offset).padStart(10, '0')} 00000 n \n`;
     });
     this.#write(`xref\n0 ${this.#next}\n${free}${entries.join('')}`);
@@ -273,38 +311,39 @@ export class CanvasPdfMerger {
   }
 
   #writePacked(trailer: string): void {
-    const objects = this.#packed.sort((one, other) => one.number - other.number);
-    const packed = new Map<number, ObjectPlace>();
-    for (const run of objectRuns(objects)) {
-      const stream = this.#next++;
-      this.#writeObject(stream, objectStream(run));
-      for (const [index, { number }] of run.objects.entries()) packed.set(number, { stream, index });
-    }
+    for (const run of this.#packer.rest()) this.#writeRun(run);
     const at = this.#length;
     const table = this.#next++;
-    for (const [number, offset] of this.#offsets) packed.set(number, offset);
-    packed.set(table, at);
-    this.#writeObject(table, tableStream(packed, this.#next, trailer));
+    this.#table.setOffset(table, at);
+    this.#writeObject(table, this.#table.stream(this.#next, trailer));
     this.#write(`startxref\n${at}\n%%EOF\n`);
   }
+}
+
+/** Where the objects of a run go; each answers the number there. */
+interface CopyTarget {
+  share(body: Uint8Array): number;
+  /** Nothing for a font that is copied as it is. */
+  joinFont(font: number, objects: PaintedObjects): number | undefined;
 }
 
 /** Reads one run and hands its objects over with references to their new numbers. */
 class RunCopier {
   readonly #bytes: Uint8Array;
   readonly #index: PdfIndex;
-  readonly #share: (body: Uint8Array) => number;
+  readonly #target: CopyTarget;
   readonly #copied = new Map<number, number>();
   readonly #marks = new Map<number, PageContent>();
-  readonly #letters = new LetterCodes({
+  readonly #objects: PaintedObjects = {
     text: number => this.text(number),
     stream: number => this.#stream(number),
-  });
+  };
+  readonly #letters = new LetterCodes(this.#objects);
 
-  constructor(bytes: Uint8Array, index: PdfIndex, share: (body: Uint8Array) => number) {
+  constructor(bytes: Uint8Array, index: PdfIndex, target: CopyTarget) {
     this.#bytes = bytes;
     this.#index = index;
-    this.#share = share;
+    this.#target = target;
   }
 
   /** An object's content, and where its dictionary ends: what follows is a stream's data. */
@@ -376,28 +415,34 @@ class RunCopier {
       return copy;
     }
     const { body, syntax } = this.#read(number);
-    const text = this.rewritten(latin1(body, 0, syntax));
+    const own = latin1(body, 0, syntax);
+    const wholeFont = own.includes('/Type0') ? this.#target.joinFont(number, this.#objects) : undefined;
+    if (wholeFont !== undefined) {
+      this.#copied.set(number, wholeFont);
+      return wholeFont;
+    }
+    const text = this.rewritten(own);
     const whole = joined([fromLatin1(text), body.subarray(syntax)], text.length + body.length - syntax);
     const marks = this.#marks.get(number);
-    const copy = this.#share(marks ? markedContent(whole, text.length, marks) : whole);
+    const copy = this.#target.share(marks ? markedContent(whole, text.length, marks) : whole);
     this.#copied.set(number, copy);
     return copy;
   }
 
   #copyFont(number: number, font: FontWithCodes): number {
-    const map = this.#share(streamObject(font.glyphMap));
+    const map = this.#target.share(streamObject(font.glyphMap));
     const descendant = this.rewritten(this.text(font.descendant))
       .replace(/\/CIDToGIDMap\s*\/Identity/, `/CIDToGIDMap ${map} 0 R`)
       .replace(/\/W\s*\[/, `$&${font.widths} `);
-    this.#copied.set(font.descendant, this.#share(fromLatin1(descendant)));
-    this.#copied.set(font.unicode, this.#share(streamObject(font.unicodeText)));
-    return this.#share(fromLatin1(this.rewritten(this.text(number))));
+    this.#copied.set(font.descendant, this.#target.share(fromLatin1(descendant)));
+    this.#copied.set(font.unicode, this.#target.share(streamObject(font.unicodeText)));
+    return this.#target.share(fromLatin1(this.rewritten(this.text(number))));
   }
 }
 
-const streamObject = (data: Uint8Array): Uint8Array => {
+const streamObject = (data: Uint8Array, entries = ''): Uint8Array => {
   const packed = flateData(data);
-  const head = fromLatin1(`<</Filter /FlateDecode\n/Length ${packed.length}>>\nstream\n`);
+  const head = fromLatin1(`<<${entries}/Filter /FlateDecode\n/Length ${packed.length}>>\nstream\n`);
   return joinArrays([head, packed, fromLatin1('\nendstream')]);
 };
 

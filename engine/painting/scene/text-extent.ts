@@ -5,10 +5,14 @@ import type { Box, TextPrimitive } from '#types/scene.ts';
 const numberSigns = /^[\d.,:/()$€+\-\s]*$/;
 
 /** Whether all of a text without effects surely lies in the box: hardly a letter is wider than its font is high. */
-export function isSurelyWithin({ x, y, text, font }: TextPrimitive, box: Box): boolean {
-  const { size } = font;
-  const widest = (numberSigns.test(text) ? 0.8 : 1.2) * size * (font.scaleX ?? 1);
-  const width = text.length * (widest + Math.max(0, font.letterSpacing ?? 0));
+export function isSurelyWithin(item: TextPrimitive, box: Box): boolean {
+  const { text, font } = item;
+  const widest = (numberSigns.test(text) ? 0.8 : 1.2) * font.size * (font.scaleX ?? 1);
+  return isWithin(item, text.length * (widest + Math.max(0, font.letterSpacing ?? 0)), box);
+}
+
+/** The same of a text that is so wide. */
+export function isWithin({ x, y, font: { size } }: TextPrimitive, width: number, box: Box): boolean {
   const isAcross = x - size / 4 >= box.x && x + width <= box.x + box.width;
   return isAcross && y - 1.25 * size >= box.y && y + size / 2 <= box.y + box.height;
 }

@@ -45,6 +45,17 @@ export function glyphRun(context: PaintContext, item: TextPrimitive): GlyphRun {
   return new PaintedRun(context, item);
 }
 
+/** How wide the text is drawn at the most, where the context tells that without measuring it as a whole. */
+export function widthAtMost(
+  context: PaintContext,
+  { text, font, direction, glyphX, layoutWidth = 0 }: TextPrimitive,
+): number {
+  const { widthByWords } = context as WordContext;
+  if (!widthByWords || glyphX) return Number.POSITIVE_INFINITY;
+  setRunFont(context, font, direction);
+  return Math.max(layoutWidth, widthByWords(text) * (font.scaleX || 1)) * (1 + unseenStretch);
+}
+
 /** Measuring takes longer than drawing, and most texts have neither lines nor effects that need it. */
 class PaintedRun implements GlyphRun {
   readonly text: string;

@@ -16,11 +16,14 @@ type Settings = Readonly<Record<string, unknown>>;
 
 const unknown: Settings = {};
 
-/** Told under this name as it was given: the canvas reads colors in a form of its own. */
-const givenFill = 'given fill';
+/** Under this name a setting is kept as it was given: the canvas tells most in a form of its own. */
+const given = (name: string) => `given ${name}`;
+const givenFill = given('fillStyle');
 
 /** The words of a document repeat; what is longer seldom does. */
 const wordWithBlank = /[^ ]+ ?| /g;
+/** A long sheet has as many different ones as cells. */
+const numeric = /^[\d.,%$€£()+-]{3,}$/;
 const longestWord = 32;
 const mostWords = 20_000;
 
@@ -62,12 +65,13 @@ export function withRememberedSettings(context: PaintContext): PaintContext {
         return known[name];
       },
       set(value: unknown) {
+        if (known[given(name)] === value) return;
         own.set!.call(context, value);
-        // A font brings others of these settings along, and each is told in another form than it was given.
-        if (name === 'font') known = { [givenFill]: known[givenFill] };
+        // A font brings others of these settings along.
+        if (name === 'font') known = { [givenFill]: known[givenFill], [given(name)]: value };
         else {
           const { [name]: _, ...others } = known;
-          known = others;
+          known = { ...others, [given(name)]: value };
         }
       },
     });
@@ -81,21 +85,30 @@ export function withRememberedSettings(context: PaintContext): PaintContext {
       known = { ...known, [givenFill]: style };
     },
   });
+  const wordWidth = (word: string, known: Map<string, number>): number => {
+    const before = known.get(word);
+    if (before !== undefined) return before;
+    if (numeric.test(word)) return numberWidth(word, known);
+    const { width } = context.measureText(word);
+    if (word.length <= longestWord) {
+      known.set(word, width);
+      measuredWords++;
+    }
+    return width;
+  };
+  /** By pairs of figures, since fonts set nothing but neighbors closer. */
+  const numberWidth = (number: string, known: Map<string, number>): number => {
+    let width = wordWidth(number.slice(0, 2), known);
+    for (let at = 1; at < number.length - 1; at++) {
+      width += wordWidth(number.slice(at, at + 2), known) - wordWidth(number[at]!, known);
+    }
+    return width;
+  };
   return Object.assign(context, {
     widthByWords(text: string): number {
       const known = widthsUnder(settings());
       let sum = 0;
-      for (const word of text.match(wordWithBlank) ?? []) {
-        let width = known.get(word);
-        if (width === undefined) {
-          width = context.measureText(word).width;
-          if (word.length <= longestWord) {
-            known.set(word, width);
-            measuredWords++;
-          }
-        }
-        sum += width;
-      }
+      for (const word of text.match(wordWithBlank) ?? []) sum += wordWidth(word, known);
       return sum;
     },
     save() {

@@ -15,7 +15,7 @@ import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { after, test } from 'node:test';
 import { Happened } from '#main/windows/happened.ts';
-import { latin1, readXref } from '#painting/pdf/pdf-syntax.ts';
+import { fromLatin1, latin1, readXref } from '#painting/pdf/pdf-syntax.ts';
 import { encodePdfSceneBatch } from '#painting/scene/scene-batch.ts';
 import { exportChannels } from '#shared/channels/export.ts';
 import { memoryShell } from '#test-support/memory-shell.ts';
@@ -98,7 +98,7 @@ test('a document’s pages come ahead in batches and become one PDF', async () =
 
   const batches = [[page('First office'), page('Second')], [page('Third')]].map(encodePdfSceneBatch);
   const [start, rest] = [batches[0]!.slice(0, 50), batches[0]!.slice(50)];
-  const stage = (data: string, more?: boolean) =>
+  const stage = (data: Uint8Array, more?: boolean) =>
     window.ask(exportChannels.stagePdfScenes, { id: 'job-1', data, ...(more && { more }) });
   assert.ok((await stage(start, true)) && (await stage(rest)) && (await stage(batches[1]!)));
   const [spool] = spools();
@@ -138,18 +138,26 @@ test('a document’s pages come ahead in batches and become one PDF', async () =
 test('batches that can’t be used end their job and leave nothing behind', async context => {
   context.mock.method(console, 'warn', () => {});
   const { page: window, happened } = application();
-  const stage = (id: string, data: string) => window.ask(exportChannels.stagePdfScenes, { id, data });
+  const stage = (id: string, data: Uint8Array) => window.ask(exportChannels.stagePdfScenes, { id, data });
   const good = encodePdfSceneBatch([page('a')]);
-  const bad: string[] = [
-    'no batch',
-    JSON.stringify({ fonts: [], groups: [], images: [], effects: [], pages: [] }),
-    encodePdfSceneBatch([1, 2, 3, 4, 5].map(String).map(page)),
-    good.replace('"font":0', '"font":1'),
-    good.replace('"width":200', '"width":-1'),
+  const changed = (from: string, to: string) => fromLatin1(latin1(good).replace(from, to));
+  const bad: [Uint8Array, string][] = [
+    [fromLatin1('no batch'), 'staged'],
+    [new Uint8Array(3), 'staged'],
+    [good.subarray(0, -1), 'staged'],
+    [encodePdfSceneBatch([]), 'staged'],
+    [encodePdfSceneBatch([1, 2, 3, 4, 5].map(String).map(page)), 'staged'],
+    [changed('"font":0', '"font":1'), 'painted'],
+    [changed('"width":200', '"width":-20'), 'painted'],
   ];
-  for (const [index, data] of bad.entries()) {
-    assert.equal(await stage(`job-${index}`, good), true);
-    assert.equal(await stage(`job-${index}`, data), false, data.slice(0, 60));
+  for (const [index, [data, when]] of bad.entries()) {
+    const id = `job-${index}`;
+    assert.equal(await stage(id, good), true);
+    assert.equal(await stage(id, data), when === 'painted', `${index}`);
+    if (when === 'painted') {
+      const printed = await window.ask(exportChannels.printPages, { id, choice: {} });
+      assert.deepEqual(printed, { ok: false, error: 'A page of the PDF can’t be painted.' });
+    }
     assert.deepEqual(spools(), []);
   }
   assert.equal(await stage('../job', good), false);

@@ -3,13 +3,17 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import { registerNativeCodecs } from '#main/device/native-codecs.ts';
 import type { PdfStructure } from '#painting/pdf/tags/structure.ts';
+import { encodePdfSceneBatch, mostBatchPages, readPdfSceneBatch } from '#painting/scene/scene-batch.ts';
 import type { Primitive, Scene } from '#types/scene.ts';
-import { LostProcess, paintedByProcesses, worthwhileProcesses } from './page-processes.ts';
+import { LostProcess, PageProcess, paintedByProcesses, worthwhileProcesses } from './page-processes.ts';
 import { PdfSceneSpool, spooledPages } from './page-spool.ts';
 import type { PaintedPages } from './paint-pages.ts';
 import { joinedPages, scenesToPdf } from './scenes-to-pdf.ts';
 
+// As the processes do.
+registerNativeCodecs();
 const folder = mkdtempSync(join(tmpdir(), 'kestro-pages-'));
 after(() => rmSync(folder, { recursive: true }));
 
@@ -45,9 +49,14 @@ const structure: PdfStructure = {
 
 async function spooled(count: number, pages?: readonly number[]) {
   const spool = new PdfSceneSpool(folder);
-  await spool.add(Array.from({ length: count }, (_, index) => page(index)));
+  const scenes = Array.from({ length: count }, (_, index) => page(index));
+  for (let at = 0; at < count; at += mostBatchPages) {
+    await spool.add(readPdfSceneBatch(encodePdfSceneBatch(scenes.slice(at, at + mostBatchPages))));
+  }
   return { pagesFolder: await spool.folder(), count, ...(pages && { pages }) };
 }
+
+const two = () => [new PageProcess(), new PageProcess()];
 
 const withoutDates = (pdf: Uint8Array) =>
   Buffer.from(pdf)
@@ -58,11 +67,11 @@ test('several processes paint the same file as one thread', async () => {
   const order = [...Array.from({ length: 17 }, (_, at) => at + 2), 1];
   const source = await spooled(18, order);
   let painted = 0;
-  const job = { structure, processes: 2, pageBatchSize: 8, onPage: () => painted++ };
+  const job = { structure, processes: two(), pageBatchSize: 8, onPage: () => painted++ };
   const together = await joinedPages(paintedByProcesses(source, job), { structure }, {});
   const alone = await scenesToPdf(spooledPages(source.pagesFolder, 18, order), {
     structure,
-    pageBatchSize: 3,
+    pageBatchSize: 2,
   });
   assert.equal(painted, 18);
   assert.match(withoutDates(together), /\/Count 18\n/);
@@ -74,7 +83,7 @@ test('an export that is cancelled, or whose pages are gone, fails; a lost proces
   const failing = async (more: object, pagesFolder = source.pagesFolder) => {
     const pages: PaintedPages[] = [];
     try {
-      const job = { processes: 2, pageBatchSize: 4, ...more };
+      const job = { processes: two(), pageBatchSize: 4, ...more };
       for await (const each of paintedByProcesses({ ...source, pagesFolder }, job)) pages.push(each);
     } catch (error) {
       return error as Error;

@@ -33,7 +33,7 @@ export type PagesReply =
   | { readonly first: number; readonly error: string };
 
 export interface PagesJob extends PagePainting {
-  readonly processes: number;
+  readonly processes: readonly PageProcess[];
   /** As many pages as one thread alone would hold: the processes share them. */
   readonly pageBatchSize: number;
   /** Settles when all pages before this one are there, with the fonts that they need; without it they are. */
@@ -45,43 +45,45 @@ export class LostProcess extends Error {}
 
 /** Fewer pages are painted before another process has loaded its fonts. */
 const fewestPages = 40;
-/** Runs for each process: the first ones are joined while the others are painted. */
-const runsEach = 3;
+/** Runs for each process: the first ones are joined while the others are painted, and all end together. */
+const runsEach = 6;
 /** How many runs a process is given ahead. */
 const runsAhead = 2;
 
-const pagesIn = ({ count, pages }: SpooledSource): number => pages?.length ?? count;
+const pagesIn = ({ count, pages }: Omit<SpooledSource, 'pagesFolder'>): number => pages?.length ?? count;
 
 /** How many of these processes a document is worth; 1 when it is painted as quickly without them. */
-export const worthwhileProcesses = (source: SpooledSource, most: number): number =>
+export const worthwhileProcesses = (source: Omit<SpooledSource, 'pagesFolder'>, most: number): number =>
   Math.max(1, Math.min(most, Math.floor(pagesIn(source) / fewestPages)));
 
-/** The pages in their order. Throws when cancelled, and ends its processes in any case. */
+/** The pages in their order. Throws when cancelled, and ends the processes in any case. */
 export async function* paintedByProcesses(
   source: SpooledSource,
   job: PagesJob,
 ): AsyncGenerator<PaintedPages> {
-  const { structure, fonts, processes: count, pageBatchSize, arrived } = job;
+  const { structure, fonts, processes, pageBatchSize, arrived } = job;
   const total = pagesIn(source);
+  const count = processes.length;
   const size = Math.max(1, Math.min(Math.ceil(total / count / runsEach), Math.floor(pageBatchSize / count)));
-  const structureFile = structure && join(source.pagesFolder, 'structure');
-  if (structureFile) await writeFile(structureFile, serialize(structure));
-  const start = { source, ...(fonts && { fonts }), ...(structureFile && { structureFile }) };
-  const processes = Array.from({ length: count }, () => new PageProcess(start, job));
   const runs = new Map<number, Promise<PaintedPages>>();
   const paintRun = (run: number) => {
     const first = run * size;
     if (first >= total) return;
     const end = Math.min(total, first + size);
-    const process = processes[run % count]!;
-    const painted = arrived
-      ? arrived(end).then(more => process.paint({ first, end, ...(more && { fonts: more }) }))
-      : process.paint({ first, end });
+    const paint = (more?: PagePainting['fonts']) =>
+      processes
+        .reduce((one, other) => (other.runs < one.runs ? other : one))
+        .paint({ first, end, ...(more && { fonts: more }) });
+    const painted = arrived ? arrived(end).then(paint) : paint();
     // An earlier one may fail first.
     painted.catch(() => undefined);
     runs.set(run, painted);
   };
   try {
+    const structureFile = structure && join(source.pagesFolder, 'structure');
+    if (structureFile) await writeFile(structureFile, serialize(structure));
+    for (const process of processes)
+      process.begin({ source, ...(fonts && { fonts }), ...(structureFile && { structureFile }) }, job);
     for (let run = 0; run < runsAhead * count; run++) paintRun(run);
     for (let run = 0; runs.has(run); run++) {
       const painted = await runs.get(run)!;
@@ -99,12 +101,16 @@ interface Waiting {
   readonly fail: (error: Error) => void;
 }
 
-class PageProcess {
+type Watcher = Pick<PagePainting, 'onPage' | 'isCancelled'>;
+
+/** Gets ready as soon as it is there, and paints the pages of one document. */
+export class PageProcess {
   readonly #process: ChildProcess;
   readonly #waiting = new Map<number, Waiting>();
+  #watcher: Watcher = {};
   #failure: Error | undefined;
 
-  constructor(start: PagesStart, { onPage, isCancelled }: Pick<PagePainting, 'onPage' | 'isCancelled'>) {
+  constructor() {
     const file = threadFile(new URL('./pdf-pages.thread.ts', import.meta.url));
     this.#process = fork(typeof file === 'string' ? file : fileURLToPath(file), {
       serialization: 'advanced',
@@ -113,14 +119,23 @@ class PageProcess {
       stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
     });
     this.#process.on('message', (reply: PagesReply) => {
-      if (isCancelled?.()) this.#fail(new Error('The export was cancelled.'));
-      else if (reply === 'page') onPage?.();
+      if (this.#watcher.isCancelled?.()) this.#fail(new Error('The export was cancelled.'));
+      else if (reply === 'page') this.#watcher.onPage?.();
       else this.#answer(reply);
     });
     this.#process.once('error', error => this.#fail(new LostProcess(error.message)));
     this.#process.once('exit', (code, signal) =>
       this.#fail(new LostProcess(`It ended (${signal ?? code}).`)),
     );
+  }
+
+  /** How many runs it was given that aren't painted. */
+  get runs(): number {
+    return this.#waiting.size;
+  }
+
+  begin(start: PagesStart, watcher: Watcher): void {
+    this.#watcher = watcher;
     this.#send(start);
   }
 

@@ -3,10 +3,9 @@
 import { createHash } from 'node:crypto';
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { deserialize, serialize } from 'node:v8';
+import { type SceneBatch, unpackedScene } from '#painting/scene/scene-batch.ts';
 import { mostPdfPages } from '#shared/channels/export.ts';
 import { UserFacingError } from '#types/errors.ts';
-import type { ImagePrimitive, Scene, SceneFont } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import type { PageSource } from './paint-pages.ts';
 
@@ -15,16 +14,10 @@ export const spoolPrefix = 'kestro-pdf-pages-';
 const mostBytes = 4 * 1024 * 1024 * 1024;
 const picturesKept = 32;
 
-interface StoredPage {
-  readonly scene: Scene;
-  /** Which primitive shows which picture. */
-  readonly images: readonly (readonly [primitive: number, picture: string])[];
-}
-
 export class PdfSceneSpool {
   readonly #root: string;
   readonly #families = new Set<string>();
-  readonly #pictures = new Map<string, string>();
+  readonly #pictures = new Set<string>();
   #folder: Promise<string> | undefined;
   #count = 0;
   #bytes = 0;
@@ -49,20 +42,14 @@ export class PdfSceneSpool {
   }
 
   /** Appends pages in their order. Fails when there are more than one export may have. */
-  async add(scenes: readonly Scene[]): Promise<void> {
-    for (const scene of scenes) {
+  async add({ families, pages }: SceneBatch): Promise<void> {
+    for (const family of families) this.#families.add(family);
+    for (const { scene, pictures } of pages) {
       const index = this.#count++;
       if (index >= mostPdfPages) throw new Error('The document has too many pages for one PDF.');
-      const images: [number, string][] = [];
-      const primitives = [...scene.primitives];
-      for (const [place, primitive] of scene.primitives.entries()) {
-        if (primitive.kind === 'text') noteFamilies(primitive.font, this.#families);
-        if (primitive.kind !== 'image') continue;
-        images.push([place, await this.#storePicture(primitive)]);
-        primitives[place] = { ...primitive, dataUri: '' };
-      }
-      const page: StoredPage = { scene: { ...scene, primitives }, images };
-      await this.#write(`${index}.scene`, serialize(page));
+      const ids: string[] = [];
+      for (const picture of pictures) ids.push(await this.#storePicture(picture));
+      await this.#write(`${index}.scene`, [Buffer.from(`${ids.join(' ')}\n`), scene]);
     }
   }
 
@@ -71,20 +58,16 @@ export class PdfSceneSpool {
     if (folder) await rm(folder, { recursive: true, force: true });
   }
 
-  async #storePicture({ dataUri }: ImagePrimitive): Promise<string> {
-    const known = this.#pictures.get(dataUri);
-    if (known) return known;
-    const id = createHash('sha256').update(dataUri).digest('hex').slice(0, 32);
-    const isNew = ![...this.#pictures.values()].includes(id);
-    // The texts themselves aren't kept for long: a page's pictures mostly repeat on the next one.
-    if (this.#pictures.size >= picturesKept) this.#pictures.delete(this.#pictures.keys().next().value!);
-    this.#pictures.set(dataUri, id);
-    if (isNew) await this.#write(`${id}.image`, Buffer.from(dataUri, 'latin1'));
+  async #storePicture(picture: Uint8Array): Promise<string> {
+    const id = createHash('sha256').update(picture).digest('hex').slice(0, 32);
+    if (this.#pictures.has(id)) return id;
+    this.#pictures.add(id);
+    await this.#write(`${id}.image`, [picture]);
     return id;
   }
 
-  async #write(name: string, bytes: Uint8Array): Promise<void> {
-    this.#bytes += bytes.length;
+  async #write(name: string, pieces: readonly Uint8Array[]): Promise<void> {
+    for (const { length } of pieces) this.#bytes += length;
     if (this.#bytes > mostBytes) {
       throw new UserFacingError(
         tr(
@@ -92,30 +75,15 @@ export class PdfSceneSpool {
         ),
       );
     }
-    await writeFile(join(await this.folder(), name), bytes);
+    await writeFile(join(await this.folder(), name), pieces);
   }
-}
-
-function noteFamilies(font: SceneFont, families: Set<string>): void {
-  for (const family of [font.family, font.alternativeFamily, ...(font.fallbackFamilies ?? [])]) {
-    if (family) families.add(family);
-  }
-}
-
-/** Every family that a text of these scenes asks for. */
-export function familiesOf(scenes: readonly Scene[]): string[] {
-  const families = new Set<string>();
-  for (const { primitives } of scenes) {
-    for (const item of primitives) if (item.kind === 'text') noteFamilies(item.font, families);
-  }
-  return [...families];
 }
 
 /** Reads the pages of a spool's folder back, with their pictures. `pages` picks and orders them, counted from 1. */
 export function spooledPages(folder: string, count: number, pages?: readonly number[]): PageSource {
   const kept = new Map<string, string>();
   const picture = async (id: string) => {
-    const dataUri = kept.get(id) ?? (await readFile(join(folder, `${id}.image`), 'latin1'));
+    const dataUri = kept.get(id) ?? (await readFile(join(folder, `${id}.image`), 'utf8'));
     kept.delete(id);
     if (kept.size >= picturesKept) kept.delete(kept.keys().next().value!);
     kept.set(id, dataUri);
@@ -125,12 +93,12 @@ export function spooledPages(folder: string, count: number, pages?: readonly num
     count: pages?.length ?? count,
     async page(index) {
       const number = pages ? pages[index]! - 1 : index;
-      const stored: StoredPage = deserialize(await readFile(join(folder, `${number}.scene`)));
-      const primitives = [...stored.scene.primitives];
-      for (const [place, id] of stored.images) {
-        primitives[place] = { ...(primitives[place] as ImagePrimitive), dataUri: await picture(id) };
-      }
-      return { ...stored.scene, primitives };
+      const stored = await readFile(join(folder, `${number}.scene`));
+      const line = stored.indexOf('\n');
+      const pictures: string[] = [];
+      for (const id of stored.toString('latin1', 0, line).match(/\w+/g) ?? [])
+        pictures.push(await picture(id));
+      return unpackedScene(stored.subarray(line + 1), pictures);
     },
   };
 }

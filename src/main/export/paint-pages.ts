@@ -6,6 +6,7 @@ import { sharpenLayers } from '#painting/painter/layers.ts';
 import { type PaintMarks, paintScene } from '#painting/painter/paint-scene.ts';
 import { CutOffText } from '#painting/pdf/cut-off-text.ts';
 import { type PageLink, scenePdfLinks } from '#painting/pdf/links.ts';
+import { CanvasPdfMerger } from '#painting/pdf/pdf-merger.ts';
 import type { PageMarks } from '#painting/pdf/tags/marked-content.ts';
 import type { PdfStructure } from '#painting/pdf/tags/structure.ts';
 import { type FoundParts, PdfTagger } from '#painting/pdf/tags/tagger.ts';
@@ -31,12 +32,11 @@ export interface PagePainting {
 
 export interface PaintedPage {
   readonly links: readonly PageLink[];
-  readonly marks: PageMarks;
   /** What the page has of the document's structure. */
   readonly found?: FoundParts;
 }
 
-/** Pages that follow each other, in a file as the canvas writes it. */
+/** Pages that follow each other, in a file of their own without links and structure. */
 export interface PaintedPages {
   readonly file: Uint8Array;
   readonly pages: readonly PaintedPage[];
@@ -73,6 +73,7 @@ export class PdfPagePainter {
   async paint(first: number, end: number): Promise<{ readonly written: Promise<PaintedPages> }> {
     const { onPage, isCancelled } = this.#options;
     const pages: PaintedPage[] = [];
+    const painted: (() => PageMarks)[] = [];
     let canvas: Canvas | undefined;
     for (let index = first; index < end; index++) {
       if (isCancelled?.()) throw new Error('The export was cancelled.');
@@ -80,18 +81,21 @@ export class PdfPagePainter {
       const links = scenePdfLinks(scene);
       canvas = await paintPage(canvas, scene, context => {
         const tagged = this.#tagger?.find(scene, context, links);
-        const marks = {
-          hasCutOffText: false,
-          hasComposedLetters: scene.primitives.some(
-            item => item.kind === 'text' && hasComposedLetters(item.text),
-          ),
-        };
+        const hasComposed = scene.primitives.some(
+          item => item.kind === 'text' && hasComposedLetters(item.text),
+        );
+        let hasCutOffText = false;
+        painted.push(() => ({
+          hasCutOffText,
+          hasComposedLetters: hasComposed,
+          ...(tagged && { tags: tagged.tags() }),
+        }));
         const cutOff = new CutOffText(context);
-        pages.push({ links, marks, ...(tagged && { found: tagged.found }) });
+        pages.push({ links, ...(tagged && { found: tagged.found }) });
         return {
           ...(tagged ?? untagged),
           beside(place, side, unclip) {
-            if (cutOff.paint(scene.primitives[place]!, side, unclip)) marks.hasCutOffText = true;
+            if (cutOff.paint(scene.primitives[place]!, side, unclip)) hasCutOffText = true;
           },
         };
       });
@@ -99,7 +103,13 @@ export class PdfPagePainter {
     }
     const written = canvas!.toBuffer('pdf').then(file => {
       canvas!.dispose();
-      return { file, pages };
+      const merger = new CanvasPdfMerger();
+      merger.add(
+        file,
+        [],
+        painted.map(marks => marks()),
+      );
+      return { file: merger.finish(), pages };
     });
     return { written };
   }

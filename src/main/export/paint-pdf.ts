@@ -28,6 +28,11 @@ export interface PainterRequest {
   readonly cancelFlag: SharedArrayBuffer;
 }
 
+/** A long document is likely to come: so many processes get ready for it. */
+export interface PainterPreparation {
+  readonly prepare: number;
+}
+
 export type PainterReply =
   | { readonly progress: { readonly done: number; readonly total: number } }
   | { readonly error: string }
@@ -73,8 +78,14 @@ export class PdfPainter {
     this.#budgets = budgets;
   }
 
-  /** Starts a thread ahead of an export that is likely to come. */
-  prepare(): void {
+  /** Starts a thread ahead of an export that is likely to come, and for a long one also the processes that paint it. */
+  prepare(pages = 0): void {
+    this.#prepareThread();
+    const prepare = worthwhileProcesses({ count: pages }, pdfProcesses(this.#budgets()));
+    if (prepare > 1) this.#ready?.thread.postMessage({ prepare } satisfies PainterPreparation);
+  }
+
+  #prepareThread(): void {
     if (this.#ready) {
       this.#ready.lapse.refresh();
       return;

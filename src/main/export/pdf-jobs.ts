@@ -1,16 +1,23 @@
 // PDFs of documents whose pages lay themselves out in a window: their scenes come ahead in batches, wait on
 // disk, and are painted when the page asks for the file.
+import { joinArrays } from '#core/bytes/codecs.ts';
 import type { FontCatalog } from '#main/fonts/catalog.ts';
 import { isPdfDocumentInfo } from '#painting/pdf/document-info.ts';
 import { isPdfOutline, outlineOnPages } from '#painting/pdf/outline.ts';
 import { isPdfStructure, type PdfStructure } from '#painting/pdf/tags/structure.ts';
-import { decodePdfSceneBatch } from '#painting/scene/scene-batch.ts';
+import { familiesOf, readPdfSceneBatch } from '#painting/scene/scene-batch.ts';
 import { isScene } from '#painting/scene/scene-check.ts';
-import { mostPdfPages, type PdfBeginning, type PdfPages, type SentFace } from '#shared/channels/export.ts';
+import {
+  mostPdfPages,
+  type PdfBatchPiece,
+  type PdfBeginning,
+  type PdfPages,
+  type SentFace,
+} from '#shared/channels/export.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { familiesOf, PdfSceneSpool } from './page-spool.ts';
+import { PdfSceneSpool } from './page-spool.ts';
 import type { ArrivingPdf, PaintedSource, PdfPainter } from './paint-pdf.ts';
 import { pdfEmbeddedFonts, pdfFontFiles } from './pdf-fonts.ts';
 import type { PdfExtras } from './scenes-to-pdf.ts';
@@ -18,7 +25,7 @@ import type { PdfExtras } from './scenes-to-pdf.ts';
 const mostJobs = 8;
 /** A page that sends nothing for so long has given up. */
 const abandonedMs = 120_000;
-const mostBatchCharacters = 512 * 1024 * 1024;
+const mostBatchBytes = 512 * 1024 * 1024;
 
 type Progress = (done: number, total: number) => void;
 
@@ -39,7 +46,7 @@ interface Job {
   readonly abort: AbortController;
   readonly lapse: NodeJS.Timeout;
   /** A batch that has come in part. */
-  pieces: string[];
+  pieces: Uint8Array[];
   isPainting: boolean;
   /** Batches are stored one after the other. */
   storing: Promise<void>;
@@ -86,26 +93,25 @@ export class PdfJobs {
   }
 
   /** Takes a piece of a batch. A batch that can't be used ends its job; the page then starts over. Fails for pages that are too much for one PDF. */
-  async stage(window: WindowId, piece: { id: string; data: string; more?: boolean }): Promise<boolean> {
+  async stage(window: WindowId, piece: PdfBatchPiece): Promise<boolean> {
     const { id, data, more } = piece;
-    if (!isJobId(id) || typeof data !== 'string') return false;
+    if (!isJobId(id) || !(data instanceof Uint8Array)) return false;
     const job = this.#jobs.get(keyOf(window, id)) ?? this.#begin(window, id);
     if (!job || job.isPainting) return false;
     job.lapse.refresh();
     job.pieces.push(data);
-    if (job.pieces.reduce((sum, text) => sum + text.length, 0) > mostBatchCharacters) {
+    if (job.pieces.reduce((sum, { length }) => sum + length, 0) > mostBatchBytes) {
       await this.cancel(window, id);
       return false;
     }
     if (more) return true;
-    const text = job.pieces.join('');
+    const { pieces } = job;
     job.pieces = [];
     try {
-      const scenes = decodePdfSceneBatch(text);
-      if (!scenes.every(isScene)) throw new Error('Invalid PDF batch.');
+      const batch = readPdfSceneBatch(pieces.length === 1 ? data : joinArrays(pieces));
       job.storing = job.storing.then(async () => {
         const known = new Set(job.spool.families);
-        await job.spool.add(scenes);
+        await job.spool.add(batch);
         await this.#tell(job, known);
       });
       await job.storing;

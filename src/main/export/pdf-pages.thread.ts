@@ -1,6 +1,7 @@
 // One of several processes that paint the pages of a long document; `page-processes.ts` starts it.
 import { readFile } from 'node:fs/promises';
 import { deserialize } from 'node:v8';
+import { readySkia } from '#main/canvas/skia.ts';
 import { registerNativeCodecs } from '#main/device/native-codecs.ts';
 import type { PageRun, PagesReply, PagesStart } from './page-processes.ts';
 import { spooledPages } from './page-spool.ts';
@@ -9,6 +10,7 @@ import { PdfPagePainter } from './paint-pages.ts';
 // Whoever started it is gone.
 process.once('disconnect', () => process.exit());
 registerNativeCodecs();
+readySkia();
 const reply = (message: PagesReply) => process.send!(message);
 
 async function painterOf({ source, fonts, structureFile }: PagesStart): Promise<PdfPagePainter> {

@@ -55,14 +55,15 @@ export async function joinedPages(
   const tagger = structure && new PdfTagger(structure);
   for await (const { file, pages } of batches) {
     const first = merger.pageCount;
-    const marks = pages.map(({ marks, found, links }, place) =>
-      tagger && found ? { ...marks, tags: tagger.add(first + place, found, links) } : marks,
-    );
     merger.add(
       file,
       pages.map(({ links }) => links),
-      marks,
     );
+    for (const [place, { found, links }] of pages.entries()) {
+      const own = tagger && found ? tagger.add(first + place, found, links) : [];
+      // Where links lead may be known only at the end.
+      if (links.length === 0) for (const part of own) merger.addStructure(part);
+    }
   }
   const { info = {}, outline, destinations } = await extras;
   return merger.finish({

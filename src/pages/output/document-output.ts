@@ -33,8 +33,8 @@ export interface OutputState {
   readonly printers: readonly { readonly name: string; readonly isDefault: boolean }[];
   /** The chosen one of the source's layouts. */
   readonly layout?: string;
-  /** From 0 to 1 while pages are on their way. */
-  readonly progress?: number;
+  /** Pages are on their way. */
+  readonly isSending?: true;
 }
 
 export const outputCommands = commandTable(
@@ -65,6 +65,8 @@ export const outputCommands = commandTable(
 /** An editor puts `outputCommands` among its own, and `dialog` into the state of its view. */
 export class DocumentOutput {
   readonly #source: OutputSource;
+  /** How far the pages are that are on their way, from 0 to 1. */
+  readonly progress = new Store(0);
   readonly #state = new Store<OutputState>({ kind: 'export', printers: [] });
   #pages: PrintedPages | undefined;
   #sending: AbortController | undefined;
@@ -84,7 +86,7 @@ export class DocumentOutput {
   readonly subscribe = (changed: () => void) => this.#state.subscribe(changed);
 
   async open(kind: OutputState['kind']): Promise<void> {
-    kestro().message(IPC.preparePdfExport, undefined);
+    kestro().message(IPC.preparePdfExport, {});
     this.#state.set({ kind, printers: [] });
     this.#dialog = () => createElement(OutputDialog, { output: this });
     this.#source.changed();
@@ -94,6 +96,7 @@ export class DocumentOutput {
         kind === 'print' ? kestro().request(IPC.printers, undefined) : [],
       ]);
       this.#pages = pages;
+      kestro().message(IPC.preparePdfExport, { pages: pages.count });
       this.#state.update({ pageCount: pages.count, printers });
     } catch (error) {
       this.close();
@@ -188,11 +191,11 @@ export class DocumentOutput {
     if (!this.#pages) return;
     const sending = new AbortController();
     this.#sending = sending;
-    this.#state.update({ progress: 0 });
-    const onProgress = (progress: number) => this.#state.update({ progress });
+    this.progress.set(0);
+    this.#state.update({ isSending: true });
     const answer = await this.#sendKept(this.#pages, destination, {
       signal: sending.signal,
-      onProgress,
+      onProgress: progress => this.progress.set(progress),
       ...(pages && { pages }),
     }).catch((error: unknown): ExportAnswer => ({ ok: false, error: (error as Error).message }));
     if (sending.signal.aborted) return;

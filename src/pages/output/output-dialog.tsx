@@ -32,11 +32,11 @@ const outputWords = {
 };
 
 export function OutputDialog({ output }: { readonly output: DocumentOutput }) {
-  const { kind, pageCount = 0, printers, progress } = useStore(output);
+  const { kind, pageCount = 0, printers, isSending = false } = useStore(output);
   const [range, setRange] = useState<string>();
   const [choice, setChoice] = useState<PrinterChoice>({ copies: 1, collate: true, color: true });
   const pages = range === undefined ? undefined : parsePageRange(range, pageCount);
-  const isReady = pageCount > 0 && progress === undefined && (range === undefined || !!pages?.length);
+  const isReady = pageCount > 0 && !isSending && (range === undefined || !!pages?.length);
   const isPrint = kind === 'print';
   const { settings: Settings } = output;
   const printer = choice.printer ?? (printers.find(each => each.isDefault) ?? printers[0])?.name ?? toPdf;
@@ -66,7 +66,7 @@ export function OutputDialog({ output }: { readonly output: DocumentOutput }) {
       submit={() => isReady && void start()}
       actions={actions}
     >
-      <fieldset className="output-choices" disabled={progress !== undefined}>
+      <fieldset className="output-choices" disabled={isSending}>
         {isPrint && (
           <PrinterField
             names={[...printers.map(({ name }) => name), toPdf]}
@@ -78,9 +78,9 @@ export function OutputDialog({ output }: { readonly output: DocumentOutput }) {
         <LayoutField output={output} />
         <RangeField output={output} range={range} pages={pages} set={setRange} />
         {Settings && <Settings changed={() => void output.choose()} />}
-        {progress !== undefined && (
+        {isSending && (
           <Field label={words.underWay}>
-            <ProgressBar value={progress} />
+            <SentShare progress={output.progress} />
           </Field>
         )}
       </fieldset>
@@ -88,6 +88,11 @@ export function OutputDialog({ output }: { readonly output: DocumentOutput }) {
     </DialogFrame>
   );
 }
+
+/** By itself: nothing else of the dialog is drawn anew for it. */
+const SentShare = ({ progress }: Pick<DocumentOutput, 'progress'>) => (
+  <ProgressBar value={useStore(progress)} />
+);
 
 function RangeField({
   output,

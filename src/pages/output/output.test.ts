@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Kestro, useKestro as setKestro } from '#bridge/kestro.ts';
-import { decodePdfSceneBatch } from '#painting/scene/scene-batch.ts';
+import { readPdfSceneBatch } from '#painting/scene/scene-batch.ts';
 import { IPC } from '#shared/channels.ts';
 import type { Scene } from '#types/scene.ts';
 import { parsePageRange } from './page-range.ts';
@@ -41,12 +41,12 @@ const scene = (index: number): Scene => ({
 });
 
 test('only the chosen pages are laid out and sent, each once, and places count among them', async () => {
-  const sent: unknown[][] = [];
+  const sent: (readonly unknown[])[] = [];
   let request: Record<string, unknown> = {};
   const bridge = {
     on: () => () => {},
     request: async ({ name }: { name: string }, question: Record<string, unknown>) => {
-      if (name === IPC.stagePdfScenes.name) sent.push(decodePdfSceneBatch(question.data as string));
+      if (name === IPC.stagePdfScenes.name) sent.push(readPdfSceneBatch(question.data as Uint8Array).pages);
       else request = question;
       return name === IPC.stagePdfScenes.name || { ok: true, filePath: 'a.pdf' };
     },

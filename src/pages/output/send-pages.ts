@@ -29,8 +29,12 @@ export interface Sending {
   readonly onProgress: (share: number) => void;
 }
 
-/** Characters in one message; a batch with large pictures comes in several. */
+/** Bytes in one message; a batch with large pictures comes in several. */
 const pieceLength = 8 * 1024 * 1024;
+/** How many batches another thread is asked for ahead. */
+const batchesAhead = 3;
+/** Whoever watches sees no more, and drawing each page's share would take as long as the page. */
+const tellEveryMs = 100;
 /** Laying a page out takes about as long as painting it. */
 const layoutShare = 0.5;
 
@@ -44,8 +48,11 @@ export async function sendPages(
   const wanted = [...new Set(pages ?? Array.from({ length: document.count }, (_, index) => index + 1))];
   const stop = () => void kestro().request(IPC.cancelPdfExport, id);
   const share = { laidOut: 0, painted: 0 };
+  let toldAt = 0;
   const tell = (change: Partial<typeof share>) => {
     Object.assign(share, change);
+    if (performance.now() < toldAt + tellEveryMs) return;
+    toldAt = performance.now();
     onProgress(layoutShare * share.laidOut + (1 - layoutShare) * share.painted);
   };
   const stopListening = kestro().on(IPC.pdfProgress, ({ id: other, done, total }) => {
@@ -57,19 +64,15 @@ export async function sendPages(
     const headings = new HeadingSearch(document.headings ?? []);
     /** The next pages are laid out while these are on their way. */
     let staging = Promise.resolve();
-    const page = pagesAhead(document, wanted);
+    const batches = document.packed
+      ? packedThere(document.packed, wanted)
+      : packedHere(document, wanted, headings, signal);
     for (let first = 0; first < wanted.length; first += mostBatchPages) {
-      const batch: Scene[] = [];
       const end = Math.min(wanted.length, first + mostBatchPages);
-      while (first + batch.length < end) {
-        if (signal.aborted) return { ok: false, cancelled: true };
-        const scene = await page(first + batch.length);
-        headings.look(scene, first + batch.length);
-        batch.push(scene);
-      }
-      await staging;
-      if (signal.aborted) return { ok: false, cancelled: true };
-      staging = stage(id, encodePdfSceneBatch(batch));
+      const batch = await batches(first, end);
+      if (!signal.aborted) await staging;
+      if (signal.aborted || !batch) return { ok: false, cancelled: true };
+      staging = stage(id, batch);
       // Laying out the next pages may fail first.
       staging.catch(() => undefined);
       tell({ laidOut: end / wanted.length });
@@ -104,6 +107,47 @@ const structureOf = ({ structure }: PrintedPages) => structure && { structure: J
 
 const fontsOf = (embeddedFonts: readonly SentFace[]) => embeddedFonts.length > 0 && { embeddedFonts };
 
+/** The pages from one place to before another; nothing when nobody wants them any longer. */
+type Batches = (first: number, end: number) => Promise<Uint8Array | undefined>;
+
+function packedHere(
+  document: PrintedPages,
+  wanted: readonly number[],
+  headings: HeadingSearch,
+  signal: AbortSignal,
+): Batches {
+  const page = pagesAhead(document, wanted);
+  return async (first, end) => {
+    const scenes: Scene[] = [];
+    for (let place = first; place < end; place++) {
+      if (signal.aborted) return undefined;
+      const scene = await page(place);
+      headings.look(scene, place);
+      scenes.push(scene);
+    }
+    return encodePdfSceneBatch(scenes);
+  };
+}
+
+/** The thread that lays them out goes on with the next ones meanwhile. */
+function packedThere(packed: NonNullable<PrintedPages['packed']>, wanted: readonly number[]): Batches {
+  const asked: Promise<Uint8Array>[] = [];
+  return first => {
+    const batch = first / mostBatchPages;
+    while (asked.length <= batch + batchesAhead && asked.length * mostBatchPages < wanted.length) {
+      const from = asked.length * mostBatchPages;
+      const pages = wanted.slice(from, from + mostBatchPages).map(page => page - 1);
+      const answer = packed(pages);
+      // An earlier one may fail first.
+      answer.catch(() => undefined);
+      asked.push(answer);
+    }
+    const answer = asked[batch]!;
+    delete asked[batch];
+    return answer;
+  };
+}
+
 /** Gives one page after the other. The next ones are asked for before they are needed: another thread may lay them out. */
 function pagesAhead(document: PrintedPages, wanted: readonly number[]): (place: number) => Promise<Scene> {
   const asked: Promise<Scene>[] = [];
@@ -132,10 +176,10 @@ function handOver(request: PdfPages, destination: Destination): Promise<ExportAn
     : kestro().request(IPC.mailPdf, { ...request, ...target });
 }
 
-async function stage(id: string, batch: string): Promise<void> {
+async function stage(id: string, batch: Uint8Array): Promise<void> {
   for (let at = 0; at < batch.length; at += pieceLength) {
     const more = at + pieceLength < batch.length;
-    const data = batch.slice(at, at + pieceLength);
+    const data = batch.subarray(at, at + pieceLength);
     if (!(await kestro().request(IPC.stagePdfScenes, { id, data, ...(more && { more }) }))) {
       throw new Error(tr('The pages could not be sent.'));
     }

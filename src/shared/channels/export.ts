@@ -42,6 +42,13 @@ export interface PdfBeginning extends Pick<PdfPages, 'id' | 'structure' | 'embed
   readonly count: number;
 }
 
+/** Pages of a PDF come in batches. A batch may come in several pieces: all but its last say `more`. */
+export interface PdfBatchPiece {
+  readonly id: string;
+  readonly data: Uint8Array;
+  readonly more?: boolean;
+}
+
 /** Pages that went ahead as batches, or a few scenes themselves, and what belongs to their PDF. */
 export interface PdfPages {
   /** The page's own name for the job, which its batches carried. */
@@ -106,10 +113,7 @@ export const exportChannels = {
   choosePdf: request<TargetQuestion, TargetAnswer>('doc:choose-pdf'),
   /** Whoever begins a PDF so leaves its structure out of the request for the file, and its fonts unless others came. */
   beginPdf: request<PdfBeginning, boolean>('doc:begin-pdf'),
-  /** Pages of a PDF in batches. A batch may come in several pieces: all but its last say `more`. */
-  stagePdfScenes: request<{ readonly id: string; readonly data: string; readonly more?: boolean }, boolean>(
-    'doc:stage-pdf-scenes',
-  ),
+  stagePdfScenes: request<PdfBatchPiece, boolean>('doc:stage-pdf-scenes'),
   exportPdf: request<PdfPages & { readonly token: string }, ExportAnswer>('doc:export-pdf'),
   /** The PDF goes to the person's mail program. */
   mailPdf: request<PdfPages & { readonly docId: string; readonly name: string }, ExportAnswer>(
@@ -121,8 +125,8 @@ export const exportChannels = {
   pdfProgress: event<{ readonly id: string; readonly done: number; readonly total: number }>(
     'doc:pdf-progress',
   ),
-  /** A dialog opened that mostly ends in a PDF. */
-  preparePdfExport: message<void>('doc:prepare-pdf-export'),
+  /** A dialog opened that mostly ends in a PDF; it comes again when the number of pages is known. */
+  preparePdfExport: message<{ readonly pages?: number }>('doc:prepare-pdf-export'),
 
   /** Where a movie goes is asked before it is made; `writeMovie` then brings it in pieces. */
   chooseMovie: request<TargetQuestion, TargetAnswer>('doc:choose-movie'),

@@ -4,6 +4,7 @@ import type { ChildProcess } from 'node:child_process';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { RequestChannel } from '#shared/channels/channel.ts';
 import { debuggingPort, endBrowser, launch } from '#test-support/running-application.ts';
 
 // biome-ignore lint/suspicious/noExplicitAny: the protocol's records are described by the browser, not by us
@@ -77,6 +78,16 @@ export class PlainWindow {
     });
     if (evaluated.exceptionDetails) throw new Error(evaluated.exceptionDetails.exception.description);
     return evaluated.result.value;
+  }
+
+  /** Asks the main process as the page would. */
+  ask<Question, Answer>({ name }: RequestChannel<Question, Answer>, question: Question): Promise<Answer> {
+    return this.evaluate(
+      // biome-ignore lint/suspicious/noExplicitAny: the page's own object, typed on the other side
+      (name, question) => (globalThis as any).kestro.request({ kind: 'request', name }, question),
+      name,
+      question,
+    );
   }
 
   /** A key by its name, such as `PageDown`, or a letter. */

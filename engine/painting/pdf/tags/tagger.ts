@@ -97,12 +97,12 @@ export class PdfTagger {
     this.root = { type: 'Document', children: [...this.#parts.elements], content: [] };
   }
 
-  /** Marks for painting a page, and what they find there; it is complete when the page is painted. */
+  /** Marks for painting a page, and what they find there; `found` and `tags` are complete when the page is painted. */
   find(
     { primitives }: Pick<Scene, 'primitives'>,
     context: PaintContext,
     pageLinks: readonly PageLink[] = [],
-  ): PaintMarks & { readonly found: FoundParts } {
+  ): PaintMarks & { readonly found: FoundParts; tags(): PageTags } {
     const linked = new Map(
       pageLinks.flatMap(({ texts = [] }, link) => texts.map(text => [text, link] as const)),
     );
@@ -114,6 +114,8 @@ export class PdfTagger {
     let current: number | undefined;
     return {
       found: { runs, links, alts, ...(table && { table }) },
+      tags: () =>
+        runs.map(target => (target === undefined ? target : target < 0 ? 'Link' : parts.at(target).type)),
       begins: index => {
         const part = this.#target(parts, primitives[index]!, alts);
         const link = part === undefined ? undefined : linked.get(index);
@@ -134,8 +136,12 @@ export class PdfTagger {
     };
   }
 
-  /** Adds what was found on the page with this number, counted from 0, and answers the tags of its runs. */
-  add(page: number, { table, runs, links, alts }: FoundParts, pageLinks: readonly PageLink[] = []): PageTags {
+  /** Adds what was found on the page with this number, counted from 0. Answers the page's own structure, which is complete. */
+  add(
+    page: number,
+    { table, runs, links, alts }: FoundParts,
+    pageLinks: readonly PageLink[] = [],
+  ): readonly StructureElement[] {
     const parts = table ? new Parts([table]) : this.#parts;
     if (table) this.root.children.push(...parts.elements);
     for (const [part, alt] of alts) parts.at(part).alt ??= alt;
@@ -150,12 +156,12 @@ export class PdfTagger {
       return element;
     };
     let id = 0;
-    return runs.map(target => {
-      if (target === undefined) return undefined;
+    for (const target of runs) {
+      if (target === undefined) continue;
       const element = target < 0 ? linkElement(linkTarget(target)) : parts.at(target);
       element.content.push({ page, id: id++ });
-      return element.type;
-    });
+    }
+    return table ? parts.elements : [];
   }
 
   /** Texts belong to the nearest part around them, drawings to their figure; lines and fills to nothing. */

@@ -49,6 +49,8 @@ export interface HostRequests {
   place(): SheetPlace;
   layoutPages(names: PrintedNames): { readonly count: number };
   page(index: number): Scene;
+  /** For a PDF. */
+  packedPages(indexes: readonly number[]): Uint8Array;
   /** The answer to `decode`; nothing for a picture that can't be shown. */
   decoded(id: number, picture: ImageBitmap | undefined): void;
 }

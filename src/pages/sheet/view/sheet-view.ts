@@ -444,6 +444,7 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     return {
       count,
       page: index => this.client.ask('page', [index]),
+      packed: indexes => this.client.ask('packedPages', [indexes]),
       structure: { children: [], cells: true },
     };
   }

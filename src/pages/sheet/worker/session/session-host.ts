@@ -20,6 +20,7 @@ import { SheetPainter } from '#pages/sheet/worker/painting/sheet-painter.ts';
 import { WorkerPictures } from '#pages/sheet/worker/painting/worker-pictures.ts';
 import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
 import { fontsChanged } from '#painting/fonts/display-families.ts';
+import { encodePdfSceneBatch } from '#painting/scene/scene-batch.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
 import type { SavePayload } from '#shared/documents.ts';
@@ -171,6 +172,7 @@ export class SessionHost {
         return { count: this.#pages.count };
       },
       page: index => this.#pages!.page(index),
+      packedPages: indexes => encodePdfSceneBatch(indexes.map(index => this.#pages!.page(index))),
       decoded: (id, picture) => this.#pictures.decoded(id, picture),
     };
   }
@@ -226,7 +228,7 @@ export class SessionHost {
       const answer =
         'action' in message ? await this.#run(message) : await this.#ask(message.host, message.args);
       const saved = answer as Partial<SavePayload> | undefined;
-      const bytes = saved?.bytes ?? saved?.file?.rest;
+      const bytes = answer instanceof Uint8Array ? answer : (saved?.bytes ?? saved?.file?.rest);
       this.#post({ id, answer }, bytes ? [bytes.buffer as ArrayBuffer] : []);
     } catch (error) {
       this.#post({ id, failed: sentError(error as Error) });

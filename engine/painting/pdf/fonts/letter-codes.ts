@@ -1,13 +1,7 @@
 // Many readers take a letter's text from its font alone, where one glyph has one text. Arabic letters share their forms,
 // so a glyph gets a code of its own for each letter that it is drawn for, and the font tells of which.
-import { fromLatin1, latin1 } from './pdf-syntax.ts';
-
-/** Objects of a painted file, by their numbers. */
-export interface PaintedObjects {
-  text(number: number): string;
-  /** What a stream holds, unpacked. */
-  stream(number: number): Uint8Array;
-}
+import { fromLatin1, latin1 } from '#painting/pdf/pdf-syntax.ts';
+import { fourDigits, type PaintedObjects, referenceIn, textsOf, widthsIn } from './font-objects.ts';
 
 interface FontObjects {
   /** The font by its glyphs, and the texts of these. */
@@ -34,7 +28,6 @@ const unseen = [
   ...[0x202a, 0x202b, 0x202c, 0x202d, 0x202e, 0x2066, 0x2067, 0x2068, 0x2069, 0x200e, 0x200f],
 ];
 const firstUnseen = Math.min(...unseen);
-const hex = (code: number) => code.toString(16).padStart(4, '0').toUpperCase();
 
 export class LetterCodes {
   readonly #objects: PaintedObjects;
@@ -55,12 +48,12 @@ export class LetterCodes {
     this.#codes.set(font, codes);
     const key = `${glyph.toUpperCase()} ${text}`;
     const before = codes.get(key);
-    if (before !== undefined) return hex(before);
+    if (before !== undefined) return fourDigits(before);
     const count = Array.from(codes.keys()).filter(each => each.endsWith(' ') === (text === '')).length;
     const code = text === '' ? unseen[count] : known.glyphs + count;
     if (code === undefined || (text !== '' && code >= firstUnseen)) return undefined;
     codes.set(key, code);
-    return hex(code);
+    return fourDigits(code);
   }
 
   /** Nothing for a font whose glyphs keep their codes. */
@@ -107,11 +100,6 @@ export class LetterCodes {
   }
 }
 
-const referenceIn = (dictionary: string, key: string): number | undefined => {
-  const number = new RegExp(`/${key}\\s*\\[?\\s*(\\d+)\\s+0\\s+R`).exec(dictionary)?.[1];
-  return number === undefined ? undefined : Number(number);
-};
-
 /** Of a TrueType font. */
 function glyphCount(font: Uint8Array): number | undefined {
   const view = new DataView(font.buffer, font.byteOffset, font.byteLength);
@@ -120,29 +108,4 @@ function glyphCount(font: Uint8Array): number | undefined {
     if (latin1(font, entry, entry + 4) === 'maxp') return view.getUint16(view.getUint32(entry + 8) + 4);
   }
   return undefined;
-}
-
-/** By glyph: a list names those from a glyph on, and two glyphs with a width all between them. */
-function widthsIn(font: string): ReadonlyMap<number, number> {
-  const list = /\/W\s*\[((?:[^[\]]|\[[^\]]*\])*)\]/.exec(font)?.[1] ?? '';
-  const widths = new Map<number, number>();
-  for (const [, from, each, to, width] of list.matchAll(/(\d+)\s*(?:\[([^\]]*)\]|\s(\d+)\s+(-?[\d.]+))/g)) {
-    if (each !== undefined)
-      for (const [place, own] of (each.match(/-?[\d.]+/g) ?? []).entries())
-        widths.set(Number(from) + place, Number(own));
-    else for (let glyph = Number(from); glyph <= Number(to); glyph++) widths.set(glyph, Number(width));
-  }
-  return widths;
-}
-
-const mostTogether = 100;
-
-function textsOf(letters: readonly { readonly code: number; readonly text: string }[]): string {
-  const blocks: string[] = [];
-  for (let at = 0; at < letters.length; at += mostTogether) {
-    const block = letters.slice(at, at + mostTogether);
-    const lines = block.map(({ code, text }) => `<${hex(code)}> <${text.toUpperCase()}>\n`);
-    blocks.push(`${block.length} beginbfchar\n${lines.join('')}endbfchar\n`);
-  }
-  return blocks.join('');
 }
