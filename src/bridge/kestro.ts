@@ -1,11 +1,11 @@
 // The page's one road to the main process. `main.ts` builds the object before the page's own code runs;
 // a test or a page without a main process sets a stand-in with `useKestro`.
 import type { PartialFile } from '#core/zip/distant-data.ts';
-import type { EventChannel, MessageChannel, RequestChannel } from '#shared/channels/channel.ts';
+import type { EventChannel, MessageChannel, QuestionOf, RequestChannel } from '#shared/channels/channel.ts';
 import type { SaveAnswer, SaveOrder } from '#shared/channels/documents.ts';
 import type { SendAnswer } from '#shared/channels/sending.ts';
 import type { DocumentCopy } from '#shared/channels/uploads.ts';
-import type { DocumentPlace } from '#shared/user-view.ts';
+import type { IPC } from '#shared/channels.ts';
 
 /** A finished file, or the unsaved edits of a presentation in `operations`. */
 export interface SendRequest extends Pick<SaveRequest, 'docId' | 'bytes' | 'file' | 'operations'> {
@@ -68,7 +68,7 @@ export interface Kestro {
     docId: string,
     edits: SaveRequest | undefined,
     saveGeneration: number,
-    to: { readonly point?: ScreenPoint; readonly place?: DocumentPlace },
+    to: Pick<QuestionOf<typeof IPC.moveDocument>, 'point' | 'place' | 'steps'>,
   ): Promise<void>;
 }
 

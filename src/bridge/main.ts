@@ -57,7 +57,7 @@ const kestro: Kestro = {
   saveGeneration: docId => saves.get(docId) ?? 0,
   moveDocument(docId, edits, saveGeneration, to) {
     const savedMeanwhile = (saves.get(docId) ?? 0) !== saveGeneration;
-    return moveToWindow(request, { docId, savedMeanwhile, ...to }, edits);
+    return moveToWindow(askWhole(request), { docId, savedMeanwhile, ...to }, edits);
   },
 };
 

@@ -1,10 +1,9 @@
 // Saves of any size: what doesn't fit in one message goes ahead of it.
-import type { RequestChannel } from '#shared/channels/channel.ts';
+import type { QuestionOf, RequestChannel } from '#shared/channels/channel.ts';
 import type { SaveAnswer } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import { type LeftOut, SAVE_CHUNK_BYTES, type UploadChunk } from '#shared/payload.ts';
-import type { DocumentPlace } from '#shared/user-view.ts';
-import type { SaveRequest, ScreenPoint } from './kestro.ts';
+import type { SaveRequest } from './kestro.ts';
 import { withoutHeldParts } from './left-out.ts';
 import { type Ask, sendChunks } from './send-chunks.ts';
 import { stageOperations } from './stage-values.ts';
@@ -31,12 +30,7 @@ export async function copyOf(ask: Ask, work: SaveRequest, chunks = IPC.saveBytes
 /** Gives the document's tab to another window; `edits` is the unsaved work, if there is any. */
 export async function moveToWindow(
   ask: Ask,
-  move: {
-    readonly docId: string;
-    readonly point?: ScreenPoint;
-    readonly savedMeanwhile: boolean;
-    readonly place?: DocumentPlace;
-  },
+  move: Pick<QuestionOf<typeof IPC.moveDocument>, 'docId' | 'point' | 'place' | 'steps' | 'savedMeanwhile'>,
   edits: SaveRequest | undefined,
 ): Promise<void> {
   const rest = edits && (await withoutHeldParts(ask, edits));

@@ -44,6 +44,8 @@ export interface OpenedDocument {
   readonly ribbonTab?: string;
   /** Where the person was in it, in the window from which it comes. */
   readonly place?: DocumentPlace;
+  /** The names of steps from there: the one to take back, and the one to make again. */
+  readonly steps?: { readonly undo?: string; readonly redo?: string };
 }
 
 /** What an editor hands over to be saved: the whole new package, or a presentation's edits in order. */
@@ -54,4 +56,9 @@ export interface SavePayload {
   /** In place of `bytes`, where the main process holds the document's photos. */
   readonly file?: PartialFile;
   readonly operations?: readonly unknown[];
+}
+
+/** The document as it was before a step. */
+export interface EarlierDocument extends SavePayload {
+  readonly step: string;
 }

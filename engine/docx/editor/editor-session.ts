@@ -119,6 +119,12 @@ export class WordEditorSession {
     });
   }
 
+  /** The document before its last steps: that before the newest has the index 0. */
+  before(index: number): { readonly name: string; readonly model: WordDocumentModel } | undefined {
+    const step = this.#history.before(index);
+    return step && { name: step.name, model: step.state.document.model };
+  }
+
   select(selection: WordSelection): void {
     this.#history.close();
     this.#state = { ...this.#state, selection };

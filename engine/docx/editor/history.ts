@@ -51,6 +51,12 @@ export class WordHistory {
     return this.#done.map(({ after }) => after).toReversed();
   }
 
+  /** What the last steps began with: that of the newest has the index 0. */
+  before(index: number): { readonly name: string; readonly state: SessionState } | undefined {
+    const step = this.#done.at(-1 - index);
+    return step && { name: step.name, state: step.before };
+  }
+
   /** `joins` names what the step may become one with: typing goes on with typing where it left off. */
   push(name: string, before: SessionState, after: SessionState, joins?: string, now = Date.now()): void {
     const last = this.#done.at(-1);

@@ -49,5 +49,11 @@ test('dropped files open, and a tab pulled out of its window takes its unsaved w
   await second.keyboard.press('Control+s');
   await second.getByRole('img', { name: 'Unsaved changes' }).waitFor({ state: 'detached' });
   assert.equal(readFileSync(files[1], 'utf8'), 'more text');
+  await second.keyboard.press('Control+z');
+  const shows = (text: string) =>
+    second.waitForFunction(wanted => document.querySelector('[role=textbox]')?.textContent === wanted, text);
+  await shows('text\n');
+  await second.keyboard.press('Control+y');
+  await shows('more text\n');
   assert.equal(await tab(page, 'one.txt').count(), 1);
 });

@@ -7,7 +7,7 @@ import { saveWordDesignDefaults } from './blanks/design-defaults.ts';
 import { savePptxGridDefaults } from './blanks/grid-defaults.ts';
 import type { Closing } from './closing/closing.ts';
 import type { DocumentRooms, DocumentsHost } from './document-rooms.ts';
-import { moveDocument } from './moving/moving.ts';
+import { moveDocument, takeStep } from './moving/moving.ts';
 import { damagedParts } from './opening/damaged-parts.ts';
 import { newDocument } from './opening/new-document.ts';
 import { setModifyPassword, setOpenPassword } from './passwords/open-password.ts';
@@ -66,6 +66,7 @@ export function answerPages(
     placed: (docId: string, window: WindowId) => void copies.placed(docId, workbench.slotOf(window) ?? 1),
   };
   messages.answer(IPC.moveDocument, (request, { window }) => moveDocument(desk, moving, request, window));
+  messages.answer(IPC.takeStep, (request, { window }) => takeStep(desk, moving, request, window));
   messages.answer(IPC.renameDocument, async ({ docId, name }, { window }) => ({
     filePath: await renameDocument(desk, shownIn(desk, window, docId), name),
   }));

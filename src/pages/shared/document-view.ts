@@ -3,7 +3,7 @@
 import type { ComponentType } from 'react';
 import type { Command } from '#pages/shared/commands/command.ts';
 import type { FindState } from '#pages/shared/find/find-state.ts';
-import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
+import type { EarlierDocument, OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { DocumentPlace } from '#shared/user-view.ts';
 import type { RibbonTab } from './commands/ribbon.ts';
 
@@ -82,6 +82,8 @@ export interface DocumentView {
   takeBack?(object: string, bytes: Uint8Array): Promise<void>;
   /** Whether it shows values of other files, which may hold others by now. */
   readsFiles?(): boolean;
+  /** The document before its last steps: that before the newest has the index 0. Nothing beyond those that undo knows. */
+  earlier?(index: number): Promise<EarlierDocument | undefined>;
   /** Where the person is in the document, for the agent; views without places have none. */
   place?(): DocumentPlace | Promise<DocumentPlace>;
   /** Leads to where the person was in the window from which the document comes. */

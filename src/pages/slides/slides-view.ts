@@ -24,7 +24,7 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { type DeckOperation, stepName } from '#pptx/edit/batch/operation-kinds.ts';
 import type { TableCellBorder } from '#pptx/edit/tables/cell-style.ts';
-import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
+import type { EarlierDocument, OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { DeckPlace, DocumentPlace } from '#shared/user-view.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -446,6 +446,14 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
 
   copy(): Promise<SavePayload> {
     return this.#saves.copy();
+  }
+
+  async earlier(index: number): Promise<EarlierDocument | undefined> {
+    const applied = await this.#editor.applied();
+    const before = this.#editor.before(index);
+    const slides = before?.deck.slides.map((_, at) => at);
+    const bytes = slides && (await this.session.copySlides(applied - 1 - index, slides));
+    return bytes && { step: before!.name, editGeneration: this.#editor.generation, bytes };
   }
 
   saved(editGeneration: number, document: OpenedDocument): void {

@@ -88,6 +88,19 @@ export class TextHistory {
     this.#apply(edits);
   }
 
+  /** The text before the last steps, and the name of the first of them. */
+  before(index: number): { readonly name: string; readonly text: string } | undefined {
+    const first = this.#done.at(-1 - index);
+    const steps = this.#done.slice(this.#done.length - 1 - index).toReversed();
+    const text = steps
+      .flatMap(({ edits }) => edits.toReversed())
+      .reduce(
+        (now, { at, removed, inserted }) => now.slice(0, at) + removed + now.slice(at + inserted.length),
+        this.#text,
+      );
+    return first && { name: first.name, text };
+  }
+
   undo(): Replay | undefined {
     const step = this.#done.at(-1);
     if (!step) return undefined;

@@ -9,7 +9,7 @@ import { followOffset } from '#pages/shared/editor/follow-text.ts';
 import { refusesEdits } from '#pages/shared/editor/read-only.ts';
 import { emptyQuery, type FindQuery, type FindState, findAll } from '#pages/shared/find/find-state.ts';
 import { Store } from '#pages/shared/store.ts';
-import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
+import type { EarlierDocument, OpenedDocument, SavePayload } from '#shared/documents.ts';
 import { tr } from '#types/tr.ts';
 import { textCommands, textRibbon } from './text-commands.ts';
 import { readStoredText, type StoredText, storedBytes } from './text-encoding.ts';
@@ -89,6 +89,13 @@ export class TextView implements DocumentView {
   async copy(): Promise<SavePayload> {
     const bytes = storedBytes(this.#history.text, this.#stored.form);
     return { editGeneration: this.#history.generation, bytes };
+  }
+
+  async earlier(index: number): Promise<EarlierDocument | undefined> {
+    const before = this.#history.before(index);
+    if (!before) return undefined;
+    const bytes = storedBytes(before.text, this.#stored.form);
+    return { step: before.name, editGeneration: this.#history.generation, bytes };
   }
 
   saved(editGeneration: number, { readOnly = false }: OpenedDocument): void {

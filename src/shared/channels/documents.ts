@@ -139,9 +139,19 @@ export const documentChannels = {
       readonly savedMeanwhile?: boolean;
       /** Where the person is in it. */
       readonly place?: DocumentPlace;
+      /** The document before its last steps, the newest first; missing where nothing was done in this window. */
+      readonly steps?: readonly { readonly name: string; readonly before: DocumentCopy }[];
     },
     void
   >('doc:move'),
+  /**
+   * Takes back a step that the document brought from another window, or makes it again. `now` is the document as it is;
+   * answers the one to be shown instead, and nothing where there is no such step.
+   */
+  takeStep: request<
+    { readonly direction: 'undo' | 'redo'; readonly now: DocumentCopy },
+    OpenedDocument | null
+  >('doc:take-step'),
   /** Answers the new path; fails with what the person has to know. */
   renameDocument: request<{ readonly docId: string; readonly name: string }, { readonly filePath: string }>(
     'doc:rename',

@@ -1,7 +1,7 @@
-// A document's tab goes to another window, with its unsaved work.
+// A document's tab goes to another window, with its unsaved work and its last steps.
 import { type FileContent, wholeOf } from '#core/zip/pieced-file.ts';
-import type { Desk } from '#main/documents/registry/desk.ts';
-import { asInFile, type DocumentRecord } from '#main/documents/registry/document-record.ts';
+import { type Desk, shownIn } from '#main/documents/registry/desk.ts';
+import { asInFile, type DocumentRecord, openedDocument } from '#main/documents/registry/document-record.ts';
 import type { ApplyDeckEdits, Saving } from '#main/documents/saving/saving.ts';
 import { takeSavedContent, type UploadStores } from '#main/pages/messages/upload-stores.ts';
 import type { QuestionOf } from '#shared/channels/channel.ts';
@@ -33,7 +33,7 @@ export interface MovingParts {
 export async function moveDocument(
   desk: Desk,
   parts: MovingParts,
-  { docId, edits, point, savedMeanwhile, place }: MoveRequest,
+  { docId, edits, point, savedMeanwhile, place, steps }: MoveRequest,
   window: WindowId,
 ): Promise<void> {
   const { registry, workbench, senders } = desk;
@@ -48,8 +48,23 @@ export async function moveDocument(
     return doc;
   };
   const moved = assertHere();
-  const edited = edits ? await editedBytes(moved, edits, parts) : undefined;
-  const takeBack = edited ? registry.carryEdits(moved, edited) : () => {};
+  const edited = edits ? await editedBytes(moved, edits, parts, parts.uploads.move) : undefined;
+  const earlier = await Promise.all(
+    (steps ?? []).map(async ({ name, before }) => ({
+      name,
+      content: await editedBytes(moved, before, parts),
+    })),
+  );
+  const { carried } = moved;
+  const takeBackEdits = edited ? registry.carryEdits(moved, edited) : () => {};
+  const takeBack = () => {
+    takeBackEdits();
+    moved.carried = carried;
+  };
+  const { revision } = moved;
+  // Those of an earlier move still lead here when nothing was done since.
+  if (steps) moved.carried = { revision, undo: earlier.flatMap(hasContent), redo: [] };
+  else if (carried) moved.carried = { ...carried, revision };
   try {
     const target = await parts.windows.windowFor(window, point);
     const { file, bytes, ...record } = await parts.content(moved);
@@ -72,12 +87,37 @@ export async function moveDocument(
   }
 }
 
+const hasContent = <Step extends { readonly content: FileContent | undefined }>(step: Step) =>
+  step.content ? [{ ...step, content: step.content }] : [];
+
+/** Shows the window the document on the other side of a step that it brought along. */
+export async function takeStep(
+  desk: Desk,
+  parts: Pick<MovingParts, 'uploads' | 'applyDeckEdits'>,
+  { direction, now }: QuestionOf<typeof IPC.takeStep>,
+  window: WindowId,
+): Promise<OpenedDocument | null> {
+  const doc = shownIn(desk, window, now.docId);
+  const content = await editedBytes(doc, now, parts);
+  const { carried, revision } = doc;
+  const [step, ...further] = carried?.revision === revision ? carried[direction] : [];
+  if (!step || !carried || !content) return null;
+  const other = direction === 'undo' ? 'redo' : 'undo';
+  desk.registry.carryEdits(doc, step.content);
+  Object.assign(doc, { dirty: true, beganUnsaved: true, openedAt: undefined });
+  const behind = [{ name: step.name, content }, ...carried[other]];
+  doc.carried = { ...carried, revision: doc.revision, [direction]: further, [other]: behind };
+  const bytes = doc.kind === 'pptx' ? undefined : wholeOf(step.content);
+  return { ...openedDocument(doc), ...(bytes && { bytes }) };
+}
+
 async function editedBytes(
   doc: DocumentRecord,
   edits: NonNullable<MoveRequest['edits']>,
-  { uploads, applyDeckEdits }: MovingParts,
+  { uploads, applyDeckEdits }: Pick<MovingParts, 'uploads' | 'applyDeckEdits'>,
+  sent = uploads.saveBytes,
 ): Promise<FileContent | undefined> {
-  const { bytes, operations } = takeSavedContent(uploads, { ...edits, docId: doc.docId }, uploads.move);
+  const { bytes, operations } = takeSavedContent(uploads, { ...edits, docId: doc.docId }, sent);
   if (!operations) return bytes && asInFile(doc, bytes);
   if (!applyDeckEdits) throw new Error('Nothing here applies the edits of a presentation.');
   return asInFile(doc, await applyDeckEdits(doc, operations));

@@ -208,6 +208,7 @@ export class DiskChecks {
       conflictStamp: undefined,
       conflictDigest: undefined,
       isOthersContent: true,
+      carried: undefined,
       ownVersion: kept === undefined ? doc.ownVersion : { name: kept, revision: revision + 1 },
     } satisfies Partial<DocumentRecord>);
     return 'reloaded';

@@ -11,6 +11,19 @@ export interface MemoryLease {
   modelReady(fullyResident: boolean): void;
 }
 
+interface CarriedStep {
+  readonly name: string;
+  /** The document on the step's other side. */
+  readonly content: FileContent;
+}
+
+/** The nearest ones come first. */
+export interface CarriedSteps {
+  readonly revision: number;
+  readonly undo: readonly CarriedStep[];
+  readonly redo: readonly CarriedStep[];
+}
+
 export interface DocumentRecord {
   /** A random id that never changes. */
   readonly docId: string;
@@ -60,6 +73,8 @@ export interface DocumentRecord {
   conversionNotice?: string;
   /** As pages are told it. */
   readonly ribbonTab?: string;
+  /** Steps from another window, which led to this revision; its own editor knows nothing of them. */
+  carried?: CarriedSteps | undefined;
   /** What a repair had to leave out of this document. */
   removed?: readonly string[];
   /** What the last save mended. */
@@ -141,9 +156,18 @@ export function asInFile(doc: DocumentRecord, edited: FileContent, path = doc.fi
   return isOffice(doc.kind) && from && path ? movedDocument(edited, from, path) : edited;
 }
 
+const stepNames = ({ carried, revision }: DocumentRecord): OpenedDocument['steps'] =>
+  carried?.revision === revision
+    ? {
+        ...(carried.undo[0] && { undo: carried.undo[0].name }),
+        ...(carried.redo[0] && { redo: carried.redo[0].name }),
+      }
+    : undefined;
+
 /** The document as pages take it, without its content. */
 export function openedDocument(doc: DocumentRecord): OpenedDocument {
   const from = addressedFrom(doc);
+  const steps = stepNames(doc);
   return {
     docId: doc.docId,
     kind: doc.kind,
@@ -162,5 +186,6 @@ export function openedDocument(doc: DocumentRecord): OpenedDocument {
     ...(doc.openPassword ? { hasOpenPassword: true } : {}),
     ...(doc.isOnlyRead ? { readOnly: true } : {}),
     ...(doc.heldBy ? { isHeld: true } : {}),
+    ...(steps ? { steps } : {}),
   };
 }

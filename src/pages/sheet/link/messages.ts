@@ -9,7 +9,7 @@ import type { SessionWriting, WindowSize } from '#pages/sheet/worker/session/she
 import type { SelectionStats, SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import type { StoredPicture } from '#painting/pictures/named-pictures.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
-import type { SavePayload } from '#shared/documents.ts';
+import type { EarlierDocument, SavePayload } from '#shared/documents.ts';
 import type { SheetPlace } from '#shared/user-view.ts';
 import type { Scene } from '#types/scene.ts';
 
@@ -44,6 +44,8 @@ export interface HostRequests {
   save(by: string): SavePayload;
   /** The same for a copy against a crash: no `saved` follows. */
   copy(by: string): SavePayload;
+  /** As `copy`, of the workbook before its last steps. */
+  earlier(index: number, by: string): EarlierDocument | undefined;
   saved(generation: number): void;
   /** What the person looks at. */
   place(): SheetPlace;

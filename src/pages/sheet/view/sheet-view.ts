@@ -49,7 +49,7 @@ import { withLinks } from '#pages/sheet/typing/typed-links.ts';
 import { CellRuleSigns } from '#pages/sheet/validation/cell-rule-signs.ts';
 import { judgeEntry } from '#pages/sheet/validation/judge-entry.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
-import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
+import type { EarlierDocument, OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { DocumentPlace, SheetPlace } from '#shared/user-view.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { usableMemory } from '#types/memory.ts';
@@ -370,6 +370,10 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
 
   copy(): Promise<SavePayload> {
     return this.client.ask('copy', [userName()]);
+  }
+
+  earlier(index: number): Promise<EarlierDocument | undefined> {
+    return this.client.ask('earlier', [index, userName()]);
   }
 
   saved(editGeneration: number, document: OpenedDocument): void {

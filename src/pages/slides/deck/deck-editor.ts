@@ -123,6 +123,15 @@ export class DeckEditor<Place extends EditPlace> {
     return this.#steps[this.#count]?.name;
   }
 
+  /** The deck before its last steps: that before the newest has the index 0. */
+  before(index: number): { readonly name: string; readonly deck: DeckModel } | undefined {
+    const at = this.#count - 1 - index;
+    const step = this.#steps[at];
+    return at >= 0 && step
+      ? { name: step.name, deck: this.#steps[at - 1]?.after ?? this.#opened }
+      : undefined;
+  }
+
   /** Settles when the deck's thread has applied the steps in force, with their number there. Never fails. */
   async applied(): Promise<number> {
     this.endStep();

@@ -51,16 +51,16 @@ export class SavedWork {
     return this.payload(model);
   }
 
-  /** The document as it would be saved now. */
-  async payload(model: WordDocumentModel): Promise<SavePayload> {
+  /** The document as it would be saved now; `pause` lets others work meanwhile. */
+  async payload(model: WordDocumentModel, pause = idle): Promise<SavePayload> {
     const editGeneration = this.#generation;
     const { part } = model;
     const isUnsaved = this.isUnsaved(model);
-    const stored = await packageForSaveInSlices(model.package, part, this.#opened, { yield: idle });
+    const stored = await packageForSaveInSlices(model.package, part, this.#opened, { yield: pause });
     const isNameless = removesPersonalInformation(stored, part);
     const named = isNameless ? withoutNames(stored) : stored;
     const written = isUnsaved ? this.#stamps.stamped(named, isNameless ? undefined : userName()) : named;
-    return { editGeneration, ...savedFile(await written.toFile({ yield: idle })) };
+    return { editGeneration, ...savedFile(await written.toFile({ yield: pause })) };
   }
 
   saved(generation: number): void {

@@ -1,6 +1,7 @@
 // The editor of Word documents: pages on a canvas, with a caret in them.
 
 import { createElement } from 'react';
+import { eventLoopTurn } from '#core/bytes/slices.ts';
 import type { DocumentProperties } from '#core/document-properties/package-properties.ts';
 import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import { recommendsReadOnly } from '#docx/edit/review/protection.ts';
@@ -61,7 +62,7 @@ import { restingPlace } from '#pages/word/typing/resting-places.ts';
 import { WordTyping } from '#pages/word/typing/typing.ts';
 import type { FieldShading, WordEditor } from '#pages/word/word-editor.ts';
 import type { WordWriting } from '#pages/word/word-writing.ts';
-import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
+import type { EarlierDocument, OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { DocumentPlace, TextPlace } from '#shared/user-view.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint } from '#types/units.ts';
@@ -326,6 +327,11 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
 
   copy(): Promise<SavePayload> {
     return this.#work.payload(this.#session.document.model);
+  }
+
+  async earlier(index: number): Promise<EarlierDocument | undefined> {
+    const before = this.#session.before(index);
+    return before && { step: before.name, ...(await this.#work.payload(before.model, eventLoopTurn)) };
   }
 
   get properties(): DocumentProperties {

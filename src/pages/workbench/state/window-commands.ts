@@ -1,6 +1,7 @@
 import type { Command } from '#pages/shared/commands/command.ts';
 import { type CommandRow, type CommandTable, commandTable } from '#pages/shared/commands/command-table.ts';
 import { withoutKeys } from '#pages/shared/commands/shortcuts.ts';
+import { commandWith } from '#pages/shared/commands/shown-command.ts';
 import type { DocumentViewState } from '#pages/shared/document-view.ts';
 import { changeSettings, setting } from '#pages/shared/settings/settings.ts';
 import { ribbonFolded } from '#pages/workbench/ribbon/folding.ts';
@@ -127,13 +128,29 @@ export const windowTables: readonly CommandTable<Workbench>[] = [
   viewCommands,
 ];
 
+/** Where an editor has come back to what it was opened with, the steps that the document brought along follow. */
+function carriedSteps(workbench: Workbench, view: DocumentViewState | undefined): readonly Command[] {
+  const tab = workbench.front();
+  const steps = tab?.phase === 'ready' ? tab.document.steps : undefined;
+  if (tab?.phase !== 'ready' || !steps || view?.unsaved) return [];
+  return (['undo', 'redo'] as const).flatMap(direction => {
+    const step = steps[direction];
+    const command = view?.commands.get(`edit.${direction}`);
+    if (!step || !command || command.enabled) return [];
+    const label = direction === 'undo' ? tr('Undo {step}', { step }) : tr('Redo {step}', { step });
+    const run = () => workbench.takeStep(tab, direction);
+    return [commandWith(command, { label, enabled: true, run })];
+  });
+}
+
 /** The front document's commands win where the window has one of the same id. */
 export function allCommands(
   workbench: Workbench,
   view: DocumentViewState | undefined,
 ): ReadonlyMap<string, Command> {
   const own = windowTables.flatMap(table => table.commands(() => workbench));
-  const theirs = [...(view?.commands ?? [])];
+  const carried = carriedSteps(workbench, view).map(command => [command.id, command] as const);
+  const theirs = [...new Map([...(view?.commands ?? []), ...carried])];
   // The first one takes a key: a document's commands go before those of the window, whichever of them has an id last.
   // Those that can't be used now leave their keys to the window, as Ctrl+Tab does outside tables.
   const usable = theirs.filter(([, { enabled }]) => enabled);

@@ -17,6 +17,7 @@ import { tr } from '#types/tr.ts';
 import { AutoSave } from './auto-save.ts';
 import { DocumentEvents } from './document-events.ts';
 import { expectFileName } from './file-name-ahead.ts';
+import { lastSteps } from './last-steps.ts';
 import { askToOpen, askToRepair, type OpenOptions } from './open-document.ts';
 import { Questions } from './questions.ts';
 import { fileName, readSession, writtenSession } from './session.ts';
@@ -200,9 +201,11 @@ export class Workbench {
     try {
       const edits = isUnsaved(tab) ? { docId, ...(await tab.view.save()) } : undefined;
       const place = await tab.view.place?.();
+      const steps = await lastSteps(tab);
       await this.#kestro.moveDocument(docId, edits, saveGeneration, {
         ...(point && { point }),
         ...(place && { place }),
+        ...(steps && { steps }),
       });
       this.#drop(tab);
       return true;
@@ -211,6 +214,24 @@ export class Workbench {
       await this.questions.showError(error);
       return false;
     }
+  }
+
+  /** Takes back a step that the document brought from another window, or makes it again. */
+  async takeStep({ id, view, document: { docId } }: ReadyTab, direction: 'undo' | 'redo'): Promise<void> {
+    const mark = (leaving: boolean) =>
+      this.change(id, tab => (tab.phase === 'ready' ? { ...tab, leaving } : tab));
+    mark(true);
+    try {
+      const now = await this.#kestro.copyOf({ docId, ...(await view.save()) });
+      const document = await this.#kestro.request(IPC.takeStep, { direction, now });
+      const show = document && (await view.reloading(document));
+      if (document) this.replaceRecord(document);
+      await show?.();
+      this.#unsavedWork.tell(docId);
+    } finally {
+      mark(false);
+    }
+    view.focus();
   }
 
   /** Hands the unsaved work of all documents over, so that the next launch can bring it back. */

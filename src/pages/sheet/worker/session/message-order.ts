@@ -24,7 +24,9 @@ export interface Busy {
 
 /** These need all rows, but nothing that comes behind them depends on them. */
 const changesNothing = (message: ToWorker): boolean =>
-  'action' in message ? message.action === 'nameDocument' : ['save', 'copy', 'place'].includes(message.host);
+  'action' in message
+    ? message.action === 'nameDocument'
+    : ['save', 'copy', 'earlier', 'place'].includes(message.host);
 
 /** `held` are those that wait already: what comes behind them waits as well. */
 export function waits(

@@ -159,6 +159,14 @@ export class SessionHost {
         return this.#written(by);
       },
       copy: by => this.#written(by),
+      earlier: async (index, by) => {
+        const { editor, generation, opened } = this.#opened;
+        const step = editor.history.done.at(-1 - index);
+        if (!step) return undefined;
+        const stamped = (changed: OfficePackage) => this.#stamps.stamped(changed, by);
+        const file = await saveWorkbookAsync(step.before, opened, stamped, { yield: eventLoopTurn });
+        return { step: step.label, editGeneration: generation, ...savedFile(file) };
+      },
       saved: generation => {
         const book = this.#saving.saved(generation);
         if (book) this.#opened.editor.markSaved(book);
