@@ -104,12 +104,15 @@ test('what an input method writes while a document opens stands in it, whole', {
   await compose('にほん');
   await input.send('Input.insertText', { text: '日本' });
   await page.keyboard.type('!');
+  // In a workbook it leads to the next cell; no text behind it is lost.
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('?');
   await compose('ご');
   await page.evaluate(() => (globalThis as unknown as { open(): void }).open());
   await page.locator('.document:not([hidden]) .text-document').waitFor();
   await input.send('Input.insertText', { text: '語' });
   await page.locator('.document:not([hidden]) .text-document:focus').waitFor();
   await page.waitForFunction(
-    () => document.querySelector('.document:not([hidden]) .text-document')?.textContent === '日本!語\n',
+    () => document.querySelector('.document:not([hidden]) .text-document')?.textContent === '日本!?語\n',
   );
 });

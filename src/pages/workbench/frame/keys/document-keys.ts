@@ -85,9 +85,9 @@ export class DocumentKeys {
     const tab = this.#workbench.front();
     if (!tab || tab.phase === 'failed' || tab.phase === 'unshown') return;
     event.stopImmediatePropagation();
-    if (tab.phase === 'loading' && event.key === 'Tab') {
+    if (tab.phase === 'loading' && event.key === 'Tab' && this.#held?.tab !== tab.id) {
       event.preventDefault();
-      // It gives the opening up.
+      // It gives the opening up. Behind typed text, Tab is typed as well: it leads to the next cell.
       document.querySelector<HTMLElement>('.document-message button')?.focus();
       return;
     }
@@ -159,6 +159,7 @@ export class DocumentKeys {
     if (ctrlKey || metaKey || altKey) return false;
     if (this.#early.has(target)) return !isComposing && !composing.has(key);
     if (target === document.body) return true;
+    if (target.closest('.document-message')) return key.length === 1 && key !== ' ';
     if (!target.closest(around)) return false;
     // What opened the document has the keyboard until that is there: Enter would open the menu again.
     if (key === 'Enter' && this.#workbench.front()?.phase === 'loading' && target.closest(openers))
