@@ -68,10 +68,9 @@ function recordedView(
   if (before.text === final.text) return { view: 'final', compared: final, edits };
   const base = original.read(paragraph, 'base');
   if (before.text !== base.text || !own.isDisjointFrom(theirs)) return undefined;
-  // Two people may delete the same text, each for himself, but it comes in only once.
-  const mine = recordedEdits(base, final);
-  const added = edits.map(edit => (isAmong(mine, edit) ? { ...edit, insert: '', atEnd: edit.at } : edit));
-  return { view: 'base', compared: base, edits: added };
+  // Two people may delete the same text, each for himself; what both put in comes only once, with what it replaced.
+  const mine = recordedEdits(base, final).filter(({ insert }) => insert !== '');
+  return { view: 'base', compared: base, edits: edits.filter(edit => !isAmong(mine, edit)) };
 }
 
 /** What a paragraph's tracked changes make of its text. */

@@ -254,7 +254,7 @@ test('combined copies keep whose changes they hold', () => {
         p('Another one'),
       p('Soit goes') + p('Another one'),
       p('Some heading') + p('Another one'),
-      ['Ben', 'Cat'],
+      ['Ben'],
     ],
     [
       'the same change',
@@ -331,6 +331,8 @@ test('whoever rejects one reviewer is left with all that the other one did, also
   const ins = (author: string, text: string) => `<w:ins ${by(author)}>${t(text)}</w:ins>`;
   const ended = `<w:pPr><w:rPr><w:del ${by('Ann')}/></w:rPr></w:pPr>`;
   const last = p('The end');
+  const newTable = (author: string) =>
+    `<w:tbl><w:tblPr/><w:tblGrid/><w:tr><w:trPr><w:ins ${by(author)}/></w:trPr><w:tc><w:p>${ins(author, 'new')}</w:p></w:tc></w:tr></w:tbl>`;
   const begun = (author: string) => `<w:pPr><w:rPr><w:ins ${by(author)}/></w:rPr></w:pPr>`;
   const cases: [
     ann: string,
@@ -380,6 +382,14 @@ test('whoever rejects one reviewer is left with all that the other one did, also
       p('one') + p('Added by Ann'),
       p('one') + p('Added by Ben'),
       p('one'),
+    ],
+    [
+      `<w:p>${ins('Ann', 'in the empty line')}</w:p>${p('two')}${newTable('Ann')}`,
+      `${p('')}<w:p>${t('two')}${ins('Ben', ' more')}</w:p>`,
+      p('in the empty line') + p('two more') + table(row('new')),
+      p('in the empty line') + p('two') + table(row('new')),
+      p('') + p('two more'),
+      p('') + p('two'),
     ],
   ];
   for (const [ann, ben, ofBoth, ofAnn, ofBen, ofNone] of cases)

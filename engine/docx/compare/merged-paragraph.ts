@@ -235,10 +235,10 @@ export function inserterOf(paragraph: LosslessNode): TrackingStamp | undefined {
 const recordOf = ({ wrappers }: InlineItem, kind: 'ins' | 'del') =>
   wrappers.findLast(each => anyLocalName(each, kind === 'ins' ? ['ins', 'moveTo'] : ['del', 'moveFrom']));
 
-/** Who made a tracked change; nothing where it doesn't say so. */
+/** Who made a tracked change, and when; nothing where it doesn't say so. */
 export function stampOf(record: LosslessNode | undefined): TrackingStamp | undefined {
   const [author, date] = [attribute(record, 'author'), attribute(record, 'date')];
-  return author && date ? { author, date } : undefined;
+  return author ? { author, ...(date && { date }) } : undefined;
 }
 
 /** A control that comes or goes does so as a whole: the record stands around it, not in it. */

@@ -99,6 +99,8 @@ export class ChangePlan {
     this.#original = original;
     this.#revised = revised;
     this.#options = options;
+    original.other = revised;
+    revised.other = original;
     this.#knownComments = sharedComments(original.document.model, revised.document.model);
     this.changes = this.#container(original.document.body, revised.document.body);
   }
@@ -190,8 +192,10 @@ export class ChangePlan {
     return isBehind && isParagraph(block) && this.#original.read(block, 'base').text === '';
   }
 
-  /** Two people each put in a paragraph there: both stand below each other. */
+  /** Two people each put in a paragraph or a table there: both stand below each other. */
   #isOtherNew(a: LosslessNode, b: LosslessNode): boolean {
+    if (hasLocalName(a, 'tbl') && hasLocalName(b, 'tbl'))
+      return cameTracked(a) && cameTracked(b) && this.#original.keyOf(a) !== this.#revised.keyOf(b);
     if (!hasLocalName(a, 'p') || !hasLocalName(b, 'p')) return false;
     const [own, theirs] = [this.#original.compared(a), this.#revised.compared(b)];
     return (
@@ -372,11 +376,13 @@ function hasMarkRecord(block: LosslessNode, ...kinds: readonly string[]): boolea
   return properties !== undefined && elements(properties).some(each => anyLocalName(each, kinds));
 }
 
-/** Somebody put in this paragraph or row while changes were tracked: who reviewed another copy never saw it. */
-const cameTracked = (block: LosslessNode): boolean => hasMarkRecord(block, 'ins', 'moveTo');
+/** Somebody put in this paragraph, row or table while changes were tracked: who reviewed another copy never saw it. */
+const cameTracked = (block: LosslessNode): boolean =>
+  hasLocalName(block, 'tbl') ? tableRows(block).every(cameTracked) : hasMarkRecord(block, 'ins', 'moveTo');
 
 /** Somebody deleted it while changes were tracked. */
-const wentTracked = (block: LosslessNode): boolean => hasMarkRecord(block, 'del', 'moveFrom');
+const wentTracked = (block: LosslessNode): boolean =>
+  hasLocalName(block, 'tbl') ? tableRows(block).every(wentTracked) : hasMarkRecord(block, 'del', 'moveFrom');
 
 /** Only the original's reviewer set the paragraph in another way. */
 const isOwnSetting = (a: LosslessNode, b: LosslessNode): boolean =>

@@ -1,7 +1,8 @@
 // One of the documents that are compared, with what is asked of its paragraphs.
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { hasTrackedMarkup } from '#docx/edit/review/tracked-markup.ts';
 import { tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 import { CELL, CONTROL, LOCKED, type ParagraphKey, paragraphKey, SECTION } from './align-paragraphs.ts';
 import { type ComparedParagraph, comparedParagraph, type TextView } from './compared-paragraph.ts';
@@ -13,6 +14,9 @@ export class ComparedSide {
   readonly #place: ObjectPlace;
   readonly #paragraphs = new Map<LosslessNode, ComparedParagraph>();
   #indexes: ReadonlyMap<LosslessNode, number> | undefined;
+  #texts: ReadonlySet<string> | undefined;
+  /** What it is compared with. */
+  other: ComparedSide | undefined;
 
   constructor(document: WordEditingDocument, signs: ObjectSigns) {
     this.document = document;
@@ -39,30 +43,60 @@ export class ComparedSide {
   }
 
   keyOf(block: LosslessNode): ParagraphKey {
+    const text = this.#knownText(block);
     if (hasLocalName(block, 'p')) {
       const ends = first(first(block, 'pPr'), 'sectPr') !== undefined;
-      return paragraphKey(this.#textOf(block), ...(ends ? [SECTION] : []));
+      return paragraphKey(text, ...(ends ? [SECTION] : []));
     }
-    const text = this.#textIn(block);
     if (hasLocalName(block, 'sdt')) return paragraphKey(text, CONTROL);
     return hasLocalName(block, 'tbl')
       ? paragraphKey(text, CELL, ...(isPlainTable(block) ? [] : [LOCKED]))
       : paragraphKey(text, LOCKED);
   }
 
-  /** A paragraph that was deleted is still known by what it said. */
-  #textOf(paragraph: LosslessNode): string {
-    return this.compared(paragraph).text || this.read(paragraph, 'base').text;
+  rowKey = (row: LosslessNode): ParagraphKey => this.#knownText(row);
+
+  /** All paragraphs, rows and tables as they read now, and as they read before their changes. */
+  get texts(): ReadonlySet<string> {
+    this.#texts ??= new Set(
+      ['p', 'tr', 'tbl', 'sdt']
+        .flatMap(name => walk(this.document.body, name))
+        .flatMap(each => [this.#textOf(each, 'now'), this.#textOf(each, 'before')]),
+    );
+    return this.#texts;
   }
 
-  #textIn(holder: LosslessNode): string {
-    const parts = elements(holder).filter(each => !isProperties(each));
-    return parts
-      .map(each => (hasLocalName(each, 'p') ? this.#textOf(each) : this.#textIn(each)))
-      .join(hasLocalName(holder, 'tr') ? '\t' : '\n');
+  /** What somebody changed is still known by what it said, where the other copy says so, too. */
+  #knownText(block: LosslessNode): string {
+    const text = this.#textOf(block, 'now');
+    if (!hasTrackedMarkup(block) || this.#isNew(block)) return text;
+    const before = this.#textOf(block, 'before');
+    return before !== text && this.other?.texts.has(before) ? before : text;
   }
 
-  rowKey = (row: LosslessNode): ParagraphKey => this.#textIn(row);
+  /** A paragraph that was deleted says what it said. */
+  #textOf(block: LosslessNode, when: 'now' | 'before'): string {
+    if (hasLocalName(block, 'p')) {
+      const { text } = this.compared(block);
+      return hasTrackedMarkup(block) && (when === 'before' || text === '')
+        ? this.read(block, 'base').text
+        : text;
+    }
+    return elements(block)
+      .filter(each => !isProperties(each) && !(when === 'before' && this.#isNew(each)))
+      .map(each => this.#textOf(each, when))
+      .join(hasLocalName(block, 'tr') ? '\t' : '\n');
+  }
+
+  /** Whether somebody put it in while changes were tracked; else it was there, if only as an empty line. */
+  #isNew(block: LosslessNode): boolean {
+    if (!hasTrackedMarkup(block)) return false;
+    if (hasLocalName(block, 'tr')) return first(first(block, 'trPr'), 'ins') !== undefined;
+    if (hasLocalName(block, 'tbl')) return tableRows(block).every(row => this.#isNew(row));
+    if (!hasLocalName(block, 'p') || this.read(block, 'base').text !== '') return false;
+    const above = this.document.paragraph(this.indexOf(block) - 1)?.node;
+    return [block, above].some(each => first(first(first(each, 'pPr'), 'rPr'), 'ins') !== undefined);
+  }
 }
 
 const isProperties = (node: LosslessNode) => /(?:Pr|PrEx|Grid)$/.test(localName(node));

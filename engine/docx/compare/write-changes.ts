@@ -11,6 +11,7 @@ import { formatRun } from '#docx/edit/format/format-text.ts';
 import { trackParagraph } from '#docx/edit/format/tracked-format.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 import { markBlockInserted, markDeleted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import { deletedContent } from '#docx/edit/text/deleted-content.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
@@ -40,6 +41,8 @@ class ChangeWriter {
   readonly #original: ComparedSide;
   readonly #revised: ComparedSide;
   readonly #track: TrackingStamp;
+  /** Paragraphs that came in and have taken the end of the one above them. */
+  readonly #endOfOthers = new WeakSet<LosslessNode>();
 
   constructor(edit: WordEdit, original: ComparedSide, revised: ComparedSide, track: TrackingStamp) {
     this.#edit = edit;
@@ -86,15 +89,17 @@ class ChangeWriter {
 
   #insert(path: TreePath, { block, before, end }: BlockChange & { readonly kind: 'insert' }): void {
     dropDeleted(block);
-    const track = (hasLocalName(block, 'p') && inserterOf(block)) || this.#track;
+    const track = bringerOf(block) ?? this.#track;
     markBlockInserted(this.#edit, block, track, end === 'inserted');
     const holder = this.#edit.open(path);
     const { children } = opened(holder);
     const next = before ? this.#edit.current(before) : first(holder, 'sectPr');
     const at = next ? children.indexOf(next) : children.length;
     const above = children.slice(0, at).findLast(each => typeof each !== 'string');
-    if (above && end === 'inserted' && wentOn(above))
+    if (above && end === 'inserted' && (this.#endOfOthers.has(above) || wentOn(above))) {
       exchangeEnds(Object.isFrozen(above) ? this.#edit.own([...path, above]) : above, block);
+      this.#endOfOthers.add(block);
+    }
     children.splice(at, 0, block);
   }
 
@@ -172,6 +177,13 @@ class ChangeWriter {
     settle();
     if (properties.children.length === 0) remove(paragraph, properties);
   }
+}
+
+/** Who put in the block while changes were tracked. */
+function bringerOf(block: LosslessNode): TrackingStamp | undefined {
+  if (hasLocalName(block, 'p')) return inserterOf(block);
+  const [row] = hasLocalName(block, 'tr') ? [block] : hasLocalName(block, 'tbl') ? tableRows(block) : [];
+  return stampOf(first(first(row, 'trPr'), 'ins'));
 }
 
 const endOf = (paragraph: LosslessNode) => first(first(paragraph, 'pPr'), 'rPr');

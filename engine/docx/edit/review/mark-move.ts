@@ -106,7 +106,7 @@ function mark(
   const id = edit.nextId();
   const edge = (side: string, values: Readonly<Record<string, string>>) =>
     create(`${prefix}:${kind}Range${side}`, prefixed(values, prefix));
-  const start = edge('Start', { id, name, author: track.author, date: track.date });
+  const start = edge('Start', { id, name, author: track.author, ...(track.date && { date: track.date }) });
   const end = edge('End', { id });
   const last = stretches.at(-1)!;
   for (const stretch of stretches) {

@@ -18,7 +18,7 @@ export function revisionElement(
   return create(`${prefix}:${name}`, {
     [`${prefix}:id`]: nextId(),
     [`${prefix}:author`]: author,
-    [`${prefix}:date`]: date,
+    ...(date && { [`${prefix}:date`]: date }),
   });
 }
 

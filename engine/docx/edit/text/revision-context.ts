@@ -13,5 +13,6 @@ export interface RevisionContext {
 /** The reviewer of a tracked edit. */
 export interface TrackingStamp {
   readonly author: string;
-  readonly date: string;
+  /** Nothing in documents that keep no personal data. */
+  readonly date?: string;
 }
