@@ -82,6 +82,33 @@ export function typeText(body: LosslessNode, text: string): void {
   body.children = rest.toSpliced(at, 0, ...made);
 }
 
+/** A stretch of a shape's text, as `textOfBody` counts. */
+export interface TextStretch {
+  readonly from: number;
+  readonly to: number;
+}
+
+/** The pieces of a stretch, cut off from what is around them, by the paragraphs that hold them. */
+export function piecesWithin(
+  body: LosslessNode,
+  { from, to }: TextStretch,
+): ReadonlyMap<LosslessNode, Pieces> {
+  const found = new Map<LosslessNode, Pieces>();
+  let start = 0;
+  for (const paragraph of elements(body, 'p')) {
+    const { length } = textOfParagraph(paragraph);
+    const [lo, hi] = [Math.max(from - start, 0), Math.min(to - start, length)];
+    start += length + 1;
+    if (hi <= lo) continue;
+    const [head, rest] = cut(paragraph, lo);
+    const [middle, tail] = cut(paragraphWith(paragraph, rest), hi - lo);
+    const made = paragraphWith(paragraph, [...head, ...middle, ...tail]);
+    body.children[body.children.indexOf(paragraph)] = made;
+    found.set(made, middle);
+  }
+  return found;
+}
+
 const hasLook = (piece: LosslessNode): boolean => !isEquation(piece);
 
 /** Which equations the marks of a new text mean. Where some are gone, the text before a mark tells which are left. */

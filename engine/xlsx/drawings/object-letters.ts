@@ -6,9 +6,16 @@ import type { CharacterLook, TextAlign } from '#drawing/model/text.ts';
 import { drawingTheme } from '#objects/placed/drawing-theme.ts';
 import { anchorContents, objectIdentity, textOfShape } from '#objects/placed/placed-drawing.ts';
 import { readFormat } from '#shapes/format/read-format.ts';
+import { equationMark, type TextStretch } from '#shapes/text/type-text.ts';
 import { usualSize } from '#text/paragraphs/run-font.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+
+/** Letters of one look. */
+export interface LetterRun {
+  readonly text: string;
+  readonly look: CharacterLook;
+}
 
 export interface ObjectLetters {
   /** A value is missing where letters differ in it. */
@@ -16,6 +23,8 @@ export interface ObjectLetters {
   readonly align?: TextAlign;
   /** The color behind the letters of a single shape that is filled with one. */
   readonly ground?: ColorText;
+  /** Of a single shape in which somebody writes: all of its text, with a line break between paragraphs. */
+  readonly runs?: readonly LetterRun[];
 }
 
 /** Nothing where none of the objects can hold text; groups count with all that lies in them, and what does by itself. */
@@ -23,6 +32,7 @@ export function objectLetters(
   { package: source, part: bookPart }: Workbook,
   { part }: Pick<Sheet, 'part'>,
   ids: ReadonlySet<string>,
+  within?: TextStretch,
 ): ObjectLetters | undefined {
   const drawing = source.has(part) ? source.related(part, 'drawing') : undefined;
   if (!drawing || !source.has(drawing)) return undefined;
@@ -36,17 +46,9 @@ export function objectLetters(
   });
   if (shapes.length === 0) return undefined;
   const texts = shapes.map(shape => textOfShape(shape, theme));
-  const looks = texts.flatMap(({ lines, usual }) => {
-    const runs = lines.flatMap((line): readonly CharacterLook[] =>
-      line.runs.some(run => !run.equation) ? line.runs.filter(run => !run.equation) : [line],
-    );
-    return (runs.length > 0 ? runs : [{}]).map(run => ({
-      ...run,
-      fontName: run.fontName ?? usual.family,
-      fontSize: run.fontSize ?? usualSize,
-      color: run.color ?? usual.color,
-    }));
-  });
+  const runs = within && texts.length === 1 ? runsOf(texts[0]!) : undefined;
+  const meant = runs && within ? runsWithin(runs, within) : [];
+  const looks = meant.length > 0 ? meant.map(({ look }) => look) : texts.flatMap(looksOf);
   const aligned = texts.flatMap(({ lines }) => lines.map(({ align = 'left' }) => align));
   const align = alike(aligned);
   const fill = shapes.length === 1 ? fillOf(shapes[0]!, theme) : undefined;
@@ -54,7 +56,43 @@ export function objectLetters(
     look: sharedLook(looks),
     ...(align && { align }),
     ...(fill?.type === 'solid' && fill.color && { ground: fill.color }),
+    ...(runs && { runs }),
   };
+}
+
+type ReadText = ReturnType<typeof textOfShape>;
+
+/** With what letters have that say nothing. */
+const lookOf = (look: CharacterLook, { usual }: ReadText): CharacterLook => ({
+  ...look,
+  fontName: look.fontName ?? usual.family,
+  fontSize: look.fontSize ?? usualSize,
+  color: look.color ?? usual.color,
+});
+
+function looksOf(text: ReadText): readonly CharacterLook[] {
+  const runs = text.lines.flatMap((line): readonly CharacterLook[] =>
+    line.runs.some(run => !run.equation) ? line.runs.filter(run => !run.equation) : [line],
+  );
+  return (runs.length > 0 ? runs : [{}]).map(run => lookOf(run, text));
+}
+
+const runsOf = (text: ReadText): readonly LetterRun[] =>
+  text.lines.flatMap((line, at) => [
+    ...(at > 0 ? [{ text: '\n', look: lookOf(line, text) }] : []),
+    ...line.runs.map(run => ({
+      text: run.equation ? equationMark : run.text.replaceAll('\v', '\n'),
+      look: lookOf(run, text),
+    })),
+  ]);
+
+function runsWithin(runs: readonly LetterRun[], { from, to }: TextStretch): readonly LetterRun[] {
+  let start = 0;
+  return runs.filter(({ text }) => {
+    const [begin, end] = [start, start + text.length];
+    start = end;
+    return text !== '\n' && begin < to && end > from;
+  });
 }
 
 const fillOf = (shape: XmlNode, theme: XmlNode | undefined) =>

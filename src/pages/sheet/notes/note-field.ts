@@ -20,7 +20,8 @@ export class NoteField {
 
   constructor(view: SheetEditor) {
     this.#view = view;
-    this.element = fieldOverCells(view, 'note-field', tr('Note'));
+    const area = document.createElement('textarea');
+    this.element = fieldOverCells(area, 'note-field', tr('Note'), () => view.focus());
     this.element.addEventListener('blur', () => this.#close());
   }
 

@@ -7,6 +7,7 @@ import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
 import { boxInWindow } from '#pages/sheet/worker/window/positions.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
+import type { TextStretch } from '#shapes/text/type-text.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint } from '#types/units.ts';
@@ -316,9 +317,19 @@ export const setObjectDuties = (session: SheetSession, duties: ObjectDuties): vo
 export const setDefaultObject = ({ editor, sheet }: SheetSession, id: string, name: string): void =>
   setDefaultLook(editor, sheet, id, name);
 
-/** The letters of all selected objects. */
-export const formatText = (session: SheetSession, name: string, change: LettersChange): void =>
-  formatLetters(session.editor, session.sheet, name, idsOf(session), change);
+/** The letters of all selected objects, or those that are selected in the text of one. */
+export function formatText(session: SheetSession, name: string, change: LettersChange): void {
+  const { editor, sheet, objects } = session;
+  const { writing } = objects;
+  const within = writing && writing.to > writing.from ? writing : undefined;
+  formatLetters(editor, sheet, name, idsOf(session), { ...change, within });
+}
+
+/** Somebody writes in the selected shape, and has selected this of its text; nothing ends that. */
+export function selectText(session: SheetSession, stretch?: TextStretch): void {
+  session.objects.writing = stretch;
+  session.options.changed();
+}
 
 /** A text of its own for a shape. */
 export const typeText = ({ editor, sheet }: SheetSession, id: string, text: string): void =>

@@ -1,5 +1,6 @@
 // The pictures, shapes and charts of the sheet in front, and which of them are selected.
 
+import type { TextStretch } from '#shapes/text/type-text.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import { controlObjects } from '#xlsx/drawings/controls/control-objects.ts';
 import { noteObjects } from '#xlsx/drawings/note-objects.ts';
@@ -12,6 +13,8 @@ import { showsObjects } from '#xlsx/read/shown-objects.ts';
 export class ObjectSelection {
   /** What is selected was just put in. */
   isNew = false;
+  /** Somebody writes in the selected shape, and has selected this of its text. */
+  writing: TextStretch | undefined;
   #selected: { readonly sheet: number; readonly ids: ReadonlySet<string> } | undefined;
   #known: { readonly inputs: readonly unknown[]; readonly list: readonly SheetObject[] } | undefined;
 
@@ -38,11 +41,13 @@ export class ObjectSelection {
 
   select({ id }: Sheet, ids: readonly string[]): void {
     this.isNew = false;
+    this.writing = undefined;
     this.#selected = ids.length > 0 ? { sheet: id, ids: new Set(ids) } : undefined;
   }
 
   clear(): void {
     this.isNew = false;
+    this.writing = undefined;
     this.#selected = undefined;
   }
 }

@@ -57,7 +57,7 @@ export function objectsState(session: SheetSession, window: GridWindow): Objects
   const written = others.length === 0 ? only : undefined;
   const text = written && shapeText(session.book, session.sheet, written.id);
   const ids = new Set(selected.map(({ id }) => id));
-  const letters = only && objectLetters(session.book, session.sheet, ids);
+  const letters = only && objectLetters(session.book, session.sheet, ids, session.objects.writing);
   return {
     all: allOf(objectsOf(session)),
     selected: selected.map(object => toldOf(object, object.format)),

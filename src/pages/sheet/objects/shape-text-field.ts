@@ -1,19 +1,24 @@
 // The text of a selected shape while somebody types into it, in a field over the shape. Whatever ends the typing keeps it.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { contrastRatio } from '#drawing/colors/luminance.ts';
+import type { CharacterLook } from '#drawing/model/text.ts';
 import { pressedKeys } from '#pages/shared/commands/shortcuts.ts';
 import type { InnerObjects } from '#pages/shared/objects/place/inner-handles.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { setFieldFont } from '#pages/sheet/typing/field-font.ts';
 import { fieldOverCells } from '#pages/sheet/typing/field-over-cells.ts';
+import { StyledField, type StyledRun } from '#pages/sheet/typing/styled-field.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import { fontCss } from '#painting/scene/font-css.ts';
+import type { TextStretch } from '#shapes/text/type-text.ts';
 import { usualSize } from '#text/paragraphs/run-font.ts';
 import { tr } from '#types/tr.ts';
-import type { ObjectLetters } from '#xlsx/drawings/object-letters.ts';
+import { pixelsPerPoint } from '#types/units.ts';
+import type { LetterRun, ObjectLetters } from '#xlsx/drawings/object-letters.ts';
+import { sceneFont } from '#xlsx/grid/text/scene-font.ts';
 
 type Keys = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey'>;
 
-/** Letters look alike in the whole shape, whatever of them is selected here. */
 const lookKeys: Readonly<Record<string, string>> = {
   'Mod+B': 'font.bold',
   'Mod+I': 'font.italic',
@@ -29,20 +34,32 @@ interface TextEditor extends SheetEditor {
 }
 
 export class ShapeTextField {
-  readonly element: HTMLTextAreaElement;
+  readonly element: HTMLElement;
+  readonly #field = new StyledField();
   readonly #view: TextEditor;
-  /** Nothing while nobody types. */
-  #open: { readonly id: string; readonly before: string } | undefined;
+  /** Nothing while nobody types. `before` is the text that the workbook has. */
+  #open: { readonly id: string; before: string } | undefined;
+  #selected: TextStretch = { from: 0, to: 0 };
+  #runs: readonly LetterRun[] | undefined;
+  #writing = new AbortController();
 
   constructor(view: TextEditor) {
     this.#view = view;
-    this.element = fieldOverCells(view, 'shape-text', tr('Text of the shape'));
-    this.element.addEventListener('blur', () => this.#close());
+    this.element = fieldOverCells(this.#field.element, 'shape-text', tr('Text of the shape'), () => {
+      this.end();
+      view.focus();
+    });
+    this.element.addEventListener('blur', ({ relatedTarget }) => {
+      // What is chosen in the ribbon is for the selected letters, and gives the keyboard back.
+      if ((relatedTarget as Element | null)?.closest('.ribbon')) this.#keep();
+      else this.end();
+    });
     this.element.addEventListener('input', () => this.#settle());
     this.element.addEventListener('keydown', event => {
       const command = lookKeys[pressedKeys(event)];
       if (!command) return;
       event.preventDefault();
+      this.#keep();
       view.do(Promise.resolve(view.host.run(command)));
     });
   }
@@ -53,13 +70,47 @@ export class ShapeTextField {
     if (text?.equation) return this.#view.equations.open();
     if (!text || text.onlyEquations || this.#view.refusesEdits()) return false;
     this.#open = { id: text.id, before: text.text };
+    this.#runs = undefined;
+    this.#writing.abort();
+    this.#writing = new AbortController();
+    const { signal } = this.#writing;
+    document.addEventListener('selectionchange', () => this.#follow(), { signal });
     const { element } = this;
-    element.value = text.text + typed;
+    this.#field.show([{ text: text.text + typed, style: {} }]);
     element.hidden = false;
     this.#view.tellFrameSoon();
     element.focus({ preventScroll: true });
-    element.setSelectionRange(element.value.length, element.value.length);
+    const { length } = this.#field.value;
+    this.#select({ from: length, to: length });
+    this.#tellSelected();
     return true;
+  }
+
+  /** Whether somebody is typing, who has the keyboard again then. */
+  focus(): boolean {
+    if (!this.#open) return false;
+    this.element.focus({ preventScroll: true });
+    this.#select(this.#selected);
+    return true;
+  }
+
+  #select(stretch: TextStretch): void {
+    this.#selected = stretch;
+    this.#field.select(stretch);
+  }
+
+  #follow(): void {
+    const selection = this.#open && document.activeElement === this.element && this.#field.selection;
+    if (!selection) return;
+    const { from, to } = this.#selected;
+    this.#selected = selection;
+    // A caret tells nothing about letters that could change.
+    const isNews = selection.to > selection.from ? selection.from !== from || selection.to !== to : to > from;
+    if (isNews) this.#tellSelected();
+  }
+
+  #tellSelected(): void {
+    this.#view.do(this.#view.client.run('selectText', this.#selected));
   }
 
   /** A letter, F2 or Enter begins to type into the selected shape. */
@@ -89,17 +140,47 @@ export class ShapeTextField {
 
   /** `scale` is the number of device pixels for one of the page. */
   show({ objects: { text, letters, unit } }: SheetState, scale: number): void {
-    if (!this.#open || text?.id !== this.#open.id) return;
+    if (!this.#open) return;
+    if (text?.id !== this.#open.id) {
+      this.end();
+      return;
+    }
     const { style } = this.element;
     const { box } = text;
-    const { fontName: family = 'Calibri', fontSize: size = usualSize, bold, italic } = letters?.look ?? {};
+    // Where letters differ, the field's lines are as high as its first ones.
+    const { fontName: family = 'Calibri', fontSize: size = usualSize } =
+      letters?.runs?.[0]?.look ?? letters?.look ?? {};
+    const zoom = unit / scale / pixelsPerPoint;
     style.translate = `${box.x / scale}px ${box.y / scale}px`;
     style.width = `${box.width / scale}px`;
     style.height = `${box.height / scale}px`;
-    setFieldFont(this.element, { family, size, bold: bold === true, italic: italic === true }, unit / scale);
+    setFieldFont(this.element, { family, size, bold: false, italic: false }, zoom);
     Object.assign(style, this.#colorsOf(letters));
     style.textAlign = letters?.align ?? 'left';
+    this.#showRuns(letters?.runs, zoom);
     this.#settle();
+  }
+
+  /** Until the workbook has what was typed, the letters stay as they are. */
+  #showRuns(runs: readonly LetterRun[] | undefined, zoom: number): void {
+    const { value } = this.#field;
+    const isKnown = runs && JSON.stringify(runs) === JSON.stringify(this.#runs);
+    if (!runs || isKnown || runs.map(({ text }) => text).join('') !== value) return;
+    this.#runs = runs;
+    this.#field.show(runs.map(run => ({ text: run.text, style: this.#styleOf(run.look, zoom) })));
+    if (document.activeElement === this.element) this.#select(this.#selected);
+  }
+
+  #styleOf(look: CharacterLook, zoom: number): StyledRun['style'] {
+    const { fontName: family = 'Calibri', fontSize: size = usualSize, bold = false, italic = false } = look;
+    const lines = [look.underline && 'underline', look.strikethrough && 'line-through'].filter(Boolean);
+    const raised = look.baseline ? (look.baseline > 0 ? 'super' : 'sub') : undefined;
+    return {
+      font: fontCss(sceneFont({ family, size, bold, italic }, zoom)),
+      color: resolveColorText(look.color, this.#view.objects.colors) ?? '',
+      textDecoration: lines.join(' '),
+      ...(raised && { verticalAlign: raised }),
+    };
   }
 
   /** As the shape shows them, as far as the letters can be read then. */
@@ -124,12 +205,22 @@ export class ShapeTextField {
     element.style.paddingTop = `${Math.max(vertical === 'top' ? inset : vertical === 'center' ? room / 2 : room, 0)}px`;
   }
 
-  #close(): void {
+  /** The workbook gets what was typed. */
+  #keep(): void {
     const open = this.#open;
-    if (!open) return;
+    const { value } = this.#field;
+    if (!open || value === open.before) return;
+    open.before = value;
+    this.#view.do(this.#view.client.run('typeText', open.id, value));
+  }
+
+  /** Ends the typing, if somebody types. */
+  end(): void {
+    if (!this.#open) return;
+    this.#keep();
     this.#open = undefined;
+    this.#writing.abort();
     this.element.hidden = true;
-    const { value } = this.element;
-    if (value !== open.before) this.#view.do(this.#view.client.run('typeText', open.id, value));
+    this.#view.do(this.#view.client.run('selectText'));
   }
 }

@@ -326,10 +326,11 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   }
 
   focus(): void {
-    if (!this.equations.focus()) this.typing.focus();
+    if (!this.equations.focus() && !this.shapeText.focus()) this.typing.focus();
   }
 
   shown(visible: boolean): void {
+    if (!visible) this.shapeText.end();
     if (visible) this.#followTheme();
     this.#pointed.shown(visible);
   }

@@ -12,7 +12,14 @@ import { StagedParts } from '#core/package/staged-parts.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { nextFontSize } from '#drawing/text/font-steps.ts';
 import { type CharacterChange, changeCharacters } from '#drawing/write/characters.ts';
-import { ensureBody, equationMark, textOfBody, typeText } from '#shapes/text/type-text.ts';
+import {
+  ensureBody,
+  equationMark,
+  piecesWithin,
+  type TextStretch,
+  textOfBody,
+  typeText,
+} from '#shapes/text/type-text.ts';
 import { usualSize } from '#text/paragraphs/run-font.ts';
 import { checkedEquation, equationMarkup } from '#text/reading/equation-markup.ts';
 import { isEquation } from '#text/reading/written-out.ts';
@@ -82,6 +89,8 @@ export interface LettersChange {
   readonly align?: 'left' | 'center' | 'right' | 'justify';
   /** To the next larger or smaller size: all letters from their own. */
   readonly grows?: 1 | -1;
+  /** Only this part of the text; without it, all. */
+  readonly within?: TextStretch | undefined;
 }
 
 const storedAligns = { left: 'l', center: 'ctr', right: 'r', justify: 'just' } as const;
@@ -92,27 +101,36 @@ export function formatLetters(
   ref: SheetRef,
   name: string,
   ids: readonly string[],
-  { look, align, grows }: LettersChange,
+  { look, align, grows, within }: LettersChange,
 ): void {
+  const format = (properties: LosslessNode) => {
+    const size = Number(attribute(properties, 'sz') ?? usualSize * 100) / 100;
+    const grown = grows && { fontSize: nextFontSize(size, grows) };
+    if (look || grown) changeCharacters(properties, { ...look, ...grown }, plainColors);
+  };
   editDrawing(editor, ref, name, root => {
     for (const { anchor, object: content } of objectsWithin(root, new Set(ids))) {
       const shapes = localName(content) === 'sp' ? [content] : walk(content, 'sp');
-      for (const paragraph of shapes.flatMap(shape => elements(ensureBody(shape), 'p'))) {
+      for (const [paragraph, pieces] of shapes.flatMap(shape => [...meantText(ensureBody(shape), within)])) {
         if (align) setAttribute(ensure(paragraph, 'a:pPr'), 'algn', storedAligns[align]);
-        if (!look && !grows) continue;
-        const texts = elements(paragraph).filter(each => ['r', 'fld', 'br'].includes(localName(each)));
-        const own = texts.map(text => ensure(text, 'a:rPr'));
-        for (const properties of [...own, ensure(paragraph, 'a:endParaRPr')]) {
-          const size = Number(attribute(properties, 'sz') ?? usualSize * 100) / 100;
-          const grown = grows && { fontSize: nextFontSize(size, grows) };
-          changeCharacters(properties, { ...look, ...grown }, plainColors);
-        }
+        for (const piece of pieces) if (hasLook.has(localName(piece))) format(ensure(piece, 'a:rPr'));
+        if (!within) format(ensure(paragraph, 'a:endParaRPr'));
       }
       refreshOlderCopy(anchor);
       declarePrefixes(anchor, main, bindingsAt(root));
     }
   });
 }
+
+const hasLook = new Set(['r', 'fld', 'br']);
+
+const meantText = (
+  body: LosslessNode,
+  within: TextStretch | undefined,
+): Iterable<readonly [paragraph: LosslessNode, pieces: readonly LosslessNode[]]> =>
+  within
+    ? piecesWithin(body, within)
+    : elements(body, 'p').map(paragraph => [paragraph, elements(paragraph)] as const);
 
 const plainColors = { color: (color: string) => color };
 

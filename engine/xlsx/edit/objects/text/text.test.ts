@@ -127,3 +127,19 @@ test('all text of an object gets another look, the text of a cell and what is ty
   for (let steps = 0; steps < 4; steps++) editor.undo();
   assert.equal(editor.book, step);
 });
+
+test('letters from the middle of one paragraph to that of the next get another look alone', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  const geometry = printedGeometry(sheetGeometry(editor.book.sheets[0], 7));
+  const box = { x: 0, y: 0, width: 90, height: 40 };
+  const id = insertObject(editor, 1, 'Insert', { kind: 'textBox', label: 'Text', box }, geometry);
+  typeIntoShape(editor, 1, id, 'Net and\ngross');
+  const within = { from: 4, to: 10 };
+  formatLetters(editor, 1, 'Bold', [id], { look: { bold: true }, within });
+  const letters = () => objectLetters(editor.book, editor.book.sheets[0], new Set([id]), within)!;
+  assert.equal(letters().look.bold, true);
+  assert.deepEqual(
+    letters().runs?.map(({ text, look }) => (look.bold ? text.toUpperCase() : text)),
+    ['Net ', 'AND', '\n', 'GR', 'oss'],
+  );
+});
