@@ -44,7 +44,9 @@ export function answerPages(
   messages.listen(IPC.giveUpSave, ({ docId }, { window }) => {
     if (workbench.ownerOf(docId) === window) saving.giveUp(docId);
   });
-  messages.listen(IPC.menuSaved, ({ docId, answer }) => saving.waiters.settle(docId, answer));
+  messages.listen(IPC.menuSaved, ({ docId, answer }, { window }) =>
+    saving.waiters.answer(docId, answer, window),
+  );
   messages.answer(IPC.edited, (edit, { window }) => noteEdited(desk, edit, window));
   messages.answer(IPC.closeDocument, async ({ docId }, { window }) => ({
     closed: await closeTab(desk, closing, docId, window),

@@ -65,6 +65,11 @@ export interface DocumentView {
   shown(visible: boolean): void;
   setZoom(zoom: number): void;
   /**
+   * Settles once everything is done that somebody asked for until now, as far as it doesn't wait for the person: a save
+   * behind it holds all of it, and `state()` tells of it.
+   */
+  settled?(): Promise<void>;
+  /**
    * The work as it stands, with typing in progress taken in. The view stays editable meanwhile. An `automatic` save
    * may come while somebody types, and doesn't end an entry that isn't finished.
    */
@@ -88,8 +93,8 @@ export interface DocumentView {
   place?(): DocumentPlace | Promise<DocumentPlace>;
   /** Leads to where the person was in the window from which the document comes. */
   returnTo?(place: DocumentPlace): void;
-  /** Somebody wants to close the document: `state()` now counts edits that were only just asked for, too. */
-  closing?(): void;
+  /** Somebody wants to close the document: once this settles, `state()` counts edits that were only just asked for, too. */
+  closing?(): Promise<void>;
   /** Ends the view and gives back what it holds. */
   close(): void;
 }

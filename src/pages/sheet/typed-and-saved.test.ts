@@ -204,3 +204,84 @@ test('what is typed and taken back while rows are still read is so in the file',
     rmSync(folder, { recursive: true, force: true });
   }
 });
+
+const listIn = (file: string) => parseXlsx(readFileSync(file)).sheets[0].cells;
+const agree = (page: Page) => page.getByRole('dialog').getByRole('button', { name: 'OK' }).click();
+
+/** Commands that ask the sheet something before they change it, and what the file holds then. */
+const askingCommands: readonly {
+  readonly cells: string;
+  readonly run: (page: Page) => Promise<void>;
+  readonly saved: (file: string) => unknown;
+  readonly wanted: unknown;
+}[] = [
+  {
+    cells: 'A1:B1',
+    run: page => page.getByRole('button', { name: 'Merge & Center', exact: true }).click(),
+    saved: file => parseXlsx(readFileSync(file)).sheets[0].merges.length,
+    wanted: 1,
+  },
+  {
+    cells: 'C1:C2',
+    run: page => page.keyboard.press('Control+Shift+F3').then(() => agree(page)),
+    saved: file => parseXlsx(readFileSync(file)).names.map(({ name }) => name),
+    wanted: ['total'],
+  },
+  {
+    cells: 'E1',
+    run: async page => {
+      await page.getByRole('tab', { name: 'Data', exact: true }).click();
+      await page.getByRole('button', { name: 'Text to Columns' }).click();
+      await agree(page);
+    },
+    saved: file => listIn(file).get('F1')?.value,
+    wanted: 'b',
+  },
+  {
+    cells: 'J1:J2',
+    run: page => page.getByRole('button', { name: 'Sort Z to A' }).click(),
+    saved: file => listIn(file).get('J1')?.value,
+    wanted: 5,
+  },
+];
+
+test('a save right behind a command holds what it did, and who closes then is asked', {
+  skip: !installedChromium(),
+  timeout: 120_000,
+}, async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'kestro-behind-'));
+  const file = join(folder, 'list.xlsx');
+  const text = (address: string, words: string) => `<c r="${address}" t="str"><v>${words}</v></c>`;
+  const rows = `<row r="1">${text('A1', 'head')}${text('C1', 'total')}${text('E1', 'a,b')}<c r="J1"><v>4</v></c></row><row r="2"><c r="C2"><v>2</v></c><c r="J2"><v>5</v></c></row>`;
+  writeFileSync(file, sheetFile({ List: `<sheetData>${rows}</sheetData>` }));
+  const running = await startApplication(join(folder, 'data'), [file]);
+  try {
+    const { page } = running;
+    await page.waitForSelector('.sheet-view');
+    await page.evaluate(() => {
+      const { postMessage } = Worker.prototype;
+      Worker.prototype.postMessage = function (...sent: unknown[]) {
+        setTimeout(() => postMessage.apply(this, sent as Parameters<typeof postMessage>), 300);
+      };
+    });
+    for (const { cells, run, saved, wanted } of askingCommands) {
+      await page.getByLabel('Name box').fill(cells);
+      await page.keyboard.press('Enter');
+      await run(page);
+      await page.keyboard.press('Control+s');
+      await eventually(() => saved(file), wanted);
+    }
+    await page.getByRole('tab', { name: 'Home', exact: true }).click();
+    await page.getByLabel('Name box').fill('A5:B5');
+    await page.keyboard.press('Enter');
+    await running.ask(automationChannels.answerAhead, { button: 'Save' });
+    await page.getByRole('button', { name: 'Merge & Center', exact: true }).click();
+    await page.keyboard.press('Control+w');
+    await page.waitForFunction(() => !document.title.includes('list'));
+    assert.equal(parseXlsx(readFileSync(file)).sheets[0].merges.length, 2);
+  } finally {
+    running.process.kill('SIGKILL');
+    await running.ended;
+    rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+  }
+});

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { IPC } from '#shared/channels.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
+import { eventually } from '#test-support/eventually.ts';
 
 const here = documentsRoom();
 after(() => here.remove());
@@ -51,6 +52,17 @@ test('a tab goes to another window with its unsaved work, and only from the wind
 
   const stale = await page.ask(IPC.saveBytes, { docId, editGeneration: 7, bytes: bytesOf('old') });
   assert.ok('error' in stale);
+
+  // How a save went tells only the window that was asked for it.
+  here.dialogs.buttons.push('Save', 'OK');
+  const closing = other.ask(IPC.closeDocument, { docId });
+  await eventually(() => other.events(IPC.menuSave), [{ docId }]);
+  page.tell(IPC.menuSaved, { docId, answer: 'saved' });
+  other.tell(IPC.menuSaved, { docId, answer: 'no-editor' });
+  assert.deepEqual(await closing, { closed: false });
+  const told = here.dialogs.asked.at(-1)!;
+  assert.match('message' in told ? told.message : '', /couldn't be saved/);
+
   await other.ask(IPC.saveBytes, { docId, editGeneration: 0, bytes: edits.bytes });
   assert.equal(readFileSync(path, 'utf8'), 'one two');
   assert.equal(documents.hasUnsaved(), false);

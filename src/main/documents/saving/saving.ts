@@ -101,14 +101,16 @@ export class Saving {
         this.#slow.run(docId, effort => this.#save(doc, request, content, effort)),
       );
     });
-    this.waiters.settle(docId, 'document' in answer ? 'saved' : 'not-saved');
+    if ('document' in answer) this.waiters.settle(docId, 'saved');
+    else this.waiters.answer(docId, 'not-saved', window);
     return answer;
   }
 
   /** Asks the window that shows the document to save it, once for all who ask meanwhile. */
   saveDocument(doc: DocumentRecord): Promise<PageAnswer> {
-    return this.waiters.join(doc.docId, () => {
-      if (this.#desk.workbench.ownerOf(doc.docId) === undefined) this.waiters.settle(doc.docId, 'no-editor');
+    const window = this.#desk.workbench.ownerOf(doc.docId);
+    return this.waiters.join(doc.docId, window, () => {
+      if (window === undefined) this.waiters.settle(doc.docId, 'no-editor');
       else this.#desk.senders.send(IPC.menuSave, { docId: doc.docId });
     });
   }

@@ -9,6 +9,8 @@ import { DialogFrame } from './dialog-frame.tsx';
 export interface AskingView {
   readonly host: ViewHost;
   openDialog(dialog: undefined): void;
+  /** Has a save wait for what the person agreed to. */
+  follow?<Work>(work: Work): Work;
 }
 
 /** Enter agrees as the button does; what fails is shown, and `refused` runs then. */
@@ -44,7 +46,9 @@ export function AskedDialog({
     if (!valid) return;
     view.openDialog(undefined);
     try {
-      await agree();
+      const done = agree();
+      view.follow?.(done);
+      await done;
     } catch (error) {
       await view.host.showError(error);
       refused?.();

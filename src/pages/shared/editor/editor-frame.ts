@@ -8,6 +8,7 @@ import { EditorDialog } from './editor-dialog.ts';
 import { LateNews } from './late-news.ts';
 import { refusesEdits } from './read-only.ts';
 import type { SidePanes } from './side-panes.ts';
+import { WorkUnderWay } from './work-under-way.ts';
 
 /** What F4 does. */
 export interface RepeatedEdit {
@@ -34,6 +35,7 @@ export abstract class EditorFrame {
   abstract readonly find: { readonly state: FindState | undefined };
   readonly #store = new Store<DocumentViewState>(openingState);
   readonly #dialog = new EditorDialog(this);
+  readonly #underWay = new WorkUnderWay();
   readonly #pauseMs: number;
   readonly #news: LateNews;
   #repeated: RepeatedEdit | undefined;
@@ -76,6 +78,17 @@ export abstract class EditorFrame {
   /** Tells the person why nothing can be changed, where that is so. */
   refusesEdits(): boolean {
     return refusesEdits(this.readOnly, this.host);
+  }
+
+  /** Whoever saves or closes the document right behind this work waits for it; gives it back. */
+  readonly follow = <Work>(work: Work): Work => this.#underWay.follow(work);
+
+  settled(): Promise<void> {
+    return this.#underWay.settled();
+  }
+
+  closing(): Promise<void> {
+    return this.settled();
   }
 
   /** One at a time; nothing closes it. */

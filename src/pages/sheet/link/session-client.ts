@@ -17,6 +17,9 @@ interface Waiting {
   fail(error: Error): void;
 }
 
+/** No command asks the worker more often, one question after the other. */
+const mostRounds = 10;
+
 export class SessionClient {
   /** Nothing until the workbook is open. */
   readonly state = new Store<SheetState | undefined>(undefined);
@@ -62,6 +65,11 @@ export class SessionClient {
   /** Settles when `state` tells of all that was done until now; nothing when it does. */
   get told(): Promise<unknown> | undefined {
     return this.#done.size > 0 ? Promise.allSettled(this.#done) : undefined;
+  }
+
+  /** Settles when nothing is under way that leads to more; who scrolls all the time holds nobody. */
+  async quiet(): Promise<void> {
+    for (let round = 0; this.told && round < mostRounds; round++) await this.told;
   }
 
   /** Runs an edit of the engine's table, on the selected cells where the record names none. */

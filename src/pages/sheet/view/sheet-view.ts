@@ -335,8 +335,11 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     this.#pointed.shown(visible);
   }
 
-  closing(): void {
-    this.client.late.tellNow();
+  /** Who closes while a long change is under way is asked at once. */
+  override async closing(): Promise<void> {
+    const { late } = this.client;
+    late.tellNow();
+    if (!late.wait.state()) await super.closing();
   }
 
   setZoom(zoom: number): void {
@@ -424,7 +427,13 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
 
   /** Shows why something failed; the person goes on. */
   do(done: Promise<unknown>): void {
-    done.catch(error => this.host.showError(error));
+    this.follow(done).catch(error => this.host.showError(error));
+  }
+
+  /** What is asked of a busy worker takes long, and may lead to more. */
+  override async settled(): Promise<void> {
+    await super.settled();
+    await this.client.quiet();
   }
 
   /** After a command of the ribbon, keys go to the cells again; a field or dialog that it opened keeps them. */

@@ -169,7 +169,12 @@ export const masterTables = [...common, masterCommands];
 
 export function allCommands(view: SlideTools): ReadonlyMap<string, Command> {
   const commandsOf = (tables: readonly CommandTable<SlideTools>[]) =>
-    tables.flatMap(table => table.commands(() => view));
+    tables.flatMap(table =>
+      table.commands(
+        () => view,
+        work => view.follow(work()),
+      ),
+    );
   const all = view.showsMasters
     ? [...commandsOf(ofSlides).map(resting), ...commandsOf(masterTables)]
     : commandsOf(slideTables);

@@ -150,4 +150,4 @@ export const wordTables: readonly CommandTable<WordWriting>[] = [
 
 /** What comes behind a paste waits until that is in the text. */
 export const wordCommands = (view: WordWriting): ReadonlyMap<string, Command> =>
-  commandsById(wordTables, view, work => view.clipboard.pending.after(work));
+  commandsById(wordTables, view, work => view.follow(view.clipboard.pending.after(work)));

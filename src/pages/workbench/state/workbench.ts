@@ -179,7 +179,7 @@ export class Workbench {
       const { docId } = tab.document;
       // Nobody is asked about work that a save holds which is about to end.
       await Promise.race([this.#saves.idle(docId), sleep(longestWaitMs)]);
-      if (tab.phase === 'ready') tab.view.closing?.();
+      if (tab.phase === 'ready') await Promise.race([tab.view.closing?.(), sleep(longestWaitMs)]);
       const answer = this.#kestro.request(IPC.closeDocument, { docId });
       const { closed } = await answer.catch(async error => {
         await this.questions.showError(error);
@@ -199,6 +199,7 @@ export class Workbench {
     const saveGeneration = this.#kestro.saveGeneration(docId);
     this.change(id, () => ({ ...tab, leaving: true }));
     try {
+      await tab.view.settled?.();
       const edits = isUnsaved(tab) ? { docId, ...(await tab.view.save()) } : undefined;
       const place = await tab.view.place?.();
       const steps = await lastSteps(tab);
@@ -363,6 +364,7 @@ export class Workbench {
   }
 
   async #write({ view, document: { docId, revision, generation } }: ReadyTab, options: SaveOptions) {
+    await view.settled?.();
     const payload = await view.save(options.automatic);
     const answer = await this.#kestro.saveBytes({ docId, revision, generation, ...payload, ...options });
     return { answer, editGeneration: payload.editGeneration };

@@ -66,7 +66,9 @@ export function FormDialog({
   const instead = async () => {
     view.openDialog(undefined);
     try {
-      await other?.run(values);
+      const done = other?.run(values);
+      view.follow?.(done);
+      await done;
     } catch (error) {
       await view.host.showError(error);
     }

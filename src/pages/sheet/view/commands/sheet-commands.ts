@@ -130,7 +130,7 @@ export function sheetCommands(view: SheetRooms, sheet: SheetState): ReadonlyMap<
   const all = sheetTables.flatMap(table =>
     table.commands(
       () => view,
-      work => begin(view, work),
+      work => view.follow(begin(view, work)),
     ),
   );
   const works = sheet.showsChart ? worksOnCharts : sheet.showsMacros ? worksOnMacros : () => true;
