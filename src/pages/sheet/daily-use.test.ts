@@ -107,7 +107,6 @@ test('a table and its total take in what is typed below them', { skip }, async (
   await goTo('F2');
   for (const entry of ['=Rent_p', '*2', '=Rent_paid', '7']) {
     await page.keyboard.type(entry);
-    if (entry.startsWith('=')) await page.locator('.formula-help [data-name="Rent_paid"]').first().waitFor();
     await page.keyboard.press('Tab');
   }
   await savedAs('Costs', { F2: '=Rent_paid*2', G2: '=Rent_paid', H2: 7 });

@@ -511,6 +511,7 @@ export class CellTyping {
     const { key, shiftKey: shift, altKey: alt } = event;
     const control = event.ctrlKey || event.metaKey;
     const entry = this.#entry!;
+    if (key === 'Tab' && this.#waitsForNames(event, entry.field)) return true;
     if (this.#help.key(event)) return true;
     if (key === 'Enter') {
       if (alt) this.#insert('\n');
@@ -553,6 +554,15 @@ export class CellTyping {
     // Undo, copy, select all and the like belong to the text now, not to the sheet. Files are still saved and closed.
     if (control && /^[a-z]$/i.test(key) && !/^[nopsw]$/i.test(key)) event.stopPropagation();
     return false;
+  }
+
+  /** Behind a word that nothing begins with yet, the key waits until the workbook has told of a name that it just got. */
+  #waitsForNames(event: KeyboardEvent, field: FormulaField): boolean {
+    const { told } = this.#client;
+    if (!told || this.pending.settled || !this.#help.isAtUnknownWord(field.text, field.caret)) return false;
+    this.#do(this.pending.bring(told, () => this.#caretMoved()));
+    void this.pending.after(() => this.#keyAfterwards(event, field));
+    return true;
   }
 
   #insert(text: string): void {

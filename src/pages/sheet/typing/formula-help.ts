@@ -96,6 +96,11 @@ export class FormulaHelp {
     else this.#complete(called ? `${name}(` : name, this.#from);
   }
 
+  /** Whether the typed word begins nothing that is known. */
+  isAtUnknownWord(text: string, caret: number): boolean {
+    return this.#offered.length === 0 && wordAtCaret(text, caret) !== undefined;
+  }
+
   hide(): void {
     this.#element.hidden = true;
     this.#offered = [];
