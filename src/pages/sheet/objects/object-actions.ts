@@ -5,7 +5,7 @@ import type { Connections, LedLine, StackMove } from '#pages/shared/objects/obje
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
 import { boxInWindow } from '#pages/sheet/worker/window/positions.ts';
-import type { FormatChange } from '#shapes/format/object-format.ts';
+import type { FormatChange, NewImage } from '#shapes/format/object-format.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { TextStretch } from '#shapes/text/type-text.ts';
 import type { Box } from '#types/scene.ts';
@@ -244,6 +244,15 @@ export function cropPicture(session: SheetSession, id: string, frame: ObjectFram
     // Placing lists the objects, and a list that is made halfway would be taken for the one afterwards.
     placeObjects(session, tr('Crop Picture'), [[id, frame]]);
     changeObjects(session, tr('Crop Picture'), [id], { imageCrop: crop });
+  });
+}
+
+/** Another picture in the place of the one that the object shows; it keeps its look. */
+export function replacePicture(session: SheetSession, id: string, frame: ObjectFrame, image: NewImage): void {
+  const name = tr('Change Picture');
+  session.editor.transact(name, () => {
+    placeObjects(session, name, [[id, frame]]);
+    changeObjects(session, name, [id], { image });
   });
 }
 

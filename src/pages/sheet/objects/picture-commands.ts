@@ -1,9 +1,24 @@
 // What is done with pictures on sheets alone: cropped, and moved between a cell and the room over the cells.
+import { toBase64 } from '#core/bytes/base64.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button } from '#pages/shared/commands/ribbon-controls.ts';
 import { pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
+import { fitBox } from '#shapes/pictures/fit-box.ts';
 import { tr } from '#types/tr.ts';
+
+/** As large as there is room in the frame of the picture before it. */
+async function changePicture({ client, objects }: Pick<SheetEditor, 'client' | 'objects'>): Promise<void> {
+  const [picture] = await pickPictures(false);
+  const [object] = objects.selected();
+  if (!picture || !object) return;
+  const { left = 0, right = 0, top = 0, bottom = 0 } = object.format.imageCrop ?? {};
+  const shown = (1 - left - right) / (1 - top - bottom);
+  const proportions = (picture.width / picture.height) * (shown > 0 && Number.isFinite(shown) ? shown : 1);
+  const frame = { ...object.frame, ...fitBox(object.frame, proportions) };
+  const image = { imageData: toBase64(picture.bytes), imageContentType: picture.type };
+  await client.run('replacePicture', object.id, frame, image);
+}
 
 export const pictureCommands = commandTable(
   (view: SheetEditor) => ({
@@ -39,6 +54,16 @@ export const pictureCommands = commandTable(
       run: ({ objects }) => objects.toggleCrop(),
     },
     {
+      id: 'picture.change',
+      label: tr('Change Picture…'),
+      icon: 'ImageEdit',
+      now: ({ enabled, isPicture, objects }) => ({
+        enabled: enabled && isPicture && objects.selected().length === 1,
+        absent: !isPicture,
+      }),
+      run: changePicture,
+    },
+    {
       id: 'picture.toCell',
       label: tr('Place in Cell'),
       now: ({ enabled, isPicture }) => ({ enabled: enabled && isPicture, absent: !isPicture }),
@@ -53,6 +78,6 @@ export const pictureCommands = commandTable(
   ],
   {
     ribbon: { insert: [{ label: tr('Illustrations'), controls: [button('picture.insertInCell', true)] }] },
-    menus: { object: ['picture.crop', 'picture.toCell'], cells: ['picture.overCells'] },
+    menus: { object: ['picture.crop', 'picture.change', 'picture.toCell'], cells: ['picture.overCells'] },
   },
 );

@@ -133,7 +133,12 @@ export function sheetRibbon(
 
 function ownGroups(selected: FormatKind, colors: ColorsBySlot): readonly RibbonGroup[] {
   if (selected === 'picture')
-    return [{ label: tr('Crop'), controls: [large('picture.crop'), cropToMenu(true)] }];
+    return [
+      {
+        label: tr('Crop'),
+        controls: [large('picture.crop'), cropToMenu(true), button('picture.change', true)],
+      },
+    ];
   return selected === 'shape' ? [letterPaintGroup(colors)] : [];
 }
 
