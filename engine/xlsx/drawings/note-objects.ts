@@ -37,6 +37,7 @@ export const noteObjects = (
       isHollow: false,
       keepsRatio: false,
       printed: true,
+      follows: 'moveAndSize',
       locked: true,
       format: {},
     }));

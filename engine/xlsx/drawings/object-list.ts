@@ -34,6 +34,9 @@ export type ObjectLink = { readonly tip?: string } & (
   | { readonly address: string }
 );
 
+/** An object moves and grows with its cells, only moves with them, or does neither. */
+export type CellsFollowed = 'moveAndSize' | 'move' | 'nothing';
+
 export interface SheetObject {
   /** As the drawing names it. */
   readonly id: string;
@@ -53,6 +56,8 @@ export interface SheetObject {
   readonly locked: boolean;
   /** It comes onto paper with its sheet. */
   readonly printed: boolean;
+  /** What changes with the cells below it. */
+  readonly follows: CellsFollowed;
   readonly link?: ObjectLink;
   /** What lies in a group and in the groups there, back to front. */
   readonly members?: readonly SheetObject[];
@@ -88,7 +93,13 @@ export function objectList(
     const box = anchorBox(anchor, { marker });
     const identity = content && objectIdentity(content);
     if (!box || !identity) return [];
-    const drawing = { source, part, formats, data: child(anchor, 'clientData') };
+    const drawing = {
+      source,
+      part,
+      formats,
+      data: child(anchor, 'clientData'),
+      follows: followedBy(anchor.name, attr(anchor, 'editAs')),
+    };
     const { rotation = 0, flipH = false, flipV = false } = transformOf(content) ?? {};
     return [describe(drawing, content, identity, { box, rotation, flipH, flipV })];
   });
@@ -100,12 +111,19 @@ interface ReadDrawing {
   readonly formats: FormatReading['formats'];
   /** What the anchor says of the object's duties. */
   readonly data: XmlNode | undefined;
+  readonly follows: CellsFollowed;
+}
+
+/** Anchors with a size of their own, and without a cell, say it by their form. */
+function followedBy(anchor: string, mode: string): CellsFollowed {
+  if (anchor === 'absoluteAnchor' || mode === 'absolute') return 'nothing';
+  return anchor === 'oneCellAnchor' || mode === 'oneCell' ? 'move' : 'moveAndSize';
 }
 
 type Place = Pick<SheetObject, 'box' | 'rotation' | 'flipH' | 'flipV'>;
 
 function describe(drawing: ReadDrawing, content: XmlNode, identity: XmlNode, place: Place): SheetObject {
-  const { source, part, formats, data } = drawing;
+  const { source, part, formats, data, follows } = drawing;
   const own = childElements(childElements(content)[0]).find(each => each.name !== 'cNvPr');
   const isTextBox = content.name === 'sp' && booleanAttr(own, 'txBox') === true;
   const locks = childElements(own).find(each => each.name.endsWith('Locks'));
@@ -120,6 +138,7 @@ function describe(drawing: ReadDrawing, content: XmlNode, identity: XmlNode, pla
     keepsRatio: content.name === 'pic' || booleanAttr(locks, 'noChangeAspect') === true,
     locked: booleanAttr(data, 'fLocksWithSheet') ?? true,
     printed: booleanAttr(data, 'fPrintsWithSheet') ?? true,
+    follows,
     ...(link && { link }),
     ...(content.name === 'grpSp' && {
       members: membersOf(drawing, content, attr(identity, 'id'), place.box),

@@ -31,5 +31,6 @@ export const controlObjects = (
     keepsRatio: false,
     locked,
     printed: true,
+    follows: 'moveAndSize',
     format: hidden ? { hidden: true } : {},
   }));

@@ -19,6 +19,7 @@ import { type DiagramItem, outlineItems } from '#smartart/data/outline.ts';
 import { type DiagramEdit, diagramEdit } from '#smartart/edit/diagram-edit.ts';
 import { layoutNamed, layoutNames } from '#smartart/gallery/layouts.ts';
 import { tr } from '#types/tr.ts';
+import type { CellsFollowed } from '#xlsx/drawings/object-list.ts';
 import type { LinkTarget } from '#xlsx/edit/cells/hyperlinks.ts';
 import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
 import { followObjects } from './connectors/follow-objects.ts';
@@ -103,6 +104,7 @@ export const objectKinds = {
     readonly align?: LettersChange['align'];
     readonly locked?: boolean;
     readonly printed?: boolean;
+    readonly follows?: CellsFollowed;
   }>({
     fields: {
       object: requireString,
@@ -112,15 +114,16 @@ export const objectKinds = {
       align: optional(oneOf('left', 'center', 'right', 'justify')),
       locked: optionalBoolean,
       printed: optionalBoolean,
+      follows: optional(oneOf('moveAndSize', 'move', 'nothing')),
     },
-    help: 'Changes how a picture or shape looks, by its name: `change` may hold fill ({ type: solid, color }), outline ({ color, widthPt, dashStyle }), autoShapeType, altText, widthPt, heightPt, rotation and more; `font` is for its text: { fontName, fontSize, bold, italic, underline, color }, `textOutline` the line around its letters: { color, widthPt }, and `align` for its lines; `locked` tells whether the protection of the sheet holds it, `printed` whether it is printed.',
+    help: 'Changes how a picture or shape looks, by its name: `change` may hold fill ({ type: solid, color }), outline ({ color, widthPt, dashStyle }), autoShapeType, altText, widthPt, heightPt, rotation and more; `font` is for its text: { fontName, fontSize, bold, italic, underline, color }, `textOutline` the line around its letters: { color, widthPt }, and `align` for its lines; `locked` tells whether the protection of the sheet holds it, `printed` whether it is printed; `follows` tells whether it moves and grows with its cells (moveAndSize), only moves with them (move), or does neither (nothing).',
     step: () => tr('Format Object'),
     run(editor, { sheet }, { object, change, font, textOutline, align, ...duties }) {
       const geometry = geometryOf(editor, sheet);
       const ids = [idNamed(editor, sheet, geometry, object)];
       if (change) formatObjects(editor, sheet, ids, change, geometry);
       if (change) followObjects(editor, sheet, ids, geometry);
-      if (Object.keys(duties).length > 0) setDuties(editor, sheet, ids, duties);
+      if (Object.keys(duties).length > 0) setDuties(editor, sheet, ids, duties, geometry);
       const outline = textOutline !== undefined && {
         textOutlineColor: textOutline?.color ?? null,
         textOutlineWidthPt: textOutline ? (textOutline.widthPt ?? 1) : null,

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { relationships, sheetFile, themeXml, withPart } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
+import { setColumnWidth } from '#xlsx/edit/lines/sizes.ts';
 import { insertPulled } from './insert-pulled.ts';
 import {
   boxOfObject,
@@ -15,6 +16,7 @@ import {
   removeObjects,
   selectedObjects,
   setDefaultObject,
+  setObjectDuties,
 } from './object-actions.ts';
 
 const bytes = new TextEncoder().encode('<svg xmlns="http://www.w3.org/2000/svg"/>');
@@ -142,4 +144,40 @@ test('new shapes and lines look as the ones that were made their models, and lin
     ],
   );
   assert.equal(made[1].format.outline?.tailEnd?.type, 'arrow');
+});
+
+test('an object follows its cells as somebody says, also one that named no cell before', () => {
+  const places = '<xdr:pos x="5080000" y="1270000"/><xdr:ext cx="762000" cy="381000"/>';
+  const shape =
+    '<xdr:sp><xdr:nvSpPr><xdr:cNvPr id="2" name="Box"/><xdr:cNvSpPr/></xdr:nvSpPr><xdr:spPr><a:prstGeom prst="rect"/></xdr:spPr></xdr:sp>';
+  const session = openSession(
+    sheetFile(
+      { One: '<sheetData/><drawing r:id="rId1"/>' },
+      {
+        'xl/worksheets/_rels/sheet1.xml.rels': relationships({
+          rId1: ['drawing', '../drawings/drawing1.xml'],
+        }),
+        'xl/drawings/drawing1.xml': `<xdr:wsDr xmlns:xdr="http://schemas.openxmlformats.org/drawingml/2006/spreadsheetDrawing" xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"><xdr:absoluteAnchor>${places}${shape}<xdr:clientData/></xdr:absoluteAnchor></xdr:wsDr>`,
+      },
+    ),
+  );
+  session.objects.select(session.sheet, ['2']);
+  let characters = 10;
+  /** How far the object goes along when the first columns become wider, and how much it grows. */
+  const follow = () => {
+    const [{ box }] = selectedObjects(session);
+    characters += 4;
+    setColumnWidth(session.editor, session.sheet, [{ from: 1, to: 2 }], characters);
+    const [after] = selectedObjects(session);
+    return [after.follows, after.box.x - box.x > 20, after.box.width - box.width > 1];
+  };
+  assert.deepEqual(follow(), ['nothing', false, false]);
+  for (const [follows, goes, grows] of [
+    ['moveAndSize', true, false],
+    ['nothing', false, false],
+    ['move', true, false],
+  ] as const) {
+    setObjectDuties(session, { follows });
+    assert.deepEqual(follow(), [follows, goes, grows]);
+  }
 });

@@ -320,7 +320,13 @@ export const linkSelected = (session: SheetSession, target?: LinkTarget): void =
 
 /** Whether the sheet's protection holds the selected objects, and whether they are printed. */
 export const setObjectDuties = (session: SheetSession, duties: ObjectDuties): void =>
-  setDuties(session.editor, session.sheet, idsOf(session), duties);
+  setDuties(
+    session.editor,
+    session.sheet,
+    idsOf(session),
+    duties,
+    printedGeometry(session.geometry(session.sheet)),
+  );
 
 /** New objects of its kind look like this one from now on. */
 export const setDefaultObject = ({ editor, sheet }: SheetSession, id: string, name: string): void =>

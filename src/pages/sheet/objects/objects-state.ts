@@ -77,11 +77,12 @@ function dutiesOf(selected: readonly SheetObject[]): Pick<ObjectsState, 'duties'
   const drawn = selected.filter(({ id, group }) => isDrawn(id) && !group);
   const [first] = drawn;
   if (!first) return {};
-  const alike = (duty: 'locked' | 'printed') => drawn.every(each => each[duty] === first[duty]);
+  const alike = (duty: 'locked' | 'printed' | 'follows') => drawn.every(each => each[duty] === first[duty]);
   return {
     duties: {
       ...(alike('locked') && { locked: first.locked }),
       ...(alike('printed') && { printed: first.printed }),
+      ...(alike('follows') && { follows: first.follows }),
     },
   };
 }

@@ -3,6 +3,7 @@
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { RelativeRect } from '#drawing/model/paint.ts';
 import type { FreeformPath } from '#drawing/outlines/outline.ts';
+import { choicesOf } from '#pages/shared/dialogs/forms/form.ts';
 import type { LetterPaint } from '#pages/shared/objects/commands/letter-commands.ts';
 import type {
   Connections,
@@ -140,11 +141,27 @@ export class SheetObjects implements ObjectEditor {
   lastSections(): readonly FormatSection[] {
     const { duties } = this.#sheet?.objects ?? {};
     if (!duties) return [];
-    const duty = (id: keyof ObjectDuties, label: string) =>
+    const duty = (id: 'locked' | 'printed', label: string) =>
       formatField<boolean>({ id, label, kind: 'switch', value: duties[id] === true }, on =>
         this.#do(this.#client.run('setObjectDuties', { [id]: on })),
       );
+    const follows = formatField<NonNullable<ObjectDuties['follows']>>(
+      {
+        id: 'follows',
+        label: tr('Placement'),
+        isWide: true,
+        kind: 'choice',
+        choices: choicesOf([
+          ['moveAndSize', tr('Move and Size with Cells')],
+          ['move', tr('Move but Don’t Size with Cells')],
+          ['nothing', tr('Don’t Move or Size with Cells')],
+        ]),
+        value: duties.follows ?? '',
+      },
+      chosen => this.#do(this.#client.run('setObjectDuties', { follows: chosen })),
+    );
     const fields = [
+      follows,
       duty('locked', tr('Locked While the Sheet Is Protected')),
       duty('printed', tr('Print Object')),
     ];
