@@ -117,6 +117,8 @@ export interface OwnCharacters {
 
 export interface SlideTextRun extends CharacterLook {
   readonly text: string;
+  /** An edit took its look away: what it has from its paragraph isn't written. */
+  readonly isCleared?: true;
   readonly own?: OwnCharacters;
   readonly hyperlink?: SlideLink;
   /** `tx`: the linked text keeps its own color. */
@@ -191,7 +193,12 @@ export interface SlideTextLine extends CharacterLook, ParagraphLook {
   readonly text: string;
   readonly own?: OwnCharacters & OwnParagraph;
   /** What the paragraph would have without its own: the alignment, and the left margin of each level. */
-  readonly inherited?: { readonly align?: TextAlign; readonly levelMarginsPt?: readonly number[] };
+  readonly inherited?: {
+    readonly align?: TextAlign;
+    readonly levelMarginsPt?: readonly number[];
+    /** How its characters look that state nothing themselves. */
+    readonly characters?: CharacterLook;
+  };
   /** The outline level, from 0. */
   readonly level: number;
   readonly runs: readonly SlideTextRun[];

@@ -48,7 +48,10 @@ function readLine(paragraph: XmlNode, styles: LevelStyles, context: TextSurround
   const level = Math.min(8, Math.max(0, numberAttr(properties, 'lvl', 0)));
   const inherited = styles.level(level);
   const own = readParagraph(properties, context);
-  const defaults = charactersOver(readCharacters(child(properties, 'defRPr'), context), inherited.characters);
+  const ownDefaults = child(properties, 'defRPr');
+  const defaults = ownDefaults
+    ? charactersOver(readCharacters(ownDefaults, context), inherited.characters)
+    : inherited.characters;
   const runs = readRuns(paragraph, defaults, context);
   const mark = child(paragraph, 'endParaRPr');
   // An equation lends its look to no text.
@@ -59,7 +62,7 @@ function readLine(paragraph: XmlNode, styles: LevelStyles, context: TextSurround
     ...look,
     ...paragraphLook(withRoomForBullet(own, paragraphOver(own, inherited.paragraph)), context),
     ...(Object.keys(stated).length > 0 && { own: stated }),
-    ...inheritedAlign(inherited),
+    inherited: { ...inheritedAlign(inherited), characters: defaults },
     ...sharedLink(runs),
     ...(mark === undefined && { paragraphMarkAbsent: true }),
     text: runs.map(run => run.text).join(''),
@@ -107,9 +110,9 @@ function sharedLink(runs: readonly SlideTextRun[]): Pick<SlideTextLine, 'hyperli
   };
 }
 
-function inheritedAlign({ paragraph }: TextLevel): Pick<SlideTextLine, 'inherited'> {
+function inheritedAlign({ paragraph }: TextLevel): SlideTextLine['inherited'] {
   const align = paragraph.plain?.align;
-  return align === undefined ? {} : { inherited: { align } };
+  return align === undefined ? {} : { align };
 }
 
 /** The paragraph's number as it is shown; an empty paragraph shows none and doesn't count. */

@@ -18,7 +18,7 @@ import { holdsText, linesOf, type TextTarget, type WrittenText, writtenText } fr
 import type { OpenText } from './text-typing.ts';
 
 type Lines = readonly SlideTextLine[];
-export type CharacterChange = (look: CharacterLook) => Partial<CharacterLook>;
+export type CharacterChange = (look: CharacterLook, line: SlideTextLine) => Partial<CharacterLook>;
 
 /** How the selected text looks: the values of its first character. */
 export interface TextLook {
@@ -92,7 +92,8 @@ export function changeCharacters(
   whole?: ShapeUpdate,
 ): void {
   view.repeatBy(name, () => changeCharacters(view, name, change, whole));
-  if (view.equations.format(name, change)) return;
+  const look = textLookOf(view);
+  if (look && view.equations.format(name, letters => change(letters, look.paragraph))) return;
   const open = view.typing.open;
   if (!open) {
     const { current: slideIndex } = view;
@@ -108,7 +109,7 @@ export function changeCharacters(
     view.typing.writeLines(name, open, formatCharacters(open.lines, range, change), open.range);
     return;
   }
-  view.typing.choose(change(textLookOf(view)!.characters));
+  if (look) view.typing.choose(change(look.characters, look.paragraph));
 }
 
 /** Between words the caret changes nothing but what is typed next. */

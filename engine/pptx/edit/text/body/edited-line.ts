@@ -1,5 +1,7 @@
 // The paragraphs that an edit asks for, completed by those that stood there before.
 import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
+import { isSameValue } from '#drawing/write/characters.ts';
+import { plainLookOf } from '#pptx/edit/text/runs/line-runs.ts';
 import type { RunLook } from '#pptx/edit/text/runs/run-values.ts';
 import { retypedLines } from './retype-lines.ts';
 import { lineBreak } from './stored-text.ts';
@@ -20,11 +22,20 @@ export function completedLines(
       )
     : [];
   return lines.map((line, index) => {
-    if (line.runs) return { level: 0, ...line, runs: line.runs.map(run => withLook(run, line)) };
+    if (line.runs)
+      return { level: 0, ...line, runs: line.runs.map(run => withLook(statedLook(run, line), line)) };
     const model = retyped[index]!;
     const look = characterLookOf(line);
     return { ...model, ...line, runs: model.runs.map(run => ({ ...run, ...look })) };
   });
+}
+
+/** A cleared run goes back to what it inherits, also where the file states the same. */
+function statedLook({ isCleared, ...run }: SlideTextRun, line: EditedLine): SlideTextRun {
+  if (!isCleared) return run;
+  const given = Object.entries(plainLookOf(line));
+  const same = given.filter(([key, value]) => isSameValue(run[key as keyof typeof run], value));
+  return { ...run, ...Object.fromEntries(same.map(([key]) => [key, undefined])) };
 }
 
 /** A run that doesn't come from the file takes from its line what it doesn't say itself. */

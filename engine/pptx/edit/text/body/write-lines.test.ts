@@ -4,6 +4,7 @@ import type { SlideTextLine } from '#drawing/model/text.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { levelsOf, lineOnLevel } from '#pptx/edit/text/paragraphs/other-level.ts';
+import { clearedLook, formatCharacters } from '#pptx/edit/text/runs/line-runs.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { getPartXml } from '#pptx/stored/package/part-map.ts';
 import { slideFile } from '#test-support/office-file.ts';
@@ -32,6 +33,11 @@ const typed = (line: Line, index: number, text: string, look: object = {}): Line
   return { ...line, runs, text: runs.map(each => each.text).join('') };
 };
 
+const wholeLine = ({ text }: Line) => ({
+  start: { paragraph: 0, offset: 0 },
+  end: { paragraph: 0, offset: text.length },
+});
+
 const cases: readonly (readonly [
   name: string,
   before: string,
@@ -55,6 +61,12 @@ const cases: readonly (readonly [
     `<a:p>${run('😀')}</a:p>`,
     ([line]) => [typed(line!, 0, '😁')],
     `<a:p>${run('😁')}</a:p>`,
+  ],
+  [
+    'cleared text goes back to what it inherits, in its language',
+    `<a:p><a:r><a:rPr lang="de-DE" sz="4000" i="1"><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill><a:latin typeface="Georgia"/></a:rPr><a:t>one</a:t></a:r></a:p>`,
+    ([line]) => formatCharacters([line!], wholeLine(line!), (_, each) => clearedLook(each)) as Line[],
+    `<a:p><a:r><a:rPr lang="de-DE"></a:rPr><a:t>one</a:t></a:r></a:p>`,
   ],
   [
     'a new look is written where it differs',

@@ -13,9 +13,18 @@ export const usualItems: Readonly<Record<ListKind, ParagraphLook>> = {
   number: { bulletNumberingFormat: 'arabicPeriod', bulletFont: '+mj-lt' },
 };
 
-/** How far the text of an item stands from the bullet or number before it: large numbers need more room. */
-const hangingOf = ({ fontSize = 18 }: SlideTextLine, isNumber: boolean): number =>
-  fontSize >= 20 ? (isNumber ? 40.5 : 27) : isNumber ? 27 : 22.5;
+/** Bullets beside which text may stand close. */
+const slimBullets = ['•', '▪', '·'];
+
+/** How far the text of an item stands from the bullet or number before it: large and wide ones need more room. */
+function hangingOf(
+  { fontSize = 18 }: SlideTextLine,
+  { bulletNumberingFormat, bulletChar = '' }: ParagraphLook,
+) {
+  if (bulletNumberingFormat) return fontSize >= 20 ? 40.5 : 27;
+  if (fontSize >= 26 && !slimBullets.includes(bulletChar)) return 36;
+  return fontSize >= 20 ? 27 : 22.5;
+}
 
 export const isItem = ({ bulletChar, bulletNumberingFormat, bulletImageData }: SlideTextLine): boolean =>
   Boolean(bulletChar ?? bulletNumberingFormat ?? bulletImageData);
@@ -30,11 +39,11 @@ const noBullet = {
   bulletImageRId: undefined,
 } as ParagraphLook;
 
-/** A list item hangs by its bullet; one that hung already keeps its place, unless a number needs more room. */
+/** A list item hangs by its bullet; one that hung already keeps its place, unless what it shows needs more room. */
 export function asItem(line: SlideTextLine, look: ParagraphLook): SlideTextLine {
   const { marginLeftPt = 0, indentPt = 0, level } = line;
-  const hanging = hangingOf(line, look.bulletNumberingFormat !== undefined);
-  const isEnough = indentPt <= (look.bulletNumberingFormat ? -hanging : -0.75);
+  const hanging = hangingOf(line, look);
+  const isEnough = indentPt <= (slimBullets.includes(look.bulletChar ?? '') ? -0.75 : -hanging);
   const start = indentPt < 0 ? marginLeftPt + indentPt : Math.max(marginLeftPt, level * levelStep);
   return {
     ...line,

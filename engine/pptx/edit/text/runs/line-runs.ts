@@ -14,6 +14,7 @@ export const withoutBreaks = (text: string) => text.replace(/^\v+|\v+$/g, '');
 
 const lookKeys = [...runLookKeys, 'themeFontResolved', 'effectiveKerningMinPt', 'sourceFontName'] as const;
 const linkKeys: readonly string[] = ['hyperlink', 'hyperlinkColor', 'hoverHyperlink'];
+const languageKeys: readonly string[] = ['lang', 'altLang', 'noProof'];
 
 /** How characters look that are typed into an empty paragraph. */
 export function lookOf(line: SlideTextLine): CharacterLook {
@@ -58,21 +59,34 @@ export function runsBetween({ runs }: SlideTextLine, start: number, end: number)
   });
 }
 
+/** How characters of a paragraph look that state nothing themselves. Their language isn't part of it. */
+export function plainLookOf({ inherited }: Pick<SlideTextLine, 'inherited'>): CharacterLook {
+  const { lang: _, altLang: __, noProof: ___, ...look } = inherited?.characters ?? {};
+  return look;
+}
+
+/** Takes away all that was chosen for characters. */
+export function clearedLook(line: SlideTextLine): Partial<SlideTextRun> {
+  const chosen = lookKeys.filter(key => !linkKeys.includes(key) && !languageKeys.includes(key));
+  const nothing = Object.fromEntries(chosen.map(key => [key, undefined]));
+  return { ...nothing, ...plainLookOf(line), isCleared: true };
+}
+
 /** Changes how characters look; an empty paragraph in the stretch keeps the look for what will be typed. */
 export function formatCharacters(
   lines: readonly SlideTextLine[],
   { start, end }: Stretch,
-  change: (look: CharacterLook) => Partial<CharacterLook>,
+  change: (look: CharacterLook, line: SlideTextLine) => Partial<CharacterLook>,
 ): readonly SlideTextLine[] {
   return lines.map((line, index) => {
     if (index < start.paragraph || index > end.paragraph) return line;
     const from = index === start.paragraph ? start.offset : 0;
     const to = index === end.paragraph ? end.offset : line.text.length;
-    if (line.runs.length === 0) return { ...line, ...change(line) };
+    if (line.runs.length === 0) return { ...line, ...change(line, line) };
     if (from === to) return line;
     return lineOf(line, [
       ...runsBetween(line, 0, from),
-      ...runsBetween(line, from, to).map(run => ({ ...run, ...change(run) })),
+      ...runsBetween(line, from, to).map(run => ({ ...run, ...change(run, line) })),
       ...runsBetween(line, to, Number.POSITIVE_INFINITY),
     ]);
   });

@@ -7,23 +7,13 @@ import type { FontLook, LetterSource } from '#pages/shared/commands/font-command
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { changeCharacters, isPartSelected, textLookOf } from '#pages/slides/typing/text-format.ts';
 import { fontLook } from '#pptx/edit/text/runs/font-look.ts';
+import { clearedLook } from '#pptx/edit/text/runs/line-runs.ts';
 import { drawnSize } from '#text/paragraphs/paragraph-spans.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { changeCase } from './change-case.ts';
 
 const usualSize = 18;
-
-/** What makes text look as if nobody had changed it: all that a run may state is taken away. */
-const plainLook: Partial<CharacterLook> = {
-  bold: false,
-  italic: false,
-  underline: false,
-  strikethrough: false,
-  doubleStrikethrough: false,
-  baseline: 0,
-  letterSpacing: 0,
-};
 
 /** The change as runs of text state it. */
 function lookOf(view: SlideTools, { size, ...look }: FontLook): Partial<CharacterLook> {
@@ -67,6 +57,6 @@ export const fontSource = (view: SlideTools): LetterSource =>
       changeCharacters(view, step, () => change);
     },
     resize: by => changeCharacters(view, tr('Font Size'), resized(by)),
-    clear: () => changeCharacters(view, tr('Clear Formatting'), () => plainLook),
+    clear: () => changeCharacters(view, tr('Clear Formatting'), (_, line) => clearedLook(line)),
     changeCase: to => changeCase(view, to),
   };

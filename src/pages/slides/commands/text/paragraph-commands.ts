@@ -1,6 +1,6 @@
 // How paragraphs are set: alignment, lists, levels, spacing, and where the text stands in its shape.
 
-import type { ParagraphLook } from '#drawing/model/text.ts';
+import type { ParagraphLook, SlideTextLine, TextAlign } from '#drawing/model/text.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { AlignSource, ListSource } from '#pages/shared/commands/paragraph-commands.ts';
 import { pickPictureFiles } from '#pages/shared/pictures/picked-pictures.ts';
@@ -110,12 +110,20 @@ export function listSource(view: SlideRooms): ListSource {
   };
 }
 
+const mirrored: Readonly<Partial<Record<TextAlign, TextAlign>>> = { left: 'right', right: 'left' };
+
+/** Text that begins at the other side stands there, too. */
+const written = (rtl: boolean) => (line: SlideTextLine) => {
+  const align = line.align ?? line.inherited?.align ?? 'left';
+  return (line.rtl === true) === rtl ? {} : { rtl, align: mirrored[align] ?? align };
+};
+
 const writes = (id: string, label: string, icon: string, rtl: boolean): Row => ({
   id: `text.${id}`,
   label,
   icon,
   now: ({ paragraph }) => ({ checked: paragraph !== undefined && (paragraph.rtl === true) === rtl }),
-  run: ({ view }) => set(view, label, () => ({ rtl })),
+  run: ({ view }) => set(view, label, written(rtl)),
 });
 
 /** The text that is selected gets the picture that the person chooses for its bullets. */
