@@ -21,17 +21,14 @@ export const diagramTextPane = (around: () => ShownBeside): SidePane => ({
   title: tr('Text Pane'),
   icon: 'TextBulletListTree',
   side: 'left',
+  suits: () => around().desk.host.diagram() !== undefined,
   body: () => <DiagramText {...around()} />,
 });
 
 function DiagramText({ view, desk, host }: ShownBeside) {
   useStore(view);
   const diagram = desk.host.diagram();
-  return diagram === undefined ? (
-    <p className="diagram-text">{tr('Select a SmartArt graphic to edit its text.')}</p>
-  ) : (
-    <Outline key={diagram} view={view} desk={desk} host={host} diagram={diagram} />
-  );
+  return diagram && <Outline key={diagram} view={view} desk={desk} host={host} diagram={diagram} />;
 }
 
 function Outline({ view, desk, host, diagram }: ShownBeside & { readonly diagram: string }) {

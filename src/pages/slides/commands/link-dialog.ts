@@ -2,11 +2,14 @@
 import type { SlideLink } from '#drawing/model/links.ts';
 import type { CharacterLook } from '#drawing/model/text.ts';
 import { openLink } from '#pages/shared/dialogs/link-dialog.ts';
-import { type LinkScope, linkKeys } from '#pages/slides/shapes/pointer/links.ts';
+import { type LinkScope, linkAround, linkKeys } from '#pages/slides/shapes/pointer/links.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { toldSlide } from '#pages/slides/stage/told-slide.ts';
-import { changeCharacters, textLookOf } from '#pages/slides/typing/text-format.ts';
+import { replaceText } from '#pages/slides/typing/edit-lines.ts';
+import { changeCharacters, formattedRange, textLookOf } from '#pages/slides/typing/text-format.ts';
+import { isCaret, ordered, selectedText } from '#pages/slides/typing/text-range.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { runsBetween } from '#pptx/edit/text/runs/line-runs.ts';
 import { tr } from '#types/tr.ts';
 
 type Jump = Extract<SlideLink, { readonly kind: 'jump' }>['jump'];
@@ -25,6 +28,41 @@ function currentLink(view: SlideTools, scope: LinkScope): SlideLink | undefined 
   const key = linkKeys[scope];
   if (!view.typing.open) return view.selected[0]?.[key];
   return (textLookOf(view)?.characters as Partial<Record<typeof key, SlideLink>> | undefined)?.[key];
+}
+
+/** A caret stands for the whole link around it, else for its word. */
+function selectLinked(view: SlideTools, scope: LinkScope): void {
+  const { selection } = view;
+  const { open } = view.typing;
+  if (!open || !isCaret(open.range)) return;
+  const { paragraph, offset } = open.range.focus;
+  const { start, end } = linkAround(open.lines[paragraph]!, offset, linkKeys[scope]) ?? {};
+  const word = formattedRange(open);
+  const [from, to] =
+    start === undefined
+      ? [word?.start, word?.end]
+      : [
+          { paragraph, offset: start },
+          { paragraph, offset: end! },
+        ];
+  if (from && to) view.select({ ...selection, text: { anchor: from, focus: to } });
+}
+
+/** Text that a person wrote for the link takes the place of what is selected. */
+function writeLinked(view: SlideTools, scope: LinkScope, text: string, link: SlideLink): void {
+  const { open } = view.typing;
+  if (!open) return;
+  const look = { [linkKeys[scope]]: link } as Partial<CharacterLook>;
+  view.typing.write(tr('Insert Link'), open, replaceText(open.lines, open.range, text, look));
+}
+
+/** What can be written anew: text within one paragraph, without equations or fields. */
+function writableText({ typing: { open } }: SlideTools): string | undefined {
+  if (!open) return undefined;
+  const { start, end } = ordered(open.range);
+  const runs = runsBetween(open.lines[start.paragraph]!, start.offset, end.offset);
+  const isPlain = runs.every(({ equation, fieldType }) => equation === undefined && fieldType === undefined);
+  return start.paragraph === end.paragraph && isPlain ? selectedText(open.lines, open.range) : undefined;
 }
 
 function setLink(view: SlideTools, scope: LinkScope, link: SlideLink | null): void {
@@ -65,6 +103,8 @@ function placesOf({ editor }: SlideTools): readonly { readonly label: string; re
 
 /** `hover` links are followed by whoever points at them during a show. */
 export function openLinkDialog(view: SlideTools, scope: LinkScope): void {
+  selectLinked(view, scope);
+  const text = writableText(view);
   const { tooltip = '', ...before }: Partial<SlideLink> = currentLink(view, scope) ?? {};
   const places = placesOf(view).map(({ label, link }) => ({ label, value: JSON.stringify(link) }));
   const value = JSON.stringify(before);
@@ -75,11 +115,19 @@ export function openLinkDialog(view: SlideTools, scope: LinkScope): void {
       address: before.kind === 'url' ? (before.url ?? '') : '',
       place: places.some(place => place.value === value) ? value : '',
       places,
+      ...(text !== undefined && { text }),
       tip: tooltip,
     },
-    ({ to, tip }) => {
-      const link: SlideLink = 'place' in to ? JSON.parse(to.place) : { kind: 'url', url: to.address };
-      setLink(view, scope, { ...link, ...(tip && { tooltip: tip }) });
+    ({ to, tip, text: shown }) => {
+      const target: SlideLink = 'place' in to ? JSON.parse(to.place) : { kind: 'url', url: to.address };
+      const link = { ...target, ...(tip && { tooltip: tip }) };
+      const own =
+        'place' in to
+          ? places.find(({ value }) => value === to.place)?.label
+          : to.address.replace(/^mailto:/, '');
+      const written = shown || own;
+      if (text !== undefined && written && written !== text) writeLinked(view, scope, written, link);
+      else setLink(view, scope, link);
     },
     () => setLink(view, scope, null),
   );

@@ -113,7 +113,7 @@ export function changeCharacters(
 }
 
 /** Between words the caret changes nothing but what is typed next. */
-function formattedRange({ lines, range }: OpenText): OrderedRange | undefined {
+export function formattedRange({ lines, range }: OpenText): OrderedRange | undefined {
   if (!isCaret(range)) return ordered(range);
   const { paragraph, offset } = range.focus;
   if (lines[paragraph]!.text === '') return ordered(range);

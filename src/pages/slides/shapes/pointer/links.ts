@@ -1,5 +1,6 @@
 // Links on slides, of whole shapes and of their text: finding them under the pointer, and following them.
 import type { SlideLink } from '#drawing/model/links.ts';
+import type { SlideTextLine } from '#drawing/model/text.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { frameOf } from '#pages/slides/shapes/frames.ts';
@@ -19,6 +20,24 @@ const followed: readonly SlideLink['kind'][] = ['url', 'slide', 'jump', 'customS
 /** What follows a link: a click, or the pointer alone. */
 export type LinkScope = 'click' | 'hover';
 export const linkKeys = { click: 'hyperlink', hover: 'hoverHyperlink' } as const;
+
+/** From where to where the link reaches that a place in a paragraph lies in. */
+export function linkAround(
+  { runs }: SlideTextLine,
+  offset: number,
+  key: (typeof linkKeys)[LinkScope],
+): { readonly start: number; readonly end: number } | undefined {
+  let found: { start: number; end: number; link: string } | undefined;
+  let at = 0;
+  for (const run of runs) {
+    const [start, end] = [at, (at += run.text.length)];
+    const link = run[key] && JSON.stringify(run[key]);
+    if (found && link === found.link) found.end = end;
+    else if (found && found.end >= offset) return found;
+    else found = link === undefined || start > offset ? undefined : { start, end, link };
+  }
+  return found && found.end >= offset ? found : undefined;
+}
 
 /** The topmost link at a point of the slide; that of a text goes before that of its shape. */
 export function linkAt(
