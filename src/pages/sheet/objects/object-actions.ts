@@ -2,6 +2,7 @@
 
 import type { RelativeRect } from '#drawing/model/paint.ts';
 import type { Connections, LedLine, StackMove } from '#pages/shared/objects/object-editor.ts';
+import type { AttachingObject } from '#pages/shared/objects/place/shape-pulling.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
 import { boxInWindow } from '#pages/sheet/worker/window/positions.ts';
@@ -294,6 +295,20 @@ export function lineConnections(session: SheetSession, id: string): Connections 
   if (!line) return { objects: [] };
   const { start, end } = line;
   return { objects, ...(start && { start }), ...(end && { end }) };
+}
+
+/** Where lines can be attached, in device pixels of the window. */
+export function shownSites(session: SheetSession): readonly AttachingObject[] {
+  const geometry = printedGeometry(session.geometry(session.sheet));
+  const window = session.window();
+  const unit = window.look.scale * pixelsPerPoint;
+  return sheetConnections(session.book, session.sheet, geometry).objects.map(({ frame, sites }) => {
+    const box = boxOfObject(window, frame);
+    const placed = sites.flatMap(at =>
+      at ? [{ x: box.x + (at.x - frame.x) * unit, y: box.y + (at.y - frame.y) * unit }] : [],
+    );
+    return { box, sites: placed };
+  });
 }
 
 /** How far a point lies from the middle of a turned object, along its own sides. */

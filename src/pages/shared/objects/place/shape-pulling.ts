@@ -1,11 +1,20 @@
 // Waits for the pointer to pull up a new shape over a document, and shows how large it becomes.
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
+import type { Box } from '#types/scene.ts';
+import { catchesEnds } from './line-ends.ts';
 
 /** What comes; its size is for a mere click, in points. */
 export interface PulledShape {
   readonly isLine: boolean;
   readonly width: number;
   readonly height: number;
+  /** Where the ends of a line can be attached, object by object, in pixels of the page that the window shows. */
+  readonly sites?: Promise<readonly AttachingObject[]>;
+}
+
+export interface AttachingObject {
+  readonly box: Box;
+  readonly sites: readonly Point[];
 }
 
 /** In pixels of the page that the window shows. */
@@ -24,6 +33,8 @@ export class ShapePulling {
   readonly element = document.createElement('div');
   readonly #scale: () => number;
   readonly #sketch = document.createElement('div');
+  readonly #marks = document.createElement('div');
+  #objects: readonly AttachingObject[] = [];
   #shape: PulledShape | undefined;
   #from: Point | undefined;
   #settle: (place: PulledPlace | undefined) => void = () => {};
@@ -35,7 +46,8 @@ export class ShapePulling {
     const { element } = this;
     element.className = 'shape-pulling';
     element.hidden = true;
-    element.append(this.#sketch);
+    this.#marks.className = 'attaching-sites';
+    element.append(this.#sketch, this.#marks);
     element.addEventListener('pointerdown', event => this.#press(event));
     element.addEventListener('pointermove', event => this.#show(event));
     element.addEventListener('pointerup', event => this.#release(event));
@@ -47,6 +59,9 @@ export class ShapePulling {
     this.#end(undefined);
     this.#shape = shape;
     this.element.hidden = false;
+    void shape.sites?.then(objects => {
+      if (this.#shape === shape) this.#objects = objects;
+    });
     this.#waiting = new AbortController();
     const options = { capture: true, signal: this.#waiting.signal };
     addEventListener('keydown', event => this.#key(event), options);
@@ -73,12 +88,13 @@ export class ShapePulling {
       return;
     }
     this.element.setPointerCapture(event.pointerId);
-    this.#from = { x: event.clientX, y: event.clientY };
+    this.#from = this.#caught({ x: event.clientX, y: event.clientY });
     this.#show(event);
   }
 
   #show(event: PointerEvent): void {
     event.stopPropagation();
+    this.#showSites(event);
     const from = this.#from;
     if (!from || !this.#shape) return;
     const to = this.#endOf(from, event);
@@ -114,7 +130,7 @@ export class ShapePulling {
   /** With Shift, a shape is as wide as high, and a line level, upright or halfway between. */
   #endOf(from: Point, { clientX, clientY, shiftKey }: PointerEvent): Point {
     const [x, y] = [clientX - from.x, clientY - from.y];
-    if (!shiftKey) return { x: clientX, y: clientY };
+    if (!shiftKey) return this.#caught({ x: clientX, y: clientY });
     const size = Math.max(Math.abs(x), Math.abs(y));
     const isStraight =
       this.#shape?.isLine && Math.min(Math.abs(x), Math.abs(y)) < size * Math.tan(Math.PI / 8);
@@ -123,11 +139,39 @@ export class ShapePulling {
     return { x: from.x + along(x), y: from.y + along(y) };
   }
 
+  /** The ends of a line take a site near the pointer. */
+  #caught(at: Point): Point {
+    const away = (site: Point) => Math.hypot(site.x - at.x, site.y - at.y);
+    const near = this.#objects.flatMap(({ sites }) => sites).filter(site => away(site) <= catchesEnds);
+    return near.toSorted((one, other) => away(one) - away(other))[0] ?? at;
+  }
+
+  /** Those of the foremost object under the pointer. */
+  #showSites({ clientX, clientY }: PointerEvent): void {
+    const { left, top } = this.element.getBoundingClientRect();
+    const isIn = (at: number, from: number, size: number) =>
+      at > from - catchesEnds && at < from + size + catchesEnds;
+    const object = this.#objects.findLast(
+      ({ box }) => isIn(clientX, box.x, box.width) && isIn(clientY, box.y, box.height),
+    );
+    this.#marks.replaceChildren(
+      ...(object?.sites ?? []).map(site => {
+        const mark = document.createElement('span');
+        mark.className = 'point-handle';
+        mark.dataset.kind = 'site';
+        mark.style.translate = `${site.x - left}px ${site.y - top}px`;
+        return mark;
+      }),
+    );
+  }
+
   #end(place: PulledPlace | undefined): void {
     this.#waiting.abort();
     this.element.hidden = true;
     this.#sketch.removeAttribute('style');
     this.#from = this.#shape = undefined;
+    this.#objects = [];
+    this.#marks.replaceChildren();
     this.#settle(place);
   }
 }

@@ -1,6 +1,6 @@
 // Shapes and pictures that are put on a sheet.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import type { PulledPlace, PulledShape } from '#pages/shared/objects/place/shape-pulling.ts';
+import type { AttachingObject, PulledPlace, PulledShape } from '#pages/shared/objects/place/shape-pulling.ts';
 import { galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.ts';
 import { newPicture, type PickedPicture, pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
@@ -13,6 +13,15 @@ async function pulledPlace(view: SheetEditor, shape: PulledShape): Promise<Pulle
   return place && { ...place, from: view.gridPoint(place.from), to: view.gridPoint(place.to) };
 }
 
+/** Where the ends of a line can be attached, as the window shows it. */
+async function attachingObjects(view: SheetEditor): Promise<readonly AttachingObject[]> {
+  const objects = await view.client.run('shownSites');
+  return objects.map(({ box, sites }) => ({
+    box: view.clientBox(box),
+    sites: sites.map(({ x, y }) => view.clientBox({ x, y, width: 0, height: 0 })),
+  }));
+}
+
 async function insertShape(view: SheetEditor, name: string): Promise<void> {
   const shape = galleryShape(name);
   if (!shape) return;
@@ -21,7 +30,8 @@ async function insertShape(view: SheetEditor, name: string): Promise<void> {
   const size = usualSizeOf(shape);
   // A straight line lies level until somebody pulls its end.
   const isFlat = isLine && !/^(?:bent|curved)/.test(preset);
-  const place = await pulledPlace(view, { ...size, ...(isFlat && { height: 0 }), isLine });
+  const sites = isLine ? { sites: attachingObjects(view) } : {};
+  const place = await pulledPlace(view, { ...size, ...(isFlat && { height: 0 }), isLine, ...sites });
   const object = isLine ? ({ kind: 'line', ...arrows } as const) : ({ kind: 'shape' } as const);
   if (place) await view.client.run('insertPulled', tr('Insert Shape'), { ...object, label, preset }, place);
 }

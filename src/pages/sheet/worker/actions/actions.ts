@@ -36,6 +36,7 @@ import {
   selectText,
   setDefaultObject,
   setObjectDuties,
+  shownSites,
   typeText,
   ungroupSelected,
 } from '#pages/sheet/objects/object-actions.ts';
@@ -166,6 +167,7 @@ export const actions = {
   replacePicture,
   setDefaultObject,
   setObjectDuties,
+  shownSites,
   formatText,
   linkSelected,
   objectLinkToAsk,
