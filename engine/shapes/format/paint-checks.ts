@@ -187,9 +187,15 @@ const placement = {
   rotateWithShape: booleanOrNull,
 };
 
-export const outerShadow = orNull(record({ ...shadow, ...placement }, objectOrNull));
+/** A shadow may also say what it is, as it does where it was read. */
+const isCalled = (kind: string) => ({ kind: optional(oneOf(kind)) });
+export const outerShadow = orNull(
+  record({ ...isCalled('outerShadow'), ...shadow, ...placement }, objectOrNull),
+);
 /** Without a color it keeps its own. */
-export const innerShadow = orNull(record({ ...shadow, color: colorOrNull }, objectOrNull));
+export const innerShadow = orNull(
+  record({ ...isCalled('innerShadow'), ...shadow, color: colorOrNull }, objectOrNull),
+);
 export const presetShadow = orNull(
   record(
     {

@@ -62,8 +62,8 @@ test('boxes stand where a browser has them', () => {
 
 test('a slide becomes shapes that a person can edit', () => {
   const html = slide(
-    `<div style="border-radius:50%;width:40px;height:40px;background:#00f;text-align:center;line-height:40px">1</div>
-     <ul style="padding-left:30px"><li>One<li><b>Two</b> more<ol style="padding-left:20px"><li>Within</ol><li>Three</ul>
+    `<div style="border-radius:50%;width:40px;height:40px;background:#00f;text-align:center;line-height:40px;box-shadow:0 2px 8px #0003">1</div>
+     <ul style="padding-left:30px"><li><a href="https://example.com">One</a><li><b>Two</b> more<ol style="padding-left:20px"><li>Within</ol><li>Three</ul>
      <table><tr><th colspan="2">a<th>b<tr><td>c<td>d<td>e</table>
      <div data-pptx-chart='{"labels":["x","y","z"],"series":[{"values":[1,null,3]},{"values":[4,"5,000",6]}]}' style="width:400px;height:200px"></div>
      <p style="z-index:-1;position:absolute">Behind</p>`,

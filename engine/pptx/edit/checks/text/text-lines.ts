@@ -98,6 +98,7 @@ export const characterChecks: Readonly<Record<string, Check>> = {
   altLang: stringOrNull,
   noProof: booleanOrNull,
   hyperlink: slideLink,
+  hyperlinkColor: orNull(oneOf('tx')),
   hoverHyperlink: slideLink,
 };
 
