@@ -142,12 +142,13 @@ export class SlideLayout {
     inner: { readonly width: number; readonly height?: number | undefined },
     room: Room,
   ): Content {
+    // Its cells go into a table of the slide, however it is set.
+    if (element.tagName === 'table') return layOutTable(this, element, style, inner);
     const display = style.css.display ?? '';
     const isFlex = /flex$/.test(display);
     const items = this.#items(element, style, isFlex || /grid$/.test(display));
     if (isFlex) return layOutFlex(this, items, style, inner);
     if (/grid$/.test(display)) return layOutGrid(this, items, style, inner);
-    if (element.tagName === 'table') return layOutTable(this, element, style, inner);
     const [only] = items;
     if (items.length === 1 && only?.nodes) {
       const text = layOutInline(textLines(only.nodes, style, this.rules), inner.width, style, this.measure);
