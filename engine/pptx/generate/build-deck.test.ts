@@ -48,7 +48,7 @@ test('a script builds slides in the design of a template, and hears what found n
       .addLayoutSlide(layout!, { placeholders: { nonsense: 'lost' }, notes: 'Say hello' })
       .addText(['One', { text: 'Two', level: 1, hyperlink: 'https://a.com' }], {
         ...{ x: 1, y: 1, w: '50%', h: 1 },
-        ...({ fontSize: '20pt', spaceBefore: '6pt', lineSpacing: '120%' } as object),
+        ...({ fontSize: '20pt', spaceBefore: '6pt', lineSpacing: '120%', fill: null } as object),
       })
       .addImage({ path: 'a.png', x: 0, y: 0, w: 1, h: 1 })
       .addTable(
@@ -56,7 +56,7 @@ test('a script builds slides in the design of a template, and hears what found n
           ['a', { text: 'b', colspan: 2 }],
           ['c', null],
         ],
-        { x: 1, firstRow: true },
+        { x: 1, firstRow: true, ...({ y: null, border: null } as object) },
       )
       .addShape('ellipse', { x: 1, y: 1, w: 1, h: 1, text: 'Round' })
       .setBackground({ color: 'accent1' });

@@ -25,7 +25,7 @@ import { makeLayoutFor } from '#pptx/generate/layouts/make-layout.ts';
 import type { TransformSpec } from '#pptx/generate/markup/lengths.ts';
 import type { HyperlinkSpec } from '#pptx/generate/markup/runs.ts';
 import { GenSlide } from '#pptx/generate/slide/gen-slide.ts';
-import { checkOptions } from '#pptx/generate/slide/options.ts';
+import { checkedOptions } from '#pptx/generate/slide/options.ts';
 import type { ImageSource, ReadFile } from '#pptx/generate/slide/picture-source.ts';
 import type { TextContent } from '#pptx/generate/slide/text-input.ts';
 import { appendNativeShapeFragments } from '#pptx/stored/shape-index/append-shapes.ts';
@@ -156,7 +156,7 @@ export class GenPresentation {
 
   /** A slide whose content stands in the placeholders of its layout, and takes their look. */
   addLayoutSlide(target: LayoutTarget, content: LayoutSlideContent = {}): GenSlide {
-    checkOptions('addLayoutSlide', content, contentKeys);
+    checkedOptions('addLayoutSlide', content, contentKeys);
     const layout = this.#madeLayout(target) ?? this.resolveLayout(target);
     const slide = this.addSlide({ layoutIndex: layout.index });
     const fill = (

@@ -4,7 +4,7 @@ import { areaText } from '#charts/data/area.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { LengthUnit, PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import { resolveColor } from '#pptx/generate/markup/paint.ts';
-import { checkOptions, type FrameOptions, frameKeys } from './options.ts';
+import { checkedOptions, type FrameOptions, frameKeys } from './options.ts';
 
 export interface ChartSeries {
   readonly name?: string;
@@ -44,11 +44,11 @@ export function chartOperations(
   options: ChartOptions,
   { box, id, unit }: ChartPlace,
 ): PptxEditOperation[] {
-  checkOptions('addChart', options, ['name', 'title', 'legend', 'colors', 'elements', ...frameKeys]);
+  checkedOptions('addChart', options, ['name', 'title', 'legend', 'colors', 'elements', ...frameKeys]);
   if (!Array.isArray(series) || !series.every(each => Array.isArray(each?.values)))
     throw new Error('addChart takes a list of series: [{ name: "Sales", labels: ["Q1"], values: [4] }].');
   if (series.length === 0) throw new Error('Chart needs at least one series');
-  for (const each of series) checkOptions('A series', each, seriesKeys);
+  for (const each of series) checkedOptions('A series', each, seriesKeys);
   const { title, legend, name = title || 'Chart', elements } = options;
   const isPlaced = /^(?:scatter|bubble)/.test(form);
   const { data, sources } = isPlaced

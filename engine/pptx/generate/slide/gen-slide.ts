@@ -20,13 +20,14 @@ import { addMediaPart } from '#pptx/stored/media/add-media.ts';
 import type { Picture } from '#shapes/pictures/picture-data.ts';
 import { type ChartOptions, type ChartSeries, chartOperations } from './chart-input.ts';
 import {
-  checkOptions,
+  checkedOptions,
   type EffectOptions,
   effectKeys,
   extractBodyStyle,
   type FillInput,
   type FrameOptions,
   frameKeys,
+  given,
   type LineInput,
   textKeys,
   textStyleOf,
@@ -146,8 +147,8 @@ export class GenSlide {
   }
 
   /** A text box; with a fill, a line, round corners or a form of its own it is a shape with text. */
-  addText(text: TextContent, options: TextBoxOptions = {}): this {
-    checkOptions('addText', options, [
+  addText(text: TextContent, said: TextBoxOptions = {}): this {
+    const options = checkedOptions('addText', said, [
       ...['fill', 'line', 'rectRadius', 'shape', 'isTextBox'],
       ...frameKeys,
       ...effectKeys,
@@ -219,8 +220,8 @@ export class GenSlide {
   }
 
   /** A shape of a preset geometry, in the theme's first accent color where nothing else is said. */
-  addShape(geometry: string, options: ShapeOptions = {}): this {
-    checkOptions('addShape', options, [
+  addShape(geometry: string, said: ShapeOptions = {}): this {
+    const options = checkedOptions('addShape', said, [
       ...['adjustments', 'rectRadius', 'fill', 'line', 'text', 'textOptions'],
       ...frameKeys,
       ...effectKeys,
@@ -249,8 +250,8 @@ export class GenSlide {
     );
   }
 
-  addImage(options: ImageOptions): this {
-    checkOptions('addImage', options, imageKeys);
+  addImage(said: ImageOptions): this {
+    const options = checkedOptions('addImage', said, imageKeys);
     const image = resolveImage(options, this.pres.readFile);
     const { sizing = { type: 'cover' }, rounding, hyperlink, line } = options;
     const frame = this.#rect(options);
@@ -278,9 +279,9 @@ export class GenSlide {
   /** Rows of texts or of cells with more to say. */
   addTable(
     given: readonly (readonly (string | number | CellInput | null)[])[],
-    options: TableOptions = {},
+    said: TableOptions = {},
   ): this {
-    checkOptions('addTable', options, tableKeys);
+    const options = checkedOptions('addTable', said, tableKeys);
     if (!Array.isArray(given) || !given.every(Array.isArray))
       throw new Error('addTable takes a list of rows, each a list of cells: [["a", 1], ["b", 2]].');
     // An empty cell of a sheet has no value.
@@ -330,7 +331,8 @@ export class GenSlide {
   }
 
   /** A chart with a workbook of its own, which a person edits as any other. */
-  addChart(kind: string, series: readonly ChartSeries[], options: ChartOptions = {}): this {
+  addChart(kind: string, series: readonly ChartSeries[], said: ChartOptions = {}): this {
+    const options = given(said);
     const { xEmu, yEmu, wEmu, hEmu } = this.#rect(options);
     const box = { left: xEmu, top: yEmu, width: wEmu, height: hEmu };
     this.pres.edit(
@@ -346,7 +348,8 @@ export class GenSlide {
     return this;
   }
 
-  #backgroundFill(background: Background): DrawingFillSpec {
+  #backgroundFill(said: Background): DrawingFillSpec {
+    const background = given(said);
     if ('color' in background) return { type: 'solid', ...background };
     if ('fill' in background) return background.fill;
     const image = resolveImage(background, this.pres.readFile);
@@ -378,7 +381,7 @@ export class GenSlide {
 
   #paragraphs(text: TextContent, options: object): Paragraph[] {
     const style = { lang: this.pres.lang, ...textStyleOf(options as TextOptions) };
-    return resolveParagraphs(text, style, link => this.#link(link));
+    return resolveParagraphs(text ?? '', style, link => this.#link(link));
   }
 
   #link(link: Parameters<GenPresentation['linkFrom']>[1]): HyperlinkSpec {

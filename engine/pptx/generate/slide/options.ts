@@ -36,11 +36,21 @@ export const textKeys = [
   ...bodyKeys,
 ] as const;
 
-/** Fails on an option that nothing reads: its effect would be missing, and nobody would see why. */
-export function checkOptions(what: string, options: object, known: readonly string[]): void {
-  const unknown = Object.keys(options).filter(key => !known.includes(key));
+/** Scripts often say `null` for what they leave open. */
+export const given = <Options extends object>(options: Options | null): Options =>
+  Object.fromEntries(Object.entries(options ?? {}).filter(([, value]) => value != null)) as Options;
+
+/** What is said of an element. Fails on an option that nothing reads: its effect would be missing, and nobody would see why. */
+export function checkedOptions<Options extends object>(
+  what: string,
+  options: Options | null,
+  known: readonly string[],
+): Options {
+  const said = given(options);
+  const unknown = Object.keys(said).filter(key => !known.includes(key));
   if (unknown.length > 0)
     throw new Error(`${what} has no option “${unknown.join('”, “')}”, only ${known.join(', ')}.`);
+  return said;
 }
 
 export function toFillSpec(fill: FillInput | undefined): DrawingFillSpec | undefined {

@@ -46,7 +46,8 @@ export function resolveParagraphs(
   const base = linked(style);
   if (typeof content === 'string' || typeof content === 'number')
     return normalizeParagraphs(plainText(content), base);
-  const items = (Array.isArray(content) ? content : [content]) as readonly (
+  // An empty cell of a sheet has no value.
+  const items = (Array.isArray(content) ? content : [content]).map(item => item ?? '') as readonly (
     | string
     | TextItem
     | ParagraphItem
