@@ -41,6 +41,8 @@ export interface FormatTabOptions {
   readonly lines?: readonly RibbonControl[];
   /** Further menus beside order and alignment, such as how text flows around. */
   readonly arranging?: readonly RibbonControl[];
+  /** How they are told; stands beside the Selection Pane. */
+  readonly told?: readonly RibbonControl[];
 }
 
 export function formatTab({
@@ -50,6 +52,7 @@ export function formatTab({
   own = [],
   lines = [],
   arranging = [],
+  told = [],
 }: FormatTabOptions): RibbonTab {
   const color = (command: string, first: string, none: string): RibbonControl => ({
     kind: 'color',
@@ -120,6 +123,7 @@ export function formatTab({
           menu(tr('Group'), 'Group', groupCommands, true),
           menu(tr('Rotate'), 'RotateRight', rotateCommands, true),
           { kind: 'toggle', command: 'pane.selection', text: true },
+          ...told,
         ],
       },
       { label: tr('Size'), rank: 2, controls: [length(height), rows, length(width)] },

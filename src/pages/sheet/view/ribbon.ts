@@ -111,7 +111,13 @@ export function sheetRibbon(
     const colors = colorsBySlot(theme);
     const format =
       selected &&
-      formatTab({ kind: selected, palette: objectPalette(colors), colors, own: ownGroups(selected, colors) });
+      formatTab({
+        kind: selected,
+        palette: objectPalette(colors),
+        colors,
+        own: ownGroups(selected, colors),
+        told: [button('object.altText')],
+      });
     const tableStyles = tableStyleChoices(theme, ownTableStyles);
     ribbon = [
       ...withGroups(

@@ -1,7 +1,7 @@
 // The ribbon's tab for selected shapes, lines, pictures and other objects on slides.
 
 import type { ColorChoice, RibbonGroup, RibbonTab } from '#pages/shared/commands/ribbon.ts';
-import { large, menu } from '#pages/shared/commands/ribbon-controls.ts';
+import { button, large, menu } from '#pages/shared/commands/ribbon-controls.ts';
 import { type FormatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
 import { cropCommandIds } from '#pages/shared/pictures/crop-frames.ts';
 import { letterGroup } from '#pages/slides/letters/letter-group.ts';
@@ -48,6 +48,7 @@ export const shapeTab = (
     kind,
     palette,
     colors,
+    told: [button('object.altText')],
     lines: kind === 'shape' || kind === 'picture' ? [sketchMenu] : [],
     own: [
       ...(kind === 'shape' ? [letterGroup(colors)] : []),
