@@ -4,7 +4,7 @@ import { inflateSync } from 'fflate';
 import { type Codecs, codecs, setCodecs } from '#core/bytes/codecs.ts';
 import { joinedBytes, type PartBytes, rangeView, SplicedBytes } from '#core/bytes/spliced-bytes.ts';
 import { type ChunkJob, setChunkHelper } from '#core/deflate/chunk-helper.ts';
-import { compressedChunk, deflatePart, deflateSteps } from '#core/deflate/deflate-part.ts';
+import { ArrayAhead, compressedChunk, deflatePart, deflateSteps } from '#core/deflate/deflate-part.ts';
 import { deflateAhead } from '#core/zip/deflate-ahead.ts';
 import { dataBytes } from '#core/zip/distant-data.ts';
 import { entryFor, hasEntry } from '#core/zip/entries.ts';
@@ -93,6 +93,22 @@ test('a helper compresses all that is new, each chunk once, and the thread never
     assert.equal(crc, own.crc32(joinedBytes(part), 0));
     assert.equal(bytesHere, 0);
     assert.ok(asked < part.length * 1.5, `${asked} of ${part.length} bytes for two saves`);
+
+    const rows = sheet.slice();
+    const ahead = new ArrayAhead();
+    asked = 0;
+    for (const written of [100_000, 1_900_000, 2_000_000]) ahead.follow(rows.subarray(0, written));
+    assert.ok(asked > 1_500_000, 'what is written is compressed while more comes');
+    ahead.finish(rows);
+    const around = new TextEncoder().encode('<rows></rows>');
+    const whole = new SplicedBytes([
+      { source: around, start: 0, end: 6 },
+      { source: rows, start: 0, end: rows.length },
+      { source: around, start: 6, end: around.length },
+    ]);
+    await deflateAhead(whole);
+    assert.ok(Buffer.from(inflateSync(dataBytes(entryFor(whole).data))).equals(joinedBytes(whole)));
+    assert.ok(asked < whole.length * 1.1, `${asked} of ${whole.length} bytes, each once`);
   } finally {
     setChunkHelper(undefined);
     setCodecs(own);

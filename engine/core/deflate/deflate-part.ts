@@ -2,7 +2,7 @@
 import { codecs, crc32, joinArrays } from '#core/bytes/codecs.ts';
 import { joinedCrc32 } from '#core/bytes/crc32.ts';
 import { forEachRange, type PartBytes, rangeCopy, rangeView } from '#core/bytes/spliced-bytes.ts';
-import type { ChunkHelper, ChunkJob, CompressedChunk } from './chunk-helper.ts';
+import { type ChunkHelper, type ChunkJob, type CompressedChunk, chunkHelper } from './chunk-helper.ts';
 
 /** From this size on a part is compressed in chunks. */
 export const chunkedFrom = 1024 * 1024;
@@ -85,10 +85,43 @@ async function fromHelper(bytes: PartBytes, chunk: Chunk, helper: ChunkHelper): 
   coming.set(source, others.set(from!, work));
   try {
     const result = await work;
-    keepChunk(chunk, result);
+    keepChunk(source, from!, result);
     return result;
   } finally {
     others.delete(from!);
+  }
+}
+
+/** Has the helper compress an array while it is still being written. */
+export class ArrayAhead {
+  readonly #begun: Promise<CompressedChunk>[] = [];
+
+  /** `written` is what there is so far. */
+  follow(written: PartBytes): void {
+    const helper = chunkHelper();
+    if (!helper) return;
+    for (;;) {
+      const start = this.#begun.length * chunkBytes;
+      const end = start + chunkBytes;
+      if (end > written.length) return;
+      const work = helper.compress({
+        content: rangeCopy(written, start, end) as Uint8Array<ArrayBuffer>,
+        before: rangeCopy(written, Math.max(start - windowBytes, 0), start) as Uint8Array<ArrayBuffer>,
+      });
+      // Whoever needs the chunk hears of it.
+      work.catch(() => {});
+      this.#begun.push(work);
+    }
+  }
+
+  /** Tells which array it became: saves find its chunks. */
+  finish(array: Uint8Array): void {
+    const others = new Map(this.#begun.map((work, index) => [index * chunkBytes, work]));
+    coming.set(array, others);
+    for (const [from, work] of others) {
+      const done = () => others.delete(from);
+      work.then(result => keepChunk(array, from, result)).then(done, done);
+    }
   }
 }
 
@@ -129,22 +162,21 @@ const heldChunk = ({ source, from }: Chunk): CompressedChunk | undefined =>
   source && known.get(source)?.get(from!);
 
 /** A whole chunk is kept for later saves. */
-function keepChunk({ source, from }: Chunk, result: CompressedChunk): void {
-  if (source === undefined) return;
+function keepChunk(source: Uint8Array, from: number, result: CompressedChunk): void {
   const chunks = known.get(source) ?? new Map<number, CompressedChunk>();
-  known.set(source, chunks.set(from!, result));
+  known.set(source, chunks.set(from, result));
 }
 
 /** Where the bytes begin that the chunk's data may refer back to. */
 const windowStart = ({ start, from }: Chunk) => (from === 0 ? start : Math.max(start - windowBytes, 0));
 
 function compressed(bytes: PartBytes, chunk: Chunk): CompressedChunk {
-  const { start, end } = chunk;
+  const { start, end, source, from } = chunk;
   const result = compressedChunk({
     content: rangeView(bytes, start, end),
     before: rangeView(bytes, windowStart(chunk), start),
   });
-  keepChunk(chunk, result);
+  if (source) keepChunk(source, from!, result);
   return result;
 }
 

@@ -127,18 +127,29 @@ export class CellWriter {
       this.#writeRecord(cells.at(Number(this.#row), column)!, undefined);
       return;
     }
-    out.bytes(this.#open);
-    out.ascii(columnName(column));
-    out.ascii(this.#row);
-    out.ascii(this.#lookOf(style));
+    this.#begin(column, style);
     if (kind === PackedKind.blank) {
       out.ascii('/>');
       return;
     }
     out.ascii(kind === PackedKind.text ? ' t="s">' : kind === PackedKind.boolean ? ' t="b">' : '>');
-    out.bytes(this.#value);
-    out.number(value);
-    out.bytes(this.#end);
+    this.#finish(value);
+  }
+
+  /** The start tag, as far as all cells have it. */
+  #begin(column: number, style: number): void {
+    const out = this.#out;
+    out.bytes(this.#open);
+    out.ascii(columnName(column));
+    out.ascii(this.#row);
+    out.ascii(this.#lookOf(style));
+  }
+
+  /** The value, and the end tag. */
+  #finish(value: number): void {
+    this.#out.bytes(this.#value);
+    this.#out.number(value);
+    this.#out.bytes(this.#end);
   }
 
   /** What follows the cell's address. */
@@ -178,17 +189,11 @@ export class CellWriter {
   /** Writes a cell that names a formula above it; false for any but those with a number, of which there are many. */
   #writeShared(si: number, { column, value, styleIndex, valueMetadata, uncached }: Cell): boolean {
     if (typeof value !== 'number' || valueMetadata !== undefined || uncached) return false;
-    const out = this.#out;
-    out.bytes(this.#open);
-    out.ascii(columnName(column));
-    out.ascii(this.#row);
-    out.ascii(this.#lookOf(styleIndex));
-    out.bytes(this.#shared);
-    out.number(si);
-    out.ascii('"/>');
-    out.bytes(this.#value);
-    out.number(value);
-    out.bytes(this.#end);
+    this.#begin(column, styleIndex);
+    this.#out.bytes(this.#shared);
+    this.#out.number(si);
+    this.#out.ascii('"/>');
+    this.#finish(value);
     return true;
   }
 
@@ -206,9 +211,7 @@ export class CellWriter {
     out.ascii(columnName(cell.column));
     out.ascii(this.#row);
     out.copy(stored.bytes, stored.digitsEnd, formulaEnd);
-    out.bytes(this.#value);
-    out.number(value);
-    out.bytes(this.#end);
+    this.#finish(value);
     return true;
   }
 }

@@ -1,6 +1,7 @@
 // The rows that a save wrote for a large sheet. Where much of it differs from what was opened, the next save compares it
 // with these and writes what changed since, as if the saved file had been opened in between.
 import { type Piece, rangeCopy, SplicedBytes } from '#core/bytes/spliced-bytes.ts';
+import { ArrayAhead } from '#core/deflate/deflate-part.ts';
 import { lastColumn } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -135,22 +136,42 @@ export class NotedTables implements RowTables {
   };
 }
 
-/** The written rows as they go into the file; the next save finds them again where they are worth it. */
-export function keepRows(
-  written: WrittenRows,
-  source: Uint8Array,
-  kept: Omit<KeptRows, 'bytes' | 'formulasChanged' | 'textsGone'>,
-  book: Workbook,
-): readonly Piece[] {
-  const { pieces, formulasChanged, textsGone } = written;
-  const fresh = pieces.reduce(
-    (sum, piece) => sum + (piece.source === source ? 0 : piece.end - piece.start),
-    0,
-  );
-  if (fresh < worthKeeping) return pieces;
-  const rows = new SplicedBytes(pieces);
-  const bytes = rangeCopy(rows, 0, rows.length);
-  const sheets = known.get(book) ?? new Map<number, KeptRows>();
-  known.set(book, sheets.set(kept.sheet.id, { ...kept, bytes, formulasChanged, textsGone }));
-  return [{ source: bytes, start: 0, end: bytes.length }];
+/** Rows that are being written. Where they are worth it, they are compressed meanwhile, and the next save finds them again. */
+export class FreshRows {
+  readonly #source: Uint8Array;
+  readonly #ahead = new ArrayAhead();
+
+  /** `source` holds the stored rows. */
+  constructor(source: Uint8Array) {
+    this.#source = source;
+  }
+
+  /** So much is written now. */
+  readonly grown = (pieces: readonly Piece[]): void => {
+    if (this.#isWorthKeeping(pieces)) this.#ahead.follow(new SplicedBytes(pieces));
+  };
+
+  /** The written rows as they go into the file. */
+  keep(
+    { pieces, formulasChanged, textsGone }: WrittenRows,
+    kept: Omit<KeptRows, 'bytes' | 'formulasChanged' | 'textsGone'>,
+    book: Workbook,
+  ): readonly Piece[] {
+    if (!this.#isWorthKeeping(pieces)) return pieces;
+    const rows = new SplicedBytes(pieces);
+    const bytes = rangeCopy(rows, 0, rows.length);
+    this.#ahead.finish(bytes);
+    const sheets = known.get(book) ?? new Map<number, KeptRows>();
+    known.set(book, sheets.set(kept.sheet.id, { ...kept, bytes, formulasChanged, textsGone }));
+    return [{ source: bytes, start: 0, end: bytes.length }];
+  }
+
+  #isWorthKeeping(pieces: readonly Piece[]): boolean {
+    const stored = this.#source;
+    const fresh = pieces.reduce(
+      (sum, { source, start, end }) => sum + (source === stored ? 0 : end - start),
+      0,
+    );
+    return fresh >= worthKeeping;
+  }
 }

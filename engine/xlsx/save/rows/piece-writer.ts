@@ -6,11 +6,17 @@ const firstBuffer = 16 * 1024;
 const largestBuffer = 1024 * 1024;
 
 export class PieceWriter {
+  readonly #grown: (pieces: readonly Piece[]) => void;
   readonly #pieces: Piece[] = [];
   #buffer = new Uint8Array(0);
   /** What of the buffer is written, and from where on it isn't among the pieces yet. */
   #used = 0;
   #open = 0;
+
+  /** `grown` is told from time to time what is written so far. */
+  constructor(grown: (pieces: readonly Piece[]) => void = () => {}) {
+    this.#grown = grown;
+  }
 
   /** A range of stored bytes; one that follows the last range is joined to it. */
   copy(source: Uint8Array, start: number, end: number): void {
@@ -42,6 +48,7 @@ export class PieceWriter {
   #room(length: number): Uint8Array {
     if (this.#used + length > this.#buffer.length) {
       this.#close();
+      this.#grown(this.#pieces);
       const next = Math.max(firstBuffer, Math.min(this.#buffer.length * 4, largestBuffer));
       this.#buffer = new Uint8Array(Math.max(length, next));
       this.#used = 0;

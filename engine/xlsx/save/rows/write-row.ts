@@ -23,12 +23,14 @@ export class RowWriter {
   readonly #out = new RowBytes();
   readonly #cells: CellWriter;
   readonly #newRow: Uint8Array;
+  readonly #rowEnd: Uint8Array;
 
   constructor(source: RowSource, tables: RowTables) {
     this.#source = source;
     this.#tables = tables;
     this.#cells = new CellWriter(source, tables, this.#out);
     this.#newRow = encoder.encode(`<${source.stored.prefix}row/>`);
+    this.#rowEnd = encoder.encode(`</${source.stored.prefix}row>`);
   }
 
   /**
@@ -82,7 +84,7 @@ export class RowWriter {
     if (at < end && !isOrdered) return false;
     this.#cells.writeRest();
     out.copy(bytes, at, Math.max(at, end));
-    if (out.length > content) out.text(`</${stored.prefix}row>`);
+    if (out.length > content) out.bytes(this.#rowEnd);
     else {
       out.length = content - 1;
       // Where rows are hidden by default, one that is only named is shown.

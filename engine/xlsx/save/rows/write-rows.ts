@@ -39,12 +39,16 @@ export interface WrittenRows {
 const rowsPerStep = 256;
 const decoder = new TextDecoder();
 
-/** The new content of `sheetData`. `opened` is the sheet as the stored bytes hold it; nothing for a new one. */
+/**
+ * The new content of `sheetData`. `opened` is the sheet as the stored bytes hold it; nothing for a new one. `grown` hears
+ * from time to time what is written so far.
+ */
 export function* writtenRows(
   stored: StoredData,
   sheet: Sheet,
   opened: Sheet | undefined,
   tables: RowTables,
+  grown?: (pieces: readonly Piece[]) => void,
 ): Generator<undefined, WrittenRows> {
   const shifts = (opened && sheet.shifts) ?? [];
   const rows = new MovedLines(shifts, 'row');
@@ -65,7 +69,7 @@ export function* writtenRows(
       textsGone = true;
     },
   });
-  const out = new PieceWriter();
+  const out = new PieceWriter(grown);
   if (changed.size === 0 && shifts.length === 0) {
     out.copy(stored.bytes, stored.from, stored.to);
     return { pieces: out.finish(), formulasChanged, lacksResults, textsGone, awaitsResults };

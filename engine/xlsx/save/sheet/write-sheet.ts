@@ -14,7 +14,7 @@ import {
 import { worksheetOrder as order } from '#xlsx/raw-xml/schema-order.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { writeTabColor } from '#xlsx/raw-xml/tab-color.ts';
-import { type KeptRows, keepRows, NotedTables } from '#xlsx/save/rows/kept-rows.ts';
+import { FreshRows, type KeptRows, NotedTables } from '#xlsx/save/rows/kept-rows.ts';
 import { type WrittenRows, writtenRows } from '#xlsx/save/rows/write-rows.ts';
 import type { FileTables } from '#xlsx/save/tables/file-tables.ts';
 import { columnFields, writeColumns } from './write-columns.ts';
@@ -46,14 +46,14 @@ export function* writtenSheet(
   const data = { bytes: source, from: start, to: end, prefix: sameNamespace(root, '') };
   const noted = new NotedTables(tables, kept);
   const changed = kept ? { ...sheet, shifts: sheet.shifts?.slice(kept.sheet.shifts?.length) } : sheet;
-  const written = yield* writtenRows(data, changed, kept?.sheet ?? opened, noted);
+  const fresh = new FreshRows(source);
+  const written = yield* writtenRows(data, changed, kept?.sheet ?? opened, noted, fresh.grown);
   const formulasChanged = written.formulasChanged || kept?.formulasChanged === true;
   const textsGone = written.textsGone || kept?.textsGone === true;
   const isLasting = !noted.isPassing && !written.awaitsResults && !written.lacksResults;
   const pieces = isLasting
-    ? keepRows(
+    ? fresh.keep(
         { ...written, formulasChanged, textsGone },
-        source,
         { sheet, opened, references: noted.references },
         book,
       )
