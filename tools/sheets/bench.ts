@@ -1,5 +1,6 @@
 // `node tools/sheets/bench.ts [NAME…]`: how long workbooks take to open, save and calculate, beside what the machine itself
 // needs for the same work in the same run. Names choose from the measures at the end of this file.
+import { deflateRawSync } from 'node:zlib';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { printJob } from '#pages/sheet/worker/session/printed-sheets.ts';
 import { largeSheetFile, longWordFile, seededRandom } from '#test-support/large-files.ts';
@@ -8,6 +9,7 @@ import { openSession } from '#test-support/sheet-session.ts';
 import { comparePdf } from '#tools/bench/window/compare-pdf.ts';
 import { openedInWindow } from '#tools/bench/window/opened-documents.ts';
 import { entriesInWindow } from '#tools/bench/window/shown-entries.ts';
+import { sortedInWindow } from '#tools/bench/window/sorted-sheet.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -199,6 +201,16 @@ async function enteredInWindow(): Promise<void> {
   report('an entry in the window, 2 s after another one', behind, atRest, 'at rest');
 }
 
+async function sortedRowsInWindow(): Promise<void> {
+  const file = largeSheetFile(200_000, 3);
+  const sheet = new OfficePackage(file).partPeek('xl/worksheets/sheet1.xml');
+  const floor = time(() => deflateRawSync(sheet), 3);
+  const { first, second, save, nextSave } = await sortedInWindow(file);
+  report('200,000 rows sorted in the window, the first time', first, second, 'the second time');
+  report('saved right behind that, with a value typed', save, floor, 'deflating');
+  report('saved after one more value', nextSave, floor, 'deflating');
+}
+
 /** Large files come last: what they leave in memory slows the others down. */
 const measures: Readonly<Record<string, () => void | Promise<void>>> = {
   oneForAll,
@@ -215,6 +227,7 @@ const measures: Readonly<Record<string, () => void | Promise<void>>> = {
   pdfs,
   shownInWindow,
   enteredInWindow,
+  sortedRowsInWindow,
 };
 
 const chosen = process.argv.slice(2);

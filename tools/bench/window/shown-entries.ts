@@ -39,7 +39,7 @@ export async function entriesInWindow(
 }
 
 /** Runs in the page: waits until all rows are read, and gives the cells the keys. */
-async function sheetShown(): Promise<void> {
+export async function sheetShown(): Promise<void> {
   const isReading = () => {
     const bar = document.querySelector<HTMLElement>('.sheet-view .work-bar');
     return !document.querySelector('.sheet-view .grid-view') || (bar !== null && bar.offsetParent !== null);
