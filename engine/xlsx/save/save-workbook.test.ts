@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { contentTypes, relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
+import { differences } from '#tools/sheets/workbook-differences.ts';
 import { clearContents, setInput } from '#xlsx/edit/cells/enter.ts';
 import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
 import { connectText } from '#xlsx/edit/data/imports/connect-text.ts';
@@ -131,6 +132,14 @@ test('moved rows keep what they said', () => {
     /<row r="2" ht="30" x:own="1"><c r="B2" t="s"><v>0<\/v><\/c><c r="C2"><v>1<\/v>/,
   );
   assert.equal(read.sheets[0].rowHeights.get(2), 30);
+});
+
+test('what a deleted column held is gone, also once a new one stands in its place', () => {
+  const { editor, read } = edited(editor => {
+    deleteLines(editor, 1, 'column', [{ from: 1, to: 1 }]);
+    insertLines(editor, 1, 'column', 1, 1);
+  });
+  assert.deepEqual(differences(editor.book, read), []);
 });
 
 test('rows that only moved keep their markup but for their numbers', () => {

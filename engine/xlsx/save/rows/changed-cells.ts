@@ -100,7 +100,9 @@ export function storedState(
   });
   const moved = columnOf
     ? movedCells(cells, rows.moves(cells.rowsEnd - 1), columnOf)
-    : shifts.reduce((grid, { at, count }) => grid.withShiftedRows(at, count, cell => cell), cells);
+    : shifts
+        .filter(({ axis }) => axis === 'row')
+        .reduce((grid, { at, count }) => grid.withShiftedRows(at, count, cell => cell), cells);
   return { ...Object.fromEntries(fields), cells: moved };
 }
 
