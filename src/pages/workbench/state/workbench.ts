@@ -223,6 +223,7 @@ export class Workbench {
       this.change(id, tab => (tab.phase === 'ready' ? { ...tab, leaving } : tab));
     mark(true);
     try {
+      await this.#saves.idle(docId);
       const now = await this.#kestro.copyOf({ docId, ...(await view.save()) });
       const document = await this.#kestro.request(IPC.takeStep, { direction, now });
       const show = document && (await view.reloading(document));
