@@ -2,7 +2,6 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { contentTypes, relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
-import { differences } from '#tools/sheets/workbook-differences.ts';
 import { clearContents, setInput } from '#xlsx/edit/cells/enter.ts';
 import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
 import { connectText } from '#xlsx/edit/data/imports/connect-text.ts';
@@ -135,11 +134,12 @@ test('moved rows keep what they said', () => {
 });
 
 test('what a deleted column held is gone, also once a new one stands in its place', () => {
-  const { editor, read } = edited(editor => {
-    deleteLines(editor, 1, 'column', [{ from: 1, to: 1 }]);
-    insertLines(editor, 1, 'column', 1, 1);
-  });
-  assert.deepEqual(differences(editor.book, read), []);
+  const rows = '<row r="1"><c r="A1"><v>1</v></c></row><row r="2"><c r="A2"><v>2</v></c></row>';
+  const opened = parseXlsx(sheetFile({ One: `<sheetData>${rows}</sheetData>` }));
+  const editor = new WorkbookEditor(opened);
+  deleteLines(editor, 1, 'column', [{ from: 1, to: 1 }]);
+  insertLines(editor, 1, 'column', 1, 1);
+  assert.equal(parseXlsx(saveWorkbook(editor.book, opened)).sheets[0].cells.size, 0);
 });
 
 test('rows that only moved keep their markup but for their numbers', () => {
