@@ -88,9 +88,27 @@ export function* writtenRows(
     ? yield* sharingFormulas(changed.formulas, isNew, firstNumber)
     : new SharedFormulas();
   const writer = new RowWriter({ stored: source, sheet, before, columns, freed, shared }, tables);
-  const wanted = changed.rows();
   // Rows that don't say their number depend on those before them.
-  const stays = columns.areInPlace && !unnumbered;
+  const mayStay = columns.areInPlace && !unnumbered;
+  yield* writingInOrder(out, writer, changed, { source, places, rows, mayStay });
+  return { pieces: out.finish(), formulasChanged, lacksResults, textsGone, awaitsResults };
+}
+
+interface StoredOrder {
+  readonly source: StoredData;
+  readonly places: readonly StoredRowPlace[];
+  readonly rows: MovedLines;
+  /** Rows that nobody touched can be copied as they are. */
+  readonly mayStay: boolean;
+}
+
+function* writingInOrder(
+  out: PieceWriter,
+  writer: RowWriter,
+  changed: ChangedCells,
+  { source, places, rows, mayStay }: StoredOrder,
+): Generator<undefined> {
+  const wanted = changed.rows();
   let next = wanted.next().value;
   let change: ChangedRow | undefined;
   let work = 0;
@@ -107,7 +125,7 @@ export function* writtenRows(
     }
     // A damaged file may hold a row twice.
     const isChanged = change?.row === row;
-    if (!isChanged && row === place.row && stays) {
+    if (!isChanged && row === place.row && mayStay) {
       out.copy(source.bytes, place.start, place.end);
       continue;
     }
@@ -118,7 +136,6 @@ export function* writtenRows(
     out.add(writer.written(undefined, next));
     if (++work % rowsPerStep === 0) yield;
   }
-  return { pieces: out.finish(), formulasChanged, lacksResults, textsGone, awaitsResults };
 }
 
 /** Rows that are commented out would be taken for rows. */
