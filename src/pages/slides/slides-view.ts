@@ -416,7 +416,7 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
   }
 
   run(id: string): void {
-    this.runCommand(id).catch(error => this.host.showError(error));
+    this.do(this.runCommand(id));
   }
 
   /** Runs a command as it is now, and waits until it is done. */

@@ -83,6 +83,11 @@ export abstract class EditorFrame {
   /** Whoever saves or closes the document right behind this work waits for it; gives it back. */
   readonly follow = <Work>(work: Work): Work => this.#underWay.follow(work);
 
+  /** The same for work that nobody else waits for: shows why it failed, and the person goes on. */
+  do(work: Promise<unknown>): void {
+    this.follow(work).catch(error => this.host.showError(error));
+  }
+
   settled(): Promise<void> {
     return this.#underWay.settled();
   }

@@ -425,11 +425,6 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     this.do(this.client.run('showSheet', id));
   }
 
-  /** Shows why something failed; the person goes on. */
-  do(done: Promise<unknown>): void {
-    this.follow(done).catch(error => this.host.showError(error));
-  }
-
   /** What is asked of a busy worker takes long, and may lead to more. */
   override async settled(): Promise<void> {
     await super.settled();

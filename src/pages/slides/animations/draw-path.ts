@@ -40,7 +40,7 @@ export function drawMotionPath(view: SlideEditor): void {
     line.setAttribute('points', [...corners, ...more].map(({ x, y }) => `${x},${y}`).join(' '));
   const end = () => {
     stopLast();
-    if (corners.length > 1) addPath(view, shape, corners).catch(error => view.host.showError(error));
+    if (corners.length > 1) view.do(addPath(view, shape, corners));
   };
   const press = (event: PointerEvent) => {
     event.stopPropagation();

@@ -17,6 +17,6 @@ export function takeDroppedFiles(view: SlideRooms): void {
     view.surface.element,
     /^(?:image|video|audio)\//,
     () => !view.readOnly,
-    (files, event) => insertAll(files, event).catch(error => view.host.showError(error)),
+    (files, event) => view.do(insertAll(files, event)),
   );
 }

@@ -77,7 +77,7 @@ export class SlideClips {
   event(event: ClipboardEvent): void {
     event.preventDefault();
     const work = event.type === 'paste' ? this.paste(event) : event.type === 'cut' ? this.cut() : this.copy();
-    this.#view.follow(work).catch(error => this.#view.host.showError(error));
+    this.#view.do(work);
   }
 
   async copy(): Promise<void> {

@@ -21,7 +21,7 @@ export function addCaptions(view: SlideEditor, clip: SlideShape): void {
   input.accept = '.vtt,.srt';
   input.onchange = () => {
     const [file] = input.files ?? [];
-    if (file) insert(view, clip, file).catch(error => view.host.showError(error));
+    if (file) view.do(insert(view, clip, file));
   };
   input.click();
 }

@@ -29,7 +29,8 @@ export function useOtherDeck(view: SlideEditor, begin?: (deck: OtherDeck) => Pro
   const during = useCallback(
     (work: () => Promise<void>) => {
       setBusy(true);
-      work()
+      view
+        .follow(work())
         .catch(error => view.host.showError(error))
         .finally(() => setBusy(false));
     },

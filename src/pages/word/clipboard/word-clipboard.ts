@@ -68,7 +68,7 @@ export class WordClipboard {
     event.preventDefault();
     const copy = () => this.copy(event.type === 'cut');
     const done = event.type === 'paste' ? this.paste(event) : Promise.resolve(this.pending.after(copy));
-    this.#view.follow(done).catch(error => this.#view.host.showError(error));
+    this.#view.do(done);
   }
 
   async copy(cut: boolean): Promise<void> {

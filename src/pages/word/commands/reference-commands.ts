@@ -170,7 +170,7 @@ function updateSelected(view: WordWriting): void {
   if (hasTables && hasOthers) view.editOnce(name, updateFields(fieldValues(view), /PAGE/i), step);
   stay?.(view.session.document);
   const linked = selectedTables(view);
-  if (linked.size > 0) view.links.updateOnly(linked).catch(error => view.host.showError(error));
+  if (linked.size > 0) view.do(view.links.updateOnly(linked));
 }
 
 /** A field with today's date or the time, as the region writes it. */

@@ -14,7 +14,7 @@ export function takeDroppedPictures(view: WordRooms): void {
       const position = positionAt(view.pages.pages, at.page, at, view.stories.place);
       const place = position && view.wordPosition(position);
       if (place) view.select({ anchor: place, focus: place });
-      putPictures(view, pictures).catch(error => view.host.showError(error));
+      view.do(putPictures(view, pictures));
     },
   );
 }

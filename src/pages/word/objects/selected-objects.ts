@@ -302,8 +302,7 @@ export class SelectedObjects implements ObjectSelection {
       const member = memberAt(object);
       if (member) afterClick = () => this.choose([idOf(member)]);
     }
-    if (!adds && this.#asksForPicture(object))
-      afterClick = () => void changePicture(this.#view).catch(error => this.#view.host.showError(error));
+    if (!adds && this.#asksForPicture(object)) afterClick = () => this.#view.do(changePicture(this.#view));
     this.#moves.startMove(event, afterClick);
     return true;
   }
