@@ -178,7 +178,7 @@ export async function startApplication(start: Start): Promise<void> {
     ['Loading fonts', () => preparesInBackground(hardware()) && catalog.load()],
     // What nobody waits for stays out of the way of documents that open.
     ['Waiting for documents', () => documents.startupWork.whenIdle()],
-    ['Warming up for presentations', () => budgets().prewarm && warmDecks(decks, shell)],
+    ['Warming up for presentations', () => budgets().prewarm && warmDecks(decks, documents, shell)],
     ['Listing templates', () => templates.refresh()],
     ['Sweeping interrupted writes', () => documents.afterStart()],
     ['Dropping old pictures of slides', () => previews.afterStart()],
@@ -227,8 +227,12 @@ async function openFiles({ shell, windows }: Ground, documents: Documents, launc
     });
 }
 
-const warmDecks = (decks: Decks, { application }: Shell): Promise<void> =>
-  decks.warm(blankDocumentBytes('pptx', { languageTag: application.languageTag }));
+/** Who doesn't open presentations needn't pay with the memory. */
+async function warmDecks(decks: Decks, documents: Documents, { application }: Shell): Promise<void> {
+  const recent = await documents.recent();
+  if (recent.some(({ kind }) => kind === 'pptx'))
+    await decks.warm(blankDocumentBytes('pptx', { languageTag: application.languageTag }));
+}
 
 /** One turn later, so that the window is painted first. */
 function afterFirstWindow(duties: readonly Duty[]): void {

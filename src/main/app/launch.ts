@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { chooseLanguage } from '#main/start/choose-language.ts';
 import { startAhead } from '#main/start/start-ahead.ts';
+import { turnOnCompileCache } from '#main/threads/compile-cache.ts';
 
 /**
  * `built` gives the folder of the built application; it is awaited while the browser starts. Ends the process when the
@@ -17,6 +18,7 @@ export async function launch(built: () => Promise<string> | string): Promise<voi
     }
     const folder = await built();
     chooseLanguage(ahead.dataFolder, folder);
+    turnOnCompileCache(ahead.dataFolder);
     const { runApplication }: typeof import('./main.ts') = await import(
       pathToFileURL(join(folder, 'main', 'main.js')).href
     );

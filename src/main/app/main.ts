@@ -13,6 +13,7 @@ export async function runApplication(ahead: Ahead): Promise<void> {
   // Whoever read what is printed may be gone, such as a closed terminal. Told as failures, the lines about it would
   // fail as well, without an end.
   for (const output of [process.stdout, process.stderr]) output.on('error', () => undefined);
+  // It is on already; the bundle has to know as well, for its threads.
   turnOnCompileCache(ahead.dataFolder);
   const built = dirname(dirname(import.meta.filename));
   const settings = new SettingsFile(ahead.dataFolder);

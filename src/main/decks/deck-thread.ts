@@ -73,6 +73,11 @@ export class DeckThread {
     this.#limits = limits;
   }
 
+  /** Has the thread load its code before anybody asks. */
+  start(): void {
+    this.#worker ??= this.#startWorker();
+  }
+
   /** The decks about which something is still to be answered. */
   decksAtWork(): ReadonlySet<string> {
     return new Set(Array.from(this.#waiting.values(), ({ question }) => question.deck));
@@ -127,11 +132,11 @@ export class DeckThread {
   }
 
   #send(request: DeckRequest): void {
-    this.#worker ??= this.#start();
-    this.#worker.postMessage(request);
+    this.start();
+    this.#worker!.postMessage(request);
   }
 
-  #start(): Worker {
+  #startWorker(): Worker {
     const maxYoungGenerationSizeMb = this.#youngGenerationMb();
     const worker = startThread(new URL('./edited-decks.thread.ts', import.meta.url), {
       workerData: this.#data,

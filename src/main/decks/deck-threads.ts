@@ -27,6 +27,11 @@ export class DeckThreads {
     return home.ask(question, later);
   }
 
+  /** A deck of this document will be asked for soon. */
+  expect(document: string): void {
+    this.#threadFor(document).start();
+  }
+
   #threadFor(document: string): DeckThread {
     const isFree = (thread: DeckThread) =>
       [...thread.decksAtWork()].every(deck => documentOf(deck) === document);

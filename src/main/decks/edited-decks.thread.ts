@@ -3,28 +3,20 @@
 import { dirname } from 'node:path';
 import { setImmediate as turn } from 'node:timers/promises';
 import { parentPort, workerData } from 'node:worker_threads';
-import { setChartWorkbooks } from '#charts/create/chart-workbook.ts';
 import { registerNativeCodecs as installNativeCodecs } from '#main/device/native-codecs.ts';
 import { collectAllGarbage } from '#main/threads/collect-garbage.ts';
 import { createIdleGc } from '#main/threads/idle-collection.ts';
 import { exitWhenRetired, isRetireRequest } from '#main/threads/retire.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
-import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
-import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';
-import { clearShapeViews } from '#pptx/edit/shapes/shape-view.ts';
-import { changeByEdits } from '#pptx/editor/apply-edits.ts';
-import { EditedDeck } from '#pptx/editor/edited-deck.ts';
 import { type ProgressiveDeck, parsePptxProgressive } from '#pptx/reading/parse-pptx.ts';
 import { repairSlideParts } from '#pptx/saving/repair-slides.ts';
 import { setKeptClips } from '#pptx/stored/media/clip-bytes.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
-import { writeChanges } from '#pptx/stored/package/write-package.ts';
-import { drawablePicture, needsConversion } from '#render/pictures/drawable-picture.ts';
-import { reducedPicture } from '#render/pictures/reduced-picture.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { readKeptClip } from './clips/kept-clips.ts';
 import { ConvertedImageStore } from './converted-image-store.ts';
+import type { DeckEdits } from './deck-edits.ts';
 import type { DeckPicture, DeckQuestion, DeckReply, DeckRequest, DeckThreadData } from './deck-messages.ts';
 
 /** As many as a window shows at first: the slide itself and the thumbnails beside it. */
@@ -32,8 +24,6 @@ const firstSlides = 3;
 
 const port = parentPort!;
 const decks = new Map<string, ProgressiveDeck>();
-/** Those decks in which somebody edits, with the steps so far. */
-const edited = new Map<string, EditedDeck>();
 
 const { imagesFolder, clipsFolder } = workerData as DeckThreadData;
 if (clipsFolder) setKeptClips(readKeptClip(clipsFolder));
@@ -104,6 +94,7 @@ async function open({ id, deck: key, bytes, before }: OpenRequest): Promise<void
   const complete = deck.data.slides.every(slide => !slide.stub);
   const first = json({ ...deck.data, media: undefined });
   reply({ id, deck: first, complete }, first);
+  expectEdits();
   if (complete) {
     deck.left();
     return;
@@ -123,60 +114,44 @@ async function open({ id, deck: key, bytes, before }: OpenRequest): Promise<void
   reply({ id, deck: whole, complete: true }, whole);
 }
 
-let workbooks: Promise<void> | undefined;
+let edits: DeckEdits | undefined;
+let loadedEdits: Promise<DeckEdits> | undefined;
 
-/** Charts bring a workbook along, whose engine is loaded when the first one is made or changed. Later steps wait for it. */
-function readyFor(steps: string): Promise<void> | undefined {
-  // A new group may hold a chart, too.
-  if (/"chart[."]/.test(steps))
-    workbooks ??= import('#xlsx/embedded/chart-workbook.ts').then(({ embeddedWorkbooks }) =>
-      setChartWorkbooks(embeddedWorkbooks),
-    );
-  return workbooks;
+/** Reading needs none of that code: it is loaded behind the first deck that opened. */
+function editing(): Promise<DeckEdits> {
+  loadedEdits ??= import('./deck-edits.ts').then(({ DeckEdits }) => (edits = new DeckEdits()));
+  return loadedEdits;
+}
+
+const restMs = 200;
+
+/** Whoever sees a deck may edit it next. */
+function expectEdits(): void {
+  if (!edits) setTimeout(() => decks.size > 0 && void editing(), restMs).unref();
 }
 
 async function applyAll(request: Extract<DeckRequest, { ask: 'edited' }>): Promise<void> {
-  const { id, bytes: file, partial, by } = request;
-  const operations = request.operations as readonly PptxEditOperation[];
-  await readyFor(
-    JSON.stringify(
-      operations.map(({ type, shape }) => [type, (shape as Partial<ShapeInsert> | undefined)?.children]),
-    ),
-  );
-  const { parts, leftOut, notes } = await changeByEdits(file, operations, {
-    stamp: { at: new Date(), by },
-    partial,
-  });
-  const changed = writeChanges(parts, file);
-  idle.note(changed.rest.length);
-  for (const reason of leftOut) console.warn('[recovery] an edit was left out:', reason);
-  reply({ id, file: changed, repairs: notes }, changed.rest);
+  const { file, repairs } = await (await editing()).applied(request);
+  idle.note(file.rest.length);
+  reply({ id: request.id, file, repairs }, file.rest);
 }
 
-type EditRequest = Extract<DeckRequest, { ask: 'step' | 'slides' | 'counts' }>;
-
-/** Answers nothing when the steps before aren't known. */
-async function edit(request: EditRequest): Promise<void> {
-  const { id, deck: key, bytes, kept } = request;
-  const steps = request.ask === 'step' ? new TextDecoder().decode(request.steps) : '';
-  const ready = readyFor(steps);
-  if (ready) await ready;
-  let deck = edited.get(key);
-  if (deck === undefined) edited.set(key, (deck = new EditedDeck(bytes)));
-  if (!deck.holds(kept)) {
-    reply({ id, change: undefined });
-    return;
-  }
-  const change =
-    request.ask === 'slides'
-      ? deck.slidesOnly(kept, request.slides)
-      : json(request.ask === 'counts' ? deck.counts(kept) : deck.edit(kept, JSON.parse(steps)));
-  reply({ id, change }, change);
+async function edit(request: Extract<DeckRequest, { ask: 'step' | 'slides' | 'counts' }>): Promise<void> {
+  const change = await (await editing()).answer(request);
+  reply({ id: request.id, change }, ...(change ? [change] : []));
 }
 
-function drawn(picture: DeckPicture, secret = false): Promise<DeckPicture | undefined> {
+/** As a page can show it. What converts pictures is loaded with the first one. */
+async function drawn(
+  picture: DeckPicture,
+  { secret = false, points }: Extract<DeckRequest, { ask: 'picture' }>,
+): Promise<DeckPicture | undefined> {
+  const { drawablePicture, needsConversion } = await import('#render/pictures/drawable-picture.ts');
   const isKept = images && !secret && needsConversion(picture);
-  return isKept ? images.converted(picture, drawablePicture) : drawablePicture(picture);
+  const whole = await (isKept ? images.converted(picture, drawablePicture) : drawablePicture(picture));
+  if (!whole || !points) return whole;
+  const { reducedPicture } = await import('#render/pictures/reduced-picture.ts');
+  return reducedPicture(whole, points);
 }
 
 async function answer(request: Exclude<DeckRequest, { ask: 'forget' }>): Promise<void> {
@@ -190,13 +165,12 @@ async function answer(request: Exclude<DeckRequest, { ask: 'forget' }>): Promise
     return reply({ id, layouts }, layouts);
   }
   if (request.ask === 'part') {
-    const whole = edited.get(key)?.part(request.path) ?? deck.part(request.path);
+    const whole = edits?.part(key, request.path) ?? deck.part(request.path);
     const bytes = whole?.slice(request.start, request.end);
     return reply({ id, part: whole && bytes && { bytes, size: whole.length } }, ...(bytes ? [bytes] : []));
   }
-  const stored = edited.get(key)?.picture(request.path) ?? deck.picture(request.path);
-  const whole = stored && (await drawn(stored, request.secret));
-  const picture = whole && request.points ? await reducedPicture(whole, request.points) : whole;
+  const stored = edits?.picture(key, request.path) ?? deck.picture(request.path);
+  const picture = stored && (await drawn(stored, request));
   if (picture === undefined) return reply({ id, picture });
   // The bytes may lie in the file itself, which stays here.
   const bytes = picture.bytes.slice();
@@ -207,8 +181,9 @@ port.on('message', (request: DeckRequest) => {
   if (isRetireRequest(request)) return;
   if (request.ask === 'forget') {
     decks.delete(request.deck);
-    edited.delete(request.deck);
-    clearShapeViews();
+    edits?.forget(request.deck);
+    // The thread stays for the next deck, but not with what it needed for this one.
+    if (decks.size === 0) idle.note(Number.POSITIVE_INFINITY);
     return;
   }
   answer(request).catch((error: Error) => {

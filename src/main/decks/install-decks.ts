@@ -102,6 +102,7 @@ export function installDecks(host: DecksHost): Decks {
     opened.delete(docId);
   };
 
+  registry.added.subscribe(({ docId, kind }) => kind === 'pptx' && threads.expect(docId));
   registry.bytesLeft.subscribe(forget);
 
   messages.answer(deckChannels.openDeck, async request => {

@@ -17,6 +17,7 @@ export class DocumentRegistry {
   readonly agentWrites = new AgentWrites();
   /** The files that open documents stand for are others now. */
   pathsChanged: () => void = () => {};
+  readonly added = new Signal<DocumentRecord>();
   /** The document is gone or has other bytes: what was made of the old ones goes. */
   readonly bytesLeft = new Signal<string>();
 
@@ -41,6 +42,7 @@ export class DocumentRegistry {
   add(doc: DocumentRecord): DocumentRecord {
     this.#docs.set(doc.docId, doc);
     this.pathsChanged();
+    this.added.emit(doc);
     return doc;
   }
 
