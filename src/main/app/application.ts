@@ -27,6 +27,7 @@ import { installSpelling } from '#main/spelling/install-spelling.ts';
 import type { RenderingPolicy } from '#main/start/rendering-policy.ts';
 import { hardware, preparesInBackground } from '#main/start/start-policy.ts';
 import { installTemplates } from '#main/templates/install-templates.ts';
+import { collectAllGarbage } from '#main/threads/collect-garbage.ts';
 import { installUpdates } from '#main/updates/install-updates.ts';
 import { answerAudience } from '#main/windows/audience.ts';
 import { WindowSessionStore } from '#main/windows/sessions.ts';
@@ -183,6 +184,7 @@ export async function startApplication(start: Start): Promise<void> {
     ['Sweeping interrupted writes', () => documents.afterStart()],
     ['Dropping old pictures of slides', () => previews.afterStart()],
     ['Looking at projects', () => agent.afterStart()],
+    ['Giving back what the start needed', collectAllGarbage],
   ]);
   shell.application.anotherLaunch(launch => {
     if (!launch.repeated || launch.arguments.length) void openFiles(ground, documents, launch);

@@ -58,6 +58,16 @@ export class DeckThreads {
     void home.stop();
   }
 
+  /** Also the last thread ends, where nobody waits for it. */
+  rest(): void {
+    const resting = this.#threads.filter(thread => thread.decksAtWork().size === 0);
+    for (const [document, home] of this.#homes) if (resting.includes(home)) this.#homes.delete(document);
+    for (const thread of resting) {
+      this.#threads.splice(this.#threads.indexOf(thread), 1);
+      void thread.stop();
+    }
+  }
+
   async stop(): Promise<void> {
     this.#homes.clear();
     await Promise.all(this.#threads.splice(0).map(thread => thread.stop()));

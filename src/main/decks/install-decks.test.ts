@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -6,6 +7,7 @@ import { after, test } from 'node:test';
 import type { Worker } from 'node:worker_threads';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import { DocumentRegistry } from '#main/documents/registry/document-registry.ts';
+import { Happened } from '#main/windows/happened.ts';
 import { deckChannels } from '#shared/channels/decks.ts';
 import type { DeviceBudgets } from '#shared/device-budgets.ts';
 import type { SchemeAnswer, SchemeRequest } from '#shell/shell.ts';
@@ -15,7 +17,7 @@ import { installDecks } from './install-decks.ts';
 
 const dataFolder = mkdtempSync(join(tmpdir(), 'kestro-decks-'));
 let thread: Worker | undefined;
-process.once('worker', started => {
+process.on('worker', started => {
   thread = started;
 });
 after(async () => {
@@ -27,6 +29,7 @@ test('the browser keeps pictures on disk, but for those of presentations with a 
   let serve: ((request: SchemeRequest) => SchemeAnswer | Promise<SchemeAnswer>) | undefined;
   const { messages, page } = memoryShell();
   const registry = new DocumentRegistry();
+  const happened = new Happened();
   installDecks({
     shell: {
       dialogs: { open: () => assert.fail() },
@@ -40,6 +43,7 @@ test('the browser keeps pictures on disk, but for those of presentations with a 
     },
     messages,
     senders: { send() {}, sendTo: () => null, sendDocumentEvent() {} },
+    happened,
     registry,
     dataFolder,
     userName: () => 'Ann',
@@ -58,4 +62,8 @@ test('the browser keeps pictures on disk, but for those of presentations with a 
   };
   assert.match((await keptFor()) ?? '', /^max-age/);
   assert.equal(await keptFor('secret'), 'no-store');
+  const ended = once(thread!, 'exit');
+  happened.cameToRest.emit();
+  await ended;
+  assert.match((await keptFor('next')) ?? '', /^no-store/, 'another thread takes its place');
 });

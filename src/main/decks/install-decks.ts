@@ -6,6 +6,7 @@ import type { DocumentRecord } from '#main/documents/registry/document-record.ts
 import type { DocumentRegistry } from '#main/documents/registry/document-registry.ts';
 import type { ApplyDeckEdits } from '#main/documents/saving/saving.ts';
 import { shouldReleaseSaveMemory } from '#main/threads/save-memory.ts';
+import type { Happened } from '#main/windows/happened.ts';
 import type { Senders } from '#main/windows/send.ts';
 import { leftInSource } from '#pptx/stored/package/write-package.ts';
 import { type DeckVersion, deckChannels } from '#shared/channels/decks.ts';
@@ -25,6 +26,7 @@ export interface DecksHost {
   readonly shell: { readonly schemes: Schemes; readonly dialogs: Pick<Dialogs, 'open'> };
   readonly messages: Messages;
   readonly senders: Senders;
+  readonly happened: Pick<Happened, 'cameToRest'>;
   readonly registry: DocumentRegistry;
   /** Where the application keeps its own files. */
   readonly dataFolder: string;
@@ -57,7 +59,7 @@ export interface Decks {
 
 /** To be called once, before the first window opens. */
 export function installDecks(host: DecksHost): Decks {
-  const { shell, messages, senders, registry, dataFolder, userName } = host;
+  const { shell, messages, senders, happened, registry, dataFolder, userName } = host;
   const clipsFolder = join(dataFolder, 'kept-clips');
   const clips = new KeptClips(clipsFolder);
   const keptAddress = `${deckMediaScheme}://${keptHost}/`;
@@ -104,6 +106,7 @@ export function installDecks(host: DecksHost): Decks {
 
   registry.added.subscribe(({ docId, kind }) => kind === 'pptx' && threads.expect(docId));
   registry.bytesLeft.subscribe(forget);
+  happened.cameToRest.subscribe(() => threads.rest());
 
   messages.answer(deckChannels.openDeck, async request => {
     const doc = documentOf(request);

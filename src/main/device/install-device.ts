@@ -1,4 +1,5 @@
 // Puts the rooms of this folder to work: budgets for the pages, leases for what is opened, and memory given back.
+import type { Happened } from '#main/windows/happened.ts';
 import type { Senders } from '#main/windows/send.ts';
 import { IPC } from '#shared/channels.ts';
 import type { DeviceBudgets, DeviceClass } from '#shared/device-budgets.ts';
@@ -17,6 +18,7 @@ export interface DeviceHost {
   readonly memory: PageMemory;
   readonly messages: Pick<Messages, 'answer'>;
   readonly senders: Pick<Senders, 'send'>;
+  readonly happened: Pick<Happened, 'cameToRest'>;
   readonly windows: () => readonly WindowId[];
   readonly softwareRendering: boolean;
 }
@@ -41,7 +43,8 @@ export interface Device {
 /** Of all memory that this process may use, the application takes at most this share. */
 const ownShare = 0.85;
 
-export function installDevice({ memory, messages, senders, windows, softwareRendering }: DeviceHost): Device {
+export function installDevice(host: DeviceHost): Device {
+  const { memory, messages, senders, happened, windows, softwareRendering } = host;
   const facts = measureDevice(softwareRendering);
   const deviceClass = deviceClassOf(facts);
   const headroom = process.platform === 'linux' ? cgroupMemoryReader() : undefined;
@@ -57,6 +60,7 @@ export function installDevice({ memory, messages, senders, windows, softwareRend
     },
     reclaim: releasePages,
   });
+  happened.cameToRest.subscribe(() => void releasePages());
   messages.answer(IPC.releaseMemory, (_, { window }) => releaseCachedMemory(memory, window));
   messages.answer(IPC.pageMemoryMb, async () => {
     const pages = (await memory.processes()).filter(({ type }) => type === 'renderer');

@@ -5,6 +5,7 @@ import { FileConsent } from '#main/files/picked/file-consent.ts';
 import { FileGrants } from '#main/files/picked/file-grants.ts';
 import { RecentDocuments } from '#main/files/recent/recent-documents.ts';
 import { answerUploads, type UploadStores } from '#main/pages/messages/upload-stores.ts';
+import { collectAllGarbage } from '#main/threads/collect-garbage.ts';
 import { createIdleGc } from '#main/threads/idle-collection.ts';
 import type { Happened } from '#main/windows/happened.ts';
 import type { Senders } from '#main/windows/send.ts';
@@ -90,7 +91,6 @@ export function openRooms(host: DocumentsHost): DocumentRooms {
   const { shell, messages, senders, dataFolder, happened, applyDeckEdits, userName = () => '' } = host;
   const { languageTag } = shell.application;
   const { region = () => languageTag, admission = unboundedAdmission } = host;
-  giveMemoryBack(happened);
   happened.fileMoved.subscribe(({ from, to }) => fileLocks.moved(from, to));
   const versions = keepVersions(join(dataFolder, 'versions'), happened);
   const desk = openDesk(host, { admission, region }, versions);
@@ -106,6 +106,8 @@ export function openRooms(host: DocumentsHost): DocumentRooms {
   const grants = new FileGrants(join(dataFolder, 'file-grants.json'));
   const consent = new FileConsent(grants, recent, shell.dialogs);
   const startupWork = new StartupWork();
+  tellRest(happened, () => registry.all().length === 0 && startupWork.isIdle());
+  giveMemoryBack(happened);
   const legacy = convertOldOffThread(languageTag, region);
   const opening = new Opening(desk, {
     admission,
@@ -170,12 +172,24 @@ function openDesk(
   return { registry, checks, workbench, senders, windows, dialogs, region, happened };
 }
 
+const restMs = 3000;
+
+/** Rooms keep what opens the next document sooner, but not for somebody who has stopped working. */
+function tellRest({ documentClosed, cameToRest }: Happened, isAtRest: () => boolean): void {
+  let waiting: NodeJS.Timeout | undefined;
+  documentClosed.subscribe(() => {
+    clearTimeout(waiting);
+    waiting = setTimeout(() => isAtRest() && cameToRest.emit(), restMs).unref();
+  });
+}
+
 /** The runtime waits for work before it gives memory back, and there may be none for hours. */
-function giveMemoryBack({ bytesFreed }: Happened): void {
+function giveMemoryBack({ bytesFreed, cameToRest }: Happened): void {
   const garbage = createIdleGc();
   bytesFreed.subscribe(bytes => {
     if (bytes >= largeFile) garbage.note(bytes);
   });
+  cameToRest.subscribe(collectAllGarbage);
 }
 
 /** Of files that moved, those of open documents and of the file itself are found at the new path. */

@@ -1,5 +1,6 @@
 // Answers pages that ask about words.
 import { join } from 'node:path';
+import type { Happened } from '#main/windows/happened.ts';
 import type { Senders } from '#main/windows/send.ts';
 import { isDictionaryWord, SPELL_LIMITS, spellingChannels } from '#shared/channels/spelling.ts';
 import type { Messages } from '#shell/shell.ts';
@@ -10,11 +11,13 @@ import { SpellingThread } from './spelling-thread.ts';
 export interface SpellingHost {
   readonly messages: Pick<Messages, 'answer'>;
   readonly senders: Pick<Senders, 'send'>;
+  readonly happened: Pick<Happened, 'cameToRest'>;
   readonly dataFolder: string;
 }
 
-export function installSpelling({ messages, senders, dataFolder }: SpellingHost): void {
+export function installSpelling({ messages, senders, happened, dataFolder }: SpellingHost): void {
   const thread = new SpellingThread();
+  happened.cameToRest.subscribe(() => thread.rest());
   const own = new OwnWords(join(dataFolder, 'custom-dictionary.txt'));
 
   messages.answer(spellingChannels.ensureLanguage, async tag =>

@@ -19,7 +19,7 @@ interface Pending {
   readonly fail: (error: Error) => void;
 }
 
-type Thread = Pick<Worker, 'on' | 'postMessage' | 'ref' | 'unref'>;
+type Thread = Pick<Worker, 'on' | 'postMessage' | 'ref' | 'unref' | 'terminate'>;
 
 /**
  * Starts its thread with the first question. One that dies fails what it was asked, and the next question starts
@@ -46,6 +46,15 @@ export class SpellingThread {
       thread.ref();
       thread.postMessage({ id, question } satisfies SpellingRequest);
     });
+  }
+
+  /** Ends the thread with its dictionaries, unless somebody waits for an answer; the next question starts another. */
+  rest(): void {
+    if (this.#pending.size > 0) return;
+    const thread = this.#thread;
+    this.#thread = undefined;
+    this.#isOnline = false;
+    void thread?.terminate();
   }
 
   #started(): Thread | undefined {

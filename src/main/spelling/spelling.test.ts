@@ -4,6 +4,7 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { Happened } from '#main/windows/happened.ts';
 import type { RequestChannel } from '#shared/channels/channel.ts';
 import { SPELL_LIMITS, spellingChannels } from '#shared/channels/spelling.ts';
 import { dictionaryOf } from './dictionaries.ts';
@@ -16,10 +17,12 @@ const isMissing = (language: string) => /^(fr|es|it)/.test(language) && dictiona
 test('words are right or wrong by the dictionary of their language, and by the person’s own', async t => {
   const dataFolder = mkdtempSync(join(tmpdir(), 'kestro-spelling-'));
   t.after(() => rmSync(dataFolder, { recursive: true }));
+  const happened = new Happened();
   const answers = new Map<string, (question: never) => unknown>();
   installSpelling({
     messages: { answer: (channel, answer) => void answers.set(channel.name, answer as never) },
     senders: { send: () => {} },
+    happened,
     dataFolder,
   });
   const ask = <Question, Answer>({ name }: RequestChannel<Question, Answer>, question: Question) =>
@@ -45,6 +48,7 @@ test('words are right or wrong by the dictionary of their language, and by the p
     assert.deepEqual(await ask(checkWords, { language, words }), right, `${language} ${words.slice(0, 3)}`);
   assert.ok((await ask(suggestWords, { language: 'en', word: 'mistke' })).includes('mistake'));
   await ask(addWord, 'kestro');
+  happened.cameToRest.emit();
   assert.deepEqual(await ask(checkWords, { language: 'en', words: ['kestro', 'Kestro'] }), [true, true]);
   assert.equal(readFileSync(join(dataFolder, 'custom-dictionary.txt'), 'utf8'), 'kestro\n');
 });

@@ -16,6 +16,8 @@ export class Happened {
   readonly frontChanged = new Signal<WindowId | undefined>();
   /** The document's tab is gone: nothing of it stays. */
   readonly documentClosed = new Signal<string>();
+  /** Nobody has opened a document since the last one closed: what only documents need can go. */
+  readonly cameToRest = new Signal();
   /** Its work up to this count of edits is on disk or was given up; without a count, all of it. */
   readonly workSettled = new Signal<{ readonly docId: string; readonly editGeneration?: number }>();
   /** So many bytes of documents aren't held any longer. */
