@@ -54,6 +54,8 @@ export interface SlideEditor extends Pick<EditorFrame, keyof EditorFrame> {
   readonly showsMasters: boolean;
   showMasters(on: boolean): Promise<void>;
   readonly showsSorter: boolean;
+  /** How large its pictures are; 1 is their usual size. */
+  readonly sorterZoom: number;
   showSorter(on: boolean): void;
   readonly showsNotes: boolean;
   toggleNotes(): void;

@@ -279,6 +279,10 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
     return this.#thumbnails.isSorter;
   }
 
+  get sorterZoom(): number {
+    return this.#thumbnails.zoom;
+  }
+
   mount(host: HTMLElement): void {
     host.append(this.#element);
   }
@@ -296,7 +300,8 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
   shown(): void {}
 
   setZoom(zoom: number): void {
-    this.surface.setZoom(zoom);
+    if (this.showsSorter) this.#thumbnails.zoom = zoom;
+    else this.surface.setZoom(zoom);
     this.tellFrameSoon();
   }
 

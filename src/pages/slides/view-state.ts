@@ -46,7 +46,7 @@ export function viewState(view: SlideTools, layouts: readonly Choice[]): EditorS
       { id: 'sorter', text: tr('Slide Sorter'), command: 'view.sorter' },
       { id: 'show', text: tr('Slide Show'), command: 'show.current' },
     ],
-    zoom: view.surface.zoom,
+    zoom: view.showsSorter ? view.sorterZoom : view.surface.zoom,
     editGeneration: editor.generation,
     unsaved: editor.isUnsaved,
   };

@@ -27,6 +27,7 @@ export const thumbnailHandlers = (view: SlideTools): ThumbnailHandlers => ({
     if (!view.showsSorter && (view.keys.isWaiting || waitingPlaceholder(view))) view.focusSlide();
   },
   run: command => view.run(command),
+  zoom: to => view.setZoom(to),
   focused: () => {
     view.isInThumbnails = true;
   },

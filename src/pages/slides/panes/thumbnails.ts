@@ -22,6 +22,8 @@ export interface ThumbnailHandlers {
   /** A letter is coming. */
   typed(): void;
   run(command: string): void;
+  /** Ctrl and the wheel ask for another size of the sorter's pictures. */
+  zoom(to: number): void;
   /** The keyboard came here from the slide in front. */
   focused(): void;
   menu(event: MouseEvent): void;
@@ -38,8 +40,9 @@ interface Thumbnail {
   changed: number;
 }
 
-/** Widths of the pictures: beside the slide, and in the sorter. */
+/** Widths of the pictures: beside the slide, and in the sorter at its usual size. */
 const [narrow, wide] = [168, 240];
+const [leastZoom, mostZoom] = [0.25, 4];
 /** The slide in front changes with every letter; its small picture follows after a pause. */
 const restMs = 300;
 /** A press that moves less than this is a click. */
@@ -76,7 +79,8 @@ export class Thumbnails {
   #all: Thumbnail[] = [];
   #chosen: readonly number[] = [0];
   #current = 0;
-  #width = narrow;
+  #isSorter = false;
+  #zoom = 1;
   #drawing = false;
   /** Those whose elements show that they are chosen. */
   #marked: ReadonlySet<Thumbnail> = new Set();
@@ -108,16 +112,35 @@ export class Thumbnails {
       handlers.menu(event);
     });
     element.addEventListener('focus', () => handlers.focused());
+    element.addEventListener('wheel', event => this.#wheel(event), { passive: false });
   }
 
   /** Whether the slides take the place of the one in front. */
   get isSorter(): boolean {
-    return this.#width === wide;
+    return this.#isSorter;
   }
 
   set isSorter(on: boolean) {
-    this.#width = on ? wide : narrow;
+    this.#isSorter = on;
     this.element.toggleAttribute('data-sorter', on);
+    this.#resize();
+  }
+
+  /** How large the sorter's pictures are; 1 is their usual size. */
+  get zoom(): number {
+    return this.#zoom;
+  }
+
+  set zoom(to: number) {
+    this.#zoom = Math.min(Math.max(to, leastZoom), mostZoom);
+    if (this.#isSorter) this.#resize();
+  }
+
+  get #width(): number {
+    return this.#isSorter ? Math.round(wide * this.#zoom) : narrow;
+  }
+
+  #resize(): void {
     for (const thumbnail of this.#all) delete thumbnail.drawn;
     this.#take(this.#session.deck.state());
     this.show(this.#current, this.#chosen);
@@ -184,6 +207,12 @@ export class Thumbnails {
     this.#watch.disconnect();
     this.#inView.clear();
     this.element.remove();
+  }
+
+  #wheel(event: WheelEvent): void {
+    if (!this.#isSorter || !(event.ctrlKey || event.metaKey)) return;
+    event.preventDefault();
+    this.#handlers.zoom(this.#zoom * Math.exp(-event.deltaY / 300));
   }
 
   #indexAt(target: EventTarget | null): number {

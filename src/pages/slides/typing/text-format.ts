@@ -104,12 +104,20 @@ export function changeCharacters(
     changeAll(view, name, format, view.slide, view.selection, whole ? more : []);
     return;
   }
-  const range = formattedRange(open);
+  const range = view.showsMasters && open.shape.isPlaceholder ? promptRange(open) : formattedRange(open);
   if (range) {
     view.typing.writeLines(name, open, formatCharacters(open.lines, range, change), open.range);
     return;
   }
   if (look) view.typing.choose(change(look.characters, look.paragraph));
+}
+
+/** In a prompt the caret stands for its whole paragraph, and with it for that level on all slides. */
+function promptRange({ lines, range }: OpenText): OrderedRange {
+  const { start, end } = ordered(range);
+  if (!isCaret(range)) return { start, end };
+  const { paragraph } = start;
+  return { start: { paragraph, offset: 0 }, end: { paragraph, offset: lines[paragraph]!.text.length } };
 }
 
 /** Between words the caret changes nothing but what is typed next. */
