@@ -37,6 +37,7 @@ export function pressShapeKey(view: SlideTools, event: KeyboardEvent): boolean {
     view.pens.take(undefined);
     return true;
   }
+  if (event.key === 'Escape' && view.commentEditor.selected()) view.commentEditor.close();
   if (event.key === 'Escape' && (view.drawing.isArmed || shapes.length === 0)) {
     if (view.drawing.isArmed) view.drawing.stop();
     else view.select(nothing);

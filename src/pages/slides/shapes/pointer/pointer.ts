@@ -76,6 +76,8 @@ export class SlidePointer {
     event.preventDefault();
     view.input.finish();
     view.focusSlide();
+    // Its card lies over the slide.
+    if (view.commentEditor.selected()) view.commentEditor.close();
     const point = surface.pointAt(event);
     if ([view.drawing, view.pens, view.cropping].some(tool => tool.press(pointer, point))) return;
     const command = event.button === 0 && this.#iconAt(slide, point);
