@@ -88,6 +88,22 @@ export interface TextStretch {
   readonly to: number;
 }
 
+/** Which of several lines of text a stretch touches, by their numbers; a caret is in one of them. */
+export function linesTouched(lines: readonly string[], { from, to }: TextStretch): readonly number[] {
+  let start = 0;
+  return lines.flatMap(({ length }, at) => {
+    const [begin, end] = [start, start + length];
+    start = end + 1;
+    return begin <= to && end >= from ? [at] : [];
+  });
+}
+
+/** The paragraphs that a stretch touches. */
+export function paragraphsAt(body: LosslessNode, stretch: TextStretch): readonly LosslessNode[] {
+  const paragraphs = elements(body, 'p');
+  return linesTouched(paragraphs.map(textOfParagraph), stretch).map(at => paragraphs[at]!);
+}
+
 /** The pieces of a stretch, cut off from what is around them, by the paragraphs that hold them. */
 export function piecesWithin(
   body: LosslessNode,

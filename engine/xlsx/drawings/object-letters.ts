@@ -2,11 +2,11 @@
 import { attr, childElements, descendants, type XmlNode } from '#core/xml/node.ts';
 import { usualColors } from '#drawing/colors/color-names.ts';
 import type { ColorText } from '#drawing/model/paint.ts';
-import type { CharacterLook, TextAlign } from '#drawing/model/text.ts';
+import type { CharacterLook, SlideTextLine, SlideTextRun, TextAlign } from '#drawing/model/text.ts';
 import { drawingTheme } from '#objects/placed/drawing-theme.ts';
 import { anchorContents, objectIdentity, textOfShape } from '#objects/placed/placed-drawing.ts';
 import { readFormat } from '#shapes/format/read-format.ts';
-import { equationMark, type TextStretch } from '#shapes/text/type-text.ts';
+import { equationMark, linesTouched, type TextStretch } from '#shapes/text/type-text.ts';
 import { usualSize } from '#text/paragraphs/run-font.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -25,6 +25,8 @@ export interface ObjectLetters {
   readonly ground?: ColorText;
   /** Of a single shape in which somebody writes: all of its text, with a line break between paragraphs. */
   readonly runs?: readonly LetterRun[];
+  /** The alignment of its first line. */
+  readonly firstAlign?: TextAlign;
 }
 
 /** Nothing where none of the objects can hold text; groups count with all that lies in them, and what does by itself. */
@@ -49,14 +51,16 @@ export function objectLetters(
   const runs = within && texts.length === 1 ? runsOf(texts[0]!) : undefined;
   const meant = runs && within ? runsWithin(runs, within) : [];
   const looks = meant.length > 0 ? meant.map(({ look }) => look) : texts.flatMap(looksOf);
-  const aligned = texts.flatMap(({ lines }) => lines.map(({ align = 'left' }) => align));
+  const lines = texts.flatMap(text => text.lines);
+  const touched = runs && within ? linesTouched(lines.map(textOfLine), within) : lines.keys();
+  const aligned = [...touched].map(at => lines[at]?.align ?? 'left');
   const align = alike(aligned);
   const fill = shapes.length === 1 ? fillOf(shapes[0]!, theme) : undefined;
   return {
     look: sharedLook(looks),
     ...(align && { align }),
     ...(fill?.type === 'solid' && fill.color && { ground: fill.color }),
-    ...(runs && { runs }),
+    ...(runs && { runs, firstAlign: lines[0]?.align ?? 'left' }),
   };
 }
 
@@ -77,13 +81,15 @@ function looksOf(text: ReadText): readonly CharacterLook[] {
   return (runs.length > 0 ? runs : [{}]).map(run => lookOf(run, text));
 }
 
+const textOfRun = ({ equation, text }: SlideTextRun) =>
+  equation ? equationMark : text.replaceAll('\v', '\n');
+
+const textOfLine = ({ runs }: SlideTextLine) => runs.map(textOfRun).join('');
+
 const runsOf = (text: ReadText): readonly LetterRun[] =>
   text.lines.flatMap((line, at) => [
     ...(at > 0 ? [{ text: '\n', look: lookOf(line, text) }] : []),
-    ...line.runs.map(run => ({
-      text: run.equation ? equationMark : run.text.replaceAll('\v', '\n'),
-      look: lookOf(run, text),
-    })),
+    ...line.runs.map(run => ({ text: textOfRun(run), look: lookOf(run, text) })),
   ]);
 
 function runsWithin(runs: readonly LetterRun[], { from, to }: TextStretch): readonly LetterRun[] {

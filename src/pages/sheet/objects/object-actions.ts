@@ -351,7 +351,8 @@ export const setDefaultObject = ({ editor, sheet }: SheetSession, id: string, na
 export function formatText(session: SheetSession, name: string, change: LettersChange): void {
   const { editor, sheet, objects } = session;
   const { writing } = objects;
-  const within = writing && writing.to > writing.from ? writing : undefined;
+  // A caret is in a paragraph, and means all letters.
+  const within = writing && (change.align || writing.to > writing.from) ? writing : undefined;
   formatLetters(editor, sheet, name, idsOf(session), { ...change, within });
 }
 

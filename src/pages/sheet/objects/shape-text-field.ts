@@ -104,9 +104,7 @@ export class ShapeTextField {
     if (!selection) return;
     const { from, to } = this.#selected;
     this.#selected = selection;
-    // A caret tells nothing about letters that could change.
-    const isNews = selection.to > selection.from ? selection.from !== from || selection.to !== to : to > from;
-    if (isNews) this.#tellSelected();
+    if (selection.from !== from || selection.to !== to) this.#tellSelected();
   }
 
   #tellSelected(): void {
@@ -156,7 +154,7 @@ export class ShapeTextField {
     style.height = `${box.height / scale}px`;
     setFieldFont(this.element, { family, size, bold: false, italic: false }, zoom);
     Object.assign(style, this.#colorsOf(letters));
-    style.textAlign = letters?.align ?? 'left';
+    style.textAlign = letters?.firstAlign ?? letters?.align ?? 'left';
     this.#showRuns(letters?.runs, zoom);
     this.#settle();
   }

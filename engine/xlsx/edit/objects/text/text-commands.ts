@@ -15,6 +15,7 @@ import { type CharacterChange, changeCharacters } from '#drawing/write/character
 import {
   ensureBody,
   equationMark,
+  paragraphsAt,
   piecesWithin,
   type TextStretch,
   textOfBody,
@@ -106,15 +107,20 @@ export function formatLetters(
   const format = (properties: LosslessNode) => {
     const size = Number(attribute(properties, 'sz') ?? usualSize * 100) / 100;
     const grown = grows && { fontSize: nextFontSize(size, grows) };
-    if (look || grown) changeCharacters(properties, { ...look, ...grown }, plainColors);
+    changeCharacters(properties, { ...look, ...grown }, plainColors);
   };
   editDrawing(editor, ref, name, root => {
     for (const { anchor, object: content } of objectsWithin(root, new Set(ids))) {
       const shapes = localName(content) === 'sp' ? [content] : walk(content, 'sp');
-      for (const [paragraph, pieces] of shapes.flatMap(shape => [...meantText(ensureBody(shape), within)])) {
-        if (align) setAttribute(ensure(paragraph, 'a:pPr'), 'algn', storedAligns[align]);
-        for (const piece of pieces) if (hasLook.has(localName(piece))) format(ensure(piece, 'a:rPr'));
-        if (!within) format(ensure(paragraph, 'a:endParaRPr'));
+      for (const body of shapes.map(ensureBody)) {
+        const aligned = align ? (within ? paragraphsAt(body, within) : elements(body, 'p')) : [];
+        for (const paragraph of aligned)
+          setAttribute(ensure(paragraph, 'a:pPr'), 'algn', storedAligns[align!]);
+        if (!look && !grows) continue;
+        for (const [paragraph, pieces] of meantText(body, within)) {
+          for (const piece of pieces) if (hasLook.has(localName(piece))) format(ensure(piece, 'a:rPr'));
+          if (!within) format(ensure(paragraph, 'a:endParaRPr'));
+        }
       }
       refreshOlderCopy(anchor);
       declarePrefixes(anchor, main, bindingsAt(root));

@@ -142,4 +142,8 @@ test('letters from the middle of one paragraph to that of the next get another l
     letters().runs?.map(({ text, look }) => (look.bold ? text.toUpperCase() : text)),
     ['Net ', 'AND', '\n', 'GR', 'oss'],
   );
+  formatLetters(editor, 1, 'Right', [id], { align: 'right', within: { from: 8, to: 8 } });
+  const alignAt = (at: number) =>
+    objectLetters(editor.book, editor.book.sheets[0], new Set([id]), { from: at, to: at })?.align;
+  assert.deepEqual([0, 7, 8, 13].map(alignAt), ['left', 'left', 'right', 'right']);
 });
