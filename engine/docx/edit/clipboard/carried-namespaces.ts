@@ -13,9 +13,14 @@ export function carryNamespaces(
 ): void {
   const declared = new Set(attributeEntries(own).map(([name]) => name));
   const text = added.map(serialize).join('');
+  // A choice between markups names the prefixes that a program has to know.
+  const required = new Set(
+    Array.from(text.matchAll(/\bRequires=["']([^"']*)/g), ([, names]) => names!.split(/\s+/)).flat(),
+  );
   const missing = attributeEntries(source).filter(([name]) => {
     const prefix = /^xmlns:(.+)$/.exec(name)?.[1];
-    return prefix !== undefined && !declared.has(name) && text.includes(`${prefix}:`);
+    const isUsed = prefix !== undefined && (text.includes(`${prefix}:`) || required.has(prefix));
+    return isUsed && !declared.has(name);
   });
   if (missing.length === 0) return;
   const root = write();

@@ -19,6 +19,7 @@ import {
   contentTypes,
   relationships,
   sheetFile,
+  withPart,
   wordFile,
   wordNamespaces,
 } from '#test-support/office-file.ts';
@@ -85,6 +86,22 @@ const inEdition = (strict: boolean, body: string) => {
   });
   return OfficePackage.fromParts(Object.fromEntries(translated));
 };
+
+test('prefixes that a choice between markups names are declared where it comes to', () => {
+  const chart =
+    '<mc:AlternateContent><mc:Choice Requires="cx1"><w:t>new</w:t></mc:Choice><mc:Fallback><w:t>old</w:t></mc:Fallback></mc:AlternateContent>';
+  const newer = withPart(wordFile(`<w:p>${t('a')}<w:r>${chart}</w:r></w:p>`), 'word/document.xml', text =>
+    text.replace(
+      '<w:document',
+      '<w:document xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006" xmlns:cx1="urn:newer"',
+    ),
+  );
+  const from = new WordEditorSession(parseDocx(newer));
+  const copy = new OfficePackage(copiedDocument(from.document, all(from)));
+  const to = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+  to.run('Paste', pasteDocument(copy));
+  assert.match(serialize(to.document.tree), /<w:document[^>]* xmlns:cx1="urn:newer"/);
+});
 
 test('text from a document of the strict edition takes the edition of the document it comes to', () => {
   const frame =
