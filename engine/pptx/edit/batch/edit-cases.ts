@@ -446,6 +446,7 @@ export const editCases = (
   'table.values': { after: [table], gives: />Quarter<.*>15</s },
   'table.geometry': { after: [table], gives: /<a:tr h="508000">/ },
   'table.structure': { after: [table], gives: /(<a:tr .*){3}/s },
+  'table.divideCell': { after: [table], gives: /gridSpan="2".*hMerge="1"/s },
   'table.properties': { after: [table], gives: /<a:tblPr [^>]*firstCol="1"/ },
   'table.cellText': {
     after: [table],

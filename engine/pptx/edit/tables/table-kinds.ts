@@ -1,6 +1,13 @@
 // The operations on tables.
 import { listOf, record, stringMatrix } from '#core/checks/list-checks.ts';
-import { numberOrNull, optional, orNull, requireString, stringOrNull } from '#core/checks/value-checks.ts';
+import {
+  must,
+  numberOrNull,
+  optional,
+  orNull,
+  requireString,
+  stringOrNull,
+} from '#core/checks/value-checks.ts';
 import { withColorNames } from '#drawing/colors/color-names.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import {
@@ -18,6 +25,7 @@ import { tr } from '#types/tr.ts';
 import type { CellPosition } from './cell-area.ts';
 import { shareEdges, styleCell, type TableCellStyle } from './cell-style.ts';
 import { type CellText, replaceTableValues, writeCellTexts } from './cell-text.ts';
+import { type CellDivision, divideCell } from './divide-cell.ts';
 import { insertTableIntoSlide, type TableInsert } from './new-table.ts';
 import { cellAt, editTable } from './table-cells.ts';
 import { resizeTable, type TableGeometry } from './table-size.ts';
@@ -33,6 +41,11 @@ interface InTable {
   readonly frameId: string;
 }
 
+/** No table has more rows or columns than that in other programs. */
+const divided = must(
+  value => Number.isSafeInteger(value) && Number(value) >= 1 && Number(value) <= 75,
+  'must be a number of cells from 1 to 75',
+);
 const sizes = optional(listOf(numberOrNull));
 
 export const tableKinds = {
@@ -116,6 +129,16 @@ export const tableKinds = {
       ),
     help: 'Adds, deletes and moves rows and columns, by the place that each comes from (null: an empty one), and merges or splits cells.',
     example: { frameId: 'sales', rows: [{ source: 0 }, { source: null }, { source: 1 }] },
+  }),
+  'table.divideCell': kind<InTable & CellDivision>({
+    fields: { frameId: requireString, ...cellPosition, columns: divided, rows: divided },
+    step: () => tr('Split Cells'),
+    run: (scope, operation) =>
+      editTable(scope, scope.partOf(operation), operation.frameId, (table, frame) =>
+        divideCell(table, frame, operation),
+      ),
+    help: 'Divides a cell into several beside and below each other; all others stay as they are.',
+    example: { frameId: 'sales', row: 0, column: 1, columns: 2, rows: 1 },
   }),
   'table.properties': kind<InTable & { readonly properties: TableProperties }>({
     fields: { frameId: requireString, properties: tableProperties },

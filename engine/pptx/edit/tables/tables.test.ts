@@ -81,6 +81,23 @@ const cases: readonly (readonly [
     'a+b+c+d  /  ',
   ],
   [
+    'a cell is divided without moving the others',
+    'ab/cd',
+    [{ type: 'table.divideCell', ...at, row: 0, column: 0, columns: 2, rows: 2 }],
+    'a  b1x2 /   . / c2x1 . d',
+  ],
+  [
+    'cells are divided along those that were divided before, merged ones along their rows and columns',
+    'ab/cd/ef',
+    [
+      { type: 'table.divideCell', ...at, row: 1, column: 0, columns: 2, rows: 1 },
+      { type: 'table.divideCell', ...at, row: 0, column: 0, columns: 2, rows: 1 },
+      { type: 'table.structure', ...at, merge: { row: 1, column: 0, rows: 2, columns: 2 } },
+      { type: 'table.divideCell', ...at, row: 1, column: 0, columns: 1, rows: 2 },
+    ],
+    'a  b / c+e2x1 . d / 2x1 . f',
+  ],
+  [
     'values set rows and columns unless a cell is locked',
     'ab/cd',
     [

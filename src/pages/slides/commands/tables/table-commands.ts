@@ -1,11 +1,12 @@
 // Rows, columns and cells of the selected table.
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { TableLinesSource, TablePart, TableStyleSource } from '#pages/shared/commands/table-commands.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { lengthText, readLength } from '#pages/shared/lengths.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { SlideTable } from '#pptx/deck-model/table.ts';
 import type { FieldsOf } from '#pptx/edit/batch/operation-kind.ts';
-import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
+import { type CellArea, holdsCell } from '#pptx/edit/tables/cell-area.ts';
 import type { tableKinds } from '#pptx/edit/tables/table-kinds.ts';
 import type { TableProperties } from '#pptx/edit/tables/table-structure.ts';
 import { tr } from '#types/tr.ts';
@@ -168,22 +169,42 @@ export function tableStyleSource(view: SlideEditor): TableStyleSource | undefine
   };
 }
 
+/** A merged cell becomes again what it was, unless the person wants something else. */
+function openSplitCells(facts: Facts): void {
+  const { view, table, frame } = facts;
+  const area = areaOf(view)!;
+  const origins = table.rowData.flatMap(({ cells }, row) =>
+    cells.flatMap((cell, column) =>
+      holdsCell(area, { row, column }) && !cell.isMerged ? [{ row, column, cell }] : [],
+    ),
+  );
+  const { colspan = 1, rowspan = 1 } = origins[0]?.cell ?? {};
+  const isMerged = colspan > 1 || rowspan > 1;
+  const count = { kind: 'number', least: 1, most: 75 } as const;
+  const fields = [
+    { ...count, id: 'columns', label: tr('Columns'), value: isMerged ? colspan : 2 },
+    { ...count, id: 'rows', label: tr('Rows'), value: rowspan },
+  ];
+  openForm(view, tr('Split Cells'), [{ fields }], changed => {
+    const { columns, rows } = { columns: fields[0]!.value, rows: fields[1]!.value, ...changed };
+    const into = { columns: Math.round(Number(columns)), rows: Math.round(Number(rows)) };
+    // From behind, so that the places of those before them stay.
+    const operations = origins
+      .toReversed()
+      .map(({ row, column }) => ({ type: 'table.divideCell', ...frame, row, column, ...into }) as const);
+    return view.edit(operations, { name: tr('Split Cells') });
+  });
+}
+
 export const tableCommands = commandTable(tableFacts, [
   sizeRow('table.height', tr('Row Height'), 'rows'),
   sizeRow('table.width', tr('Column Width'), 'columns'),
   {
     id: 'table.splitCells',
-    label: tr('Split Cells'),
+    label: tr('Split Cells…'),
     icon: 'TableCellsSplit',
-    now({ view, table, enabled }) {
-      const area = areaOf(view);
-      const cell = area && table.rowData[area.row]?.cells[area.column];
-      return { enabled: enabled && cell !== undefined && (cell.rowspan > 1 || cell.colspan > 1) };
-    },
-    run(facts) {
-      const { row, column } = areaOf(facts.view)!;
-      return restructure(facts, tr('Split Cells'), { split: { row, column } });
-    },
+    now: ({ view, enabled }) => ({ enabled: enabled && areaOf(view) !== undefined }),
+    run: openSplitCells,
   },
   {
     id: 'table.style',
