@@ -1,6 +1,6 @@
 // Moves primitives on the page. A primitive with a transform moves its origin alone, since all else is
 // relative to it; clips stay, because callers place them for many primitives at once.
-import type { ImagePrimitive, PathCommand, Primitive } from '#types/scene.ts';
+import type { Box, ImagePrimitive, PathCommand, Primitive } from '#types/scene.ts';
 
 interface Placed {
   readonly x: number;
@@ -78,4 +78,21 @@ function movedImageParts(image: ImagePrimitive, dx: number, dy: number): Partial
     ...(shape && { shape: shape.map(command => translateCommand(command, dx, dy)) }),
     ...(letters && { letters: moved(letters, dx, dy) }),
   };
+}
+
+/** The same for many, of which those that shared a clip share one again. */
+export function translatedWithClips(
+  primitives: readonly Primitive[],
+  dx: number,
+  dy: number,
+): readonly Primitive[] {
+  if (dx === 0 && dy === 0) return primitives;
+  let [from, to]: (Box | undefined)[] = [];
+  return primitives.map(primitive => {
+    const copy = translatePrimitive(primitive, dx, dy);
+    const { clip } = copy;
+    if (!clip) return copy;
+    if (clip !== from) [from, to] = [clip, moved(clip, dx, dy)];
+    return { ...copy, clip: to };
+  });
 }

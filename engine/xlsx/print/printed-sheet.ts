@@ -1,5 +1,6 @@
 // One worksheet as printed pages. The plan is made at once; each page is laid out when it is asked for.
 import { intersectBox } from '#painting/scene/affine.ts';
+import { translatedWithClips } from '#painting/scene/move-primitive.ts';
 import type { Box, Primitive, Scene } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { pointsPerPixel } from '#types/units.ts';
@@ -47,10 +48,18 @@ interface PrintedObject {
 
 const errorTexts: Readonly<Partial<Record<PrintedErrors, string>>> = { blank: '', dash: '--', NA: '#N/A' };
 
-const movedPart = ({ primitive, object }: BodyPart, x: number, y: number): BodyPart => ({
-  primitive: movedPrimitive(primitive, x, y),
-  ...(object && { object: { ...object, x: object.x + x } }),
-});
+function movedParts(parts: readonly BodyPart[], x: number, y: number): readonly BodyPart[] {
+  if (x === 0 && y === 0) return parts;
+  const primitives = translatedWithClips(
+    parts.map(({ primitive }) => primitive),
+    x,
+    y,
+  );
+  return parts.map(({ object }, at) => ({
+    primitive: primitives[at]!,
+    ...(object && { object: { ...object, x: object.x + x } }),
+  }));
+}
 
 export class PrintedSheet {
   readonly plan: PagePlan;
@@ -123,7 +132,7 @@ export class PrintedSheet {
       height: paper.height,
       units: 'pt',
       primitives: [
-        ...body.map(primitive => movedPrimitive(primitive, margins.left, margins.top)),
+        ...translatedWithClips(body, margins.left, margins.top),
         ...headerFooterPrimitives(setup, this.#header, fields, index === 0),
       ],
       diagnostics: [],
@@ -147,7 +156,7 @@ export class PrintedSheet {
       let x = room;
       for (const [left, last] of bands(columns, titleColumns)) {
         const part = this.#part({ top, left, bottom, right: last });
-        parts.push(...part.map(each => movedPart(each, x, y)));
+        parts.push(...movedParts(part, x, y));
         if (headings) {
           const shown = this.#headings([top, bottom], [left, last], x, y, room, above);
           parts.push(...shown.map(primitive => ({ primitive })));
@@ -160,7 +169,7 @@ export class PrintedSheet {
     const width = paper.width - margins.left - margins.right;
     const across = centeredAcross ? Math.max((width - right) / 2, 0) : 0;
     const down = centeredDown ? Math.max((paper.height - margins.top - margins.bottom - y) / 2, 0) : 0;
-    const placed = across > 0 || down > 0 ? parts.map(each => movedPart(each, across, down)) : parts;
+    const placed = movedParts(parts, across, down);
     if (!this.#sheet.view.rightToLeft) return placed.map(each => each.primitive);
     return placed.map(each => this.#fromRight(each, width));
   }

@@ -28,7 +28,7 @@ export interface PainterRequest {
   readonly cancelFlag: SharedArrayBuffer;
 }
 
-/** A long document is likely to come: so many processes get ready for it. */
+/** So many processes are likely to paint the next document; the thread itself where it is one. */
 export interface PainterPreparation {
   readonly prepare: number;
 }
@@ -78,11 +78,12 @@ export class PdfPainter {
     this.#budgets = budgets;
   }
 
-  /** Starts a thread ahead of an export that is likely to come, and for a long one also the processes that paint it. */
-  prepare(pages = 0): void {
+  /** Starts a thread ahead of an export that is likely to come. Told how many pages it has, all who will paint get ready. */
+  prepare(pages?: number): void {
     this.#prepareThread();
+    if (pages === undefined) return;
     const prepare = worthwhileProcesses({ count: pages }, pdfProcesses(this.#budgets()));
-    if (prepare > 1) this.#ready?.thread.postMessage({ prepare } satisfies PainterPreparation);
+    this.#ready?.thread.postMessage({ prepare } satisfies PainterPreparation);
   }
 
   #prepareThread(): void {

@@ -72,24 +72,31 @@ export class PdfJobs {
     if (!isJobId(id) || !Number.isSafeInteger(count) || count < 1 || count > mostPdfPages) return false;
     const job = this.#begin(window, id);
     if (!job) return false;
-    const structure = structureOf(beginning.structure);
-    const embedded = pdfEmbeddedFonts(beginning.embeddedFonts);
-    job.beginning = { count, structure, embedded, onProgress };
-    try {
-      const { fonts, cleanup } = await pdfFontFiles([], embedded, this.#catalog);
-      job.beginning.cleanup = cleanup;
-      const source = { pagesFolder: await job.spool.folder(), count };
-      const options = { fonts, ...(structure && { structure }) };
-      job.beginning.pdf = this.#painter.paintArriving(source, options, {
-        signal: job.abort.signal,
-        onProgress,
-      });
-      // It may fail before somebody asks for the file.
-      job.beginning.pdf?.file.catch(() => undefined);
-    } catch (error) {
-      console.warn(`[pdf] The pages are painted when all are there: ${(error as Error).message}`);
-    }
+    // Pages follow at once, and wait for what is done here.
+    job.storing = this.#paintAsTheyCome(job, beginning, onProgress).catch(error =>
+      console.warn(`[pdf] The pages are painted when all are there: ${error.message}`),
+    );
+    await job.storing;
     return true;
+  }
+
+  async #paintAsTheyCome(
+    job: Job,
+    { count, structure: sent, embeddedFonts }: PdfBeginning,
+    onProgress: Progress,
+  ): Promise<void> {
+    const structure = structureOf(sent);
+    const embedded = pdfEmbeddedFonts(embeddedFonts);
+    const beginning: Beginning = { count, structure, embedded, onProgress };
+    job.beginning = beginning;
+    const { fonts, cleanup } = await pdfFontFiles([], embedded, this.#catalog);
+    beginning.cleanup = cleanup;
+    const source = { pagesFolder: await job.spool.folder(), count };
+    const options = { fonts, ...(structure && { structure }) };
+    job.abort.signal.throwIfAborted();
+    beginning.pdf = this.#painter.paintArriving(source, options, { signal: job.abort.signal, onProgress });
+    // It may fail before somebody asks for the file.
+    beginning.pdf?.file.catch(() => undefined);
   }
 
   /** Takes a piece of a batch. A batch that can't be used ends its job; the page then starts over. Fails for pages that are too much for one PDF. */

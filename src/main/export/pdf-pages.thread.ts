@@ -1,16 +1,15 @@
 // One of several processes that paint the pages of a long document; `page-processes.ts` starts it.
 import { readFile } from 'node:fs/promises';
 import { deserialize } from 'node:v8';
-import { readySkia } from '#main/canvas/skia.ts';
 import { registerNativeCodecs } from '#main/device/native-codecs.ts';
 import type { PageRun, PagesReply, PagesStart } from './page-processes.ts';
 import { spooledPages } from './page-spool.ts';
 import { PdfPagePainter } from './paint-pages.ts';
+import { warmUp } from './warm-up.ts';
 
 // Whoever started it is gone.
 process.once('disconnect', () => process.exit());
 registerNativeCodecs();
-readySkia();
 const reply = (message: PagesReply) => process.send!(message);
 
 async function painterOf({ source, fonts, structureFile }: PagesStart): Promise<PdfPagePainter> {
@@ -21,8 +20,10 @@ async function painterOf({ source, fonts, structureFile }: PagesStart): Promise<
   });
 }
 
+// Whatever fails there fails again with the pages.
+const ready = warmUp().catch(() => undefined);
 process.once('message', (start: PagesStart) => {
-  const painter = painterOf(start);
+  const painter = ready.then(() => painterOf(start));
   let painting: Promise<unknown> = painter.catch(() => undefined);
   process.on('message', ({ first, end, fonts = [] }: PageRun) => {
     // The next pages are painted while these are written.

@@ -7,6 +7,7 @@ import { spooledPages } from './page-spool.ts';
 import type { PainterPreparation, PainterReply, PainterRequest } from './paint-pdf.ts';
 import { sceneToSvg } from './scene-to-svg.ts';
 import { joinedPages, scenesToPdf } from './scenes-to-pdf.ts';
+import { warmUp } from './warm-up.ts';
 
 /** Nobody looks more often how far it is. */
 const tellEveryMs = 50;
@@ -20,10 +21,15 @@ let ready: readonly PageProcess[] = [];
 let arriving: ArrivingPages | undefined;
 
 port.on('message', (message: PainterPreparation | PainterRequest | Arrival) => {
-  if (typeof message === 'object' && 'prepare' in message) ready = processes(message.prepare);
+  if (typeof message === 'object' && 'prepare' in message) prepare(message.prepare);
   else if (typeof message === 'object' && 'source' in message) void answer(message);
   else arriving?.take(message);
 });
+
+function prepare(count: number): void {
+  if (count > 1) ready = processes(count);
+  else warmUp().catch(error => console.warn(`[pdf] ${error.message}`));
+}
 
 /** So many, of which some may be there. */
 function processes(count: number): readonly PageProcess[] {

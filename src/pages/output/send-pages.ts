@@ -31,7 +31,7 @@ export interface Sending {
 
 /** Bytes in one message; a batch with large pictures comes in several. */
 const pieceLength = 8 * 1024 * 1024;
-/** How many batches another thread is asked for ahead. */
+/** How many batches another thread is asked for ahead, and how many the main process may still have to take. */
 const batchesAhead = 3;
 /** Whoever watches sees no more, and drawing each page's share would take as long as the page. */
 const tellEveryMs = 100;
@@ -60,24 +60,25 @@ export async function sendPages(
   });
   signal.addEventListener('abort', stop, { once: true });
   try {
-    const begun = wanted.length >= longPdf ? await begin(id, document, wanted.length) : undefined;
+    const beginning = wanted.length >= longPdf ? begin(id, document, wanted.length) : undefined;
+    // Whoever takes the pages may fail first.
+    beginning?.catch(() => undefined);
     const headings = new HeadingSearch(document.headings ?? []);
     /** The next pages are laid out while these are on their way. */
-    let staging = Promise.resolve();
+    const onTheWay: Promise<void>[] = [];
     const batches = document.packed
       ? packedThere(document.packed, wanted)
       : packedHere(document, wanted, headings, signal);
     for (let first = 0; first < wanted.length; first += mostBatchPages) {
       const end = Math.min(wanted.length, first + mostBatchPages);
       const batch = await batches(first, end);
-      if (!signal.aborted) await staging;
+      if (onTheWay.length === batchesAhead && !signal.aborted) await onTheWay.shift();
       if (signal.aborted || !batch) return { ok: false, cancelled: true };
-      staging = stage(id, batch);
-      // Laying out the next pages may fail first.
-      staging.catch(() => undefined);
+      onTheWay.push((await stage(id, batch)).taken);
       tell({ laidOut: end / wanted.length });
     }
-    await staging;
+    await Promise.all(onTheWay);
+    const begun = await beginning;
     if (signal.aborted) return { ok: false, cancelled: true };
     const request = {
       ...staged(id, document, wanted, headings.bookmarks(), pages),
@@ -86,6 +87,10 @@ export async function sendPages(
     };
     const answer = await handOver(request, destination);
     return signal.aborted ? { ok: false, cancelled: true } : answer;
+  } catch (error) {
+    // Pages that followed the one that failed would wait for others.
+    stop();
+    throw error;
   } finally {
     stopListening();
     signal.removeEventListener('abort', stop);
@@ -176,14 +181,19 @@ function handOver(request: PdfPages, destination: Destination): Promise<ExportAn
     : kestro().request(IPC.mailPdf, { ...request, ...target });
 }
 
-async function stage(id: string, batch: Uint8Array): Promise<void> {
-  for (let at = 0; at < batch.length; at += pieceLength) {
-    const more = at + pieceLength < batch.length;
+/** Settles when the next batch may follow, and `taken` when the main process has this one. */
+async function stage(id: string, batch: Uint8Array): Promise<{ readonly taken: Promise<void> }> {
+  const send = async (at: number, more: boolean) => {
     const data = batch.subarray(at, at + pieceLength);
-    if (!(await kestro().request(IPC.stagePdfScenes, { id, data, ...(more && { more }) }))) {
-      throw new Error(tr('The pages could not be sent.'));
-    }
-  }
+    const isTaken = await kestro().request(IPC.stagePdfScenes, { id, data, ...(more && { more }) });
+    if (!isTaken) throw new Error(tr('The pages could not be sent.'));
+  };
+  let at = 0;
+  for (; at + pieceLength < batch.length; at += pieceLength) await send(at, true);
+  const taken = send(at, false);
+  // Laying out the next pages may fail first.
+  taken.catch(() => undefined);
+  return { taken };
 }
 
 /** Only the wanted pages went ahead, each once, so every place counts among those. */

@@ -1,5 +1,6 @@
 // Widths of cell texts, in which two characters stand for blanks of a certain width.
 import { FIGURE_SPACE, SLASH_SPACE } from '#formats/number-format/marks.ts';
+import { displayRevision } from '#painting/fonts/display-families.ts';
 import type { TextPiece } from '#painting/text/wrap-runs.ts';
 import type { SceneFont } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
@@ -15,11 +16,25 @@ export function textWidth(measure: TextMeasurer, text: string, font: SceneFont):
   return measure.measure(text.replaceAll(FIGURE_SPACE, '0').replaceAll(SLASH_SPACE, '/'), font);
 }
 
+/** A cell asks several times in a row how wide its number is. */
+let last:
+  | readonly [measurer: unknown, revision: number, font: unknown, text: string, width: number]
+  | undefined;
+
+function numberWidth(measurer: TextMeasurer, text: string, font: SceneFont): number {
+  const revision = displayRevision();
+  if (last && last[3] === text && last[2] === font && last[1] === revision && last[0] === measurer)
+    return last[4];
+  const width = widthByPairs(measurer, text, font);
+  last = [measurer, revision, font, text, width];
+  return width;
+}
+
 /**
  * By pairs of characters, which a measurer soon knows by heart: a long sheet has millions of different numbers, and
  * fonts set nothing but neighboring figures closer.
  */
-function numberWidth({ measure }: TextMeasurer, text: string, font: SceneFont): number {
+function widthByPairs({ measure }: TextMeasurer, text: string, font: SceneFont): number {
   let width = measure(text.slice(0, 2), font);
   for (let at = 1; at < text.length - 1; at++) {
     width += measure(text.slice(at, at + 2), font) - measure(text[at], font);
