@@ -8,6 +8,7 @@ import sharp from 'sharp';
 import { relationships, sheetFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { objectLetters } from '#xlsx/drawings/object-letters.ts';
 import { objectList } from '#xlsx/drawings/object-list.ts';
 import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -38,10 +39,17 @@ function saved(): readonly string[] {
   );
 }
 
-async function savedAs(expected: readonly string[]): Promise<void> {
+/** The letters of the first shape; bold ones in capitals. */
+function savedLetters(): readonly string[] {
+  const book = parseXlsx(readFileSync(file));
+  const letters = objectLetters(book, book.sheets[0], new Set(['2']), { from: 0, to: 0 });
+  return (letters?.runs ?? []).map(({ text, look }) => (look.bold ? text.toUpperCase() : text));
+}
+
+async function savedAs(expected: readonly string[], read = saved): Promise<void> {
   await running!.page.keyboard.press('Control+s');
-  for (let tries = 0; saved().join() !== expected.join(); tries++) {
-    if (tries === 600) assert.deepEqual(saved(), expected);
+  for (let tries = 0; read().join() !== expected.join(); tries++) {
+    if (tries === 600) assert.deepEqual(read(), expected);
     await sleep(100);
   }
 }
@@ -76,6 +84,14 @@ test('a shape on a sheet is moved, pulled larger and deleted', { skip: !installe
     await page.mouse.click(160, 310).then(() => page.waitForTimeout(200));
   await drag([160, 310], [192, 20]);
   await savedAs(['Box 2 256 60 128 100', 'Box 3 64 240 128 100']);
+  // One of two words that are typed into it becomes bold.
+  await page.keyboard.type('One two');
+  await page.keyboard.press('Control+Shift+ArrowLeft');
+  await page.keyboard.press('Control+b');
+  await page.locator('.shape-text span', { hasText: /^two$/ }).waitFor();
+  await page.keyboard.press('Escape');
+  await page.locator('.shape-text').waitFor({ state: 'hidden' });
+  await savedAs(['One ', 'TWO'], savedLetters);
   const corner = await page.locator('.object-handles [data-handle="se"]').boundingBox();
   await drag([corner!.x + corner!.width / 2, corner!.y + corner!.height / 2], [64, 40]);
   await savedAs(['Box 2 256 60 192 140', 'Box 3 64 240 128 100']);

@@ -38,10 +38,7 @@ test('tables are listed with their cells, and formulas follow when one is rename
   runRecord(editor, { op: 'create_table', at: 'A1:A3', name: 'Stock' });
   setInput(editor, session.sheet, 1, 3, '=SUM(Stock)');
   const [stock] = listNames(session).tables;
-  assert.deepEqual(
-    [stock!.name, stock!.refersTo, stock!.value],
-    ['Stock', "='My Sheet'!$A$2:$A$3", '{5; 7}'],
-  );
+  assert.deepEqual([stock!.name, stock!.refersTo, stock!.value], ['Stock', "='My Sheet'!$A$2:$A$3", '{5;7}']);
   renameTable(session, stock!.table, 'Goods');
   assert.equal(listNames(session).tables[0]!.name, 'Goods');
   assert.equal(session.sheet.cells.at(1, 3)?.formula, 'SUM(Goods)');
