@@ -13,15 +13,21 @@ export interface SharedFormula {
 interface Group {
   readonly top: number;
   readonly bottom: number;
-  readonly si: number;
+  /** Its number among the new groups. */
+  readonly index: number;
 }
 
 export class SharedFormulas {
   readonly #columns = new Map<number, Group[]>();
+  /** How many groups there are. */
+  size = 0;
+  /** The number of the first one in the file. */
+  first = 0;
 
   /** Groups of a column come from top to bottom. */
-  add(column: number, group: Group): void {
+  add(column: number, top: number, bottom: number): void {
     const groups = this.#columns.get(column);
+    const group = { top, bottom, index: this.size++ };
     if (groups) groups.push(group);
     else this.#columns.set(column, [group]);
   }
@@ -37,7 +43,8 @@ export class SharedFormulas {
     }
     const group = groups[low];
     if (!group || group.top > row) return undefined;
-    const { top, bottom, si } = group;
+    const { top, bottom, index } = group;
+    const si = this.first + index;
     return top === row ? { si, ref: rangeText({ top, bottom, left: column, right: column }) } : { si };
   }
 }
@@ -59,17 +66,14 @@ interface Run {
 export function* sharingFormulas(
   formulas: readonly Cell[],
   isNew: (cell: Cell) => boolean,
-  firstNumber: () => number,
+  firstNumber: () => Generator<undefined, number>,
 ): Generator<undefined, SharedFormulas> {
   const runs = new Map<number, Run>();
   const shared = new SharedFormulas();
-  let si: number | undefined;
   const end = (column: number) => {
     const run = runs.get(column);
     runs.delete(column);
-    if (!run || run.top === run.bottom) return;
-    si ??= firstNumber();
-    shared.add(column, { top: run.top, bottom: run.bottom, si: si++ });
+    if (run && run.top < run.bottom) shared.add(column, run.top, run.bottom);
   };
   let work = 0;
   for (const cell of formulas.toSorted((one, other) => one.row - other.row)) {
@@ -86,5 +90,6 @@ export function* sharingFormulas(
     }
   }
   for (const column of [...runs.keys()]) end(column);
+  if (shared.size > 0) shared.first = yield* firstNumber();
   return shared;
 }

@@ -95,12 +95,13 @@ function standsAt(bytes: Uint8Array, at: number, text: Uint8Array): boolean {
 }
 
 /** The first number that no group of shared formulas has. */
-export function freeSharedNumber(bytes: Uint8Array, from: number, to: number): number {
+export function* freeSharedNumber(bytes: Uint8Array, from: number, to: number): Generator<undefined, number> {
   const decoder = new TextDecoder();
   let free = 0;
   for (let at = from; at < to; at += textSlice) {
     const text = decoder.decode(bytes.subarray(at, Math.min(at + textSlice + 16, to)));
     for (const [, number] of text.matchAll(/\ssi=["'](\d+)["']/g)) free = Math.max(free, Number(number) + 1);
+    yield;
   }
   return free;
 }

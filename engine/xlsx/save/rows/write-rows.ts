@@ -77,12 +77,15 @@ export function* writtenRows(
   yield;
   const source = withoutComments(stored);
   const { places, unnumbered, sharesFormulas } = yield* storedRows(source.bytes, source.from, source.to);
-  const freed = before && sharesFormulas ? freedRanges(source, places, changed, sheet, before, shifts) : [];
-  freeSharedFormulas(sheet, freed, changed);
+  const freed =
+    before && sharesFormulas ? yield* freedRanges(source, places, changed, sheet, before, shifts) : [];
+  yield* freeSharedFormulas(sheet, freed, changed);
   const isNew = (cell: Cell) =>
     (isIn(freed, cell) || !hasSameFormula(cell, before?.cells.formulaAt(cell.row, cell.column))) &&
     !isVolatile(cell.formula!);
-  const firstNumber = () => (sharesFormulas ? freeSharedNumber(source.bytes, source.from, source.to) : 0);
+  function* firstNumber() {
+    return sharesFormulas ? yield* freeSharedNumber(source.bytes, source.from, source.to) : 0;
+  }
   const mayShare = formulasChanged || freed.length > 0;
   const shared = mayShare
     ? yield* sharingFormulas(changed.formulas, isNew, firstNumber)
@@ -160,43 +163,54 @@ const everywhere: Range = { top: 1, left: 1, bottom: lastRow, right: lastColumn 
  * A formula that is stored once for many cells stands in its first one. These are the cells that lose it, since that one
  * has another formula now, or any of them moved.
  */
-function freedRanges(
+function* freedRanges(
   { bytes }: StoredData,
   places: readonly StoredRowPlace[],
   changed: ChangedCells,
   sheet: Sheet,
   before: StoredState,
   shifts: readonly LineShift[],
-): readonly Range[] {
+): Generator<undefined, readonly Range[]> {
   if (shifts.length > 0) return [everywhere];
-  // Only the first cell of a group says where the others are.
-  const firsts = new Map(
-    places.filter(({ start, end }) => holdsArea(bytes, start, end)).map(place => [place.row, place]),
-  );
   const freed: Range[] = [];
+  const inOrder = places.toSorted((one, other) => one.row - other.row);
+  let next = 0;
+  let work = 0;
   for (const { row, columns } of changed.rows()) {
-    const place = firsts.get(row);
-    if (!place) continue;
-    const stored = cutRow(decoder.decode(bytes.subarray(place.start, place.end)), row).cells;
-    for (const column of columns) {
-      const markup = stored.get(column);
-      if (!markup?.includes('shared')) continue;
-      if (hasSameFormula(sheet.cells.formulaAt(row, column), before.cells.formulaAt(row, column))) continue;
-      const range = sharedRange(markup);
-      if (range) freed.push(range);
+    while (inOrder[next]?.row < row) next++;
+    for (; inOrder[next]?.row === row; next++) {
+      if (++work % rowsPerStep === 0) yield;
+      const { start, end } = inOrder[next];
+      // Only the first cell of a group says where the others are.
+      if (columns.length === 0 || !holdsArea(bytes, start, end)) continue;
+      const stored = cutRow(decoder.decode(bytes.subarray(start, end)), row).cells;
+      for (const column of columns) {
+        const markup = stored.get(column);
+        if (!markup?.includes('shared')) continue;
+        if (hasSameFormula(sheet.cells.formulaAt(row, column), before.cells.formulaAt(row, column))) continue;
+        const range = sharedRange(markup);
+        if (range) freed.push(range);
+      }
     }
   }
   return freed;
 }
 
 /** The formulas in these ranges are written in full. */
-function freeSharedFormulas(sheet: Sheet, ranges: readonly Range[], changed: ChangedCells): void {
+function* freeSharedFormulas(
+  { cells }: Sheet,
+  ranges: readonly Range[],
+  changed: ChangedCells,
+): Generator<undefined> {
+  const free = (cell: Cell) => {
+    if (cell.formula === undefined) return;
+    changed.formulas.push(cell);
+    changed.add(cell.row, cell.column);
+  };
   for (const range of ranges) {
-    sheet.cells.forEachIn(range, cell => {
-      if (cell.formula === undefined) return;
-      changed.formulas.push(cell);
-      changed.add(cell.row, cell.column);
-    });
+    if (range === everywhere) for (const _ of cells.eachFormula(free)) yield;
+    else cells.forEachIn(range, free);
+    yield;
   }
 }
 
