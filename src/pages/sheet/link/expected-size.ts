@@ -16,6 +16,9 @@ interface Kept {
 export const expectSize = (size: WindowSize): void =>
   localStorage.setItem(place, JSON.stringify({ window: windowNow(), size } satisfies Kept));
 
+/** Whether this person works with workbooks at all. */
+export const hasShownWorkbooks = (): boolean => localStorage.getItem(place) !== null;
+
 /** Nothing where the window had another size when it last showed a workbook. */
 export function expectedSize(): WindowSize | undefined {
   const { window, size } = JSON.parse(localStorage.getItem(place) ?? '{}') as Partial<Kept>;

@@ -7,7 +7,7 @@ import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import type { WindowSize } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
 import { IPC } from '#shared/channels.ts';
-import { expectedSize } from './expected-size.ts';
+import { expectedSize, hasShownWorkbooks } from './expected-size.ts';
 import type { HostRequest, HostRequests, ToWorker } from './messages.ts';
 
 /** A worker with the canvas on which it paints cells. */
@@ -33,15 +33,19 @@ export function takeWorker(): SheetWorker {
 
 export const keepWorkerReadySoon = (): void => void setTimeout(keepWorkerReady, restMs);
 
-/** Has a worker load its code while nobody waits for it. */
+/** Has a worker load its code while nobody waits for it. Whoever never opens workbooks doesn't pay with the memory. */
 export function keepWorkerReady(): void {
-  if (pictureShare.state() < leastShare) return;
-  ready ??= newReadyWorker();
+  if (pictureShare.state() < leastShare || !hasShownWorkbooks()) return;
+  expectWorkbook();
   const size = expectedSize();
-  // Whoever never opens workbooks doesn't pay with the memory for more.
-  if (!size || prepared.has(ready)) return;
+  if (!ready || !size || prepared.has(ready)) return;
   prepared.add(ready);
   prepare(ready, size).catch(console.error);
+}
+
+/** Somebody opens a workbook: its worker loads while the file is still read. */
+export function expectWorkbook(): void {
+  ready ??= newReadyWorker();
 }
 
 function newReadyWorker(): SheetWorker {

@@ -4,7 +4,7 @@ import { type Kestro, kestro, type ScreenPoint } from '#bridge/kestro.ts';
 import type { DocumentView, DocumentViewFactory, ViewHost } from '#pages/shared/document-view.ts';
 import { readySettings } from '#pages/shared/settings/settings.ts';
 import { Store } from '#pages/shared/store.ts';
-import { editorOf } from '#pages/workbench/editors.ts';
+import { editorOf, expectDocument } from '#pages/workbench/editors.ts';
 import type { OpenAnswer, RecoveredDocument } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import { damagedAdvice, damagedText } from '#shared/damaged-file.ts';
@@ -146,6 +146,7 @@ export class Workbench {
   async create(kind: DocumentKind): Promise<void> {
     const id = newTabId();
     this.#add({ id, phase: 'loading', name: tr('New document'), kind, filePath: null });
+    expectDocument(kind);
     await this.#fill(id, this.#kestro.request(IPC.newDocument, { kind }));
   }
 
@@ -270,6 +271,7 @@ export class Workbench {
 
   #load(id: string, path: string, options: OpenOptions = {}): Promise<void> {
     this.change(id, tab => ({ ...nameOfTab(tab), phase: 'loading' }));
+    expectDocument(fileKindOf(path, { ...options, original: true }));
     const repair = () => this.#load(id, path, { ...options, repair: true });
     return this.#fill(id, askToOpen(path, options, this.questions), options.repair ? undefined : repair);
   }
