@@ -30,10 +30,9 @@ export function writeThemeLook(theme: LosslessNode, look: ThemeLook): void {
 }
 
 function writeUsualFormats(theme: LosslessNode, parts: LosslessNode): void {
-  const usual = first(parseLossless(usualTheme))!;
-  const formats = first(first(usual, 'themeElements'), 'fmtScheme')!;
   // The theme may have another prefix than the usual one.
-  setAttribute(formats, 'xmlns:a', attribute(usual, 'xmlns:a')!);
+  const usual = usualTheme.replace(/(<\/?)a:/g, `$1${sameNamespace(theme, '')}`);
+  const formats = first(first(first(parseLossless(usual)), 'themeElements'), 'fmtScheme')!;
   const old = first(parts, 'fmtScheme');
   const others = parts.children.filter(each => each !== old);
   parts.children = others.toSpliced(others.indexOf(first(parts, 'fontScheme')!) + 1, 0, formats);

@@ -68,7 +68,10 @@ test('a theme that is taken on as a whole replaces what the old one had besides 
     ['solidFill', 'gradFill', 'gradFill'],
   );
   const [part] = [...builder.parts.keys()].filter(name => name.includes('/theme/theme'));
-  assert.match(getPartXml(builder.parts, part!)!, / vid="\{11111111-2222-3333-4444-555555555502\}"/);
+  const text = getPartXml(builder.parts, part!)!;
+  assert.match(text, / vid="\{11111111-2222-3333-4444-555555555502\}"/);
+  // Its elements lie in the theme's own namespace.
+  assert.match(text, /<a:fmtScheme name="Office">/);
 });
 
 test('text boxes take the size of another design only where all slides take it on', () => {
