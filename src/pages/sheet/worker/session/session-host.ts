@@ -156,9 +156,14 @@ export class SessionHost {
         await this.#recalculateBeforeSave(session);
         session.keepViews();
         this.#saving.handOver(session.generation, session.book);
-        return this.#written(by);
+        return this.#written(by, eventLoopTurn);
       },
-      copy: by => this.#written(by),
+      // Nobody waits for it: it rests while somebody waits for a command.
+      copy: by =>
+        this.#written(
+          by,
+          turnsBehindWork(eventLoopTurn, () => this.#opened.work !== undefined),
+        ),
       earlier: async (index, by) => {
         const { editor, generation, opened } = this.#opened;
         const step = editor.history.done.at(-1 - index);
@@ -193,10 +198,10 @@ export class SessionHost {
     this.#painting ||= requestAnimationFrame(() => this.#paint());
   }
 
-  async #written(by: string): Promise<SavePayload> {
+  async #written(by: string, pause: () => Promise<void>): Promise<SavePayload> {
     const { generation, book, opened } = this.#opened;
     const stamped = (changed: OfficePackage) => this.#stamps.stamped(changed, by);
-    const turn = this.#besideFrames(eventLoopTurn);
+    const turn = this.#besideFrames(pause);
     const write = () => saveWorkbookAsync(book, opened, stamped, { yield: turn });
     const file = await (this.#ahead?.save(write, turn) ?? write());
     return { editGeneration: generation, ...savedFile(file) };
