@@ -134,6 +134,22 @@ test('a replaced font goes from text that names it and from text that has it fro
   assert.match(getPartXml(builder.parts, '/ppt/theme/theme1.xml')!, /Calibri/);
 });
 
+test('text boxes have another font, too, where notes have a theme of their own', () => {
+  const builder = PptxBuilder.fromBuffer(slideFile(['']));
+  const usual =
+    '<p:defaultTextStyle><a:lvl1pPr><a:defRPr><a:latin typeface="+mn-lt"/></a:defRPr></a:lvl1pPr>';
+  const main = getPartXml(builder.parts, '/ppt/presentation.xml')!;
+  const end = '</p:presentation>';
+  builder.setPartXml('/ppt/presentation.xml', main.replace(end, `${usual}</p:defaultTextStyle>${end}`));
+  const at = { slideIndex: 0 };
+  runBatch(builder, [
+    { type: 'slide.notes', ...at, text: 'Say' },
+    { type: 'deck.applyTheme', ...at, slideIndices: [0], fonts: { body: 'Verdana' } },
+    { type: 'deck.replaceFonts', ...at, from: 'Verdana', to: 'Georgia' },
+  ]);
+  assert.match(getPartXml(builder.parts, '/ppt/presentation.xml')!, /typeface="Georgia"/);
+});
+
 test('a presentation asks once to be opened read-only, and not at all after that was taken back', () => {
   const builder = PptxBuilder.fromBuffer(slideFile(['']));
   const set = (enabled: boolean) =>

@@ -29,7 +29,9 @@ export function replaceFont(scope: EditScope, from: string, to: string): void {
   const usual = builder.getSlideMasterCatalog()[0]?.partPath;
   for (const part of [...parts.keys()]) {
     if (!/^\/ppt\/.*\.xml$/i.test(part) || /\/(?:theme|embeddings)\//i.test(part)) continue;
-    const owner = linkedPart(parts, part, 'notesMaster') ?? part;
+    // The presentation names its notes master, too; its texts follow the slides' theme.
+    const isOfSlides = linkedPart(parts, part, 'slideMaster') !== undefined;
+    const owner = (isOfSlides ? undefined : linkedPart(parts, part, 'notesMaster')) ?? part;
     // Charts may bring fonts of their own along.
     const theme =
       linkedPart(parts, part, 'themeOverride') ??
