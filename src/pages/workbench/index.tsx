@@ -6,6 +6,7 @@ import { followPictureShare } from '#pages/shared/pictures/picture-share.ts';
 import { followSettings } from '#pages/shared/settings/settings.ts';
 import { keepWorkerReady } from '#pages/sheet/link/ready-worker.ts';
 import { IPC } from '#shared/channels.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tellMemory } from '#types/memory.ts';
 import { holdBackCrowdedPaste } from './frame/keys/crowded-clipboard.ts';
 import { loadLaterParts } from './frame/loaded-later.ts';
@@ -32,6 +33,12 @@ tellMemory(start.memoryMb / 1024);
 followPictureShare(start.budgets);
 followSettings(start.settings);
 const workbench = new Workbench();
+// Work for which nobody waits still tells why it couldn't be done.
+addEventListener('unhandledrejection', event => {
+  if (!(event.reason instanceof UserFacingError)) return;
+  event.preventDefault();
+  void workbench.questions.showError(event.reason);
+});
 const window = createRoot(document.body);
 // The main process hears that the window can be used only when all is there that can be chosen.
 flushSync(() => window.render(<WorkbenchWindow workbench={workbench} start={start} recent={recent} />));
