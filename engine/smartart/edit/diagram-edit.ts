@@ -29,6 +29,7 @@ import { diagramLayouts } from '#smartart/gallery/layouts.ts';
 import { diagramColors, diagramStyles } from '#smartart/gallery/looks.ts';
 import { changeItemLook, type ItemLook, scaleItem } from './item-look.ts';
 import type { StoredDiagram } from './stored-diagram.ts';
+import { typePlainText } from './type-into-place.ts';
 import { resetLooks, setColors, setDirection, setLayout, setStyle } from './whole-diagram.ts';
 
 /** Items are named by their ids. */
@@ -42,6 +43,8 @@ export type DiagramEdit =
       readonly kept?: string;
     }
   | { readonly do: 'text'; readonly item: string; readonly text: string }
+  /** Typed into a shape, by the id that it has in the drawing: the text of all items that it shows. */
+  | { readonly do: 'type'; readonly shape: string; readonly text: string }
   | { readonly do: 'delete' | 'demote' | 'promote' | 'up' | 'down'; readonly item: string }
   | { readonly do: 'branch'; readonly item: string; readonly branch: Branch }
   | { readonly do: 'look'; readonly item: string; readonly look: ItemLook }
@@ -62,6 +65,7 @@ const itemLook = { fill, outline, autoShapeType };
 const fields: Readonly<Record<Kind, Readonly<Record<string, Check>>>> = {
   add: { item: optionalString, place: oneOf(...itemPlaces), text: optionalString, kept: optionalString },
   text: { ...ofItem, text: requireString },
+  type: { shape: requireString, text: requireString },
   delete: ofItem,
   demote: ofItem,
   promote: ofItem,
@@ -106,6 +110,9 @@ export function applyEdit(draft: Draft, edit: DiagramEdit): string | undefined {
     }
     case 'text':
       setText(items.find(edit.item), edit.text);
+      break;
+    case 'type':
+      typePlainText(draft, edit.shape, edit.text);
       break;
     case 'delete':
       deleteItem(items.find(edit.item));

@@ -1,6 +1,7 @@
 // Text typed into a shape of a diagram. The shape may show several items: each line goes to the one that it belongs to.
+import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { textOfBody, typeText } from '#shapes/text/type-text.ts';
@@ -30,12 +31,16 @@ export function typeIntoPlace({ root, items }: Draft, { place, drawn, typed, wri
   if (!owners)
     throw new UserFacingError(tr('Edit this text in the text pane: its shape shows it differently.'));
   const now = new Map(shown.map(item => [item, [] as number[]]));
-  const top = shown[0]!;
-  let last = top;
+  const point = walk(root, 'pt').find(each => attribute(each, 'modelId') === place);
+  const own = attribute(first(point, 'prSet'), 'presAssocID');
+  let last = shown[0]!;
   for (const [at, from] of earlierLines(drawn, typed).entries()) {
     if (from !== undefined) last = owners[from]!;
-    if (from === undefined && shown.length > 1) last = newLine(items, last, top, typed[at]!);
-    else now.get(last)!.push(at);
+    if (from === undefined && (shown.length > 1 || last.id !== own)) {
+      const next = shown[shown.indexOf(last) + 1];
+      const isFree = next && textOf(next) === '' && now.get(next)!.length === 0;
+      last = writeLine(isFree ? next : newItem(items, last, own), last, last.id === own, typed[at]!);
+    } else now.get(last)!.push(at);
   }
   for (const [item, lines] of now) {
     const before = owners.flatMap((owner, at) => (owner === item ? [at] : []));
@@ -44,18 +49,45 @@ export function typeIntoPlace({ root, items }: Draft, { place, drawn, typed, wri
   }
 }
 
-/** Behind the line before it, and looking as that; below the item that the shape stands for, as its other lines are. */
-function newLine(items: StoredItems, before: StoredItem, top: StoredItem, text: string): StoredItem {
-  const [firstBelow] = before === top ? top.children : [];
-  const made = firstBelow
-    ? addItem(items, firstBelow, 'before')
-    : addItem(items, before, before === top ? 'below' : 'after');
-  const model = before === top ? undefined : first(before.point, 't');
-  changeText(made, body => {
+/** The same for a plain text with a break between lines: letters that stay keep their look. */
+export function typePlainText(draft: Draft, place: string, text: string): void {
+  const { parts, drawing } = draft.diagram;
+  const shapes = drawing === undefined ? [] : walk(parts.read(drawing), 'sp');
+  const shape = shapes.find(each => attribute(each, 'modelId') === place);
+  const paragraphs = elements(first(shape, 'txBody') ?? empty, 'p');
+  const drawn = paragraphs.map(paragraph => textOfBody({ ...empty, children: [paragraph] }));
+  const typed = typedParagraphs(drawn, text);
+  const write: TypedText['write'] = (body, _, lines) =>
+    typeText(body, lines.map(at => typed[at]!).join('\n'));
+  typeIntoPlace(draft, { place, drawn: drawn.length > 0 ? drawn : [''], typed, write });
+}
+
+/** A paragraph with breaks in it stays one as long as nobody changes it. */
+function typedParagraphs(drawn: readonly string[], text: string): readonly string[] {
+  const lines = text.split('\n');
+  for (const paragraph of drawn.filter(each => each.includes('\n'))) {
+    const pieces = paragraph.split('\n');
+    const at = lines.findIndex((_, from) => pieces.every((piece, index) => piece === lines[from + index]));
+    if (at >= 0) lines.splice(at, pieces.length, paragraph);
+  }
+  return lines;
+}
+
+/** Behind the line before it, and below the item that the shape stands for, as its other lines are. */
+function newItem(items: StoredItems, before: StoredItem, own: string | undefined): StoredItem {
+  if (before.id !== own) return addItem(items, before, 'after');
+  const [firstBelow] = before.children;
+  return firstBelow ? addItem(items, firstBelow, 'before') : addItem(items, before, 'below');
+}
+
+/** With the look of the line before, unless that is the shape's own. */
+function writeLine(item: StoredItem, before: StoredItem, isFirst: boolean, text: string): StoredItem {
+  const model = isFirst ? undefined : first(before.point, 't');
+  changeText(item, body => {
     if (model) body.children = cloneTree(model).children;
     typeText(body, text);
   });
-  return made;
+  return item;
 }
 
 /** The item that each drawn line belongs to. Drawings mostly leave out items without text. */
@@ -71,12 +103,14 @@ function ownersOf(shown: readonly StoredItem[], drawn: readonly string[]): reado
     ?.map(({ item }) => item);
 }
 
+const empty: LosslessNode = { name: '', open: '', close: '', children: [] };
+
 const plain = (text: string) => text.replace(/\s+/g, ' ').trim();
 
 const linesOf = (items: readonly StoredItem[]) =>
   items.flatMap(item =>
     elements(first(item.point, 't') ?? item.point, 'p').map(paragraph => ({
       item,
-      text: textOfBody({ name: '', open: '', close: '', children: [paragraph] }),
+      text: textOfBody({ ...empty, children: [paragraph] }),
     })),
   );

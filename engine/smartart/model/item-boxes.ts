@@ -6,6 +6,8 @@ export interface ItemBox {
   readonly item: string;
   /** In fractions of the diagram's frame. */
   readonly box: Box;
+  /** As it is drawn. */
+  readonly shape: XmlNode;
 }
 
 /** Back to front. `drawing` is the saved one, and `frame` the size of the diagram in EMU. */
@@ -19,20 +21,27 @@ export function itemBoxes(
     const set = child(points.get(attr(shape, 'modelId')), 'prSet');
     const item = attr(set, 'presAssocID');
     const properties = child(shape, 'spPr');
-    const transform = child(properties, 'xfrm');
-    const [off, ext] = [child(transform, 'off'), child(transform, 'ext')];
     const isItem = ['', 'node', 'asst'].includes(attr(points.get(item), 'type')) && points.has(item);
     const isSeen = child(shape, 'txBody') !== undefined || child(properties, 'noFill') === undefined;
-    if (!isItem || !isSeen || !off || !ext) return [];
-    const isOnSide = Math.abs((Math.abs(numberAttr(transform, 'rot', 0) / 60_000) % 180) - 90) < 45;
-    const [cx, cy] = [numberAttr(ext, 'cx', 0), numberAttr(ext, 'cy', 0)];
-    const [width, height] = isOnSide ? [cy, cx] : [cx, cy];
-    const box = {
-      x: (numberAttr(off, 'x', 0) + (cx - width) / 2) / frame.width,
-      y: (numberAttr(off, 'y', 0) + (cy - height) / 2) / frame.height,
-      width: width / frame.width,
-      height: height / frame.height,
-    };
-    return [{ item, box }];
+    const box = isItem && isSeen ? boxOf(child(properties, 'xfrm'), frame) : undefined;
+    return box ? [{ item, box, shape }] : [];
   });
+}
+
+/** Upright, in fractions of the frame. */
+export function boxOf(
+  transform: XmlNode | undefined,
+  frame: { readonly width: number; readonly height: number },
+): Box | undefined {
+  const [off, ext] = [child(transform, 'off'), child(transform, 'ext')];
+  if (!off || !ext) return undefined;
+  const isOnSide = Math.abs((Math.abs(numberAttr(transform, 'rot', 0) / 60_000) % 180) - 90) < 45;
+  const [cx, cy] = [numberAttr(ext, 'cx', 0), numberAttr(ext, 'cy', 0)];
+  const [width, height] = isOnSide ? [cy, cx] : [cx, cy];
+  return {
+    x: (numberAttr(off, 'x', 0) + (cx - width) / 2) / frame.width,
+    y: (numberAttr(off, 'y', 0) + (cy - height) / 2) / frame.height,
+    width: width / frame.width,
+    height: height / frame.height,
+  };
 }

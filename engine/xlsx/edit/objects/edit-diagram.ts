@@ -1,12 +1,12 @@
 // The diagrams of a worksheet, as commands find and change them.
 import { first } from '#core/lossless/find.ts';
 import { relationshipsPart } from '#core/package/relationships.ts';
+import { type ShownItem, shownItems } from '#objects/diagrams/shown-items.ts';
 import { changeDiagram } from '#smartart/edit/change-diagram.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import { ownDiagram } from '#smartart/edit/own-parts.ts';
 import { diagramIn } from '#smartart/edit/stored-diagram.ts';
 import { type DiagramFacts, diagramFacts } from '#smartart/model/diagram-facts.ts';
-import { type ItemBox, itemBoxes } from '#smartart/model/item-boxes.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { emuPerPoint } from '#types/units.ts';
@@ -65,16 +65,22 @@ export function factsOfDiagram(
   return source.derived(data, 'diagram facts', () => diagramFacts(source.xml(data)));
 }
 
-/** Where a diagram shows its items. */
-export function boxesOfDiagram(
+/** Where a diagram shows its items, and how. */
+export function itemsOfDiagram(
   book: Workbook,
   sheet: { readonly part: string },
   { id, box }: PlacedDiagram,
-): readonly ItemBox[] {
+): readonly ShownItem[] {
   const { data, drawing } = partsOfDiagram(book, sheet, id) ?? {};
   if (data === undefined || drawing === undefined) return [];
   const { package: source } = book;
-  return itemBoxes(source.xml(data), source.xml(drawing), sizeOf(box));
+  const theme = source.related(book.part, 'theme');
+  return shownItems(
+    source.xml(data),
+    source.xml(drawing),
+    sizeOf(box),
+    theme && source.has(theme) ? source.xml(theme) : undefined,
+  );
 }
 
 const sizeOf = ({ width, height }: PlacedDiagram['box']) => ({

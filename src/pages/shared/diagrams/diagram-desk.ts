@@ -1,10 +1,13 @@
 // The selected diagram in the window, and which of its items a person is at.
 
+import type { ShownItem, ShownText } from '#objects/diagrams/shown-items.ts';
 import type { InnerObjects } from '#pages/shared/objects/place/inner-handles.ts';
+import type { InnerText } from '#pages/shared/objects/place/inner-text.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import type { DiagramFacts, KnownItem } from '#smartart/model/diagram-facts.ts';
 import type { Box } from '#types/scene.ts';
+import { tr } from '#types/tr.ts';
 import type { DiagramHost } from './diagram-host.ts';
 import { smartArtTextPaneFocusAfter } from './row-keys.ts';
 
@@ -13,7 +16,10 @@ export class DiagramDesk {
   readonly #moved: () => void;
   #inner: InnerObjects | undefined;
   #written: string | undefined;
-  #chosen: { readonly diagram: string; readonly item: string } | undefined;
+  /** `shape` is the one that was clicked, where several show the item. */
+  #chosen:
+    | { readonly diagram: string; readonly item: string; readonly shape?: string | undefined }
+    | undefined;
 
   /** `moved` is told that a person is at another item. */
   constructor(host: DiagramHost, moved: () => void) {
@@ -43,20 +49,56 @@ export class DiagramDesk {
     this.#moved();
   }
 
-  /** A click on a shape of the selected diagram chooses its item, and a second one leads to its text. */
+  /**
+   * A click on a shape of the selected diagram chooses its item, and a second one leads into its text. Where there is none
+   * to be typed, a double click opens the text pane.
+   */
   inside(inner: InnerObjects): InnerObjects {
     const { pick, chosen, open } = inner;
-    const boxes = () => this.host.boxes?.(this.host.diagram() ?? '') ?? [];
     const isDiagram = () => this.host.diagram() !== undefined;
     this.#inner = inner;
     inner.pick = at => {
-      const found = boxes().findLast(({ box }) => isWithin(at, box));
-      if (found) this.choose(found.item);
-      else if (!isDiagram()) pick(at);
+      const found = this.#shown().findLast(({ box }) => isWithin(at, box));
+      if (!found) {
+        if (!isDiagram()) pick(at);
+      } else if (found.shape !== this.#shownItem()?.shape || !inner.type?.())
+        this.choose(found.item, found.shape);
     };
-    inner.chosen = () => (isDiagram() ? boxes().findLast(({ item }) => item === this.chosen) : chosen());
-    inner.open = () => (isDiagram() ? this.#write() : open?.());
+    inner.chosen = () => {
+      if (!isDiagram()) return chosen();
+      const item = this.#shownItem();
+      return item && { box: item.box, ...(item.text && { text: this.#textOf(item, item.text) }) };
+    };
+    inner.prompts = () =>
+      this.#shown().flatMap(({ text }) => {
+        if (text?.value !== '') return [];
+        const { size, value: _, ...room } = text;
+        return [{ value: tr('[Text]'), size, room }];
+      });
+    inner.open = () => {
+      if (!isDiagram()) open?.();
+      else if (!inner.type?.()) this.#write();
+    };
     return inner;
+  }
+
+  #shown(): readonly ShownItem[] {
+    return this.host.shown?.(this.host.diagram() ?? '') ?? [];
+  }
+
+  /** The shape that a person chose, or the last one that shows the chosen item. */
+  #shownItem(): ShownItem | undefined {
+    const of = this.#shown().filter(({ item }) => item === this.chosen);
+    return of.find(({ shape }) => shape === this.#chosen?.shape) ?? of.at(-1);
+  }
+
+  #textOf({ shape }: ShownItem, { value, size, ...room }: ShownText): InnerText {
+    const diagram = this.host.diagram();
+    const take = (text: string) => {
+      if (diagram === undefined) return;
+      this.host.do?.(this.host.edit(diagram, tr('Typing'), { do: 'type', shape, text }));
+    };
+    return { value, size, room, take };
   }
 
   /** Whether the keyboard is meant for a diagram that was just made; told once. */
@@ -77,10 +119,11 @@ export class DiagramDesk {
     return this.#chosen?.diagram === this.host.diagram() ? this.#chosen?.item : undefined;
   }
 
-  choose(item: string): void {
+  choose(item: string, shape?: string): void {
     const diagram = this.host.diagram();
-    if (diagram === undefined || (this.#chosen?.item === item && this.#chosen.diagram === diagram)) return;
-    this.#chosen = { diagram, item };
+    const isSame = this.#chosen?.item === item && this.#chosen.diagram === diagram;
+    if (diagram === undefined || (isSame && (shape === undefined || shape === this.#chosen?.shape))) return;
+    this.#chosen = { diagram, item, shape };
     this.#inner?.refresh?.();
     this.#moved();
   }

@@ -1,7 +1,8 @@
 // What an editor answers about its diagrams. It gets the gallery, the tab, the menu and the text pane for them.
+
+import type { ShownItem } from '#objects/diagrams/shown-items.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import type { DiagramFacts } from '#smartart/model/diagram-facts.ts';
-import type { ItemBox } from '#smartart/model/item-boxes.ts';
 
 export interface DiagramHost {
   readonly readOnly: boolean;
@@ -9,8 +10,10 @@ export interface DiagramHost {
   diagram(): string | undefined;
   /** Also of a diagram that was selected before. */
   facts(diagram: string): DiagramFacts | undefined;
-  /** Where it shows its items, in editors in which its shapes are no objects of their own. */
-  boxes?(diagram: string): readonly ItemBox[];
+  /** How it shows its items, in editors in which its shapes are no objects of their own. */
+  shown?(diagram: string): readonly ShownItem[];
+  /** There, shows why typing into a shape failed. */
+  do?(done: Promise<unknown>): void;
   /** Puts one into the document and selects it. */
   insert(layoutId: string): void | Promise<void>;
   /**

@@ -1,14 +1,15 @@
 // What people do with the diagrams of a sheet, as the worker carries it out.
+
+import type { ShownItem } from '#objects/diagrams/shown-items.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import type { DiagramFacts } from '#smartart/model/diagram-facts.ts';
-import type { ItemBox } from '#smartart/model/item-boxes.ts';
 import { tr } from '#types/tr.ts';
 import { objectList } from '#xlsx/drawings/object-list.ts';
 import {
-  boxesOfDiagram,
   editDiagram as editInSheet,
   factsOfDiagram,
+  itemsOfDiagram,
 } from '#xlsx/edit/objects/edit-diagram.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { insertNew, selectedObjects } from './object-actions.ts';
@@ -59,7 +60,7 @@ export const diagramActions = { insertDiagram, editDiagram };
 export interface SelectedDiagram {
   readonly id: string;
   readonly facts: DiagramFacts;
-  readonly boxes: readonly ItemBox[];
+  readonly shown: readonly ShownItem[];
 }
 
 /** The only selected object, where that is a diagram. */
@@ -68,5 +69,5 @@ export function selectedDiagram(session: SheetSession): SelectedDiagram | undefi
   const [object, ...others] = chart ? [] : selectedObjects(session);
   if (object?.kind !== 'frame' || others.length > 0) return undefined;
   const facts = factsOfDiagram(book, sheet, object.id);
-  return facts && { id: `${sheet.id} ${object.id}`, facts, boxes: boxesOfDiagram(book, sheet, object) };
+  return facts && { id: `${sheet.id} ${object.id}`, facts, shown: itemsOfDiagram(book, sheet, object) };
 }

@@ -1,9 +1,9 @@
 // The text of a selected shape while somebody types into it, in a field over the shape. Whatever ends the typing keeps it.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
-import { contrastRatio } from '#drawing/colors/luminance.ts';
 import type { CharacterLook } from '#drawing/model/text.ts';
 import { pressedKeys } from '#pages/shared/commands/shortcuts.ts';
 import type { InnerObjects } from '#pages/shared/objects/place/inner-handles.ts';
+import { settleText, typedColors } from '#pages/shared/objects/place/typed-look.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { setFieldFont } from '#pages/sheet/typing/field-font.ts';
 import { fieldOverCells } from '#pages/sheet/typing/field-over-cells.ts';
@@ -24,9 +24,6 @@ const lookKeys: Readonly<Record<string, string>> = {
   'Mod+I': 'font.italic',
   'Mod+U': 'font.underline',
 };
-
-/** Between the shape's edge and its text, in pixels. */
-const inset = 6;
 
 /** A shape that holds an equation opens that. */
 interface TextEditor extends SheetEditor {
@@ -181,26 +178,14 @@ export class ShapeTextField {
     };
   }
 
-  /** As the shape shows them, as far as the letters can be read then. */
   #colorsOf(letters: ObjectLetters | undefined) {
     const { colors } = this.#view.objects;
     const color = resolveColorText(letters?.look.color, colors) ?? '#000000';
-    const background = resolveColorText(letters?.ground, colors) ?? '#ffffff';
-    return contrastRatio(color, background) > 1.3
-      ? { color, background }
-      : { color, background: contrastRatio(color, '#ffffff') > 1.3 ? '#ffffff' : '#595959' };
+    return typedColors(color, resolveColorText(letters?.ground, colors));
   }
 
-  /** The text stands as high in the field as it does in the shape. */
   #settle(): void {
-    const { element } = this;
-    const vertical = this.#view.sheet?.objects.text?.vertical ?? 'top';
-    const { height } = element.style;
-    element.style.paddingTop = element.style.height = '0';
-    const needed = element.scrollHeight;
-    element.style.height = height;
-    const room = element.clientHeight - needed;
-    element.style.paddingTop = `${Math.max(vertical === 'top' ? inset : vertical === 'center' ? room / 2 : room, 0)}px`;
+    settleText(this.element, this.#view.sheet?.objects.text?.vertical ?? 'top');
   }
 
   /** The workbook gets what was typed. */

@@ -1,9 +1,10 @@
 // The diagrams of the sheet in front, as the window's tools for diagrams know them.
+
+import type { ShownItem } from '#objects/diagrams/shown-items.ts';
 import type { DiagramHost } from '#pages/shared/diagrams/diagram-host.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import type { DiagramFacts } from '#smartart/model/diagram-facts.ts';
-import type { ItemBox } from '#smartart/model/item-boxes.ts';
 import type { SelectedDiagram } from './diagram-actions.ts';
 
 export class SheetDiagrams implements DiagramHost {
@@ -30,9 +31,13 @@ export class SheetDiagrams implements DiagramHost {
     return this.#last?.id === diagram ? this.#last.facts : undefined;
   }
 
-  boxes(diagram: string): readonly ItemBox[] {
+  shown(diagram: string): readonly ShownItem[] {
     this.diagram();
-    return this.#last?.id === diagram ? this.#last.boxes : [];
+    return this.#last?.id === diagram ? this.#last.shown : [];
+  }
+
+  do(done: Promise<unknown>): void {
+    this.#view.do(done);
   }
 
   async insert(layoutId: string): Promise<void> {

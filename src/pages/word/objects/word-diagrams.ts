@@ -1,16 +1,16 @@
 // The diagrams of a Word document, as the window's tools for diagrams know them.
 import {
-  diagramBoxes,
   diagramDataOf,
+  diagramItems,
   editDiagram,
   insertDiagram,
 } from '#docx/edit/objects/diagrams/diagram-commands.ts';
+import type { ShownItem } from '#objects/diagrams/shown-items.ts';
 import type { DiagramHost } from '#pages/shared/diagrams/diagram-host.ts';
 import { insertAndSelect } from '#pages/word/objects/put-objects.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import { type DiagramFacts, diagramFacts } from '#smartart/model/diagram-facts.ts';
-import type { ItemBox } from '#smartart/model/item-boxes.ts';
 import { tr } from '#types/tr.ts';
 import { idOf, type ShownObject } from './object-places.ts';
 
@@ -48,11 +48,15 @@ export class WordDiagrams implements DiagramHost {
     return source.derived(data, 'diagram facts', () => diagramFacts(source.xml(data)));
   }
 
-  boxes(diagram: string): readonly ItemBox[] {
+  shown(diagram: string): readonly ShownItem[] {
     const { document } = this.#view.session;
     const object = this.#last?.id === diagram ? this.#last.object : undefined;
     const place = object && this.#view.objects.placeOf(object);
-    return place ? diagramBoxes(document, place) : [];
+    return place ? diagramItems(document, place) : [];
+  }
+
+  do(done: Promise<unknown>): void {
+    done.catch(error => this.#view.host.showError(error));
   }
 
   insert(layoutId: string): void {

@@ -14,12 +14,12 @@ import { withPrefix } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import { type ShownItem, shownItems } from '#objects/diagrams/shown-items.ts';
 import { changeDiagram } from '#smartart/edit/change-diagram.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import { type NewDiagram, newDiagram } from '#smartart/edit/new-diagram.ts';
 import { ownDiagram } from '#smartart/edit/own-parts.ts';
 import { diagramIn } from '#smartart/edit/stored-diagram.ts';
-import { type ItemBox, itemBoxes } from '#smartart/model/item-boxes.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 
@@ -68,16 +68,22 @@ export function diagramDataOf(
   return link && source.has(link.target) ? source.partName(link.target) : undefined;
 }
 
-/** Where a drawing shows the items of its diagram. */
-export function diagramBoxes(
+/** Where a drawing shows the items of its diagram, and how. */
+export function diagramItems(
   { paragraphs, package: source, story }: WordEditingDocument,
   { paragraph, ...place }: DrawingPlace,
-): readonly ItemBox[] {
+): readonly ShownItem[] {
   const node = paragraphs[paragraph]?.node;
   const found = node && findDrawing(node, place);
   const diagram = found && diagramIn(new StagedParts(source), story.part, found.drawing);
   if (!diagram?.drawing) return [];
   const { width, height } = sizeOf(found!);
   const frame = { width: emu(width), height: emu(height) };
-  return itemBoxes(source.xml(diagram.data), source.xml(diagram.drawing), frame);
+  const theme = source.related(source.related('', 'officeDocument') ?? '', 'theme');
+  return shownItems(
+    source.xml(diagram.data),
+    source.xml(diagram.drawing),
+    frame,
+    theme && source.has(theme) ? source.xml(theme) : undefined,
+  );
 }

@@ -12,6 +12,8 @@ export interface InnerObjects {
   /** A menu opens there: what it is about is chosen first. */
   point?(at: { readonly x: number; readonly y: number }): Promise<void>;
   chosen(): InnerObject | undefined;
+  /** What stands in empty texts while the object is selected, and nowhere else. */
+  prompts?(): readonly InnerPrompt[];
   /** The chosen one was pulled there. */
   place?(box: Box): void;
   /** A double click on the chosen one. */
@@ -33,7 +35,12 @@ export interface InnerObject {
   readonly text?: InnerText;
 }
 
-export const innerFrame = ({ x, y, width, height }: ObjectFrame, { box }: InnerObject): ObjectFrame => ({
+export type InnerPrompt = Required<Omit<InnerText, 'take'>>;
+
+export const innerFrame = (
+  { x, y, width, height }: ObjectFrame,
+  { box }: Pick<InnerObject, 'box'>,
+): ObjectFrame => ({
   x: x + box.x * width,
   y: y + box.y * height,
   width: box.width * width,

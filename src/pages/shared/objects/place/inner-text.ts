@@ -3,11 +3,14 @@ import { isForWindow } from '#pages/shared/commands/shortcuts.ts';
 import type { ObjectSurface } from '#pages/shared/surface/canvas-surface.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { tr } from '#types/tr.ts';
+import { placeInRoom, settleText, type TextRoom, typedColors } from './typed-look.ts';
 
 export interface InnerText {
   readonly value: string;
   /** The height of its letters, as a fraction of the object's height. */
   readonly size: number;
+  /** Where and how it stands in several lines; without it, the field grows around the middle of what is chosen. */
+  readonly room?: TextRoom;
   take(value: string): void;
 }
 
@@ -15,6 +18,8 @@ export class InnerTextField {
   readonly #surface: ObjectSurface;
   readonly #element = document.createElement('textarea');
   #open: InnerText | undefined;
+  /** Of its letters, while they fit. */
+  #size = 0;
   /** Where the keyboard goes on afterwards. */
   #before: Element | null = null;
 
@@ -25,17 +30,23 @@ export class InnerTextField {
     element.ariaLabel = tr('Text');
     element.dataset.beside = '';
     element.addEventListener('blur', () => this.#take());
+    element.addEventListener('input', () => this.#settle());
     for (const type of ['pointerdown', 'mousedown', 'contextmenu', 'wheel', 'copy', 'cut', 'paste'])
       element.addEventListener(type, event => event.stopPropagation());
     element.addEventListener('keydown', event => {
       const leaves = isForWindow(event);
       if (!leaves) event.stopPropagation();
-      const ends = event.key === 'Escape' || (event.key === 'Enter' && !event.shiftKey);
+      const isNewLine = event.key === 'Enter' && (event.shiftKey || this.#open?.room !== undefined);
+      const ends = ['Escape', 'Tab', 'Enter'].includes(event.key) && !isNewLine;
       if (event.isComposing || !(leaves || ends)) return;
       if (!leaves) event.preventDefault();
       this.#element.blur();
       if (this.#before instanceof HTMLElement) this.#before.focus({ preventScroll: true });
     });
+  }
+
+  get isOpen(): boolean {
+    return this.#open !== undefined;
   }
 
   /** `typed` takes the place of what the text says; `height` is that of the object on the surface. */
@@ -45,17 +56,45 @@ export class InnerTextField {
     this.#open = text;
     this.#before = document.activeElement;
     overlay.append(element);
-    this.#surface.place(element, { ...frame, x: frame.x + frame.width / 2 });
     const { style } = element;
-    // It grows with its text, around the middle of the frame.
+    style.cssText = '';
+    if (text.room) this.#fill(text.room, frame, text.size * height);
+    else this.#surroundMiddle(frame, text.size * height);
+    element.value = typed ?? text.value;
+    element.focus({ preventScroll: true });
+    if (typed === undefined) element.select();
+    this.#settle();
+  }
+
+  #surroundMiddle(frame: ObjectFrame, size: number): void {
+    const { style } = this.#element;
+    this.#surface.place(this.#element, { ...frame, x: frame.x + frame.width / 2 });
     const zoom = parseFloat(style.height) / frame.height;
     style.transform += ' translateX(-50%)';
     style.minWidth = style.width;
     style.width = style.height = '';
-    style.fontSize = `${text.size * height * zoom}px`;
-    element.value = typed ?? text.value;
-    element.focus({ preventScroll: true });
-    if (typed === undefined) element.select();
+    style.fontSize = `${size * zoom}px`;
+  }
+
+  #fill(room: TextRoom, frame: ObjectFrame, size: number): void {
+    const { style } = this.#element;
+    this.#size = placeInRoom(this.#surface, this.#element, room, frame, size);
+    Object.assign(style, typedColors(room.color, room.ground));
+    style.whiteSpace = 'pre-wrap';
+    style.overflow = 'hidden';
+    style.setProperty('field-sizing', 'fixed');
+  }
+
+  /** Letters that don't fit get smaller, as the shape will have them. */
+  #settle(): void {
+    if (!this.#open?.room) return;
+    const { style } = this.#element;
+    style.paddingTop = '0';
+    for (let size = this.#size; size > 1; size *= 0.94) {
+      style.fontSize = `${size}px`;
+      if (this.#element.scrollHeight <= this.#element.clientHeight) break;
+    }
+    settleText(this.#element, 'center');
   }
 
   #take(): void {

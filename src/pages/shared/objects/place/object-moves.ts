@@ -184,12 +184,15 @@ export class ObjectMoves {
   }
 
   #typeInside(typed?: string): boolean {
+    // The second click of a double one found it open.
+    if (this.#textField.isOpen) return true;
     const { editor, inner, toSurface } = this.#stage;
     const [object] = editor.selected();
     const chosen = inner?.chosen();
     if (!object || !chosen?.text || editor.readOnly) return false;
     const around = toSurface(object.frame);
-    this.#textField.open(chosen.text, innerFrame(around, chosen), around.height, typed);
+    const frame = innerFrame(around, chosen.text.room ?? chosen);
+    this.#textField.open(chosen.text, frame, around.height, typed);
     return true;
   }
 
@@ -282,7 +285,8 @@ export class ObjectMoves {
     const shown = guides.map(guide => shownGuide(stage, guide));
     const isSingle = selected.length === 1;
     const inner = this.#innerFrames(isSingle ? frames : [], moves !== undefined);
-    this.#marks.show(isSingle ? inner : frames, shown);
+    const prompts = isSingle && !moves && !stage.editor.readOnly ? stage.inner?.prompts?.() : [];
+    this.#marks.show(isSingle ? inner : frames, shown, frames[0], prompts);
     this.#showBeside(isSingle && moves === undefined ? frames[0] : undefined);
   }
 }

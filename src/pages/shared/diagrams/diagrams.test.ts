@@ -5,12 +5,13 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
-import { slideFile } from '#test-support/office-file.ts';
+import { slideFile, wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'kestro-diagrams-'));
 const file = join(folder, 'Diagram.pptx');
+const report = join(folder, 'Report.docx');
 let running: RunningApplication | undefined;
 
 after(async () => {
@@ -23,7 +24,8 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
   skip: !installedChromium(),
 }, async () => {
   writeFileSync(file, slideFile(['']));
-  running = await startApplication(join(folder, 'data'), [file]);
+  writeFileSync(report, wordFile('<w:p/>'));
+  running = await startApplication(join(folder, 'data'), [report, file]);
   const { page } = running;
   const { keyboard } = page;
   // Wide enough for all groups of the ribbon.
@@ -55,4 +57,25 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
   }
   const texts = saved()[0]!.diagram!.items!.map(({ text }) => text);
   assert.deepEqual(texts.filter(Boolean), ['Plan', 'Test', 'Make']);
+
+  // In a document, its shapes lie in the page: the text is typed where it stands, too.
+  await page.getByRole('tab', { name: 'Report.docx' }).click();
+  await page.getByRole('tab', { name: 'Insert', exact: true }).click();
+  await page.getByRole('button', { name: 'SmartArt' }).click();
+  await page.getByText('Process', { exact: true }).click();
+  const prompts = page.locator('[data-mark="prompt"]');
+  const rows = page.locator('.diagram-row textarea:visible');
+  await rows.first().and(page.locator(':focus')).waitFor();
+  // The page makes room for the pane.
+  for (let last = '', isStill = false; !isStill; await sleep(50)) {
+    const box = await prompts.nth(1).boundingBox();
+    isStill = box !== null && JSON.stringify(box) === last;
+    last = JSON.stringify(box);
+    if (isStill) await page.mouse.dblclick(box!.x + box!.width / 2, box!.y + box!.height / 2);
+  }
+  await page.locator('.inner-text:focus').waitFor();
+  await keyboard.type('Build');
+  await keyboard.press('Escape');
+  await page.waitForFunction(() => document.querySelectorAll('[data-mark="prompt"]').length === 2);
+  assert.equal(await rows.nth(1).inputValue(), 'Build');
 });

@@ -1,0 +1,55 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { serialize } from '#core/lossless/node.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
+import { changeDiagram } from '#smartart/edit/change-diagram.ts';
+import { newDiagram } from '#smartart/edit/new-diagram.ts';
+import { diagramIn } from '#smartart/edit/stored-diagram.ts';
+import { diagramFacts } from '#smartart/model/diagram-facts.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { shownItems } from './shown-items.ts';
+
+const frame = { width: 6_000_000, height: 4_000_000 };
+
+function opened(outline: readonly string[]) {
+  const parts = new StagedParts(new OfficePackage(wordFile('<w:p/>')));
+  const owner = 'word/document.xml';
+  const items = outline.map(line => ({ level: line.startsWith(' ') ? 1 : 0, text: line.trim() }));
+  const graphic = newDiagram(parts, owner, { layoutId: 'urn:kestro:diagrams:columns', items }, { frame });
+  const diagram = diagramIn(parts, owner, graphic)!;
+  const tree = (part: string) => parseXmlText(serialize(parts.read(part)));
+  const shown = () => shownItems(tree(diagram.data), tree(diagram.drawing!), frame, undefined);
+  return {
+    shown,
+    type(before: string, text: string) {
+      const { shape } = shown().find(each => each.text?.value === before)!;
+      changeDiagram(diagram, { do: 'type', shape, text }, { frame });
+    },
+    outline: () => diagramFacts(tree(diagram.data))!.items.map(({ level, text }) => ' '.repeat(level) + text),
+  };
+}
+
+test('what is typed into a shape goes to the items that it shows', () => {
+  const cases: [before: string[], shape: string, typed: string, after: string[]][] = [
+    [['Head', ' One', ' Two'], 'Head', 'Title', ['Title', ' One', ' Two']],
+    [['Head', ' One', ' Two'], 'One\nTwo', 'One\nNew\nTwo!', ['Head', ' One', ' New', ' Two!']],
+    [['Head', ' One', ' Two'], 'One\nTwo', 'Two', ['Head', ' Two']],
+    [['Head', ' One'], 'One', 'One\nTwo', ['Head', ' One', ' Two']],
+    // Empty items are filled before there are new ones.
+    [['Head', ' ', ' '], '', 'One\nTwo\nThree', ['Head', ' One', ' Two', ' Three']],
+  ];
+  for (const [before, shape, typed, after] of cases) {
+    const diagram = opened(before);
+    diagram.type(shape, typed);
+    assert.deepEqual(diagram.outline(), after, `${shape} → ${typed}`);
+  }
+});
+
+test('an editor knows the colors and the size of what a shape says', () => {
+  const [head, details] = opened(['Head', ' One']).shown();
+  assert.deepEqual([head!.text!.color, head!.text!.ground], ['#FFFFFF', '#4472C4']);
+  assert.equal(details!.item, head!.item);
+  assert(head!.text!.size > 0.05 && head!.text!.size < 0.25);
+});
