@@ -23,8 +23,8 @@ import { pdfEmbeddedFonts, pdfFontFiles } from './pdf-fonts.ts';
 import type { PdfExtras } from './scenes-to-pdf.ts';
 
 const mostJobs = 8;
-/** A page that sends nothing for so long has given up. */
-const abandonedMs = 120_000;
+/** A page that sends nothing for so long has given up; the person may still be looking for a place for the file. */
+const abandonedMs = 30 * 60_000;
 const mostBatchBytes = 512 * 1024 * 1024;
 
 type Progress = (done: number, total: number) => void;

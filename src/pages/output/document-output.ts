@@ -153,13 +153,17 @@ export class DocumentOutput {
     this.#source.changed();
   }
 
-  /** Writes a PDF. The person chooses its file first, and may then still choose otherwise. */
+  /** Writes a PDF. Its pages are on their way while the person chooses its file, and may then still choose otherwise. */
   async exportPages(pages?: readonly number[]): Promise<void> {
     if (await this.#refusesCount(pages)) return;
     const { docId, name } = this.#source.document();
-    const target = await kestro().request(IPC.choosePdf, { docId, suggestedName: name });
-    if (target.ok) await this.#send({ kind: 'file', token: target.token }, pages);
-    else if ('error' in target) await this.#source.host.showError(new Error(target.error));
+    const target = kestro().request(IPC.choosePdf, { docId, suggestedName: name });
+    const destination = target.then((answer): Destination | undefined =>
+      answer.ok ? { kind: 'file', token: answer.token } : undefined,
+    );
+    await this.#send(destination, pages);
+    const answer = await target;
+    if ('error' in answer) await this.#source.host.showError(new Error(answer.error));
   }
 
   async print(choice: PrinterChoice, pages?: readonly number[]): Promise<void> {
@@ -187,17 +191,26 @@ export class DocumentOutput {
     return true;
   }
 
-  async #send(destination: Destination, pages: readonly number[] | undefined): Promise<void> {
+  /** Without a destination nothing comes of it, and the dialog stays. */
+  async #send(
+    chosen: Destination | Promise<Destination | undefined>,
+    pages: readonly number[] | undefined,
+  ): Promise<void> {
     if (!this.#pages) return;
+    this.#sending?.abort();
     const sending = new AbortController();
     this.#sending = sending;
     this.progress.set(0);
-    this.#state.update({ isSending: true });
-    const answer = await this.#sendKept(this.#pages, destination, {
+    const answered = this.#sendKept(this.#pages, chosen, {
       signal: sending.signal,
       onProgress: progress => this.progress.set(progress),
       ...(pages && { pages }),
     }).catch((error: unknown): ExportAnswer => ({ ok: false, error: (error as Error).message }));
+    const destination = await chosen;
+    if (!destination) sending.abort();
+    if (!destination || sending.signal.aborted) return;
+    this.#state.update({ isSending: true });
+    const answer = await answered;
     if (sending.signal.aborted) return;
     this.#sending = undefined;
     this.close();
@@ -211,7 +224,11 @@ export class DocumentOutput {
   }
 
   /** Nobody loses unsaved work to a machine that gives in under a large PDF. */
-  async #sendKept(pages: PrintedPages, destination: Destination, sending: Sending): Promise<ExportAnswer> {
+  async #sendKept(
+    pages: PrintedPages,
+    destination: Destination | Promise<Destination | undefined>,
+    sending: Sending,
+  ): Promise<ExportAnswer> {
     if (await this.#source.host.keepUnsaved()) return sendPages(pages, destination, sending);
     throw new UserFacingError(
       tr('The recovery copy could not be saved. Save the document before exporting.'),

@@ -92,6 +92,27 @@ test('only the chosen pages are laid out and sent, each once, and places count a
   });
 });
 
+test('pages go ahead while the person chooses a file, and are given up without one', async () => {
+  const asked: string[] = [];
+  const staged = Promise.withResolvers<void>();
+  const bridge = {
+    on: () => () => {},
+    request: async ({ name }: { name: string }) => {
+      asked.push(name);
+      if (name === IPC.stagePdfScenes.name) staged.resolve();
+      return true;
+    },
+  };
+  setKestro(bridge as unknown as Kestro);
+  const chosen = Promise.withResolvers<undefined>();
+  const sending = { signal: new AbortController().signal, onProgress: () => {} };
+  const answer = sendPages({ count: 1, page: scene }, chosen.promise, sending);
+  await staged.promise;
+  chosen.resolve(undefined);
+  assert.deepEqual(await answer, { ok: false, cancelled: true });
+  assert.deepEqual(asked, [IPC.stagePdfScenes.name, IPC.cancelPdfExport.name]);
+});
+
 test('pages are laid out while those before them are on their way, and nothing follows a cancelled one', async () => {
   const asked: string[] = [];
   const laidOut = Array.from({ length: 9 }, () => Promise.withResolvers<void>());

@@ -38,10 +38,13 @@ const tellEveryMs = 100;
 /** Laying a page out takes about as long as painting it. */
 const layoutShare = 0.5;
 
-/** Settles when the file is written, or the printer or the mail program has the pages. An abort answers as cancelled. */
+/**
+ * Settles when the file is written, or the printer or the mail program has the pages. The destination may still be chosen
+ * meanwhile. Without one, and after an abort, the answer is that it was cancelled.
+ */
 export async function sendPages(
   document: PrintedPages,
-  destination: Destination,
+  chosen: Destination | Promise<Destination | undefined>,
   { pages, signal, onProgress }: Sending,
 ): Promise<ExportAnswer> {
   const id = crypto.randomUUID();
@@ -85,6 +88,11 @@ export async function sendPages(
       ...(begun?.fonts !== facesForPdfs().length && fontsOf(facesForPdfs())),
       ...(!begun && structureOf(document)),
     };
+    const destination = await chosen;
+    if (!destination || signal.aborted) {
+      stop();
+      return { ok: false, cancelled: true };
+    }
     const answer = await handOver(request, destination);
     return signal.aborted ? { ok: false, cancelled: true } : answer;
   } catch (error) {
