@@ -62,118 +62,155 @@ export function readsOf(
   row: number,
   column: number,
 ): Reads {
-  const areas: ReadArea[] = [];
-  let isVolatile = false;
-  let seesHidden = false;
-  let usesNames = false;
-  let namesSheets = false;
-  let usesOwnTable = false;
-  let tellsFile = false;
-  let seesPlaces = false;
-  const names = new Set<string>();
-  const links = new Set<number>();
-  const readLink = (prefix: string) => links.add(Number(externalPlace(prefix)?.book));
+  const walk = new ReadsWalk(host, { sheet, row, column });
+  walk.into(program.expr, { row: program.row, column: program.column, sheet, wraps: false });
+  const { found } = walk;
+  // On another sheet, the cell beside the formula is another one once either of them moved.
+  found.seesPlaces ||= found.areas.some(area => isElsewhere(area, sheet)) && takesIntersection(program.expr);
+  return found;
+}
 
-  const fixed = (on: number | undefined, { top, left, bottom, right }: Range) => {
-    const edge = (at: number): Edge => ({ at, relative: false });
-    areas.push({ sheet: on, top: edge(top), bottom: edge(bottom), left: edge(left), right: edge(right) });
+type Found = { -readonly [Field in keyof Reads]: Reads[Field] } & {
+  readonly areas: ReadArea[];
+  readonly links: Set<number>;
+};
+
+/** Goes through a formula's tree, and through those of the names in it, and notes what they read. */
+class ReadsWalk {
+  readonly found: Found = {
+    areas: [],
+    isVolatile: false,
+    seesHidden: false,
+    usesNames: false,
+    namesSheets: false,
+    usesOwnTable: false,
+    links: new Set(),
+    tellsFile: false,
+    seesPlaces: false,
   };
+  readonly #host: FormulaHost;
+  /** The cell that has the formula. */
+  readonly #cell: { readonly sheet: number; readonly row: number; readonly column: number };
+  /** Each is looked into once. */
+  readonly #names = new Set<string>();
 
-  const walk = (node: FormulaNode, home: Home): void => {
+  constructor(
+    host: FormulaHost,
+    cell: { readonly sheet: number; readonly row: number; readonly column: number },
+  ) {
+    this.#host = host;
+    this.#cell = cell;
+  }
+
+  into(node: FormulaNode, home: Home): void {
     switch (node.k) {
       case 'ref':
-        areas.push(...referenceReads(node.ref, host, home));
-        namesSheets ||= node.ref.sheet !== undefined;
-        if (node.ref.sheet !== undefined && isExternalPrefix(node.ref.sheet)) readLink(node.ref.sheet);
-        if (prefixSheets(node.ref.sheet ?? '').length > 1) usesNames = true;
+        this.#reference(node.ref, home);
         return;
-      case 'struct': {
-        usesNames = true;
-        if (node.book !== undefined) {
-          links.add(Number(node.book));
-          return;
-        }
-        usesOwnTable ||= node.ref.table === '';
-        const own = node.ref.table === '' ? host.tableAt(sheet, row, column) : undefined;
-        const found = own ? { sheet, table: own } : host.table(node.ref.table);
-        if (!found) return;
-        const area = structuredArea(node.ref, found.table, row);
-        if (area instanceof FormulaError) return;
-        fixed(found.sheet, area);
-        if (node.ref.items.includes('thisRow')) {
-          const here: Edge = { at: 0, relative: true };
-          areas.push({ ...areas.pop()!, top: here, bottom: here });
-        }
+      case 'struct':
+        this.#tableArea(node);
         return;
-      }
-      case 'name': {
-        usesNames = true;
-        readName(node.name, home);
+      case 'name':
+        this.#name(node.name, home);
         return;
-      }
-      case 'call':
-        if (volatileFunctions.has(node.name) || readsBeyondWritten(node)) isVolatile = true;
-        if (node.name.startsWith('SHEET')) usesNames = true;
-        if (node.name === 'CELL') tellsFile = true;
-        if (node.name === 'SUBTOTAL' || node.name === 'AGGREGATE') seesHidden = true;
-        if (node.name === 'FORMULATEXT') seesPlaces = true;
-        if (positionFunctions.has(node.name)) {
-          seesPlaces = true;
-          if (node.args[0]?.k === 'ref') return;
-        }
-        // Any other name may be that of a LAMBDA.
-        if (!knownFunctions.has(node.name)) {
-          usesNames = true;
-          readName(node.name, home);
-        }
-        break;
       case 'err':
         // What stands for deleted cells.
-        seesPlaces = true;
+        this.found.seesPlaces = true;
         return;
+      case 'call':
+        if (!this.#call(node, home)) return;
+        break;
       case 'bin':
         // The cells between two calculated ends are known only when it runs.
-        if (node.op === ':') isVolatile = true;
+        if (node.op === ':') this.found.isVolatile = true;
     }
-    for (const part of partsOf(node)) walk(part, home);
-  };
+    for (const part of partsOf(node)) this.into(part, home);
+  }
 
-  const readName = (name: string, home: Home) => {
-    const key = name.toLowerCase();
-    if (names.has(key)) return;
-    names.add(key);
-    const mark = name.lastIndexOf('!');
-    if (isExternalPrefix(name)) return void readLink(name.slice(0, mark));
-    const on = mark < 0 ? home.sheet : host.sheetNamed(prefixSheets(name.slice(0, mark))[0] ?? '');
-    const plain = name.slice(mark + 1);
-    const defined = on === undefined ? undefined : host.definedName(plain, on);
-    if (defined) {
-      try {
-        const { expr, row: fromRow, column: fromColumn } = programOf(defined.formula, 1, 1);
-        walk(expr, { row: fromRow, column: fromColumn, sheet: defined.sheet ?? sheet, wraps: true });
-      } catch (error) {
-        if (!(error instanceof UnsupportedFormula)) throw error;
-      }
+  #reference(reference: FormulaReference, home: Home): void {
+    const { found } = this;
+    found.areas.push(...referenceReads(reference, this.#host, home));
+    if (reference.sheet === undefined) return;
+    found.namesSheets = true;
+    if (isExternalPrefix(reference.sheet)) this.#link(reference.sheet);
+    if (prefixSheets(reference.sheet).length > 1) found.usesNames = true;
+  }
+
+  #link(prefix: string): void {
+    this.found.links.add(Number(externalPlace(prefix)?.book));
+  }
+
+  #tableArea({ book, ref }: Extract<FormulaNode, { k: 'struct' }>): void {
+    const { found } = this;
+    found.usesNames = true;
+    if (book !== undefined) {
+      found.links.add(Number(book));
       return;
     }
-    const table = host.table(plain);
-    if (table) fixed(table.sheet, table.table.range);
-  };
+    const { sheet, row, column } = this.#cell;
+    const isOwn = ref.table === '';
+    found.usesOwnTable ||= isOwn;
+    const around = isOwn ? this.#host.tableAt(sheet, row, column) : undefined;
+    const named = around ? { sheet, table: around } : this.#host.table(ref.table);
+    const area = named && structuredArea(ref, named.table, row);
+    if (!area || area instanceof FormulaError) return;
+    const fixed = fixedArea(named.sheet, area);
+    const here: Edge = { at: 0, relative: true };
+    found.areas.push(ref.items.includes('thisRow') ? { ...fixed, top: here, bottom: here } : fixed);
+  }
 
-  walk(program.expr, { row: program.row, column: program.column, sheet, wraps: false });
-  // On another sheet, the cell beside the formula is another one once either of them moved.
-  seesPlaces ||= areas.some(area => isElsewhere(area, sheet)) && takesIntersection(program.expr);
-  return {
-    areas,
-    isVolatile,
-    seesHidden,
-    usesNames,
-    namesSheets,
-    usesOwnTable,
-    links,
-    tellsFile,
-    seesPlaces,
-  };
+  /** Answers whether the arguments are read as well: not a reference of which only the place is asked. */
+  #call(node: CallNode, home: Home): boolean {
+    const { found } = this;
+    const { name } = node;
+    if (volatileFunctions.has(name) || readsBeyondWritten(node)) found.isVolatile = true;
+    if (name.startsWith('SHEET')) found.usesNames = true;
+    if (name === 'CELL') found.tellsFile = true;
+    if (name === 'SUBTOTAL' || name === 'AGGREGATE') found.seesHidden = true;
+    if (name === 'FORMULATEXT') found.seesPlaces = true;
+    if (positionFunctions.has(name)) {
+      found.seesPlaces = true;
+      if (node.args[0]?.k === 'ref') return false;
+    }
+    // Any other name may be that of a LAMBDA.
+    if (!knownFunctions.has(name)) this.#name(name, home);
+    return true;
+  }
+
+  #name(name: string, home: Home): void {
+    this.found.usesNames = true;
+    const key = name.toLowerCase();
+    if (this.#names.has(key)) return;
+    this.#names.add(key);
+    const mark = name.lastIndexOf('!');
+    if (isExternalPrefix(name)) {
+      this.#link(name.slice(0, mark));
+      return;
+    }
+    const on = mark < 0 ? home.sheet : this.#host.sheetNamed(prefixSheets(name.slice(0, mark))[0] ?? '');
+    const plain = name.slice(mark + 1);
+    const defined = on === undefined ? undefined : this.#host.definedName(plain, on);
+    const table = defined ? undefined : this.#host.table(plain);
+    if (defined) this.#definition(defined);
+    if (table) this.found.areas.push(fixedArea(table.sheet, table.table.range));
+  }
+
+  #definition({
+    formula,
+    sheet = this.#cell.sheet,
+  }: NonNullable<ReturnType<FormulaHost['definedName']>>): void {
+    try {
+      const { expr, row, column } = programOf(formula, 1, 1);
+      this.into(expr, { row, column, sheet, wraps: true });
+    } catch (error) {
+      if (!(error instanceof UnsupportedFormula)) throw error;
+    }
+  }
+}
+
+function fixedArea(sheet: number | undefined, { top, left, bottom, right }: Range): ReadArea {
+  const edge = (at: number): Edge => ({ at, relative: false });
+  return { sheet, top: edge(top), bottom: edge(bottom), left: edge(left), right: edge(right) };
 }
 
 /** Whether the area has several cells of another sheet. */
