@@ -5,13 +5,28 @@ import { CarriedQuestions } from '#main/pages/messages/carried-questions.ts';
 import { guardedMessages } from '#main/pages/messages/guard.ts';
 import { MenuStates } from '#main/pages/messages/menu-states.ts';
 import { entryUrl } from '#main/pages/scheme/app-scheme.ts';
+import type { RenderingPolicy } from '#main/start/rendering-policy.ts';
 import { Happened } from '#main/windows/happened.ts';
 import { type Senders, sendersOf } from '#main/windows/send.ts';
 import { WindowSlots } from '#main/windows/window-slots.ts';
 import { Workbench } from '#main/windows/workbench.ts';
 import { WorkbenchWindows } from '#main/windows/workbench-windows.ts';
-import type { Messages, Shell } from '#shell/shell.ts';
+import type { AheadAnswer } from '#shell/dialogs/answered-ahead.ts';
+import type { Launch, Messages, Shell } from '#shell/shell.ts';
 import { Quitting } from './quitting.ts';
+
+/** What the application begins with. */
+export interface Start {
+  readonly shell: Shell;
+  readonly launch: Launch;
+  readonly settings: SettingsFile;
+  readonly rendering: RenderingPolicy;
+  /** The folder of the built application. */
+  readonly built: string;
+  /** Answers to questions, which an automated check gives ahead. */
+  readonly answers: AheadAnswer[];
+  readonly testing: boolean;
+}
 
 /** Given to every room, which takes what it needs. */
 export interface Ground {

@@ -158,298 +158,312 @@ const newRibbon = (
     id: 'home',
     label: tr('Home'),
     groups: [
-      {
-        label: tr('Clipboard'),
-        controls: [
-          large('edit.paste'),
-          button('edit.cut'),
-          button('edit.copy'),
-          button('edit.copyPicture'),
-          toggle('format.paint'),
-          menu(tr('Paste Special'), 'ClipboardMore', [
-            'paste.values',
-            'paste.formulas',
-            'paste.formats',
-            'paste.transposed',
-            'paste.links',
-            'paste.notes',
-            'paste.special',
-          ]),
-        ],
-      },
-      {
-        label: tr('Font'),
-        rank: 4,
-        controls: [
-          { kind: 'font', command: 'font.family' },
-          { kind: 'size', command: 'font.size' },
-          button('font.grow'),
-          button('font.shrink'),
-          { kind: 'break' },
-          toggle('font.bold'),
-          toggle('font.italic'),
-          toggle('font.underline'),
-          toggle('font.strike'),
-          menu(tr('Borders'), 'BorderAll', borderCommands),
-          { kind: 'color', command: 'cell.fill', theme, none: tr('No Fill'), first: '#FFFF00' },
-          { kind: 'color', command: 'font.color', theme, automatic: tr('Automatic'), first: '#FF0000' },
-        ],
-      },
-      {
-        label: tr('Alignment'),
-        rank: 1,
-        controls: [
-          toggle('align.top'),
-          toggle('align.middle'),
-          toggle('align.bottom'),
-          menu(tr('Orientation'), 'TextDirectionRotate90Right', [
-            'align.slant',
-            'align.turnUp',
-            'align.turnDown',
-          ]),
-          toggle('align.wrap'),
-          { kind: 'break' },
-          toggle('align.left'),
-          toggle('align.center'),
-          toggle('align.right'),
-          button('indent.less'),
-          button('indent.more'),
-          toggle('merge.center'),
-          menu(tr('Merge'), 'TableCellsSplit', ['merge.across', 'merge.cells', 'merge.split']),
-        ],
-      },
-      {
-        label: tr('Number'),
-        rank: 2,
-        controls: [
-          { kind: 'choice', command: 'number.format', choices: numberChoices, width: 130 },
-          { kind: 'break' },
-          button('number.currency'),
-          button('number.percent'),
-          button('number.comma'),
-          button('number.more'),
-          button('number.fewer'),
-        ],
-      },
-      {
-        label: tr('Styles'),
-        controls: [
-          menu(tr('Conditional Formats'), 'TableCellEdit', ruleMenu, true),
-          {
-            kind: 'gallery',
-            command: 'table.style',
-            choices: tableStyles,
-            button: tr('Format as Table'),
-            large: true,
-          },
-          {
-            kind: 'gallery',
-            command: 'cell.style',
-            choices: styles,
-            button: tr('Cell Styles'),
-            large: true,
-            tileMenu: ['cell.modifyStyle', 'cell.duplicateStyle', 'cell.deleteStyle'],
-            more: ['cell.newStyle'],
-          },
-        ],
-      },
-      {
-        label: tr('Cells'),
-        controls: [
-          menu(
-            tr('Insert'),
-            'TableAdd',
-            [
-              'cells.insertDown',
-              'cells.insertRight',
-              'rows.insert',
-              'columns.insert',
-              'sheet.add',
-              'sheet.addMacro',
-            ],
-            true,
-          ),
-          menu(
-            tr('Delete'),
-            'TableDismiss',
-            ['cells.deleteUp', 'cells.deleteLeft', 'rows.delete', 'columns.delete', 'sheet.delete'],
-            true,
-          ),
-          menu(
-            tr('Format'),
-            'TableSettings',
-            [
-              'cell.format',
-              'cell.newStyle',
-              'cell.updateStyle',
-              'rows.size',
-              'rows.fit',
-              'columns.size',
-              'columns.fit',
-              'columns.defaultSize',
-              'rows.hide',
-              'columns.hide',
-              'rows.show',
-              'columns.show',
-              'sheet.rename',
-              'sheet.copy',
-              'sheet.move',
-              'sheet.hide',
-              'sheet.unhide',
-            ],
-            true,
-          ),
-        ],
-      },
-      {
-        label: tr('Editing'),
-        rank: 3,
-        controls: [
-          button('formula.sum', true),
-          named(tr('Clear'), 'Eraser', [
-            'clear.all',
-            'clear.formats',
-            'clear.contents',
-            'clear.notes',
-            'clear.links',
-            'clear.linksAndLook',
-          ]),
-          { kind: 'break' },
-          named(tr('Fill'), 'ArrowDown', [
-            'fill.down',
-            'fill.right',
-            'fill.up',
-            'fill.left',
-            'fill.series',
-            'fill.justify',
-          ]),
-          named(tr('Sort & Filter'), 'Filter', [
-            'data.ascending',
-            'data.descending',
-            'data.sort',
-            'data.filter',
-            'data.clearFilter',
-            'data.filterAgain',
-          ]),
-          button('edit.find', true),
-          named(tr('Select'), 'SelectAllOn', [
-            'edit.goTo',
-            'select.special',
-            'select.blanks',
-            'select.constants',
-            'select.formulas',
-            'select.notes',
-            'select.visible',
-          ]),
-        ],
-      },
+      clipboardGroup,
+      fontGroup(theme),
+      alignmentGroup,
+      numberGroup,
+      styleGroup(styles, tableStyles),
+      cellGroup,
+      editingGroup,
     ],
   },
-  {
-    id: 'insert',
-    label: tr('Insert'),
-    groups: [
-      { label: tr('Sheets'), controls: [large('sheet.add')] },
-      { label: tr('Tables'), controls: [large('pivot.create'), large('table.create')] },
-      {
-        label: tr('Illustrations'),
-        controls: [
-          large('insert.picture'),
-          large('insert.textBox'),
-          { kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true },
-          insertDiagramControl(),
-        ],
-      },
-      {
-        label: tr('Charts'),
-        controls: [insertChartControl(fittingCharts), large('pivot.chart'), sparklineMenu],
-      },
-      { label: tr('Links'), controls: [large('insert.link')] },
-      { label: tr('Symbols'), controls: insertEquationControls },
-      { label: tr('Cell Controls'), controls: [large('cells.checkbox')] },
-    ],
-  },
+  insertTab(fittingCharts),
   pageTab(),
-  {
-    id: 'formulas',
-    label: tr('Formulas'),
-    groups: [
-      {
-        label: tr('Functions'),
-        controls: [
-          large('formula.insert'),
-          menu(
-            tr('AutoSum'),
-            'Autosum',
-            ['formula.sum', 'formula.average', 'formula.count', 'formula.max', 'formula.min'],
-            true,
-          ),
-          ...functionLists(),
-        ],
-      },
-      ...formulaGroups,
-    ],
-  },
-  {
-    id: 'data',
-    label: tr('Data'),
-    groups: dataGroups,
-  },
-  {
-    id: 'review',
-    label: tr('Review'),
-    groups: [
-      {
-        label: tr('Proofing'),
-        rank: 4,
-        controls: [
-          { kind: 'toggle', command: 'pane.spelling', large: true },
-          { kind: 'toggle', command: 'pane.synonyms', large: true },
-          { kind: 'toggle', command: 'pane.accessibility', large: true },
-        ],
-      },
-      ...noteGroups,
-    ],
-  },
-  {
-    id: 'view',
-    label: tr('View'),
-    groups: [
-      {
-        label: tr('Workbook Views'),
-        controls: [
-          { kind: 'toggle', command: 'view.normal', large: true },
-          { kind: 'toggle', command: 'view.pageLayout', large: true },
-          { kind: 'toggle', command: 'view.pageBreakPreview', large: true },
-        ],
-      },
-      {
-        label: tr('Show'),
-        controls: [
-          toggle('view.gridlines', true),
-          toggle('view.headings', true),
-          toggle('view.objects', true),
-          toggle('view.rightToLeft', true),
-        ],
-      },
-      {
-        label: tr('Zoom'),
-        controls: [
-          large('view.zoomIn'),
-          button('view.zoomOut', true),
-          button('view.zoomSelection', true),
-          button('view.zoomActual', true),
-        ],
-      },
-      {
-        label: tr('Window'),
-        controls: [
-          { kind: 'toggle', command: 'freeze.panes', large: true },
-          button('freeze.row', true),
-          button('freeze.column', true),
-          button('window.split', true),
-        ],
-      },
-    ],
-  },
+  formulaTab(),
+  { id: 'data', label: tr('Data'), groups: dataGroups },
+  reviewTab,
+  viewTab,
 ];
+
+const clipboardGroup: RibbonGroup = {
+  label: tr('Clipboard'),
+  controls: [
+    large('edit.paste'),
+    button('edit.cut'),
+    button('edit.copy'),
+    button('edit.copyPicture'),
+    toggle('format.paint'),
+    menu(tr('Paste Special'), 'ClipboardMore', [
+      'paste.values',
+      'paste.formulas',
+      'paste.formats',
+      'paste.transposed',
+      'paste.links',
+      'paste.notes',
+      'paste.special',
+    ]),
+  ],
+};
+
+const fontGroup = (theme: readonly ColorChoice[]): RibbonGroup => ({
+  label: tr('Font'),
+  rank: 4,
+  controls: [
+    { kind: 'font', command: 'font.family' },
+    { kind: 'size', command: 'font.size' },
+    button('font.grow'),
+    button('font.shrink'),
+    { kind: 'break' },
+    toggle('font.bold'),
+    toggle('font.italic'),
+    toggle('font.underline'),
+    toggle('font.strike'),
+    menu(tr('Borders'), 'BorderAll', borderCommands),
+    { kind: 'color', command: 'cell.fill', theme, none: tr('No Fill'), first: '#FFFF00' },
+    { kind: 'color', command: 'font.color', theme, automatic: tr('Automatic'), first: '#FF0000' },
+  ],
+});
+
+const alignmentGroup: RibbonGroup = {
+  label: tr('Alignment'),
+  rank: 1,
+  controls: [
+    toggle('align.top'),
+    toggle('align.middle'),
+    toggle('align.bottom'),
+    menu(tr('Orientation'), 'TextDirectionRotate90Right', ['align.slant', 'align.turnUp', 'align.turnDown']),
+    toggle('align.wrap'),
+    { kind: 'break' },
+    toggle('align.left'),
+    toggle('align.center'),
+    toggle('align.right'),
+    button('indent.less'),
+    button('indent.more'),
+    toggle('merge.center'),
+    menu(tr('Merge'), 'TableCellsSplit', ['merge.across', 'merge.cells', 'merge.split']),
+  ],
+};
+
+const numberGroup: RibbonGroup = {
+  label: tr('Number'),
+  rank: 2,
+  controls: [
+    { kind: 'choice', command: 'number.format', choices: numberChoices, width: 130 },
+    { kind: 'break' },
+    button('number.currency'),
+    button('number.percent'),
+    button('number.comma'),
+    button('number.more'),
+    button('number.fewer'),
+  ],
+};
+
+const styleGroup = (styles: readonly Choice[], tableStyles: readonly Choice[]): RibbonGroup => ({
+  label: tr('Styles'),
+  controls: [
+    menu(tr('Conditional Formats'), 'TableCellEdit', ruleMenu, true),
+    {
+      kind: 'gallery',
+      command: 'table.style',
+      choices: tableStyles,
+      button: tr('Format as Table'),
+      large: true,
+    },
+    {
+      kind: 'gallery',
+      command: 'cell.style',
+      choices: styles,
+      button: tr('Cell Styles'),
+      large: true,
+      tileMenu: ['cell.modifyStyle', 'cell.duplicateStyle', 'cell.deleteStyle'],
+      more: ['cell.newStyle'],
+    },
+  ],
+});
+
+const cellGroup: RibbonGroup = {
+  label: tr('Cells'),
+  controls: [
+    menu(
+      tr('Insert'),
+      'TableAdd',
+      [
+        'cells.insertDown',
+        'cells.insertRight',
+        'rows.insert',
+        'columns.insert',
+        'sheet.add',
+        'sheet.addMacro',
+      ],
+      true,
+    ),
+    menu(
+      tr('Delete'),
+      'TableDismiss',
+      ['cells.deleteUp', 'cells.deleteLeft', 'rows.delete', 'columns.delete', 'sheet.delete'],
+      true,
+    ),
+    menu(
+      tr('Format'),
+      'TableSettings',
+      [
+        'cell.format',
+        'cell.newStyle',
+        'cell.updateStyle',
+        'rows.size',
+        'rows.fit',
+        'columns.size',
+        'columns.fit',
+        'columns.defaultSize',
+        'rows.hide',
+        'columns.hide',
+        'rows.show',
+        'columns.show',
+        'sheet.rename',
+        'sheet.copy',
+        'sheet.move',
+        'sheet.hide',
+        'sheet.unhide',
+      ],
+      true,
+    ),
+  ],
+};
+
+const editingGroup: RibbonGroup = {
+  label: tr('Editing'),
+  rank: 3,
+  controls: [
+    button('formula.sum', true),
+    named(tr('Clear'), 'Eraser', [
+      'clear.all',
+      'clear.formats',
+      'clear.contents',
+      'clear.notes',
+      'clear.links',
+      'clear.linksAndLook',
+    ]),
+    { kind: 'break' },
+    named(tr('Fill'), 'ArrowDown', [
+      'fill.down',
+      'fill.right',
+      'fill.up',
+      'fill.left',
+      'fill.series',
+      'fill.justify',
+    ]),
+    named(tr('Sort & Filter'), 'Filter', [
+      'data.ascending',
+      'data.descending',
+      'data.sort',
+      'data.filter',
+      'data.clearFilter',
+      'data.filterAgain',
+    ]),
+    button('edit.find', true),
+    named(tr('Select'), 'SelectAllOn', [
+      'edit.goTo',
+      'select.special',
+      'select.blanks',
+      'select.constants',
+      'select.formulas',
+      'select.notes',
+      'select.visible',
+    ]),
+  ],
+};
+
+const insertTab = (fittingCharts: Styles['fittingCharts']): RibbonTab => ({
+  id: 'insert',
+  label: tr('Insert'),
+  groups: [
+    { label: tr('Sheets'), controls: [large('sheet.add')] },
+    { label: tr('Tables'), controls: [large('pivot.create'), large('table.create')] },
+    {
+      label: tr('Illustrations'),
+      controls: [
+        large('insert.picture'),
+        large('insert.textBox'),
+        { kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true },
+        insertDiagramControl(),
+      ],
+    },
+    {
+      label: tr('Charts'),
+      controls: [insertChartControl(fittingCharts), large('pivot.chart'), sparklineMenu],
+    },
+    { label: tr('Links'), controls: [large('insert.link')] },
+    { label: tr('Symbols'), controls: insertEquationControls },
+    { label: tr('Cell Controls'), controls: [large('cells.checkbox')] },
+  ],
+});
+
+const formulaTab = (): RibbonTab => ({
+  id: 'formulas',
+  label: tr('Formulas'),
+  groups: [
+    {
+      label: tr('Functions'),
+      controls: [
+        large('formula.insert'),
+        menu(
+          tr('AutoSum'),
+          'Autosum',
+          ['formula.sum', 'formula.average', 'formula.count', 'formula.max', 'formula.min'],
+          true,
+        ),
+        ...functionLists(),
+      ],
+    },
+    ...formulaGroups,
+  ],
+});
+
+const reviewTab: RibbonTab = {
+  id: 'review',
+  label: tr('Review'),
+  groups: [
+    {
+      label: tr('Proofing'),
+      rank: 4,
+      controls: [
+        { kind: 'toggle', command: 'pane.spelling', large: true },
+        { kind: 'toggle', command: 'pane.synonyms', large: true },
+        { kind: 'toggle', command: 'pane.accessibility', large: true },
+      ],
+    },
+    ...noteGroups,
+  ],
+};
+
+const viewTab: RibbonTab = {
+  id: 'view',
+  label: tr('View'),
+  groups: [
+    {
+      label: tr('Workbook Views'),
+      controls: [
+        { kind: 'toggle', command: 'view.normal', large: true },
+        { kind: 'toggle', command: 'view.pageLayout', large: true },
+        { kind: 'toggle', command: 'view.pageBreakPreview', large: true },
+      ],
+    },
+    {
+      label: tr('Show'),
+      controls: [
+        toggle('view.gridlines', true),
+        toggle('view.headings', true),
+        toggle('view.objects', true),
+        toggle('view.rightToLeft', true),
+      ],
+    },
+    {
+      label: tr('Zoom'),
+      controls: [
+        large('view.zoomIn'),
+        button('view.zoomOut', true),
+        button('view.zoomSelection', true),
+        button('view.zoomActual', true),
+      ],
+    },
+    {
+      label: tr('Window'),
+      controls: [
+        { kind: 'toggle', command: 'freeze.panes', large: true },
+        button('freeze.row', true),
+        button('freeze.column', true),
+        button('window.split', true),
+      ],
+    },
+  ],
+};

@@ -141,11 +141,12 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     settings: { what: 'activeSheets' },
   };
 
+  readonly #failed = (error: unknown): void => void this.host.showError(error);
+
   constructor(client: SessionClient, opened: OpenedDocument, host: ViewHost) {
     super(opened, host, { pauseMs: 0 });
     this.client = client;
-    const failed = (error: unknown) => void host.showError(error);
-    client.onTrouble = failed;
+    client.onTrouble = this.#failed;
     this.objects = new SheetObjects(
       client,
       () => this.readOnly,
@@ -159,17 +160,36 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
         () => this.panes.show('format'),
       ),
     );
-    this.typing = new CellTyping(client, {
-      failed,
+    this.typing = this.#newTyping();
+    this.find = new SheetFind(this);
+    this.#bar = new FormulaBar(this.typing, {
+      goTo: text => this.do(this.#goTo(text)),
+      insertFunction: () => host.run('formula.insert'),
+    });
+    this.#grid = this.#newGrid();
+    this.tabs = this.#newTabs();
+    this.output = new DocumentOutput({
+      document: () => this.opened,
+      pages: () => this.printedPages(),
+      settings: ({ changed }) => createElement(ChosenPrintSettings, { view: this, changed }),
+      host,
+      changed: () => this.tellFrameSoon(),
+    });
+    this.#header = new HeaderField((place, text) => this.do(client.run('editHeader', place, text)));
+    this.cards = this.#layOverCells();
+    this.#work = new WorkBar(() => this.do(client.run('stopWork')));
+    this.#arrange();
+    this.#followSession();
+  }
+
+  #newTyping(): CellTyping {
+    const { client } = this;
+    return new CellTyping(client, {
+      failed: this.#failed,
       changed: () => this.#bar.typingChanged(),
       judge: text => judgeEntry(this, text),
       withLinks: text => withLinks(client, this.docId, text),
-      keyOnObjects: event => {
-        if (this.sheet?.showsChart) return this.charts.key(event) || isForCells(event);
-        if (this.objects.selected().length === 0) return false;
-        // What is typed while an object is selected is never meant for the cell behind it.
-        return this.shapeText.key(event) || pressObjectKey(this.charts, event) || isLetter(event);
-      },
+      keyOnObjects: event => this.#keyOnObjects(event),
       inBar: () => barText(client, this.charts),
       locked: () => {
         if (!this.refusesEdits() && !unlockRange(this)) this.do(client.run('enter', '', 'stay'));
@@ -182,12 +202,17 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
         );
       },
     });
-    this.find = new SheetFind(this);
-    this.#bar = new FormulaBar(this.typing, {
-      goTo: text => this.do(this.#goTo(text)),
-      insertFunction: () => host.run('formula.insert'),
-    });
-    this.#grid = new GridSurface(client, this.objects, {
+  }
+
+  /** What is typed while an object is selected is never meant for the cell behind it. */
+  #keyOnObjects(event: KeyboardEvent): boolean {
+    if (this.sheet?.showsChart) return this.charts.key(event) || isForCells(event);
+    if (this.objects.selected().length === 0) return false;
+    return this.shapeText.key(event) || pressObjectKey(this.charts, event) || isLetter(event);
+  }
+
+  #newGrid(): GridSurface {
+    return new GridSurface(this.client, this.objects, {
       inner: this.diagrams.inside(this.shapeText.inside(this.charts.inner)),
       picks: () => pointedField.state() !== undefined || this.typing.picks,
       leaving: () => {
@@ -208,9 +233,13 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
       control: answer => this.#controls.take(answer, box => this.#grid.pageBox(box)),
       menu: (x, y, ids) => (ids ? this.#menus.open({ x, y }, ids) : this.#menus.openOnGrid({ x, y })),
       zoom: factor => this.setZoom((this.sheet?.zoom ?? 1) * factor),
-      failed,
+      failed: this.#failed,
     });
-    this.tabs = new SheetTabs({
+  }
+
+  #newTabs(): SheetTabs {
+    const { client } = this;
+    return new SheetTabs({
       show: id => this.#showTab(id),
       group: (id, through) => this.do(client.run('groupSheet', id, through)),
       rename: (id, name) => this.do(this.#nameSheet(id, name)),
@@ -226,47 +255,52 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
         if (!this.hasDialog) this.focus();
       },
     });
-    this.output = new DocumentOutput({
-      document: () => this.opened,
-      pages: () => this.printedPages(),
-      settings: ({ changed }) => createElement(ChosenPrintSettings, { view: this, changed }),
-      host,
-      changed: () => this.tellFrameSoon(),
-    });
-    this.#element.className = 'sheet-view';
-    this.#header = new HeaderField((place, text) => this.do(client.run('editHeader', place, text)));
-    this.#grid.overlay.append(this.typing.cell.element, this.#header.element, new CellHint(this).element);
+  }
+
+  /** Fields, hints and cards, from the lowest up. */
+  #layOverCells(): CommentCards {
+    const { overlay } = this.#grid;
+    const { element, area } = this.typing.cell;
     const otherWays = new OtherWaysButton(this);
-    otherWays.watch(this.#element, this.typing.cell.area);
-    this.typing.cell.area.addEventListener('keydown', event => {
-      if (event.key === 'ContextMenu' || (event.shiftKey && event.key === 'F10'))
-        this.#menus.openByKey(event);
-    });
-    this.#grid.overlay.append(this.#rule.element, this.#controls.element, otherWays.element);
-    this.cards = new CommentCards(this.#grid.overlay, this.comments);
-    this.#grid.overlay.append(
+    otherWays.watch(this.#element, area);
+    overlay.append(element, this.#header.element, new CellHint(this).element);
+    overlay.append(this.#rule.element, this.#controls.element, otherWays.element);
+    const cards = new CommentCards(overlay, this.comments);
+    overlay.append(
       this.noteField.element,
       this.shapeText.element,
       this.equations.element,
       this.pulling.element,
     );
-    this.#work = new WorkBar(() => this.do(client.run('stopWork')));
+    return cards;
+  }
+
+  #arrange(): void {
+    this.#element.className = 'sheet-view';
     this.#grid.element.append(this.#work.element);
     for (const { element } of [this.#grid, this.tabs]) element.dataset.takesPointing = '';
     this.#element.append(this.#bar.element, this.#grid.element, this.tabs.element);
+    this.typing.cell.area.addEventListener('keydown', event => {
+      if (event.key === 'ContextMenu' || (event.shiftKey && event.key === 'F10'))
+        this.#menus.openByKey(event);
+    });
     onDroppedPictures(
       this.#grid.element,
       () => !this.readOnly,
       pictures =>
         this.do(this.typing.pending.bring(Promise.resolve(pictures), dropped => putPictures(this, dropped))),
     );
-    const damage = new DamageNotices(message => host.notify(message));
-    client.state.subscribe(() => {
+  }
+
+  #followSession(): void {
+    const { state, stats, late } = this.client;
+    const damage = new DamageNotices(message => this.host.notify(message));
+    state.subscribe(() => {
       damage.tell(this.sheet?.damaged ?? []);
       this.tellFrameSoon();
     });
-    client.stats.subscribe(() => this.tellFrameSoon());
-    client.late.wait.subscribe(() => this.tellFrameSoon());
+    stats.subscribe(() => this.tellFrameSoon());
+    late.wait.subscribe(() => this.tellFrameSoon());
   }
 
   #sources: FollowedSources | undefined;

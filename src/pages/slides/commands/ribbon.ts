@@ -84,256 +84,267 @@ export function slideRibbon(state: RibbonState): readonly RibbonTab[] {
   return last!.tabs;
 }
 
-function newRibbon({
-  theme,
-  layouts,
-  selected,
-  isNew,
-  inMasters,
-  transition,
-  hasClips,
-  hasDrawing,
-  inEquation,
-  inDiagram,
-  animation,
-  hasText,
-}: RibbonState): readonly RibbonTab[] {
+function newRibbon(state: RibbonState): readonly RibbonTab[] {
+  const { theme, layouts, inMasters, transition, animation, hasText } = state;
+  const color = colorControls(theme);
+  return [
+    ...(inMasters ? [masterTab] : []),
+    homeTab(layouts, color),
+    insertTab(theme),
+    penTab(),
+    designTab(theme, color),
+    transitionTab(transition),
+    animationTab(animation, hasText),
+    showTab,
+    reviewTab(),
+    viewTab,
+    ...contextTabs(state, color),
+  ];
+}
+
+type ColorControl = (command: string, first: string, none?: string) => RibbonControl;
+
+/** They offer the colors of the theme. */
+function colorControls(theme: SlideTheme): ColorControl {
   const palette = objectPalette(theme.colors);
-  const color = (command: string, first: string, none?: string): RibbonControl => ({
+  return (command, first, none) => ({
     kind: 'color',
     command,
     theme: palette,
     first,
     ...(none && { none }),
   });
-  const drawing = [
-    { kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true } as const,
-    menu(tr('Arrange'), 'PositionForward', [...orderCommands, ...groupCommands], true),
-    menu(tr('Align'), 'AlignLeft', alignCommands, true),
-    color('shape.fill', 'theme:accent1', tr('No Fill')),
-    rows,
-    color('shape.outline', 'theme:dk1', tr('No Outline')),
-  ];
-  return [
-    ...(inMasters ? [masterTab] : []),
+}
+
+const homeTab = (layouts: readonly Choice[], color: ColorControl): RibbonTab => ({
+  id: 'home',
+  label: tr('Home'),
+  groups: [
+    clipboardGroup,
     {
-      id: 'home',
-      label: tr('Home'),
-      groups: [
-        clipboardGroup,
-        {
-          label: tr('Slides'),
-          rank: 3,
-          controls: [
-            large('slide.new'),
-            { kind: 'gallery', command: 'slide.layout', choices: layouts, button: tr('Layout') },
-            button('slide.reset'),
-            menu(tr('Section'), 'SlideTextMultiple', ['section.add', ...sectionMenu.filter(Boolean)]),
-            button('slide.duplicate'),
-            rows,
-            { kind: 'gallery', command: 'slide.newFrom', choices: layouts, button: tr('From Layout') },
-            toggle('slide.hide'),
-            button('slide.delete'),
-          ],
-        },
-        {
-          label: tr('Font'),
-          rank: 4,
-          controls: [
-            ...fontControls,
-            rows,
-            ...fontSwitches,
-            color('font.highlight', '#FFFF00', tr('No Color')),
-            color('font.color', '#FF0000'),
-          ],
-        },
-        {
-          label: tr('Paragraph'),
-          rank: 2,
-          controls: [
-            toggle('list.bullet'),
-            menu(tr('Bullets'), 'TextBulletListSquare', bulletCommands),
-            toggle('list.number'),
-            menu(tr('Numbering'), 'TextNumberFormat', numberCommands),
-            button('list.promote'),
-            button('list.demote'),
-            menu(tr('Line Spacing'), 'TextLineSpacing', [...spacingCommands, 'paragraph.dialog']),
-            rows,
-            toggle('align.left'),
-            toggle('align.center'),
-            toggle('align.right'),
-            toggle('align.justify'),
-            menu(tr('Align Text'), 'AlignCenterVertical', ['anchor.top', 'anchor.middle', 'anchor.bottom']),
-            menu(tr('Columns'), 'TextColumnTwo', ['columns.1', 'columns.2', 'columns.3']),
-            menu(tr('Text Direction'), 'TextDirectionVertical', [
-              'direction.horz',
-              'direction.vert',
-              'direction.vert270',
-              'direction.wordArtVert',
-              '',
-              'text.ltr',
-              'text.rtl',
-            ]),
-          ],
-        },
-        { label: tr('Drawing'), rank: 1, controls: drawing },
-        editingGroup,
+      label: tr('Slides'),
+      rank: 3,
+      controls: [
+        large('slide.new'),
+        { kind: 'gallery', command: 'slide.layout', choices: layouts, button: tr('Layout') },
+        button('slide.reset'),
+        menu(tr('Section'), 'SlideTextMultiple', ['section.add', ...sectionMenu.filter(Boolean)]),
+        button('slide.duplicate'),
+        rows,
+        { kind: 'gallery', command: 'slide.newFrom', choices: layouts, button: tr('From Layout') },
+        toggle('slide.hide'),
+        button('slide.delete'),
       ],
     },
     {
-      id: 'insert',
-      label: tr('Insert'),
-      groups: [
-        {
-          label: tr('Slides'),
-          controls: [large('slide.new'), { kind: 'toggle', command: 'pane.reuse', large: true }],
-        },
-        {
-          label: tr('Tables'),
-          rank: 2,
-          controls: [{ kind: 'tableSize', command: 'insert.table', large: true }],
-        },
-        { label: tr('Images'), rank: 2, controls: [large('insert.picture')] },
-        { label: tr('Charts'), controls: [insertChartControl()] },
-        {
-          label: tr('Illustrations'),
-          rank: 2,
-          controls: [
-            { kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true },
-            insertDiagramControl(),
-          ],
-        },
-        {
-          label: tr('Links'),
-          controls: [large('insert.link'), button('insert.hoverLink'), button('pane.links')],
-        },
-        {
-          label: tr('Text'),
-          rank: 2,
-          controls: [large('insert.textBox'), large('insert.footer'), insertWordArtControl(theme.colors)],
-        },
-        { label: tr('Symbols'), rank: 1, controls: insertEquationControls },
-      ],
-    },
-    penTab(),
-    {
-      id: 'design',
-      label: tr('Design'),
-      groups: [
-        {
-          label: tr('Themes'),
-          controls: [
-            { kind: 'gallery', command: 'design.theme', choices: themeChoices, tileMenu: themeTileMenu },
-            {
-              kind: 'gallery',
-              command: 'design.variant',
-              choices: variantsOf(theme.family),
-              button: tr('Variants'),
-            },
-            ...themeControls,
-            button('font.replace', true),
-          ],
-        },
-        { label: tr('Customize'), controls: [menu(tr('Slide Size'), 'SlideSize', sizeMenu, true)] },
-        {
-          label: tr('Background'),
-          controls: [
-            { kind: 'toggle', command: 'pane.background', large: true },
-            {
-              kind: 'gallery',
-              command: 'slide.backgroundStyle',
-              choices: backgroundStyleChoices(theme),
-              button: tr('Background Styles'),
-            },
-            color('slide.background', '#FFFFFF', tr('No Color')),
-            color('slide.recolor', 'theme:accent1'),
-            toggle('slide.graphics', true),
-            rows,
-            button('slide.fixColors', true),
-            button('slide.resetColors', true),
-          ],
-        },
-      ],
-    },
-    transitionTab(transition),
-    animationTab(animation, hasText),
-    {
-      id: 'show',
-      label: tr('Slide Show'),
-      groups: [
-        {
-          label: tr('Start Slide Show'),
-          controls: [
-            large('show.start'),
-            large('show.current'),
-            large('show.presenter'),
-            large('show.custom'),
-          ],
-        },
-        {
-          label: tr('Set Up'),
-          controls: [large('show.setUp'), { kind: 'toggle', command: 'slide.hide', large: true }],
-        },
+      label: tr('Font'),
+      rank: 4,
+      controls: [
+        ...fontControls,
+        rows,
+        ...fontSwitches,
+        color('font.highlight', '#FFFF00', tr('No Color')),
+        color('font.color', '#FF0000'),
       ],
     },
     {
-      id: 'review',
-      label: tr('Review'),
-      groups: [
-        {
-          label: tr('Proofing'),
-          rank: 4,
-          controls: [
-            { kind: 'toggle', command: 'pane.spelling', large: true },
-            large('review.language'),
-            { kind: 'toggle', command: 'pane.synonyms', large: true },
-          ],
-        },
-        commentGroup(),
-        { label: tr('Compare'), controls: [{ kind: 'toggle', command: 'pane.revisions', large: true }] },
+      label: tr('Paragraph'),
+      rank: 2,
+      controls: [
+        toggle('list.bullet'),
+        menu(tr('Bullets'), 'TextBulletListSquare', bulletCommands),
+        toggle('list.number'),
+        menu(tr('Numbering'), 'TextNumberFormat', numberCommands),
+        button('list.promote'),
+        button('list.demote'),
+        menu(tr('Line Spacing'), 'TextLineSpacing', [...spacingCommands, 'paragraph.dialog']),
+        rows,
+        toggle('align.left'),
+        toggle('align.center'),
+        toggle('align.right'),
+        toggle('align.justify'),
+        menu(tr('Align Text'), 'AlignCenterVertical', ['anchor.top', 'anchor.middle', 'anchor.bottom']),
+        menu(tr('Columns'), 'TextColumnTwo', ['columns.1', 'columns.2', 'columns.3']),
+        menu(tr('Text Direction'), 'TextDirectionVertical', [
+          'direction.horz',
+          'direction.vert',
+          'direction.vert270',
+          'direction.wordArtVert',
+          '',
+          'text.ltr',
+          'text.rtl',
+        ]),
+      ],
+    },
+    { label: tr('Drawing'), rank: 1, controls: drawingControls(color) },
+    editingGroup,
+  ],
+});
+
+const drawingControls = (color: ColorControl): readonly RibbonControl[] => [
+  { kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true },
+  menu(tr('Arrange'), 'PositionForward', [...orderCommands, ...groupCommands], true),
+  menu(tr('Align'), 'AlignLeft', alignCommands, true),
+  color('shape.fill', 'theme:accent1', tr('No Fill')),
+  rows,
+  color('shape.outline', 'theme:dk1', tr('No Outline')),
+];
+
+const insertTab = (theme: SlideTheme): RibbonTab => ({
+  id: 'insert',
+  label: tr('Insert'),
+  groups: [
+    {
+      label: tr('Slides'),
+      controls: [large('slide.new'), { kind: 'toggle', command: 'pane.reuse', large: true }],
+    },
+    {
+      label: tr('Tables'),
+      rank: 2,
+      controls: [{ kind: 'tableSize', command: 'insert.table', large: true }],
+    },
+    { label: tr('Images'), rank: 2, controls: [large('insert.picture')] },
+    { label: tr('Charts'), controls: [insertChartControl()] },
+    {
+      label: tr('Illustrations'),
+      rank: 2,
+      controls: [
+        { kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true },
+        insertDiagramControl(),
       ],
     },
     {
-      id: 'view',
-      label: tr('View'),
-      groups: [
+      label: tr('Links'),
+      controls: [large('insert.link'), button('insert.hoverLink'), button('pane.links')],
+    },
+    {
+      label: tr('Text'),
+      rank: 2,
+      controls: [large('insert.textBox'), large('insert.footer'), insertWordArtControl(theme.colors)],
+    },
+    { label: tr('Symbols'), rank: 1, controls: insertEquationControls },
+  ],
+});
+
+const designTab = (theme: SlideTheme, color: ColorControl): RibbonTab => ({
+  id: 'design',
+  label: tr('Design'),
+  groups: [
+    {
+      label: tr('Themes'),
+      controls: [
+        { kind: 'gallery', command: 'design.theme', choices: themeChoices, tileMenu: themeTileMenu },
         {
-          label: tr('Presentation Views'),
-          controls: [
-            { kind: 'toggle', command: 'view.normal', large: true },
-            { kind: 'toggle', command: 'view.sorter', large: true },
-            { kind: 'toggle', command: 'view.masters', large: true },
-          ],
+          kind: 'gallery',
+          command: 'design.variant',
+          choices: variantsOf(theme.family),
+          button: tr('Variants'),
         },
-        {
-          label: tr('Show'),
-          controls: [
-            toggle('view.rulers', true),
-            toggle('view.gridlines', true),
-            toggle('view.guides', true),
-            menu(tr('Edit Guides'), 'AddSquare', ['guide.vertical', 'guide.horizontal', '', 'guide.clear']),
-            { kind: 'toggle', command: 'view.notes', large: true },
-            { kind: 'toggle', command: 'view.fit', large: true },
-            { kind: 'toggle', command: 'pane.selection', large: true },
-          ],
-        },
-        {
-          label: tr('Slides'),
-          controls: [button('slide.previous', true), rows, button('slide.next', true)],
-        },
-        { label: tr('Output'), controls: [large('file.export'), large('file.print')] },
+        ...themeControls,
+        button('font.replace', true),
       ],
     },
-    ...(selected === 'table' ? [tableTab(color, theme)] : []),
-    ...(selected === 'chart'
-      ? [chartTab({ colors: theme.colors, data: ['chart.data', 'chart.refresh'] })]
-      : []),
-    ...(inDiagram ? [diagramTab(theme.colors, true)] : []),
-    ...(selected && selected !== 'table'
-      ? [{ ...shapeTab(selected, theme, palette, hasDrawing), opens: isNew }]
-      : []),
-    ...(inEquation ? [equationTab()] : []),
-    // What it holds stands with its commands.
-    ...(hasClips ? [{ id: 'playback', label: tr('Playback'), contextual: true, groups: [] }] : []),
-  ];
+    { label: tr('Customize'), controls: [menu(tr('Slide Size'), 'SlideSize', sizeMenu, true)] },
+    {
+      label: tr('Background'),
+      controls: [
+        { kind: 'toggle', command: 'pane.background', large: true },
+        {
+          kind: 'gallery',
+          command: 'slide.backgroundStyle',
+          choices: backgroundStyleChoices(theme),
+          button: tr('Background Styles'),
+        },
+        color('slide.background', '#FFFFFF', tr('No Color')),
+        color('slide.recolor', 'theme:accent1'),
+        toggle('slide.graphics', true),
+        rows,
+        button('slide.fixColors', true),
+        button('slide.resetColors', true),
+      ],
+    },
+  ],
+});
+
+const showTab: RibbonTab = {
+  id: 'show',
+  label: tr('Slide Show'),
+  groups: [
+    {
+      label: tr('Start Slide Show'),
+      controls: [large('show.start'), large('show.current'), large('show.presenter'), large('show.custom')],
+    },
+    {
+      label: tr('Set Up'),
+      controls: [large('show.setUp'), { kind: 'toggle', command: 'slide.hide', large: true }],
+    },
+  ],
+};
+
+const reviewTab = (): RibbonTab => ({
+  id: 'review',
+  label: tr('Review'),
+  groups: [
+    {
+      label: tr('Proofing'),
+      rank: 4,
+      controls: [
+        { kind: 'toggle', command: 'pane.spelling', large: true },
+        large('review.language'),
+        { kind: 'toggle', command: 'pane.synonyms', large: true },
+      ],
+    },
+    commentGroup(),
+    { label: tr('Compare'), controls: [{ kind: 'toggle', command: 'pane.revisions', large: true }] },
+  ],
+});
+
+const viewTab: RibbonTab = {
+  id: 'view',
+  label: tr('View'),
+  groups: [
+    {
+      label: tr('Presentation Views'),
+      controls: [
+        { kind: 'toggle', command: 'view.normal', large: true },
+        { kind: 'toggle', command: 'view.sorter', large: true },
+        { kind: 'toggle', command: 'view.masters', large: true },
+      ],
+    },
+    {
+      label: tr('Show'),
+      controls: [
+        toggle('view.rulers', true),
+        toggle('view.gridlines', true),
+        toggle('view.guides', true),
+        menu(tr('Edit Guides'), 'AddSquare', ['guide.vertical', 'guide.horizontal', '', 'guide.clear']),
+        { kind: 'toggle', command: 'view.notes', large: true },
+        { kind: 'toggle', command: 'view.fit', large: true },
+        { kind: 'toggle', command: 'pane.selection', large: true },
+      ],
+    },
+    {
+      label: tr('Slides'),
+      controls: [button('slide.previous', true), rows, button('slide.next', true)],
+    },
+    { label: tr('Output'), controls: [large('file.export'), large('file.print')] },
+  ],
+};
+
+/** Those for what is selected. */
+function contextTabs(
+  { theme, selected, isNew, hasDrawing, hasClips, inEquation, inDiagram }: RibbonState,
+  color: ColorControl,
+): readonly RibbonTab[] {
+  const tabs: RibbonTab[] = [];
+  if (selected === 'table') tabs.push(tableTab(color, theme));
+  if (selected === 'chart')
+    tabs.push(chartTab({ colors: theme.colors, data: ['chart.data', 'chart.refresh'] }));
+  if (inDiagram) tabs.push(diagramTab(theme.colors, true));
+  if (selected && selected !== 'table')
+    tabs.push({ ...shapeTab(selected, theme, objectPalette(theme.colors), hasDrawing), opens: isNew });
+  if (inEquation) tabs.push(equationTab());
+  // What it holds stands with its commands.
+  if (hasClips) tabs.push({ id: 'playback', label: tr('Playback'), contextual: true, groups: [] });
+  return tabs;
 }

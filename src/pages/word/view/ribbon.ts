@@ -5,7 +5,7 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import { pictureTheme } from '#docx/read/drawings/picture-theme.ts';
 import { insertChartControl } from '#pages/charts/chart-tab.ts';
 import { withGroups } from '#pages/shared/commands/places.ts';
-import type { ColorChoice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
+import type { Choice, ColorChoice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, named, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import {
   clipboardGroup,
@@ -83,231 +83,244 @@ export function wordRibbon(
 const styleMenu = ['style.update', 'style.modify'];
 
 function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]): readonly RibbonTab[] {
-  // Behind those that are meant to be at hand come all others that the document brings along.
-  const others = styles.filter(({ quick, stored, type }) => stored && !quick && type === 'paragraph');
-  const gallery = [...styles.filter(({ quick }) => quick), ...others].map(styleTile);
   return [
-    {
-      id: 'home',
-      label: tr('Home'),
-      groups: [
-        clipboardGroup,
-        {
-          label: tr('Font'),
-          rank: 4,
-          controls: [
-            ...fontControls,
-            button('font.dialog'),
-            rows,
-            ...fontSwitches,
-            menu(tr('Text Effects'), 'TextEffects', textEffectCommands),
-            {
-              kind: 'color',
-              command: 'font.highlight',
-              theme: highlightColors,
-              none: tr('No Color'),
-              first: 'yellow',
-            },
-            { kind: 'color', command: 'font.color', theme, automatic: tr('Automatic'), first: '#FF0000' },
-          ],
-        },
-        {
-          label: tr('Paragraph'),
-          rank: 3,
-          controls: [
-            toggle('list.bullet'),
-            toggle('list.number'),
-            menu(tr('Bullet Library'), 'TextBulletListSquare', bulletCommands),
-            menu(tr('Numbering Library'), 'NumberSymbol', numberCommands),
-            menu(tr('Multilevel List'), 'TextBulletListTree', outlineCommands),
-            menu(tr('List Level'), 'Steps', levelCommands),
-            button('indent.less'),
-            button('indent.more'),
-            toggle('view.marks'),
-            button('paragraph.dialog'),
-            rows,
-            toggle('align.left'),
-            toggle('align.center'),
-            toggle('align.right'),
-            toggle('align.justify'),
-            menu(tr('Text Direction'), 'TextParagraphDirection', ['text.ltr', 'text.rtl']),
-            menu(tr('Line and Paragraph Spacing'), 'TextLineSpacing', spacingCommands),
-            { kind: 'color', command: 'paragraph.shading', theme, none: tr('No Color'), first: '#FFFF00' },
-            menu(tr('Borders'), 'BorderOutside', paragraphBorderCommands),
-          ],
-        },
-        {
-          label: tr('Styles'),
-          rank: 2,
-          controls: [
-            { kind: 'gallery', command: 'style.apply', choices: gallery, tileMenu: styleMenu },
-            menu(tr('Styles'), 'TextEffects', [
-              'pane.styles',
-              'pane.reveal',
-              '',
-              'style.create',
-              'style.modify',
-              'style.update',
-              'font.plain',
-            ]),
-          ],
-        },
-        editingGroup,
-      ],
-    },
-    {
-      id: 'insert',
-      label: tr('Insert'),
-      groups: [
-        { label: tr('Pages'), controls: [large('break.page')] },
-        {
-          label: tr('Tables'),
-          controls: [
-            { kind: 'tableSize', command: 'insert.table', large: true },
-            button('insert.tableDialog', true),
-            rows,
-            button('table.fromText', true),
-          ],
-        },
-        { label: tr('Images'), rank: 1, controls: [large('insert.picture')] },
-        { label: tr('Charts'), controls: [insertChartControl()] },
-        {
-          label: tr('Illustrations'),
-          rank: 1,
-          controls: [
-            {
-              kind: 'gallery',
-              command: 'insert.shape',
-              choices: shapeChoices(),
-              button: tr('Shapes'),
-              large: true,
-              smallTiles: true,
-            },
-            insertDiagramControl(),
-            large('insert.textBox'),
-          ],
-        },
-        {
-          label: tr('Links'),
-          rank: 2,
-          controls: [large('insert.link'), button('bookmark.open', true), button('reference.cross', true)],
-        },
-        {
-          label: tr('Text'),
-          rank: 1,
-          controls: [
-            menu(tr('Date & Time'), 'CalendarLtr', dateMenu, true),
-            large('insert.file'),
-            button('field.insert', true),
-            menu(tr('Drop Cap'), 'TextPositionTopBottom', dropCapCommands),
-            button('pane.links'),
-          ],
-        },
-        {
-          label: tr('Symbols'),
-          controls: [
-            ...insertEquationControls,
-            {
-              kind: 'gallery',
-              command: 'insert.symbol',
-              choices: symbolChoices,
-              button: tr('Symbol'),
-              large: true,
-              smallTiles: true,
-              more: ['symbol.more'],
-            },
-            menu(tr('Special Characters'), 'TextPeriodAsterisk', specialCharacters, true),
-          ],
-        },
-        {
-          label: tr('Header & Footer'),
-          rank: 1,
-          controls: [
-            menu(tr('Header'), 'DocumentHeader', readyCommands('header'), true),
-            menu(tr('Footer'), 'DocumentFooter', readyCommands('footer'), true),
-            menu(tr('Page Number'), 'DocumentPageNumber', pageNumberCommands, true),
-          ],
-        },
-      ],
-    },
-    {
-      id: 'design',
-      label: tr('Design'),
-      groups: [
-        themeGroup,
-        {
-          label: tr('Page Background'),
-          controls: [
-            menu(tr('Watermark'), 'TextEffects', watermarkCommands, true),
-            large('page.borders'),
-            { kind: 'color', command: 'page.color', theme, none: tr('No Color'), first: '#FFF9E5' },
-          ],
-        },
-      ],
-    },
-    {
-      id: 'layout',
-      label: tr('Layout'),
-      groups: [
-        {
-          label: tr('Page Setup'),
-          controls: [
-            menu(tr('Margins'), 'DocumentMargins', marginCommands, true),
-            menu(tr('Orientation'), 'DocumentLandscape', ['page.portrait', 'page.landscape'], true),
-            menu(tr('Size'), 'DocumentOnePage', paperCommands, true),
-            menu(tr('Columns'), 'ColumnDoubleCompare', columnCommands, true),
-            menu(tr('Breaks'), 'DocumentPageBreak', breakCommands, true),
-            named(tr('Line Numbers'), 'TextNumberListLtr', lineNumberCommands),
-            rows,
-            named(tr('Hyphenation'), 'TextWholeWord', hyphenationCommands),
-            button('page.setup', true),
-          ],
-        },
-        {
-          label: tr('Paragraph'),
-          controls: [
-            large('paragraph.dialog'),
-            toggle('paragraph.keepNext', true),
-            rows,
-            toggle('paragraph.pageBreakBefore', true),
-            rows,
-            button('paragraph.tabs', true),
-            button('paragraph.reset', true),
-          ],
-        },
-      ],
-    },
+    homeTab(styles, theme),
+    insertTab(),
+    designTab(theme),
+    layoutTab,
     referencesTab,
     mailingsTab,
     reviewTab,
-    {
-      id: 'view',
-      label: tr('View'),
-      groups: [
-        {
-          label: tr('Show'),
-          controls: [
-            toggle('view.marks', true),
-            toggle('view.hiddenText', true),
-            button('object.showAll', true),
-            rows,
-            toggle('view.fieldCodes', true),
-            menu(tr('Field Shading'), 'ColorBackground', shadingCommands),
-          ],
-        },
-        {
-          label: tr('Zoom'),
-          controls: [
-            large('view.zoomIn'),
-            button('view.zoomOut', true),
-            button('view.pageWidth', true),
-            rows,
-            button('view.zoomActual', true),
-            button('view.wholePage', true),
-          ],
-        },
-      ],
-    },
+    viewTab,
     { id: 'developer', label: tr('Developer'), groups: [] },
   ];
 }
+
+/** The styles that are meant to be at hand, then all others that the document brings along. */
+function styleTiles(styles: readonly ListedStyle[]): readonly Choice[] {
+  const others = styles.filter(({ quick, stored, type }) => stored && !quick && type === 'paragraph');
+  return [...styles.filter(({ quick }) => quick), ...others].map(styleTile);
+}
+
+const homeTab = (styles: readonly ListedStyle[], theme: readonly ColorChoice[]): RibbonTab => ({
+  id: 'home',
+  label: tr('Home'),
+  groups: [
+    clipboardGroup,
+    {
+      label: tr('Font'),
+      rank: 4,
+      controls: [
+        ...fontControls,
+        button('font.dialog'),
+        rows,
+        ...fontSwitches,
+        menu(tr('Text Effects'), 'TextEffects', textEffectCommands),
+        {
+          kind: 'color',
+          command: 'font.highlight',
+          theme: highlightColors,
+          none: tr('No Color'),
+          first: 'yellow',
+        },
+        { kind: 'color', command: 'font.color', theme, automatic: tr('Automatic'), first: '#FF0000' },
+      ],
+    },
+    {
+      label: tr('Paragraph'),
+      rank: 3,
+      controls: [
+        toggle('list.bullet'),
+        toggle('list.number'),
+        menu(tr('Bullet Library'), 'TextBulletListSquare', bulletCommands),
+        menu(tr('Numbering Library'), 'NumberSymbol', numberCommands),
+        menu(tr('Multilevel List'), 'TextBulletListTree', outlineCommands),
+        menu(tr('List Level'), 'Steps', levelCommands),
+        button('indent.less'),
+        button('indent.more'),
+        toggle('view.marks'),
+        button('paragraph.dialog'),
+        rows,
+        toggle('align.left'),
+        toggle('align.center'),
+        toggle('align.right'),
+        toggle('align.justify'),
+        menu(tr('Text Direction'), 'TextParagraphDirection', ['text.ltr', 'text.rtl']),
+        menu(tr('Line and Paragraph Spacing'), 'TextLineSpacing', spacingCommands),
+        { kind: 'color', command: 'paragraph.shading', theme, none: tr('No Color'), first: '#FFFF00' },
+        menu(tr('Borders'), 'BorderOutside', paragraphBorderCommands),
+      ],
+    },
+    {
+      label: tr('Styles'),
+      rank: 2,
+      controls: [
+        { kind: 'gallery', command: 'style.apply', choices: styleTiles(styles), tileMenu: styleMenu },
+        menu(tr('Styles'), 'TextEffects', [
+          'pane.styles',
+          'pane.reveal',
+          '',
+          'style.create',
+          'style.modify',
+          'style.update',
+          'font.plain',
+        ]),
+      ],
+    },
+    editingGroup,
+  ],
+});
+
+const insertTab = (): RibbonTab => ({
+  id: 'insert',
+  label: tr('Insert'),
+  groups: [
+    { label: tr('Pages'), controls: [large('break.page')] },
+    {
+      label: tr('Tables'),
+      controls: [
+        { kind: 'tableSize', command: 'insert.table', large: true },
+        button('insert.tableDialog', true),
+        rows,
+        button('table.fromText', true),
+      ],
+    },
+    { label: tr('Images'), rank: 1, controls: [large('insert.picture')] },
+    { label: tr('Charts'), controls: [insertChartControl()] },
+    {
+      label: tr('Illustrations'),
+      rank: 1,
+      controls: [
+        {
+          kind: 'gallery',
+          command: 'insert.shape',
+          choices: shapeChoices(),
+          button: tr('Shapes'),
+          large: true,
+          smallTiles: true,
+        },
+        insertDiagramControl(),
+        large('insert.textBox'),
+      ],
+    },
+    {
+      label: tr('Links'),
+      rank: 2,
+      controls: [large('insert.link'), button('bookmark.open', true), button('reference.cross', true)],
+    },
+    {
+      label: tr('Text'),
+      rank: 1,
+      controls: [
+        menu(tr('Date & Time'), 'CalendarLtr', dateMenu, true),
+        large('insert.file'),
+        button('field.insert', true),
+        menu(tr('Drop Cap'), 'TextPositionTopBottom', dropCapCommands),
+        button('pane.links'),
+      ],
+    },
+    {
+      label: tr('Symbols'),
+      controls: [
+        ...insertEquationControls,
+        {
+          kind: 'gallery',
+          command: 'insert.symbol',
+          choices: symbolChoices,
+          button: tr('Symbol'),
+          large: true,
+          smallTiles: true,
+          more: ['symbol.more'],
+        },
+        menu(tr('Special Characters'), 'TextPeriodAsterisk', specialCharacters, true),
+      ],
+    },
+    {
+      label: tr('Header & Footer'),
+      rank: 1,
+      controls: [
+        menu(tr('Header'), 'DocumentHeader', readyCommands('header'), true),
+        menu(tr('Footer'), 'DocumentFooter', readyCommands('footer'), true),
+        menu(tr('Page Number'), 'DocumentPageNumber', pageNumberCommands, true),
+      ],
+    },
+  ],
+});
+
+const designTab = (theme: readonly ColorChoice[]): RibbonTab => ({
+  id: 'design',
+  label: tr('Design'),
+  groups: [
+    themeGroup,
+    {
+      label: tr('Page Background'),
+      controls: [
+        menu(tr('Watermark'), 'TextEffects', watermarkCommands, true),
+        large('page.borders'),
+        { kind: 'color', command: 'page.color', theme, none: tr('No Color'), first: '#FFF9E5' },
+      ],
+    },
+  ],
+});
+
+const layoutTab: RibbonTab = {
+  id: 'layout',
+  label: tr('Layout'),
+  groups: [
+    {
+      label: tr('Page Setup'),
+      controls: [
+        menu(tr('Margins'), 'DocumentMargins', marginCommands, true),
+        menu(tr('Orientation'), 'DocumentLandscape', ['page.portrait', 'page.landscape'], true),
+        menu(tr('Size'), 'DocumentOnePage', paperCommands, true),
+        menu(tr('Columns'), 'ColumnDoubleCompare', columnCommands, true),
+        menu(tr('Breaks'), 'DocumentPageBreak', breakCommands, true),
+        named(tr('Line Numbers'), 'TextNumberListLtr', lineNumberCommands),
+        rows,
+        named(tr('Hyphenation'), 'TextWholeWord', hyphenationCommands),
+        button('page.setup', true),
+      ],
+    },
+    {
+      label: tr('Paragraph'),
+      controls: [
+        large('paragraph.dialog'),
+        toggle('paragraph.keepNext', true),
+        rows,
+        toggle('paragraph.pageBreakBefore', true),
+        rows,
+        button('paragraph.tabs', true),
+        button('paragraph.reset', true),
+      ],
+    },
+  ],
+};
+
+const viewTab: RibbonTab = {
+  id: 'view',
+  label: tr('View'),
+  groups: [
+    {
+      label: tr('Show'),
+      controls: [
+        toggle('view.marks', true),
+        toggle('view.hiddenText', true),
+        button('object.showAll', true),
+        rows,
+        toggle('view.fieldCodes', true),
+        menu(tr('Field Shading'), 'ColorBackground', shadingCommands),
+      ],
+    },
+    {
+      label: tr('Zoom'),
+      controls: [
+        large('view.zoomIn'),
+        button('view.zoomOut', true),
+        button('view.pageWidth', true),
+        rows,
+        button('view.zoomActual', true),
+        button('view.wholePage', true),
+      ],
+    },
+  ],
+};
