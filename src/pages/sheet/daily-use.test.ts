@@ -186,6 +186,20 @@ test('copied cells arrive whole on a new sheet, into which somebody types first'
   assert.equal(parseXlsx(readFileSync(file)).sheets.length, 3);
 });
 
+test('who knows a dialog types on behind the key that opens it', { skip }, async () => {
+  const { page } = running!;
+  await page.getByRole('tab', { name: 'Sheet1' }).click();
+  await goTo('H1');
+  await page.waitForFunction(() => document.activeElement?.matches('textarea'));
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+  // Go To, two numbers, their sum, which is opened at once and goes on.
+  await press('F5', 'H', '7', 'Enter', '4', 'Enter', '5', 'Enter', 'Alt+=', 'Enter', 'ArrowUp', 'F2');
+  await press('Backspace', ')', '+', '1', 'Enter', 'F5', 'K', '2', 'Enter', 'a', 'Enter');
+  await savedAs('Sheet1', { H7: 4, H8: 5, H9: '=SUM(H7:H8)+1', K2: 'a' });
+});
+
 test('a word in the Subtotal dialog ticks its own box', { skip }, async () => {
   const { page } = running!;
   await page.getByRole('tab', { name: 'Postings' }).click();

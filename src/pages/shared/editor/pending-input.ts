@@ -25,12 +25,15 @@ export class PendingInput {
     mostMs = longestWaitMs,
   ): Promise<void> {
     const before = this.#isItsTurn ? this.#asked : this.#last;
-    const brought = (async () => {
+    const taken = (async () => {
       const read = await content;
       await before;
-      await put(read);
+      const { result, asked } = this.#inTurn(() => put(read));
+      await result;
+      return { asked };
     })();
-    const waiting = Promise.race([brought.catch(() => {}), sleep(mostMs)]);
+    const brought = taken.then(() => {});
+    const waiting = Promise.race([taken.then(({ asked }) => asked).catch(() => {}), sleep(mostMs)]);
     if (this.#isItsTurn) this.#asked = waiting;
     else this.#follow(waiting);
     return brought;
@@ -40,16 +43,8 @@ export class PendingInput {
   after<Result>(work: () => Result | Promise<Result>): Result | Promise<Result> {
     const before = this.#last;
     if (before === undefined || this.#isItsTurn) return work();
-    const done = before.then(() => {
-      this.#isItsTurn = true;
-      this.#asked = undefined;
-      try {
-        // What follows waits for this to begin, and not for dialogs that it opens.
-        return { result: work(), asked: this.#asked };
-      } finally {
-        this.#isItsTurn = false;
-      }
-    });
+    // What follows waits for this to begin, and not for dialogs that it opens.
+    const done = before.then(() => this.#inTurn(work));
     this.#follow(done.then(({ asked }) => asked).catch(() => {}));
     return done.then(({ result }) => result);
   }
@@ -59,6 +54,20 @@ export class PendingInput {
     if (this.#last === undefined || this.#isItsTurn) return false;
     void this.after(work);
     return true;
+  }
+
+  #inTurn<Result>(work: () => Result): {
+    readonly result: Result;
+    readonly asked: Promise<unknown> | undefined;
+  } {
+    this.#isItsTurn = true;
+    this.#asked = undefined;
+    try {
+      const result = work();
+      return { result, asked: this.#asked };
+    } finally {
+      this.#isItsTurn = false;
+    }
   }
 
   #follow(waiting: Promise<unknown>): void {

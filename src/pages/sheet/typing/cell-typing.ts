@@ -492,6 +492,8 @@ export class CellTyping {
     switch (key) {
       case 'F2':
         if (control || shift || alt) return false;
+        // What stands in the cell is known once the last move is told of; the keys behind this one wait for that.
+        if (this.#client.told) return run(this.pending.bring(this.#client.told, () => this.edit()));
         this.edit();
         return true;
       case 'Delete':

@@ -30,6 +30,7 @@ import { DocumentKeys } from './keys/document-keys.ts';
 import { useKeyTips } from './keys/key-tips.ts';
 import { keyAction } from './keys/keyboard.ts';
 import { toldCommand } from './keys/told-command.ts';
+import { asksSomething, TypedAhead } from './keys/typed-ahead.ts';
 import { laterParts } from './loaded-later.ts';
 import { MenuBar } from './menu-bar.tsx';
 import { Notices } from './notices.tsx';
@@ -137,6 +138,7 @@ function useMenu(start: WindowStart, keys: DocumentKeys) {
   const workbench = useWorkbench();
   const commands = useCommands();
   const [menu, setMenu] = useState(start.menu);
+  const [ahead] = useState(() => new TypedAhead());
   useEffect(() => kestro().on(IPC.menuChanged, setMenu), []);
   const items = useMemo(() => shownMenu(menu, commands), [menu, commands]);
   const actions = useMemo(() => {
@@ -144,7 +146,9 @@ function useMenu(start: WindowStart, keys: DocumentKeys) {
       const command = commands.get(id);
       if (!command?.enabled) return;
       keys.giveBack();
-      await command.run(value);
+      const done = command.run(value);
+      if (asksSomething(command)) void ahead.waitFor(done);
+      await done;
     };
     const choose = ({ id }: Pick<ShownItem, 'id'>) => {
       if (commands.has(id)) return workbench.runCommand(id);
@@ -152,7 +156,7 @@ function useMenu(start: WindowStart, keys: DocumentKeys) {
       kestro().message(IPC.menuClicked, { id });
     };
     return { commands, run, choose, keyed: [...commands.values(), ...menuLeaves(items)] };
-  }, [workbench, commands, items, keys]);
+  }, [workbench, commands, items, keys, ahead]);
   const latest = useRef(actions);
   useLayoutEffect(() => {
     latest.current = actions;

@@ -1,0 +1,123 @@
+// Who knows a dialog types into it right behind the key that opens it: such keys wait until it is there.
+import type { Command } from '#pages/shared/commands/command.ts';
+import { dialogInFront } from './dialog-focus.ts';
+import { pressAgain, pressedHere } from './press-again.ts';
+
+/** A person who waited this long looks at the document again. */
+const longestMs = 2000;
+/** So many pictures later, a command that is done has opened nothing. */
+const emptyFrames = 8;
+const modifiers: ReadonlySet<string> = new Set(['Alt', 'AltGraph', 'Control', 'Meta', 'Shift', 'CapsLock']);
+
+/** Dots behind a label tell that something is asked; the window for files has keys of its own. */
+export const asksSomething = ({ id, label }: Pick<Command, 'id' | 'label'>): boolean =>
+  (label.endsWith('…') && !id.startsWith('file.')) || id === 'edit.find' || id === 'edit.replace';
+
+const frame = () =>
+  new Promise<void>(next => {
+    requestAnimationFrame(() => next());
+    // Nothing is drawn while the window is hidden.
+    setTimeout(next, 100);
+  });
+
+export class TypedAhead {
+  #held: KeyboardEvent[] | undefined;
+
+  /** Holds keys until what the command opens has the keyboard, and types them there; `begun` settles when it did its part. */
+  async waitFor(begun: unknown): Promise<void> {
+    if (this.#held) return;
+    const held: KeyboardEvent[] = [];
+    this.#held = held;
+    const before = document.activeElement;
+    const events = new AbortController();
+    addEventListener('keydown', event => isTyped(event) && hold(event, held), {
+      signal: events.signal,
+      capture: true,
+    });
+    try {
+      await opened(before, begun);
+      for (let event = held.shift(); event; event = held.shift()) {
+        press(event);
+        if (event.key === 'Enter' || event.key === 'Escape') await settled();
+      }
+    } finally {
+      events.abort();
+      this.#held = undefined;
+    }
+  }
+}
+
+/** The clipboard opens for real keys alone, and Alt leads around the document. */
+const isTyped = ({ isTrusted, isComposing, key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
+  isTrusted &&
+  !isComposing &&
+  !altKey &&
+  !modifiers.has(key) &&
+  !((ctrlKey || metaKey) && /^[cvx]$/i.test(key));
+
+function hold(event: KeyboardEvent, held: KeyboardEvent[]): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  held.push(event);
+}
+
+/** Something other than before has the keyboard, beside the document. */
+function isElsewhere(before: Element | null): boolean {
+  const { activeElement } = document;
+  if (!activeElement || activeElement === document.body || activeElement === before) return false;
+  const front = dialogInFront();
+  if (front) return front.contains(activeElement);
+  // The bar of Find lies over the document.
+  return !activeElement.closest('[data-document]') || activeElement.closest('[data-beside]') !== null;
+}
+
+async function opened(before: Element | null, begun: unknown): Promise<void> {
+  let isDone = false;
+  const done = () => {
+    isDone = true;
+  };
+  void Promise.resolve(begun).then(done, done);
+  const end = performance.now() + longestMs;
+  for (let empty = 0; !isElsewhere(before) && empty < emptyFrames && performance.now() < end; ) {
+    await frame();
+    if (isDone && !dialogInFront()) empty++;
+  }
+  // The dialog's first field may take the keyboard from what had it for a moment.
+  if (isElsewhere(before)) await frame();
+}
+
+/** What closed gives the keyboard back. */
+async function settled(): Promise<void> {
+  for (let frames = 0; frames < emptyFrames; frames++) {
+    await frame();
+    const front = dialogInFront();
+    const { activeElement } = document;
+    if (front ? front.contains(activeElement) && frames > 1 : activeElement !== document.body) return;
+  }
+}
+
+function press(event: KeyboardEvent): void {
+  const { activeElement } = document;
+  const front = dialogInFront();
+  if (!front?.contains(activeElement)) {
+    pressAgain(event);
+    return;
+  }
+  const { key, shiftKey } = event;
+  if (key.length === 1 && !activeElement!.matches('button, [type=checkbox], [type=radio]')) pressAgain(event);
+  else if (!pressedHere(event)) return;
+  else if (key === 'Tab') neighbor(front, activeElement!, shiftKey ? -1 : 1)?.focus();
+  else if (key === 'Backspace') document.execCommand('delete');
+  else if (key === ' ' || (key === 'Enter' && activeElement!.matches('button')))
+    (activeElement as HTMLElement).click();
+  else if (key === 'Enter') activeElement!.closest('form')?.requestSubmit();
+}
+
+function neighbor(dialog: Element, from: Element, by: 1 | -1): HTMLElement | undefined {
+  const all = [...dialog.querySelectorAll<HTMLElement>('input, select, textarea, button, [tabindex="0"]')];
+  const stops = all.filter(
+    each => each.tabIndex >= 0 && !each.matches(':disabled') && each.checkVisibility(),
+  );
+  const at = stops.indexOf(from as HTMLElement);
+  return stops[(at + by + stops.length) % stops.length];
+}
