@@ -1,8 +1,9 @@
 // Charts made for tests: the markup of their plots, and what is drawn of them.
+
 import type { ChartPlaces } from '#charts/model/places.ts';
 import { type ChartHost, drawChart } from '#charts/paint-chart.ts';
-import type { ReadCells } from '#charts/read/chart-data.ts';
 import { readChart } from '#charts/read/read-chart.ts';
+import type { ReadCells } from '#charts/read/source-cells.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { readThemeScheme } from '#drawing/theme/theme-scheme.ts';
 import type { PathPrimitive, Primitive, TextPrimitive } from '#types/scene.ts';

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
+import type { ReadCells } from '#charts/read/source-cells.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import {
   axesOf,
@@ -13,7 +14,6 @@ import {
   textsOf,
 } from '#test-support/drawn-chart.ts';
 import { wholePercents } from './layout/shares.ts';
-import type { ReadCells } from './read/chart-data.ts';
 import { axisScale, ticksOf } from './scales/value-scale.ts';
 import { chartOrFrame, storedChart } from './stored-chart.ts';
 

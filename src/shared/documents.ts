@@ -1,6 +1,7 @@
 // Documents as the main process and the pages speak of them.
+
 import type { PartialFile } from '#core/zip/distant-data.ts';
-import type { DocumentPlace } from './user-view.ts';
+import type { DocumentPlace } from './document-place.ts';
 
 /** Kinds that have an editor, and those that are only shown. */
 export type DocumentKind = 'docx' | 'xlsx' | 'pptx' | 'text' | 'image' | 'media' | 'pdf' | 'binary';

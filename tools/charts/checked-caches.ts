@@ -1,8 +1,10 @@
 // The numbers that charts of a file keep, beside what their cells hold: of the workbook itself, or of that which a chart
 // brings along.
+
 import { showsHidden, workbookOfChart } from '#charts/create/embedded-chart.ts';
-import { type CheckedCache, checkCaches } from '#charts/data/caches.ts';
-import type { ReadCells } from '#charts/read/chart-data.ts';
+import { checkCaches } from '#charts/data/caches.ts';
+import type { CheckedCache } from '#charts/data/checked-cache.ts';
+import type { ReadCells } from '#charts/read/source-cells.ts';
 import { first } from '#core/lossless/find.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';

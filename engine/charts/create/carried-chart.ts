@@ -1,11 +1,12 @@
 // A chart on its way from one document to another of any kind: its part, and the cells that it shows.
+
 import { areasOf, areaText, type SheetArea } from '#charts/data/area.ts';
 import { referencesIn, refreshCaches } from '#charts/data/caches.ts';
 import { dropNewerLinks, isNewerRoot } from '#charts/data/newer-data.ts';
 import { typedSources } from '#charts/data/typed-sources.ts';
 import { withLetters } from '#charts/design/new-chart.ts';
 import { writeFont } from '#charts/edit/looks.ts';
-import type { ReadCells } from '#charts/read/chart-data.ts';
+import type { ReadCells } from '#charts/read/source-cells.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
 import { attributeEntries } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';

@@ -3,7 +3,7 @@
 
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { CellsChange } from '#charts/edit/chart-edit.ts';
-import type { ReadCells } from '#charts/read/chart-data.ts';
+import type { ReadCells } from '#charts/read/source-cells.ts';
 import type { DataFormats, DataTable } from './default-data.ts';
 
 export interface ChartWorkbooks {

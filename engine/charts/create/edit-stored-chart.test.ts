@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { areasOf } from '#charts/data/area.ts';
 import { chartType, newChart } from '#charts/design/new-chart.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
-import type { ReadCells } from '#charts/read/chart-data.ts';
+import type { ReadCells } from '#charts/read/source-cells.ts';
 import { first } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';

@@ -1,4 +1,5 @@
 // Changes a stored chart together with the parts beside it. A kind whose parts have another form gets a new one.
+
 import { keptCells, lacksNumbers } from '#charts/data/kept-cells.ts';
 import { isNewerRoot } from '#charts/data/newer-data.ts';
 import { readSources } from '#charts/data/series-sources.ts';
@@ -7,7 +8,7 @@ import { linkWorkbook } from '#charts/design/new-chart.ts';
 import { applyChartEdit } from '#charts/edit/apply-edit.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import type { EditHost } from '#charts/edit/edit-host.ts';
-import type { ReadCells } from '#charts/read/chart-data.ts';
+import type { ReadCells } from '#charts/read/source-cells.ts';
 import { ChartEditError, cannotChange } from '#charts/stored/refused.ts';
 import { attributeEntries } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';

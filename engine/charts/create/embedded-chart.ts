@@ -17,7 +17,7 @@ import type { LookWriting } from '#charts/edit/looks.ts';
 import { renewPiledTexts } from '#charts/edit/piled-texts.ts';
 import { inTypedSeries } from '#charts/edit/typed-number.ts';
 import { typedSeries } from '#charts/edit/typed-series.ts';
-import type { ReadCells } from '#charts/read/chart-data.ts';
+import type { ReadCells } from '#charts/read/source-cells.ts';
 import { ChartEditError, cannotChange } from '#charts/stored/refused.ts';
 import { valueIn } from '#charts/stored/values.ts';
 import { joinedBytes } from '#core/bytes/spliced-bytes.ts';

@@ -1,10 +1,13 @@
 // What a chart part keeps of its cells, for programs that don't look into them: numbers and texts beside each reference.
-import { mostPoints, type ReadCells, type SourceCell } from '#charts/read/chart-data.ts';
+
+import { mostPoints } from '#charts/read/chart-data.ts';
+import type { ReadCells, SourceCell } from '#charts/read/source-cells.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { create, renamed } from '#core/lossless/edit.ts';
 import { elements, first, textContent } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
+import type { CheckedCache } from './checked-cache.ts';
 import { levelsOf } from './levels.ts';
 import { followFormats, linkedFormats } from './linked-formats.ts';
 import { checkNewerData, isNewerRoot, newerCaches, newerReferences, refreshNewerData } from './newer-data.ts';
@@ -15,12 +18,6 @@ const cacheNames: Readonly<Record<string, string>> = {
   multiLvlStrRef: 'multiLvlStrCache',
   datalabelsRange: 'dlblRangeCache',
 };
-
-/** A reference of a chart, and whether what is kept beside it is what its cells hold. */
-export interface CheckedCache {
-  readonly reference: string;
-  readonly state: 'equal' | 'different' | 'missing' | 'unknown';
-}
 
 interface Found {
   readonly parent: LosslessNode;

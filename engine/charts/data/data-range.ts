@@ -1,5 +1,5 @@
 // A chart's data as one rectangle: names of series along one side, those of categories along the other.
-import type { ReadCells, SourceCell } from '#charts/read/chart-data.ts';
+import type { ReadCells, SourceCell } from '#charts/read/source-cells.ts';
 import { areasOf, areaText, type SheetArea } from './area.ts';
 import type { SeriesSource } from './series-source.ts';
 

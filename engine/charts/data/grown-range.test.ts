@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { SourceCell } from '#charts/read/chart-data.ts';
+import type { SourceCell } from '#charts/read/source-cells.ts';
 import { areasOf } from './area.ts';
 import { grownRange } from './grown-range.ts';
 

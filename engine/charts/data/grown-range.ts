@@ -1,5 +1,5 @@
 // A chart's data grow with what is typed beside them: another row is another category, another column another series.
-import type { ReadCells } from '#charts/read/chart-data.ts';
+import type { ReadCells } from '#charts/read/source-cells.ts';
 import { areasOf, areaText, type SheetArea } from './area.ts';
 import type { DataRange } from './data-range.ts';
 import type { SeriesSource } from './series-source.ts';

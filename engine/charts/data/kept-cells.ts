@@ -1,5 +1,7 @@
 // Cells as a chart's part remembers them, for charts whose workbook is gone or lies somewhere else.
-import { mostPoints, type ReadCells, type SourceCell } from '#charts/read/chart-data.ts';
+
+import { mostPoints } from '#charts/read/chart-data.ts';
+import type { ReadCells, SourceCell } from '#charts/read/source-cells.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first, textContent } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';

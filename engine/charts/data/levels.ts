@@ -1,5 +1,5 @@
 // Names of several levels: leaves beside the branches that hold them.
-import type { SourceCell } from '#charts/read/chart-data.ts';
+import type { SourceCell } from '#charts/read/source-cells.ts';
 
 /** From the innermost: the last column of an upright area, the last row of a wide one. */
 export function levelsOf(cells: readonly SourceCell[]): readonly (readonly SourceCell[])[] {

@@ -1,11 +1,13 @@
 // The data of newer chart parts: blocks of dimensions, each a reference to cells with what these held last.
-import { mostPoints, type ReadCells, type SourceCell } from '#charts/read/chart-data.ts';
+
+import { mostPoints } from '#charts/read/chart-data.ts';
+import type { ReadCells, SourceCell } from '#charts/read/source-cells.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { create, renamed } from '#core/lossless/edit.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
-import type { CheckedCache } from './caches.ts';
+import type { CheckedCache } from './checked-cache.ts';
 import { levelsOf } from './levels.ts';
 import type { SeriesSource } from './series-source.ts';
 import { typedText } from './typed-values.ts';

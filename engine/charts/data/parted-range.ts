@@ -1,6 +1,6 @@
 // Cells of a chart that lie apart, such as a column of names and numbers further to the right. They are read as if the lines
 // between them weren't there.
-import type { ReadCells, SourceCell } from '#charts/read/chart-data.ts';
+import type { ReadCells, SourceCell } from '#charts/read/source-cells.ts';
 import { areasOf, areaText, type SheetArea, unionText } from './area.ts';
 import {
   type DataRange,

@@ -1,8 +1,9 @@
 // The part of a new chart.
+
 import { refreshCaches } from '#charts/data/caches.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { writeSources } from '#charts/data/series-sources.ts';
-import type { ReadCells } from '#charts/read/chart-data.ts';
+import type { ReadCells } from '#charts/read/source-cells.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';

@@ -1,11 +1,12 @@
 // Makes the part of a chart of a younger kind: a waterfall, a funnel, a histogram, a treemap, a map …
+
 import { refreshCaches } from '#charts/data/caches.ts';
 import { newerSeries } from '#charts/data/newer-data.ts';
 import { newSeriesId } from '#charts/data/newer-sources.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { writeSources } from '#charts/data/series-sources.ts';
 import { type NewerFormName, newerForms } from '#charts/model/newer-kinds.ts';
-import type { ReadCells } from '#charts/read/chart-data.ts';
+import type { ReadCells } from '#charts/read/source-cells.ts';
 import { setAttribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';

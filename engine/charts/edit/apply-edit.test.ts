@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { areasOf, areaText } from '#charts/data/area.ts';
-import { type CheckedCache, checkCaches } from '#charts/data/caches.ts';
+import { checkCaches } from '#charts/data/caches.ts';
+import type { CheckedCache } from '#charts/data/checked-cache.ts';
 import { rangeToPlot, sourcesOfRange } from '#charts/data/data-range.ts';
 import { rangeText } from '#charts/data/parted-range.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
@@ -14,7 +15,7 @@ import { newChart } from '#charts/design/new-chart.ts';
 import { newerChart } from '#charts/design/newer-chart.ts';
 import { type ChartLook, chartStyles, styleEdit } from '#charts/edit/galleries/chart-styles.ts';
 import type { Chart, ChartGroup } from '#charts/model/chart.ts';
-import type { ReadCells, SourceCell } from '#charts/read/chart-data.ts';
+import type { ReadCells, SourceCell } from '#charts/read/source-cells.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
 import { storedChart } from '#charts/stored-chart.ts';
 import { SeriesLooks } from '#charts/styles/series-look.ts';

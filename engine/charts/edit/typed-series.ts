@@ -1,8 +1,9 @@
 // The series of a chart as a person types them in Select Data, made ready for its part.
+
 import { areasOf, piecesOf, unionText } from '#charts/data/area.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { typedValues } from '#charts/data/typed-values.ts';
-import type { ReadCells } from '#charts/read/chart-data.ts';
+import type { ReadCells } from '#charts/read/source-cells.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
 import { tr } from '#types/tr.ts';
 import type { AnyChange } from './element-change.ts';

@@ -1,25 +1,12 @@
 // The numbers and texts behind the series of a chart: from the cells when the host knows them, else as the chart part
 // keeps them.
+
 import type { Values } from '#charts/model/series.ts';
 import { attrIfAny, child, children, numberAttr, textContent, type XmlNode } from '#core/xml/node.ts';
 import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
 import { withoutMarks } from '#formats/number-format/marks.ts';
 import { stated } from './looks.ts';
-
-export interface SourceCell {
-  readonly value: number | string | boolean | null;
-  /** As the cell shows it. */
-  readonly text: string;
-  readonly format: string;
-  /** Where it stands on its sheet; names of several levels fill several rows or columns. */
-  readonly row?: number;
-  readonly column?: number;
-  /** Holds #N/A, over which lines go on. */
-  readonly isMissing?: boolean;
-}
-
-/** The cells that a reference names now, in reading order; nothing where it can't be told. */
-export type ReadCells = (reference: string) => readonly SourceCell[] | undefined;
+import type { ReadCells, SourceCell } from './source-cells.ts';
 
 /** More points than that are no chart. */
 export const mostPoints = 100_000;

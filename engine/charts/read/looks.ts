@@ -11,7 +11,7 @@ import type { Effects, ThreeD } from '#drawing/model/effects.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
 import { type FormatScheme, solidEffects } from '#drawing/theme/format-scheme.ts';
 import type { ThemeScheme } from '#drawing/theme/theme-scheme.ts';
-import type { ReadCells } from './chart-data.ts';
+import type { ReadCells } from './source-cells.ts';
 
 export interface ReadContext {
   readonly theme: ThemeScheme;

@@ -1,13 +1,14 @@
 // How text looks in two versions, where its letters stayed the same.
+
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import type { RunChange } from '#docx/edit/format/run-change.ts';
 import {
   allOf,
   bold,
   fontFamily,
   fontSize,
   italic,
-  type RunChange,
   runSwitch,
   textColor,
   underline,

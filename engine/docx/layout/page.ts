@@ -1,6 +1,7 @@
 // What layout makes of a document: pages, and on them lines, tables and objects where they stand.
 // Lengths are in points, y grows downwards. Records never change; a page that an edit doesn't touch stays the same
 // object, so whatever was made of it (a scene, a picture) can be kept by it.
+import type { WordLine } from '#docx/layout/text/word-line.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordSection } from '#docx/model/section.ts';
@@ -8,7 +9,6 @@ import type { Primitive } from '#types/scene.ts';
 import type { PageAlignment } from './borders/page-alignment.ts';
 import type { TableBox } from './tables/table-box.ts';
 import type { LineFrame } from './text/paragraph-frame.ts';
-import type { WordLine } from './text/paragraph-lines.ts';
 
 export interface LaidPage {
   readonly width: number;

@@ -3,12 +3,7 @@ import sharp, { type Sharp } from 'sharp';
 import { metafileSvg } from '#painting/metafiles/convert.ts';
 import { isJpegXr, jpegXrPixels } from './jpeg-xr/jpeg-xr.ts';
 import { isPhonePhoto, phonePhotoAsJpeg } from './phone-photo.ts';
-import { maxPixels } from './reduced-picture.ts';
-
-export interface PictureBytes {
-  readonly bytes: Uint8Array;
-  readonly mime: string;
-}
+import { maxPixels, type PictureBytes } from './reduced-picture.ts';
 
 /** What browsers draw as it is. */
 const drawable = new Set([

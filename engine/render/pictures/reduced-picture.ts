@@ -1,7 +1,11 @@
 // Large pictures made as small as a screen shows them. Decoded at full size, a few of them would hold up a window for
 // minutes, and take gigabytes; here they pass by in strips, beside the thread that asks.
 import sharp from 'sharp';
-import type { PictureBytes } from './drawable-picture.ts';
+
+export interface PictureBytes {
+  readonly bytes: Uint8Array;
+  readonly mime: string;
+}
 
 /** No picture holds more points than a very large poster. */
 export const maxPixels = 268_435_456;

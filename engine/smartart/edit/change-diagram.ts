@@ -1,4 +1,5 @@
 // Changes a stored diagram: its items first, then which shapes show them, then its saved drawing.
+
 import { attribute } from '#core/lossless/attributes.ts';
 import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
 import { first, walk } from '#core/lossless/find.ts';
@@ -11,7 +12,8 @@ import type { TextWidths } from '#smartart/model/letter-widths.ts';
 import { seededIds } from '#smartart/model/model-ids.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { applyEdit, type DiagramEdit, type Draft } from './diagram-edit.ts';
+import { applyEdit, type DiagramEdit } from './diagram-edit.ts';
+import type { Draft } from './draft.ts';
 import type { FrameSize } from './refit-drawing.ts';
 import { ensureDrawing } from './saved-drawing.ts';
 import { diagramParts, type StoredDiagram } from './stored-diagram.ts';

@@ -1,4 +1,5 @@
 // What can be done with a diagram as a plain record, which all editors take alike.
+
 import { record } from '#core/checks/list-checks.ts';
 import {
   type Check,
@@ -9,7 +10,6 @@ import {
   requirePositive,
   requireString,
 } from '#core/checks/value-checks.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
 import { formatChecks } from '#shapes/format/write-format.ts';
 import {
   addItem,
@@ -24,11 +24,11 @@ import {
   setBranch,
 } from '#smartart/data/move-items.ts';
 import { type DiagramItem, outlineItems, setOutline } from '#smartart/data/outline.ts';
-import { type StoredItems, setText } from '#smartart/data/stored-items.ts';
+import { setText } from '#smartart/data/stored-items.ts';
 import { diagramLayouts } from '#smartart/gallery/layouts.ts';
 import { diagramColors, diagramStyles } from '#smartart/gallery/looks.ts';
+import type { Draft } from './draft.ts';
 import { changeItemLook, type ItemLook, scaleItem } from './item-look.ts';
-import type { StoredDiagram } from './stored-diagram.ts';
 import { typePlainText } from './type-into-place.ts';
 import { resetLooks, setColors, setDirection, setLayout, setStyle } from './whole-diagram.ts';
 
@@ -89,13 +89,6 @@ export const diagramEdit: Check = (errors, value, path) => {
   if (typeof kind === 'string' && Object.hasOwn(fields, kind))
     record({ do: requireString, ...fields[kind as Kind] })(errors, value, path);
 };
-
-export interface Draft {
-  readonly diagram: StoredDiagram;
-  /** The document element of the data, to be changed. */
-  readonly root: LosslessNode;
-  readonly items: StoredItems;
-}
 
 /** Changes the data, and the parts beside it; answers the id of a new item. */
 export function applyEdit(draft: Draft, edit: DiagramEdit): string | undefined {

@@ -1,4 +1,5 @@
 // How the shape of an item looks, for editors in which people choose items and not shapes.
+
 import { attribute } from '#core/lossless/attributes.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
@@ -7,7 +8,7 @@ import type { FormatChange } from '#shapes/format/object-format.ts';
 import { writeFormat } from '#shapes/format/write-format.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import type { Draft } from './diagram-edit.ts';
+import type { Draft } from './draft.ts';
 import { changeDiagramShape, type ShapeFrame } from './one-shape.ts';
 
 /** What remains of the look that shapes have; nothing goes back to that of the diagram. */

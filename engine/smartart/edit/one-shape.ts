@@ -1,11 +1,12 @@
 // What somebody sets on one shape of a diagram: its look, and how it stands beside the place that the layout gives it.
+
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import type { Draft } from './diagram-edit.ts';
+import type { Draft } from './draft.ts';
 
 /** In any unit, before it is turned. */
 export interface ShapeFrame {

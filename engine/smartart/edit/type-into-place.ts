@@ -1,4 +1,5 @@
 // Text typed into a shape of a diagram. The shape may show several items: each line goes to the one that it belongs to.
+
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
@@ -10,7 +11,7 @@ import { changeText, type StoredItem, type StoredItems, textOf } from '#smartart
 import { readModel } from '#smartart/model/read-model.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import type { Draft } from './diagram-edit.ts';
+import type { Draft } from './draft.ts';
 import { earlierLines } from './typed-lines.ts';
 
 export interface TypedText {

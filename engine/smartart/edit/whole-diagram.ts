@@ -1,4 +1,5 @@
 // What concerns a diagram as a whole: its layout, its style and colors, and the direction in which it runs.
+
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { insertInOrder } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
@@ -9,7 +10,7 @@ import { type DiagramLayout, diagramLayouts } from '#smartart/gallery/layouts.ts
 import { type DiagramLook, diagramColors, diagramStyles } from '#smartart/gallery/looks.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import type { Draft } from './diagram-edit.ts';
+import type { Draft } from './draft.ts';
 
 type Kept = 'layout' | 'quickStyle' | 'colors';
 

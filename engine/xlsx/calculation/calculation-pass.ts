@@ -1,4 +1,5 @@
 // One calculation: works out each formula of a set once, the ones that it reads before it.
+
 import type { Paced } from '#core/bytes/paced.ts';
 import type { SheetArea } from '#xlsx/formula/evaluate/context.ts';
 import { evaluateProgram } from '#xlsx/formula/evaluate/evaluator.ts';
@@ -15,8 +16,10 @@ import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import type { CellPlace, Workbook } from '#xlsx/model/workbook.ts';
 import { placeArray } from './arrays/place-array.ts';
 import { withResult } from './cell-result.ts';
+import type { ChangedArea } from './changed-areas.ts';
 import { CellState, type DirtySpan, type DirtyStates } from './dirty-cells.ts';
-import type { FormulaIndex, FormulaRun } from './formula-index.ts';
+import type { FormulaIndex } from './formula-index.ts';
+import type { FormulaRun } from './moved-runs.ts';
 import { shownNumber } from './shown-precision.ts';
 import { type HostOptions, WorkbookHost } from './workbook-host.ts';
 
@@ -25,10 +28,6 @@ export interface CalculationTarget {
   readonly book: Workbook;
   /** The grid of a sheet that may be written. */
   writableCells(sheet: number): CellGrid;
-}
-
-export interface ChangedArea extends Range {
-  readonly sheet: number;
 }
 
 /** As many evaluations may be under way within each other; deeper ones wait until these are unwound. */

@@ -1,4 +1,5 @@
 // Keeps the results of a workbook's formulas right: after a change it calculates what the change reaches, and only that.
+
 import { finished, type Paced, portion } from '#core/bytes/paced.ts';
 import { rangesTouch } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -6,11 +7,19 @@ import type { CellPlace, Workbook } from '#xlsx/model/workbook.ts';
 import { readingSheet } from '#xlsx/read/sheet.ts';
 import { edgesOf, type StoredTable, trialsOf, triedResults } from './arrays/data-table.ts';
 import { placeTable } from './arrays/place-array.ts';
-import { CalculationPass, type CalculationTarget, type ChangedArea } from './calculation-pass.ts';
-import { changedAreas, changesSince, hasSameLines, namesChanged, type StepChanges } from './changed-areas.ts';
+import { CalculationPass, type CalculationTarget } from './calculation-pass.ts';
+import {
+  type ChangedArea,
+  changedAreas,
+  changesSince,
+  hasSameLines,
+  namesChanged,
+  type StepChanges,
+} from './changed-areas.ts';
 import { changedLinks } from './changed-links.ts';
 import { DirtyCells } from './dirty-cells.ts';
-import { FormulaIndex, type FormulaRun, isBlocked } from './formula-index.ts';
+import { FormulaIndex, isBlocked } from './formula-index.ts';
+import type { FormulaRun } from './moved-runs.ts';
 import { edgeAt } from './reads.ts';
 import { scratchOf } from './scratch-book.ts';
 import { type HostOptions, WorkbookHost } from './workbook-host.ts';

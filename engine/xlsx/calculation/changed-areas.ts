@@ -1,10 +1,13 @@
 // What a step changed, as the calculation at its end has to know it.
 import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
-import { lastColumn, lastRow, rangeText } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import type { ChangedArea } from './calculation-pass.ts';
+
+export interface ChangedArea extends Range {
+  readonly sheet: number;
+}
 
 /**
  * Moved cells keep their results, so where lines came or went the step is told in two parts: what had changed until then,

@@ -10,23 +10,10 @@ import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet, Table } from '#xlsx/model/sheet.ts';
 import type { LineMove } from './changed-areas.ts';
-import { movedStretches } from './moved-runs.ts';
+import { type FormulaRun, movedStretches } from './moved-runs.ts';
 import { type Edge, edgeAt, type ReadArea, type Reads, readsOf } from './reads.ts';
 import { type IndexedRectangle, RectangleIndex } from './rectangle-index.ts';
 import type { WorkbookHost } from './workbook-host.ts';
-
-export interface FormulaRun {
-  readonly sheet: number;
-  readonly column: number;
-  readonly from: number;
-  readonly to: number;
-  readonly program: Program;
-  readonly reads: Reads;
-  /** The area of an array formula: its results stand there too, and a change of them calls for the formula. */
-  readonly output: Range | undefined;
-  /** An array that found no room: it is tried again whenever something changes. */
-  readonly blocked: boolean;
-}
 
 interface Reader {
   readonly run: FormulaRun;

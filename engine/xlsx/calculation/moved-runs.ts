@@ -1,7 +1,23 @@
 // Where the formulas of a run stand after lines came or went.
+
+import type { Program } from '#xlsx/formula/parser/program.ts';
 import { shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
+import type { Range } from '#xlsx/model/address.ts';
 import type { LineMove } from './changed-areas.ts';
-import type { FormulaRun } from './formula-index.ts';
+import type { Reads } from './reads.ts';
+
+export interface FormulaRun {
+  readonly sheet: number;
+  readonly column: number;
+  readonly from: number;
+  readonly to: number;
+  readonly program: Program;
+  readonly reads: Reads;
+  /** The area of an array formula: its results stand there too, and a change of them calls for the formula. */
+  readonly output: Range | undefined;
+  /** An array that found no room: it is tried again whenever something changes. */
+  readonly blocked: boolean;
+}
 
 interface Stretch {
   readonly column: number;

@@ -1,5 +1,5 @@
 // The cells for which a rule may give something else after others changed.
-import type { ChangedArea } from '#xlsx/calculation/calculation-pass.ts';
+import type { ChangedArea } from '#xlsx/calculation/changed-areas.ts';
 import { type Edge, type ReadArea, readsOf } from '#xlsx/calculation/reads.ts';
 import type { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { programOf } from '#xlsx/formula/parser/program.ts';

@@ -1,6 +1,7 @@
 // The cells that charts name: areas, unions of them, defined names and columns of tables.
 
-import { mostPoints, type ReadCells, type SourceCell } from '#charts/read/chart-data.ts';
+import { mostPoints } from '#charts/read/chart-data.ts';
+import type { ReadCells, SourceCell } from '#charts/read/source-cells.ts';
 import { referencedAreas } from '#xlsx/calculation/referenced-areas.ts';
 import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
 import type { Range } from '#xlsx/model/address.ts';

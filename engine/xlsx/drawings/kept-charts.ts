@@ -1,5 +1,5 @@
 // Charts that go on showing what they show while their own cells stay, whatever else changes in the workbook.
-import type { ReadCells, SourceCell } from '#charts/read/chart-data.ts';
+import type { ReadCells, SourceCell } from '#charts/read/source-cells.ts';
 import type { Primitive } from '#types/scene.ts';
 
 interface KeptChart {

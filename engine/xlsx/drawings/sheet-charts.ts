@@ -2,8 +2,8 @@
 
 import type { Chart } from '#charts/model/chart.ts';
 import type { ChartHost } from '#charts/paint-chart.ts';
-import type { ReadCells } from '#charts/read/chart-data.ts';
 import { sheetArea } from '#charts/read/read-chart.ts';
+import type { ReadCells } from '#charts/read/source-cells.ts';
 import { chartOrFrame, storedChart } from '#charts/stored-chart.ts';
 import { booleanAttr, child } from '#core/xml/node.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';

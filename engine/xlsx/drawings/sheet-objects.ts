@@ -1,6 +1,6 @@
 // The pictures and shapes of a worksheet, where its cells are now. Lengths are points.
 
-import type { ReadCells } from '#charts/read/chart-data.ts';
+import type { ReadCells } from '#charts/read/source-cells.ts';
 import type { ResolvedRelationship } from '#core/package/relationships.ts';
 import { attr, booleanAttr, child, childElements, descendants, type XmlNode } from '#core/xml/node.ts';
 import { anchorBox, layoutDrawing } from '#objects/placed/placed-drawing.ts';

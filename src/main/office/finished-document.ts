@@ -3,8 +3,9 @@
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { type ContentsTable, contentsTables } from '#docx/edit/references/contents/find-contents.ts';
+import type { PageOf } from '#docx/edit/references/contents/marked-entries.ts';
 import { refreshPages } from '#docx/edit/references/contents/refresh-pages.ts';
-import { type PageOf, updateContents } from '#docx/edit/references/contents/update-contents.ts';
+import { updateContents } from '#docx/edit/references/contents/update-contents.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';

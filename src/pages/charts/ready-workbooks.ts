@@ -3,7 +3,7 @@
 import { chartWorkbooks, setChartWorkbooks } from '#charts/create/chart-workbook.ts';
 import { workbookOfChart } from '#charts/create/embedded-chart.ts';
 import { keptWorkbook } from '#charts/create/kept-workbook.ts';
-import type { ReadCells } from '#charts/read/chart-data.ts';
+import type { ReadCells } from '#charts/read/source-cells.ts';
 import { first } from '#core/lossless/find.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 

@@ -18,7 +18,6 @@ import { type DragEvent, type ReactElement, useEffect, useMemo, useRef, useState
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { region } from '#pages/shared/settings/settings.ts';
 import { useStore } from '#pages/shared/store.ts';
-import type { ArtifactPage } from '#shared/channels/artifacts.ts';
 import { FILE_ROLES } from '#shared/file-roles.ts';
 import { roleOf } from '#shared/project-files.ts';
 import {
@@ -30,21 +29,7 @@ import {
 import { tr } from '#types/tr.ts';
 import { ProjectFiles } from './files-state.ts';
 import { MadePages } from './made-pages.tsx';
-
-export interface FilesWindow {
-  readonly showError: (error: unknown) => void;
-  readonly close: () => void;
-  readonly showPage: (page: ArtifactPage) => void;
-  /** The mark of a file's kind. */
-  readonly icon: (name: string) => ReactElement;
-}
-
-export interface Part {
-  readonly files: ProjectFiles;
-  readonly project: WorkspaceSummary;
-  readonly window: FilesWindow;
-  readonly run: (work: Promise<unknown>) => void;
-}
+import type { FilesWindow, Part } from './pane-part.ts';
 
 /** An entry costs some milliseconds: a large folder shows its first ones, and more as somebody scrolls towards them. */
 const shownAtOnce = 60;

@@ -1,9 +1,10 @@
 // The pages that the agent made for a project, below its files.
+
 import { Button } from '@fluentui/react-components';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import type { ArtifactPage } from '#shared/channels/artifacts.ts';
 import { tr } from '#types/tr.ts';
-import type { Part } from './files-pane.tsx';
+import type { Part } from './pane-part.ts';
 
 export function MadePages({ pages, files, window, run }: Part & { readonly pages: readonly ArtifactPage[] }) {
   return (

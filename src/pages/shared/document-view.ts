@@ -1,10 +1,11 @@
 // What the window's frame asks of an editor. Each kind of document gives one `DocumentViewFactory`;
 // `src/pages/workbench/editors.ts` joins them.
+
 import type { ComponentType } from 'react';
 import type { Command } from '#pages/shared/commands/command.ts';
 import type { FindState } from '#pages/shared/find/find-state.ts';
+import type { DocumentPlace } from '#shared/document-place.ts';
 import type { EarlierDocument, OpenedDocument, SavePayload } from '#shared/documents.ts';
-import type { DocumentPlace } from '#shared/user-view.ts';
 import type { RibbonTab } from './commands/ribbon.ts';
 
 /** Everything that the frame shows of an editor. A new record with shared parts is made at each change. */

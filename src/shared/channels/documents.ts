@@ -1,7 +1,7 @@
 // Channels of documents: opening, saving, closing, and what the main process tells of them.
+import type { DocumentPlace } from '#shared/document-place.ts';
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
 import type { LeftOut, StagedValues } from '#shared/payload.ts';
-import type { DocumentPlace } from '#shared/user-view.ts';
 import { event, message, request } from './channel.ts';
 import type { DocumentCopy } from './uploads.ts';
 

@@ -7,7 +7,6 @@ import { creator, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
-import type { PastedBlocks } from '#docx/edit/clipboard/paste-document.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
 import { setUpPages } from '#docx/edit/sections/page-setup.ts';
@@ -18,6 +17,7 @@ import { BODY } from '#docx/model/addresses.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { type CoverDesign, coverXml } from './cover-designs.ts';
+import type { PastedBlocks } from './pasted-blocks.ts';
 
 /** By this name of their gallery, programs know cover pages. */
 const gallery = 'Cover Pages';

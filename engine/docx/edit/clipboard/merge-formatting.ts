@@ -1,14 +1,16 @@
 // Pasted text that takes on the look of the text around it.
+
 import { insertInOrder } from '#core/lossless/child-order.ts';
 import { cloneTree, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
+import type { PastedBlocks } from '#docx/edit/blocks/pasted-blocks.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { InsertedLine } from '#docx/edit/text/replace-range.ts';
 import { runText } from '#docx/edit/text/run-text.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
-import { type PastedBlocks, putBlocks, spaced } from './paste-document.ts';
+import { putBlocks, spaced } from './paste-document.ts';
 
 const EMPHASIS = new Set(['b', 'bCs', 'i', 'iCs', 'u', 'vertAlign']);
 const TEXT = new Set(['rPr', 't', 'tab', 'noBreakHyphen', 'softHyphen', 'lastRenderedPageBreak']);

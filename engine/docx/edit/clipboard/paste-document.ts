@@ -1,4 +1,5 @@
 // Puts another document's content at the selection, with all that it needs from there.
+
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
@@ -9,6 +10,7 @@ import { tidyCopiedBlock } from '#core/lossless/tidy-copied.ts';
 import { inEditionOf } from '#core/package/edition.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
+import type { PastedBlocks } from '#docx/edit/blocks/pasted-blocks.ts';
 import type { NodeSelection } from '#docx/edit/document/positions.ts';
 import { isTextBox } from '#docx/edit/document/story-name.ts';
 import { putSection } from '#docx/edit/sections/breaks.ts';
@@ -38,9 +40,6 @@ import { standAside } from './pasted-drawings.ts';
 import { withoutSection } from './selected-blocks.ts';
 import { unlinkTextBoxes } from './unlinked-boxes.ts';
 import { blanksAround, hasBlankTooMany, withoutLastBlank } from './word-blanks.ts';
-
-/** Paragraphs and tables that are ready to stand in the edited document, with all that they need. */
-export type PastedBlocks = (edit: WordEdit) => readonly LosslessNode[];
 
 /** The last paragraph of `source` runs on into the text behind the selection. */
 export const pasteDocument =

@@ -5,6 +5,7 @@ import { cloneTree, create, opened, prefixed } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
+import type { PastedBlocks } from '#docx/edit/blocks/pasted-blocks.ts';
 import {
   alignment,
   exactLines,
@@ -14,12 +15,12 @@ import {
   paragraphSwitch,
   spacing,
 } from '#docx/edit/format/paragraph-changes.ts';
+import type { RunChange } from '#docx/edit/format/run-change.ts';
 import {
   bold,
   fontFamily,
   fontSize,
   italic,
-  type RunChange,
   runProperty,
   runSwitch,
   textColor,
@@ -51,7 +52,7 @@ import type {
 import { type GridCell, tableGrid } from '#docx/model/web-grid.ts';
 import { adoptedMath } from '#math/edit/carried-math.ts';
 import { wordLetters } from '#math/model/letters.ts';
-import { type PastedBlocks, putBlocks } from './paste-document.ts';
+import { putBlocks } from './paste-document.ts';
 
 /** Where nothing stands behind the caret, the last paragraph is set as the page had it too. */
 export const pasteWeb =

@@ -1,10 +1,11 @@
 // Writes into an equation of the text, tracked where changes are.
+
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first, parentOf, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { formatRun } from '#docx/edit/format/format-text.ts';
-import type { RunChange } from '#docx/edit/format/run-changes.ts';
+import type { RunChange } from '#docx/edit/format/run-change.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline } from '#docx/edit/text/inline-items.ts';

@@ -1,4 +1,5 @@
 // Changes how the selected text looks.
+
 import { cloneTree, opened, remove } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
@@ -15,7 +16,7 @@ import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inli
 import { joinItems } from '#docx/edit/text/join-runs.ts';
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import { inheritedSwitch, stylesOf } from './inherited-look.ts';
-import type { RunChange, RunContext } from './run-changes.ts';
+import type { RunChange, RunContext } from './run-change.ts';
 import { trackFormatting } from './tracked-format.ts';
 
 /** Changes the selected text, and the word around a caret. */

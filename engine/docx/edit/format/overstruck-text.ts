@@ -1,5 +1,6 @@
 // Characters in two lines in the place of one, and text within a circle or another sign. Documents keep both as the code of a
 // field without a result; the text around the drawn characters in it has the look that they had before.
+
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
@@ -23,7 +24,8 @@ import { textNodes } from '#docx/edit/text/run-text.ts';
 import { overstruckText } from '#docx/read/fields/overstruck.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { allOf, fontFamily, fontSize, type RunChange, raised } from './run-changes.ts';
+import type { RunChange } from './run-change.ts';
+import { allOf, fontFamily, fontSize, raised } from './run-changes.ts';
 
 export interface CombinedLook {
   /** That of the text without one. */

@@ -1,4 +1,5 @@
 // Fill, outline and effects of letters as a person chooses them for drawn objects of all documents.
+
 import { attributeEntries } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
@@ -6,7 +7,8 @@ import { type LosslessNode, localName, withoutPrefix } from '#core/lossless/node
 import { type ColorsBySlot, resolveColorText, themeSlot } from '#drawing/colors/color-text.ts';
 import { type CharacterChange, changeCharacters } from '#drawing/write/characters.ts';
 import { type OutlineChange, outlineElement } from '#drawing/write/outline.ts';
-import { allOf, type RunChange, textColor } from './run-changes.ts';
+import type { RunChange } from './run-change.ts';
+import { allOf, textColor } from './run-changes.ts';
 import { newerProperty } from './text-effects.ts';
 
 const fills = /^(?:solid|grad|no)Fill$/;

@@ -1,24 +1,13 @@
 // Changes of how text looks, as they are written into run properties.
+
 import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
 import { prefixed, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import { type LosslessNode, localName, withoutPrefix } from '#core/lossless/node.ts';
+import { localName, withoutPrefix } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
 import { storedColor } from './named-color.ts';
+import type { RunChange } from './run-change.ts';
 import { withoutTextFill } from './text-effects.ts';
-
-export interface RunContext {
-  readonly prefix: string;
-  /** Whether the run's styles turn a switch (such as `b`) on by themselves. */
-  readonly inherits: (name: string) => boolean;
-  /** Told of each font that text is given. */
-  readonly usesFont?: (family: string) => void;
-  /** Has older programs pass over what belongs to a namespace. */
-  readonly passesOver?: (prefix: string, namespace: string) => void;
-}
-
-/** Writes into a run's `rPr`. */
-export type RunChange = (properties: LosslessNode, context: RunContext) => void;
 
 type Attributes = Readonly<Record<string, string | number>>;
 

@@ -1,4 +1,5 @@
 // The newer effects on letters, which stand behind a run's older properties in an order of their own.
+
 import { attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
@@ -6,7 +7,7 @@ import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { storedColor } from './named-color.ts';
-import type { RunChange } from './run-changes.ts';
+import type { RunChange } from './run-change.ts';
 
 const names = [
   'glow',

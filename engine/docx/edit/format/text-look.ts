@@ -1,4 +1,5 @@
 // How text may be made to look, as plain values: what records of edits and dialogs hold.
+
 import { namedAs } from '#core/checks/file-names.ts';
 import { listOf } from '#core/checks/list-checks.ts';
 import {
@@ -15,6 +16,7 @@ import {
   requireTrue,
 } from '#core/checks/value-checks.ts';
 import { namedColorPattern } from './named-color.ts';
+import type { RunChange } from './run-change.ts';
 import {
   allOf,
   bold,
@@ -27,7 +29,6 @@ import {
   kerning,
   letterScale,
   letterSpacing,
-  type RunChange,
   raised,
   runSwitch,
   textColor,

@@ -1,14 +1,16 @@
 // A drawing by the id under which pages and the editor know it, with the elements that edits write.
+
 import { attribute, attributeName, removeAttribute } from '#core/lossless/attributes.ts';
 import { elements, first, parentOf, walk, walkShared } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import type { OlderShape } from '#docx/edit/objects/older/older-names.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { type GroupMember, groupMembers, isGroup } from './groups/members.ts';
-import { isRenewable, type OlderShape, renewShape } from './older/renewed-shape.ts';
+import { isRenewable, renewShape } from './older/renewed-shape.ts';
 
 /** Where a drawing is kept: its paragraph in the open story, and its id there. */
 export interface DrawingPlace {

@@ -1,4 +1,5 @@
 // The edits of pictures, shapes and text boxes. An object is meant by its name, as the Selection Pane shows it.
+
 import { type DataTable, dataTable } from '#charts/create/default-data.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { type ChartFormName, chartFormNames } from '#charts/design/forms.ts';
@@ -8,6 +9,7 @@ import { oneOf, optional, requireNumber, requireString } from '#core/checks/valu
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import type { NewShape } from '#docx/edit/objects/shapes/new-look.ts';
 import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import { requirePreset } from '#drawing/geometry/preset-shapes.ts';
 import { type PictureRecord, pictureChecks, pictureOfRecord } from '#objects/placed/picture-record.ts';
@@ -23,7 +25,7 @@ import { editDiagram, insertDiagram } from './diagrams/diagram-commands.ts';
 import { type DrawingPlace, drawingsIn } from './find-drawing.ts';
 import { formatObjects } from './format/format-objects.ts';
 import { insertPicture } from './pictures/new-picture.ts';
-import { insertShape, type NewShape } from './shapes/new-shape.ts';
+import { insertShape } from './shapes/new-shape.ts';
 
 function placeNamed({ paragraphs }: WordEditingDocument, name: string): DrawingPlace {
   const found = paragraphs.flatMap(({ node }, paragraph) =>

@@ -1,4 +1,5 @@
 // Styles made and changed after the look of the selected text.
+
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
@@ -9,7 +10,8 @@ import { changeParagraphs } from '#docx/edit/format/format-paragraphs.ts';
 import { formatText } from '#docx/edit/format/format-text.ts';
 import { inheritedFont, isSwitchedOn, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import type { ParagraphChange } from '#docx/edit/format/paragraph-changes.ts';
-import { characterStyle, type RunChange } from '#docx/edit/format/run-changes.ts';
+import type { RunChange } from '#docx/edit/format/run-change.ts';
+import { characterStyle } from '#docx/edit/format/run-changes.ts';
 import { linkLevel } from '#docx/edit/lists/styled-levels.ts';
 import { listFont } from '#docx/edit/parts/font-table.ts';
 import { writeMainPart } from '#docx/edit/parts/main-parts.ts';

@@ -1,4 +1,5 @@
 // Enter: a new paragraph, in the style that follows the one it ends; in an empty list item, the list's end.
+
 import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
@@ -8,7 +9,8 @@ import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { formatRun } from '#docx/edit/format/format-text.ts';
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
-import { allOf, type RunChange } from '#docx/edit/format/run-changes.ts';
+import type { RunChange } from '#docx/edit/format/run-change.ts';
+import { allOf } from '#docx/edit/format/run-changes.ts';
 import { leaveList } from '#docx/edit/lists/list-levels.ts';
 import { isRecord } from '#docx/edit/review/tracked-markup.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';

@@ -1,10 +1,12 @@
 // Typing in a look that was chosen at the caret, before there was text to have it.
+
 import { opened, remove } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import { runContext } from '#docx/edit/format/format-text.ts';
 import { inheritedSwitch, stylesOf } from '#docx/edit/format/inherited-look.ts';
-import { allOf, type RunChange } from '#docx/edit/format/run-changes.ts';
+import type { RunChange } from '#docx/edit/format/run-change.ts';
+import { allOf } from '#docx/edit/format/run-changes.ts';
 import { type FillOptions, fillText, refuseLetters } from '#docx/edit/forms/fill-text.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { fillPlaceholder, isBehindPrompt } from './placeholders.ts';

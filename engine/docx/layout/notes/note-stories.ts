@@ -1,6 +1,7 @@
 // What notes consist of when they are laid out by themselves, and which notes a line refers to.
+
 import type { PlacedItem } from '#docx/layout/page.ts';
-import type { WordLine } from '#docx/layout/text/paragraph-lines.ts';
+import type { WordLine } from '#docx/layout/text/word-line.ts';
 import { noteReferenceOf } from '#docx/model/addresses.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { NoteKind, WordNote } from '#docx/model/notes.ts';

@@ -1,4 +1,5 @@
 // Fills one page: blocks go into the columns of its sections until something doesn't fit or a break ends it.
+
 import { alignmentFrom, type PageAlignment, pageAlignment } from '#docx/layout/borders/page-alignment.ts';
 import { type Exclusion, startBelow, tableTopBelowFloats } from '#docx/layout/floats/exclusions.ts';
 import { type FramePlace, framedBlocks, isFramed } from '#docx/layout/floats/framed-blocks.ts';
@@ -10,8 +11,9 @@ import { moved, type PlacedItem, type PlacedLine } from '#docx/layout/page.ts';
 import { fitTable, type TableRoom } from '#docx/layout/tables/fit-table.ts';
 import { type FlowRow, flowRows, isBeside } from '#docx/layout/text/flow-rows.ts';
 import { closedFrame, lineFrame, paragraphFrame } from '#docx/layout/text/paragraph-frame.ts';
-import { endsHyphenated, endsPage, type WordLine } from '#docx/layout/text/paragraph-lines.ts';
+import { endsHyphenated, endsPage } from '#docx/layout/text/paragraph-lines.ts';
 import { spaceAbove } from '#docx/layout/text/paragraph-spacing.ts';
+import type { WordLine } from '#docx/layout/text/word-line.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordSection } from '#docx/model/section.ts';

@@ -1,9 +1,10 @@
 // One line of text as primitives: what lies behind its letters, the letters, and what fills its tabs.
+
 import { borderExtent, joinedCorners, tableBorderLines } from '#docx/layout/borders/border-strokes.ts';
 import type { PlacedLine } from '#docx/layout/page.ts';
 import type { LayoutRun, RunMark } from '#docx/layout/text/layout-run.ts';
 import { sharesBorder } from '#docx/layout/text/layout-runs.ts';
-import type { WordLine } from '#docx/layout/text/paragraph-lines.ts';
+import type { WordLine } from '#docx/layout/text/word-line.ts';
 import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
 import { OBJECT_CHARACTER } from '#docx/model/run.ts';
 import { WORD_JOINER } from '#lines/prepared-text.ts';

@@ -1,10 +1,12 @@
 // A paragraph's lines as they follow one another down a column: one below the other, or side by side where an object
 // stands between them.
+
 import { type Exclusion, freeIntervals, nextBottom } from '#docx/layout/floats/exclusions.ts';
 import type { ColumnBox } from '#docx/layout/pages/column-boxes.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { type TextPlace, textStart } from '#lines/fill-line.ts';
-import { type ParagraphLines, samePlace, type WordLine } from './paragraph-lines.ts';
+import { type ParagraphLines, samePlace } from './paragraph-lines.ts';
+import type { WordLine } from './word-line.ts';
 
 export interface FlowRow {
   /** More than one where text goes on at the other side of an object. */

@@ -1,4 +1,5 @@
 // A paragraph's lines at a width: its indents, tabs, alignment and line spacing applied to its text.
+
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { ParagraphStyle, WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
@@ -15,19 +16,8 @@ import { dividedWords, type HyphenationSettings } from './hyphens/divided-words.
 import type { LayoutRun } from './layout-run.ts';
 import { layoutRuns } from './layout-runs.ts';
 import { isRelabelled, labelledText, relabelledLines } from './relabelled-lines.ts';
+import type { WordLine } from './word-line.ts';
 import type { WordMeasurer } from './word-measurer.ts';
-
-export interface WordLine extends TextLine<LayoutRun> {
-  /** Where its text begins, and where the next line goes on. */
-  readonly from: TextPlace;
-  readonly next: TextPlace;
-  /** The height that its text shows; line spacing adds room below it that may reach beyond a page's text. */
-  readonly shown: number;
-  /** The gap that its faces ask for between lines: the lowest part of what it shows, without letters. */
-  readonly lineGap: number;
-  /** The text is over behind this line. */
-  readonly last: boolean;
-}
 
 /** The settings of a document that decide where its lines break. */
 export type LineSettings = Pick<

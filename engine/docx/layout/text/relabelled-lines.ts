@@ -1,11 +1,12 @@
 // List items of which the number alone changed, as it does for all behind a new one: where the new number is as wide as
 // the old one, their lines stay as they were broken.
+
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
 import type { LinePiece } from '#lines/text-line.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { LayoutRun } from './layout-run.ts';
-import type { WordLine } from './paragraph-lines.ts';
+import type { WordLine } from './word-line.ts';
 
 /** What a paragraph goes on with behind its label: items that are numbered anew share it. */
 export function labelledText({ runs: [label, text] }: WordParagraph): WordTextRun | undefined {

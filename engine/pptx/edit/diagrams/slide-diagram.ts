@@ -1,4 +1,5 @@
 // A diagram on a slide: its frame, its parts, and the size in which it is seen.
+
 import { attribute, attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
 import { walk } from '#core/lossless/find.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
@@ -9,7 +10,8 @@ import { editShape, parseElement, shapeWithId } from '#pptx/edit/shapes/edit-sha
 import { seenSize } from '#pptx/edit/shapes/update/resized-diagrams.ts';
 import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
 import { reviseDiagram } from '#smartart/edit/change-diagram.ts';
-import { applyEdit, type DiagramEdit, type Draft } from '#smartart/edit/diagram-edit.ts';
+import { applyEdit, type DiagramEdit } from '#smartart/edit/diagram-edit.ts';
+import type { Draft } from '#smartart/edit/draft.ts';
 import { ownDiagram } from '#smartart/edit/own-parts.ts';
 import { diagramIn, type StoredDiagram } from '#smartart/edit/stored-diagram.ts';
 

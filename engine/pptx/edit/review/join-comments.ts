@@ -15,7 +15,12 @@ import {
 import { DeckPackage } from '#pptx/reading/package/deck-package.ts';
 import { CommentReader } from '#pptx/reading/slides/comments.ts';
 import { tr } from '#types/tr.ts';
-import type { RevisedSlide } from './slide-aspects.ts';
+
+/** The same slide in the other version. */
+export interface RevisedSlide {
+  readonly builder: PptxBuilder;
+  readonly slide: string;
+}
 
 /** Places are in EMU. */
 const commentsOn = ({ parts }: Pick<PptxBuilder, 'parts'>, slide: string): readonly SlideComment[] =>

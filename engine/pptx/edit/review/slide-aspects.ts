@@ -5,7 +5,6 @@ import { removeChildren } from '#core/lossless/child-order.ts';
 import { childNamed, elementsNamed, plainAttribute } from '#pptx/building/find-elements.ts';
 import { layoutUnder } from '#pptx/building/other-decks/copy-design.ts';
 import { linkedPart } from '#pptx/building/package-links.ts';
-import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { SlideAspect } from '#pptx/compare/revisions.ts';
 import { shapePairs } from '#pptx/compare/same-shapes.ts';
 import { shapesOf } from '#pptx/compare/same-things.ts';
@@ -25,13 +24,7 @@ import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
 import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { dropLostComments, joinComments } from './join-comments.ts';
-
-/** The same slide in the other version. */
-export interface RevisedSlide {
-  readonly builder: PptxBuilder;
-  readonly slide: string;
-}
+import { dropLostComments, joinComments, type RevisedSlide } from './join-comments.ts';
 
 /** The order is that of all slides. */
 export type TakenAspect = Exclude<SlideAspect, 'order'>;

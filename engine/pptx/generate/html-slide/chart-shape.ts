@@ -1,8 +1,9 @@
 // Charts of a slide that is written as HTML: an element that says in JSON what it shows.
+
 import { normalizeColor } from '#pptx/generate/css/colors.ts';
 import type { HtmlElement } from '#pptx/generate/css/html-tree.ts';
 import type { ChartOptions, ChartSeries } from '#pptx/generate/slide/chart-input.ts';
-import type { PlacedShape } from './html-shapes.ts';
+import type { PlacedShape } from './placed-shape.ts';
 
 export interface ChartShape extends PlacedShape {
   readonly kind: 'chart';

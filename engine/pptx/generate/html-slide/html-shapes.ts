@@ -1,4 +1,5 @@
 // What a slide that is written as HTML consists of: shapes, tables and charts, from the back to the front.
+
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';
@@ -15,13 +16,9 @@ import { type Box, isPositioned } from './layout/box.ts';
 import { type MeasureText, roughMeasure } from './layout/inline.ts';
 import { SlideLayout } from './layout/slide-layout.ts';
 import { listLines } from './list-shape.ts';
+import type { PlacedShape } from './placed-shape.ts';
 import { type TableShape, tableShapeOf } from './table-shape.ts';
 import { alignOf, baselineShiftPx, paragraphsOf } from './text-shape.ts';
-
-/** Lengths are points. */
-export interface PlacedShape extends Bounds {
-  readonly zIndex: number;
-}
 
 /** Anything but tables and charts, as `shape.insert` takes it. */
 export interface DrawnShape extends PlacedShape {

@@ -1,4 +1,5 @@
 // Tables of a slide that is written as HTML.
+
 import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
 import type { TableCellStyle } from '#pptx/edit/tables/cell-style.ts';
 import type { ExcelCellFormat, TableInsert } from '#pptx/edit/tables/new-table.ts';
@@ -7,10 +8,10 @@ import { pxToPptx, type StyleMap } from '#pptx/generate/css/declarations.ts';
 import { textOf } from '#pptx/generate/css/html-tree.ts';
 import { emuPerPixel } from '#types/units.ts';
 import { fillOf } from './decoration.ts';
-import type { PlacedShape } from './html-shapes.ts';
 import { type Box, borderWidth } from './layout/box.ts';
 import type { SlideLayout } from './layout/slide-layout.ts';
 import { type TableCell, tableGrid } from './layout/table.ts';
+import type { PlacedShape } from './placed-shape.ts';
 import { usualInk } from './text-shape.ts';
 
 export interface StyledCell {

@@ -1,9 +1,10 @@
 // Cells that are changed where a chart shows them: the end of a bar is pulled, and its number follows; totals of a
 // waterfall get formulas that add up the bars before them.
+
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { CellsChange, NumberChange, SumsChange } from '#charts/edit/chart-edit.ts';
 import { pulledNumber } from '#charts/edit/typed-number.ts';
-import type { SourceCell } from '#charts/read/chart-data.ts';
+import type { SourceCell } from '#charts/read/source-cells.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
 import { tr } from '#types/tr.ts';
 import { referencedAreas } from '#xlsx/calculation/referenced-areas.ts';

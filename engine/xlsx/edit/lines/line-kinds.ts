@@ -1,4 +1,5 @@
 // The edits of rows and columns.
+
 import { oneOf, requireBoolean, requireNonNegative } from '#core/checks/value-checks.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -8,8 +9,9 @@ import { fillInsertedRows } from '#xlsx/edit/tables/table-lines.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { usualDigit, widthForCharacters } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Range } from '#xlsx/model/address.ts';
+import type { LineSpan } from './line-span.ts';
 import { deleteCells, deleteLines, insertCells, insertLines } from './shift-lines.ts';
-import { type LineSpan, setColumnWidth, setDefaultWidth, setLinesHidden, setRowHeight } from './sizes.ts';
+import { setColumnWidth, setDefaultWidth, setLinesHidden, setRowHeight } from './sizes.ts';
 
 export type Axis = 'row' | 'column';
 

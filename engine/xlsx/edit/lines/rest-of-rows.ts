@@ -1,9 +1,10 @@
 // Rows down to the end of the sheet. What they have in common becomes the sheet's default, and the rows above them are
 // listed with what they have: a million rows then cost nothing, in memory and in the file.
+
 import { lastRow } from '#xlsx/model/address.ts';
 import type { LineMap, LineRun } from '#xlsx/model/line-map.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import type { LineSpan } from './sizes.ts';
+import type { LineSpan } from './line-span.ts';
 
 type RowFields = Partial<Omit<Sheet, 'id' | 'view'>>;
 

@@ -1,4 +1,5 @@
 // Inserting and deleting rows, columns and cells.
+
 import { tr } from '#types/tr.ts';
 import { clearContents } from '#xlsx/edit/cells/enter.ts';
 import { refiltering } from '#xlsx/edit/data/filters/filter-commands.ts';
@@ -8,8 +9,8 @@ import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { moveHiddenRows } from './hidden-rows.ts';
+import type { LineSpan } from './line-span.ts';
 import { shiftSheet } from './shift-sheet.ts';
-import type { LineSpan } from './sizes.ts';
 
 type Axis = 'row' | 'column';
 

@@ -1,4 +1,5 @@
 // Heights of rows and widths of columns: chosen by somebody, fitted to the content, hidden and shown again.
+
 import type { Paced } from '#core/bytes/paced.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { tr } from '#types/tr.ts';
@@ -10,13 +11,8 @@ import { RowHeights, usualRowHeight } from '#xlsx/grid/geometry/row-heights.ts';
 import { columnCharacters, digitWidth } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { LineMap, LineRun } from '#xlsx/model/line-map.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
+import type { LineSpan } from './line-span.ts';
 import { hiddenRest, restOf, shownRest, sizedRest, withDefaultHeights } from './rest-of-rows.ts';
-
-/** Lines from the first to the last one. */
-export interface LineSpan {
-  readonly from: number;
-  readonly to: number;
-}
 
 const mostHeight = 409.5;
 const mostWidth = 255;

@@ -4,7 +4,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { Box } from '#types/scene.ts';
-import { editOlderDrawing, type OlderDrawing } from '#xlsx/edit/older-shapes/older-drawing.ts';
+import { editOlderDrawing } from '#xlsx/edit/older-shapes/older-drawing.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { cellAddress, type Position, positionIn } from '#xlsx/model/address.ts';
@@ -26,7 +26,7 @@ import {
 } from '#xlsx/raw-xml/element.ts';
 import { noteKey } from '#xlsx/read/notes.ts';
 import { NoteDrawing, noteType } from './note-drawing.ts';
-import { tidyLists } from './tidy-lists.ts';
+import { type NotesHome, tidyLists } from './tidy-lists.ts';
 
 const newer = 'http://schemas.microsoft.com/office/2017/10/relationships';
 const threadNamespace = 'http://schemas.microsoft.com/office/spreadsheetml/2018/threadedcomments';
@@ -67,12 +67,6 @@ export function editNotes(
     change(draft);
     draft.commit();
   });
-}
-
-export interface NotesHome {
-  readonly sheet: string;
-  readonly workbook: string;
-  readonly drawing: OlderDrawing;
 }
 
 interface NewNote {

@@ -1,7 +1,9 @@
 // What is left over when notes and comments are gone: names of authors, people, and lists without entries.
+
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
+import type { OlderDrawing } from '#xlsx/edit/older-shapes/older-drawing.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import {
   elementChildren,
@@ -10,7 +12,12 @@ import {
   rawChild,
   rawChildren,
 } from '#xlsx/raw-xml/element.ts';
-import type { NotesHome } from './comments-draft.ts';
+
+export interface NotesHome {
+  readonly sheet: string;
+  readonly workbook: string;
+  readonly drawing: OlderDrawing;
+}
 
 export function tidyLists(parts: WorkbookParts, { sheet, workbook }: NotesHome): void {
   const comments = parts.related(sheet, 'comments');

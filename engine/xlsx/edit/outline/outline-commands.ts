@@ -1,7 +1,9 @@
 // Rows and columns are grouped, and groups are closed and opened.
+
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { type LineSpan, setLinesHidden } from '#xlsx/edit/lines/sizes.ts';
+import type { LineSpan } from '#xlsx/edit/lines/line-span.ts';
+import { setLinesHidden } from '#xlsx/edit/lines/sizes.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { LineMap } from '#xlsx/model/line-map.ts';

@@ -1,11 +1,12 @@
 // Examples of what is asked of PivotTables, slicers and timelines, for the tests that run all kinds of edits.
+
 import { attr, descendants } from '#core/xml/node.ts';
 import { readScenarios } from '#xlsx/edit/data/what-if/scenarios.ts';
 import { sparklineGroups } from '#xlsx/grid/sparklines/sparkline-group.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { slicerItems, slicerNamed } from '#xlsx/slicers/read-slicers.ts';
 import { timelineNamed } from '#xlsx/slicers/read-timelines.ts';
-import type { Case } from './edit-cases.ts';
+import type { Case } from './edit-case.ts';
 import type { SheetEditRecord } from './edit-kinds.ts';
 
 const sales: SheetEditRecord = {

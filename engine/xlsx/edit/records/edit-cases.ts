@@ -1,4 +1,5 @@
 // An edit of each kind on a small list, for the tests that run them all.
+
 import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { formControls } from '#xlsx/drawings/controls/read-controls.ts';
 import { factsOfDiagram } from '#xlsx/edit/objects/edit-diagram.ts';
@@ -14,20 +15,8 @@ import { showsObjects } from '#xlsx/read/shown-objects.ts';
 import { namedStyles } from '#xlsx/read/styles/named-styles.ts';
 import { validationAt } from '#xlsx/validation/stored-rules.ts';
 import { analysisCases } from './analysis-cases.ts';
+import type { Case, Op } from './edit-case.ts';
 import type { SheetEditRecord } from './edit-kinds.ts';
-
-export type Op = SheetEditRecord['op'];
-
-export interface Case<Name extends Op> {
-  readonly edit: Omit<Extract<SheetEditRecord, { op: Name }>, 'op'>;
-  /** What cells hold afterwards: the value, or the formula behind an equals sign. */
-  readonly cells?: Readonly<Record<string, unknown>>;
-  readonly holds?: (book: Workbook) => unknown;
-  /** What has to be done before it. */
-  readonly after?: readonly SheetEditRecord[];
-  /** Only how the sheet is looked at: undo keeps it. */
-  readonly isView?: true;
-}
 
 export const list: SheetEditRecord = {
   op: 'set_cells',

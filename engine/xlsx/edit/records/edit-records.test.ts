@@ -9,7 +9,8 @@ import { position, rangeText } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
-import { type Case, editCases, list, type Op } from './edit-cases.ts';
+import type { Case, Op } from './edit-case.ts';
+import { editCases, list } from './edit-cases.ts';
 import type { SheetEditRecord } from './edit-kinds.ts';
 import { assertExact, runRecord } from './run-record.ts';
 

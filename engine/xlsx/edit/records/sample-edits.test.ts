@@ -11,7 +11,8 @@ import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
-import { type Case, editCases, type Op } from './edit-cases.ts';
+import type { Case, Op } from './edit-case.ts';
+import { editCases } from './edit-cases.ts';
 import type { SheetEditRecord } from './edit-kinds.ts';
 import { runRecord } from './run-record.ts';
 

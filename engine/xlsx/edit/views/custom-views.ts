@@ -1,10 +1,12 @@
 // Custom views: what a workbook looks like under a name, with hidden lines, filters, selections and how it is printed. A view is told
 // in three places by one id: in the workbook, in each sheet, and in hidden names.
+
 import { attr, child, children } from '#core/xml/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { putSheetFilter } from '#xlsx/edit/data/filters/filter-commands.ts';
-import { type LineSpan, setLinesHidden } from '#xlsx/edit/lines/sizes.ts';
+import type { LineSpan } from '#xlsx/edit/lines/line-span.ts';
+import { setLinesHidden } from '#xlsx/edit/lines/sizes.ts';
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { hasCriteria } from '#xlsx/filters/column-filter.ts';

@@ -1,6 +1,6 @@
 // The hidden rows and columns of a custom view, as its names keep them: `Sheet1!$3:$4,Sheet1!$7:$7`.
 
-import type { LineSpan } from '#xlsx/edit/lines/sizes.ts';
+import type { LineSpan } from '#xlsx/edit/lines/line-span.ts';
 import { sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { columnName, columnNumber, lastRow } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';

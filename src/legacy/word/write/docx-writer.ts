@@ -1,8 +1,7 @@
 // Turns the stories of an old Word file into blocks: paragraphs, and tables around those that lie in their cells.
 import { MAX_DEPTH as MAX_TABLE_DEPTH } from '#legacy/shared/limits.ts';
-import type { Pap } from '#legacy/word/read/properties/paragraph-properties.ts';
 import type { WordDocument } from '#legacy/word/read/word-document.ts';
-import type { OldLists } from './old-numbering.ts';
+import type { OldLists, Paragraph } from './old-numbering.ts';
 import { pPr } from './paragraph-properties.ts';
 import type { Part } from './part.ts';
 import type { NoteSign, RunWriter } from './run-writer.ts';
@@ -13,20 +12,6 @@ import { type TableRow, tableXml } from './table-markup.ts';
 const PARAGRAPH_END = '\r';
 const CELL_END = '\x07';
 const SECTION_END = '\f';
-
-export interface Paragraph {
-  readonly start: number;
-  /** Behind its mark. */
-  readonly end: number;
-  /** Its mark, or `end` for the last one of a story without a mark of its own. */
-  readonly mark: number;
-  readonly pap: Pap;
-  /** How many tables it lies in. */
-  readonly depth: number;
-  readonly cellEnd: boolean;
-  /** It is the end of a row, and no paragraph that one sees. */
-  readonly rowEnd: boolean;
-}
 
 /** The place in a story's paragraphs up to which they are written. */
 interface Index {

@@ -3,9 +3,22 @@
 import { tried, u8, u16 } from '#legacy/shared/bytes.ts';
 import type { Level, List, ListOverride } from '#legacy/word/read/lists.ts';
 import { numberFormat } from '#legacy/word/read/number-formats.ts';
-import type { OldNumbering } from '#legacy/word/read/properties/paragraph-properties.ts';
+import type { OldNumbering, Pap } from '#legacy/word/read/properties/paragraph-properties.ts';
 import type { WordDocument } from '#legacy/word/read/word-document.ts';
-import type { Paragraph } from './docx-writer.ts';
+
+export interface Paragraph {
+  readonly start: number;
+  /** Behind its mark. */
+  readonly end: number;
+  /** Its mark, or `end` for the last one of a story without a mark of its own. */
+  readonly mark: number;
+  readonly pap: Pap;
+  /** How many tables it lies in. */
+  readonly depth: number;
+  readonly cellEnd: boolean;
+  /** It is the end of a row, and no paragraph that one sees. */
+  readonly rowEnd: boolean;
+}
 
 /** Levels from 1 to 9 are those of an outline; these two stand for plain lists. */
 const NUMBERED = 10;

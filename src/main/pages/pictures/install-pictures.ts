@@ -1,8 +1,9 @@
 // Converts pictures of documents for pages that can't decode them. The work is done beside the main thread, by code that
 // is loaded with the first of them.
+
 import type { KeptParts } from '#main/pages/messages/kept-parts.ts';
 import { isLargerThan } from '#pptx/stored/media/picture-size.ts';
-import type { PictureBytes } from '#render/pictures/drawable-picture.ts';
+import type { PictureBytes } from '#render/pictures/reduced-picture.ts';
 import { pictureChannels } from '#shared/channels/pictures.ts';
 import type { Messages } from '#shell/shell.ts';
 

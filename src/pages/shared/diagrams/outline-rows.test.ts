@@ -6,8 +6,8 @@ import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import type { DiagramFacts } from '#smartart/model/diagram-facts.ts';
 import { slideFile } from '#test-support/office-file.ts';
-import { type OutlineRow, OutlineRows } from './outline-rows.ts';
-import { rowKey } from './row-keys.ts';
+import { OutlineRows } from './outline-rows.ts';
+import { type OutlineRow, rowKey } from './row-keys.ts';
 
 const at = { slideIndex: 0 } as const;
 

@@ -4,13 +4,7 @@ import type { KnownItem } from '#smartart/model/diagram-facts.ts';
 import { tr } from '#types/tr.ts';
 import type { DiagramHost } from './diagram-host.ts';
 import { canMove, type ItemMove } from './item-moves.ts';
-import { smartArtTextPaneFocusAfter } from './row-keys.ts';
-
-export interface OutlineRow {
-  /** Stays the same from the moment when the row is made. */
-  readonly key: string;
-  readonly item: KnownItem;
-}
+import { type OutlineRow, smartArtTextPaneFocusAfter } from './row-keys.ts';
 
 interface ComingRow extends OutlineRow {
   readonly behind: string;

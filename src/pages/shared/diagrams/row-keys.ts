@@ -2,7 +2,12 @@
 import type { KnownItem } from '#smartart/model/diagram-facts.ts';
 import { tr } from '#types/tr.ts';
 import type { ItemMove } from './item-moves.ts';
-import type { OutlineRow } from './outline-rows.ts';
+
+export interface OutlineRow {
+  /** Stays the same from the moment when the row is made. */
+  readonly key: string;
+  readonly item: KnownItem;
+}
 
 type Key = Pick<KeyboardEvent, 'key' | 'shiftKey' | 'altKey' | 'ctrlKey' | 'metaKey'>;
 

@@ -6,8 +6,8 @@ import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { tr } from '#types/tr.ts';
 import type { DiagramDesk } from './diagram-desk.ts';
-import { type OutlineRow, OutlineRows } from './outline-rows.ts';
-import { rowKey } from './row-keys.ts';
+import { OutlineRows } from './outline-rows.ts';
+import { type OutlineRow, rowKey } from './row-keys.ts';
 
 interface ShownBeside {
   readonly view: Pick<DocumentView, 'state' | 'subscribe'> & { focus(): void };

@@ -1,8 +1,9 @@
 // Colors and fonts of a theme that a person puts together, such as those of a company.
+
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { themeColorNames } from '#pages/shared/pickers/theme-palette.ts';
 import { tr } from '#types/tr.ts';
-import type { ThemeEditor } from './theme-commands.ts';
+import type { ThemeEditor } from './theme-editor.ts';
 
 /** Among the choices of a gallery, the one that opens a dialog. */
 export const ownLook = 'own';

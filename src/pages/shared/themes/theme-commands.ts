@@ -2,14 +2,10 @@
 
 import { kestro } from '#bridge/kestro.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
-import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
-import type { ThemeFamily } from '#drawing/theme/theme-family.ts';
 import type { ThemeFields } from '#drawing/theme/theme-fields.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { RibbonControl, RibbonGroup } from '#pages/shared/commands/ribbon.ts';
 import { button, rows } from '#pages/shared/commands/ribbon-controls.ts';
-import type { OpeningView } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { DocumentView } from '#pages/shared/document-view.ts';
 import { IPC } from '#shared/channels.ts';
 import { endingsOf } from '#shared/file-types.ts';
 import { tr } from '#types/tr.ts';
@@ -23,22 +19,7 @@ import {
   themeLook,
 } from './offered-themes.ts';
 import { openOwnColors, openOwnFonts, ownLook } from './own-look.ts';
-
-/** What an editor answers about the theme of its document. */
-export interface ThemeEditor extends Pick<DocumentView, 'copy'>, OpeningView {
-  readonly docId: string;
-  readonly readOnly: boolean;
-  readonly theme: {
-    readonly colorSchemeName?: string;
-    readonly heading: string;
-    readonly body: string;
-    readonly family?: ThemeFamily | undefined;
-  };
-  readonly colors: ColorsBySlot;
-  /** Of the slide in front, whose theme is meant where a document has several. */
-  readonly slide?: number;
-  changeTheme(step: string, theme: ThemeFields): void | Promise<void>;
-}
+import type { ThemeEditor } from './theme-editor.ts';
 
 export const themeCommands = commandTable(
   (editor: ThemeEditor | undefined) => editor && { editor, enabled: !editor.readOnly },

@@ -1,4 +1,5 @@
 // What the page and the worker that holds a workbook say to each other.
+
 import type { FileOfDocument } from '#pages/shared/editor/opened-package.ts';
 import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
 import type { PointerAnswer, PointerAt } from '#pages/sheet/worker/pointer/tool.ts';
@@ -9,8 +10,8 @@ import type { SessionWriting, WindowSize } from '#pages/sheet/worker/session/she
 import type { SelectionStats, SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import type { StoredPicture } from '#painting/pictures/named-pictures.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
+import type { SheetPlace } from '#shared/document-place.ts';
 import type { EarlierDocument, SavePayload } from '#shared/documents.ts';
-import type { SheetPlace } from '#shared/user-view.ts';
 import type { Scene } from '#types/scene.ts';
 
 /** Requests that aren't actions on the sheet: the window itself, its file and its pages. */

@@ -1,5 +1,7 @@
 // Fields on their way between the areas of a PivotTable.
-import { type ArrangedValue, type Arrangement, valuesName } from '#xlsx/edit/pivots/report/arrange.ts';
+
+import { type Arrangement, valuesName } from '#xlsx/edit/pivots/report/arrange.ts';
+import type { ArrangedValue } from '#xlsx/edit/pivots/report/write-values.ts';
 
 export const areas = ['filters', 'columns', 'rows', 'values'] as const;
 export type Area = (typeof areas)[number];

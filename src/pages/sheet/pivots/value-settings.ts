@@ -4,8 +4,8 @@ import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { usualNumberFormats } from '#pages/sheet/view/dialogs/number-formats.ts';
 import { tr } from '#types/tr.ts';
-import { type ArrangedValue, type Arrangement, valuesName } from '#xlsx/edit/pivots/report/arrange.ts';
-import { besideItems } from '#xlsx/edit/pivots/report/write-values.ts';
+import { type Arrangement, valuesName } from '#xlsx/edit/pivots/report/arrange.ts';
+import { type ArrangedValue, besideItems } from '#xlsx/edit/pivots/report/write-values.ts';
 import { comparedAs, comparedToItem } from '#xlsx/pivots/layout/show-as.ts';
 import type { SummaryKind } from '#xlsx/pivots/model/definition.ts';
 

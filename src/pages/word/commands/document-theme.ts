@@ -1,9 +1,10 @@
 // What the window's commands for themes ask of a Word document.
+
 import { attr } from '#core/xml/node.ts';
 import { readTheme } from '#docx/read/styles/theme.ts';
 import { readThemeFamily } from '#drawing/theme/theme-family.ts';
 import { schemeOf } from '#drawing/theme/theme-scheme.ts';
-import type { ThemeEditor } from '#pages/shared/themes/theme-commands.ts';
+import type { ThemeEditor } from '#pages/shared/themes/theme-editor.ts';
 import type { WordWriting } from '#pages/word/word-writing.ts';
 
 export function documentTheme(view: WordWriting): ThemeEditor {

@@ -1,5 +1,5 @@
 // Where on a page the pointer pulls up a new shape.
-import type { NewShape } from '#docx/edit/objects/shapes/new-shape.ts';
+import type { NewShape } from '#docx/edit/objects/shapes/new-look.ts';
 import { positionAt } from '#docx/layout/places/text-places.ts';
 import type { PulledPlace, PulledShape } from '#pages/shared/objects/place/shape-pulling.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';

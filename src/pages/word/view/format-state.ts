@@ -1,10 +1,11 @@
 // The look at the caret: what the text there has, and what was chosen for text yet to be typed.
+
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { type FormatAt, formatAt, type TextFormat } from '#docx/edit/format/format-at.ts';
 import { type CopiedLook, copiedLook, paintLook } from '#docx/edit/format/format-painter.ts';
 import { wordAround } from '#docx/edit/format/format-text.ts';
-import type { RunChange } from '#docx/edit/format/run-changes.ts';
+import type { RunChange } from '#docx/edit/format/run-change.ts';
 import { type TextLook, textLook } from '#docx/edit/format/text-look.ts';
 import { wholeStory } from '#docx/edit/records/record-place.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';

@@ -1,7 +1,13 @@
 // What shapes in the older markup are called: their ids are their names, unless a program has only counted them.
+
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { elements } from '#core/lossless/find.ts';
-import type { OlderShape } from './renewed-shape.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+
+export interface OlderShape {
+  readonly picture: LosslessNode;
+  readonly shape: LosslessNode;
+}
 
 export function olderName(shape: OlderShape['shape']): string {
   const id = attribute(shape, 'id')?.replaceAll('_x0020_', ' ') || 'Shape';

@@ -17,12 +17,7 @@ import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import { vmlShapetype } from '#docx/read/drawings/vml/shapetypes.ts';
 import { vmlShapeProperties } from '#shapes/older/shape-look.ts';
 import { turnOfOlder } from '#shapes/older/turn.ts';
-import { olderName } from './older-names.ts';
-
-export interface OlderShape {
-  readonly picture: LosslessNode;
-  readonly shape: LosslessNode;
-}
+import { type OlderShape, olderName } from './older-names.ts';
 
 const outlines = /^(?:shape|rect|roundrect|oval)$/;
 

@@ -14,7 +14,28 @@ import {
 } from '#shapes/format/object-defaults.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import type { NewShape } from './new-shape.ts';
+
+export interface NewShape {
+  /** A preset such as `rect`, `ellipse` or `line`; a text box has none. */
+  readonly preset?: string;
+  /** What its form is called; its number comes behind it. */
+  readonly label?: string;
+  /** Of a line. */
+  readonly arrows?: { readonly headEnd?: LineEnd; readonly tailEnd?: LineEnd };
+  /** In points. */
+  readonly width: number;
+  readonly height: number;
+  /** From the text column and the top of the caret's paragraph. */
+  readonly x?: number;
+  readonly y?: number;
+  /** A line leads to the left, or up. */
+  readonly flipsH?: boolean;
+  readonly flipsV?: boolean;
+  /** Of a text box that looks like the text around it: what it holds. It grows with that. */
+  readonly caption?: LosslessNode;
+  /** Text stands above and below it only, or goes on behind it. */
+  readonly wrap?: 'topAndBottom' | 'none';
+}
 
 /** What follows the properties of a new shape's form, and what follows all of its properties. */
 export interface NewLook {

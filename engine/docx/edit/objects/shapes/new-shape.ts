@@ -1,6 +1,6 @@
 // New text boxes, which text flows around, and shapes, which lie on it.
 import { first, walk } from '#core/lossless/find.ts';
-import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { newDrawingId } from '#docx/edit/objects/drawing-ids.ts';
@@ -9,31 +9,8 @@ import { highestLayer } from '#docx/edit/objects/place/wrap-text.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
-import type { LineEnd } from '#drawing/model/paint.ts';
 import { tr } from '#types/tr.ts';
-import { applyChosenLook, isLine, newLook } from './new-look.ts';
-
-export interface NewShape {
-  /** A preset such as `rect`, `ellipse` or `line`; a text box has none. */
-  readonly preset?: string;
-  /** What its form is called; its number comes behind it. */
-  readonly label?: string;
-  /** Of a line. */
-  readonly arrows?: { readonly headEnd?: LineEnd; readonly tailEnd?: LineEnd };
-  /** In points. */
-  readonly width: number;
-  readonly height: number;
-  /** From the text column and the top of the caret's paragraph. */
-  readonly x?: number;
-  readonly y?: number;
-  /** A line leads to the left, or up. */
-  readonly flipsH?: boolean;
-  readonly flipsV?: boolean;
-  /** Of a text box that looks like the text around it: what it holds. It grows with that. */
-  readonly caption?: LosslessNode;
-  /** Text stands above and below it only, or goes on behind it. */
-  readonly wrap?: 'topAndBottom' | 'none';
-}
+import { applyChosenLook, isLine, type NewShape, newLook } from './new-look.ts';
 
 /** Puts it at the caret's paragraph. */
 export const insertShape =

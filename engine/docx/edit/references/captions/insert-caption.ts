@@ -1,11 +1,13 @@
 // Captions for pictures, tables and equations, numbered by their label.
+
 import { create } from '#core/lossless/edit.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { hasLocalName } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { isNote } from '#docx/edit/document/story-name.ts';
-import { insertShape, type NewShape } from '#docx/edit/objects/shapes/new-shape.ts';
+import type { NewShape } from '#docx/edit/objects/shapes/new-look.ts';
+import { insertShape } from '#docx/edit/objects/shapes/new-shape.ts';
 import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';

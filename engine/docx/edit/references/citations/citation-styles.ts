@@ -1,6 +1,14 @@
 // How sources are cited and listed. A style is a few patterns: `{…}` is a text of the source, `[…]` a piece that goes when one of
 // its texts is missing, `*…*` is in italics and `^…^` in bold.
-import type { Pages, SourceShape } from './format-source.ts';
+
+/** A work is one that isn't read, such as a film or a painting. */
+export type SourceShape = 'book' | 'journal' | 'section' | 'web' | 'patent' | 'case' | 'interview' | 'work';
+
+/** What stands before the number of a page, or of several. */
+export interface Pages {
+  readonly one: string;
+  readonly many: string;
+}
 
 export interface CitationStyle {
   readonly label: string;

@@ -1,15 +1,6 @@
 // Fills the patterns of a citation style with the texts of a source.
-import type { CitationStyle } from './citation-styles.ts';
+import type { CitationStyle, SourceShape } from './citation-styles.ts';
 import { type BibliographySource, namesIn, type PersonName } from './source.ts';
-
-/** A work is one that isn't read, such as a film or a painting. */
-export type SourceShape = 'book' | 'journal' | 'section' | 'web' | 'patent' | 'case' | 'interview' | 'work';
-
-/** What stands before the number of a page, or of several. */
-export interface Pages {
-  readonly one: string;
-  readonly many: string;
-}
 
 export interface TextPiece {
   readonly text: string;

@@ -1,4 +1,5 @@
 // The entries of an index or a table of authorities, collected from the marks in the text.
+
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import {
   boxedParagraphs,
@@ -6,10 +7,13 @@ import {
   type ListedField,
 } from '#docx/edit/references/listed/paragraph-fields.ts';
 import { bookmarkNamed } from '#docx/edit/references/results/bookmark-texts.ts';
+import type { FieldValues } from '#docx/edit/references/results/field-results.ts';
 import { argument, fieldTokens, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
 import { tr } from '#types/tr.ts';
 import { chapterBefore, partAsked } from './contents-entries.ts';
-import type { PageOf } from './update-contents.ts';
+
+/** The number of the page that a paragraph begins on, or a place in it; `FieldValues` tells the rest. */
+export type PageOf = FieldValues['pageOf'];
 
 /** A line of such a table: a style by its built-in id, and what stands in it. */
 export interface MarkedLine {

@@ -1,4 +1,5 @@
 // The page numbers in tables of contents, where the entries themselves are right.
+
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
@@ -8,7 +9,7 @@ import { textBody } from '#docx/edit/document/text-body.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { fieldTokens } from '#docx/read/fields/field-code.ts';
 import { contentsToUpdate } from './find-contents.ts';
-import type { PageOf } from './update-contents.ts';
+import type { PageOf } from './marked-entries.ts';
 
 /** Puts the page numbers right after the table itself has moved the text behind it. */
 export const refreshPages =

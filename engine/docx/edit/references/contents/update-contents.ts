@@ -13,7 +13,6 @@ import { styleLook, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { Bookmarks } from '#docx/edit/references/bookmarks.ts';
 import { bibliographyEntries, bibliographyHangs } from '#docx/edit/references/citations/citations.ts';
 import type { TextPiece } from '#docx/edit/references/citations/format-source.ts';
-import type { FieldValues } from '#docx/edit/references/results/field-results.ts';
 import { putSection } from '#docx/edit/sections/breaks.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -29,11 +28,8 @@ import { dropEntryMarks } from './entry-marks.ts';
 import { type ContentsTable, contentsTables, contentsToUpdate } from './find-contents.ts';
 import { unnumberedLevels } from './heading-levels.ts';
 import { columnsOf, columnWidth, tableSections } from './index-columns.ts';
-import { authorityLines, indexLines } from './marked-entries.ts';
+import { authorityLines, indexLines, type PageOf } from './marked-entries.ts';
 import { placeTable } from './place-table.ts';
-
-/** The number of the page that a paragraph begins on, or a place in it; `FieldValues` tells the rest. */
-export type PageOf = FieldValues['pageOf'];
 
 /** The tables that the selection touches, or all of them where it touches none. */
 export const updateContents =

@@ -1,10 +1,11 @@
 // PivotCharts follow their PivotTable: whenever its report is written, they get its lines as series and categories.
+
 import { areasOf, areaText } from '#charts/data/area.ts';
 import { writeCaches } from '#charts/data/caches.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { seriesOf, writeSources } from '#charts/data/series-sources.ts';
 import { movePoints } from '#charts/edit/own-points.ts';
-import type { ReadCells, SourceCell } from '#charts/read/chart-data.ts';
+import type { ReadCells, SourceCell } from '#charts/read/source-cells.ts';
 import { remove } from '#core/lossless/edit.ts';
 import { first, textContent } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';

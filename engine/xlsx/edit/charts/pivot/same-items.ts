@@ -1,9 +1,10 @@
 // Items of a PivotTable that a chart shows: its series and points look as they did, wherever their items stand now.
+
 import { cachesIn } from '#charts/data/caches.ts';
 import { levelsOf } from '#charts/data/levels.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { seriesOf } from '#charts/data/series-sources.ts';
-import type { ReadCells } from '#charts/read/chart-data.ts';
+import type { ReadCells } from '#charts/read/source-cells.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { elements, first, textContent } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';

@@ -12,7 +12,7 @@ import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { itemTexts } from '#xlsx/pivots/layout/item-texts.ts';
 import { comparedAs } from '#xlsx/pivots/layout/show-as.ts';
 import type { PivotCache } from '#xlsx/pivots/model/cache.ts';
-import { type PivotDefinition, type SummaryKind, valuesField } from '#xlsx/pivots/model/definition.ts';
+import { type PivotDefinition, valuesField } from '#xlsx/pivots/model/definition.ts';
 import { cacheOf, definitionOf, formatCode } from '#xlsx/pivots/reports.ts';
 import {
   type RawElement,
@@ -24,21 +24,7 @@ import {
 } from '#xlsx/raw-xml/element.ts';
 import { slicedFields } from '#xlsx/slicers/connections.ts';
 import { formerReport, pivotOrder, writingReport } from './write-report.ts';
-import { type ValueGround, valueElements } from './write-values.ts';
-
-export interface ArrangedValue {
-  /** By the name of its source. */
-  readonly field: string;
-  readonly summary?: SummaryKind;
-  /** As the report calls it, such as "Sum of Amount". */
-  readonly name?: string;
-  readonly showAs?: string;
-  /** What it is set against, where `showAs` compares: a field by the name of its source, and one of its items. */
-  readonly baseField?: string;
-  readonly baseItem?: string;
-  /** The code by which results show. */
-  readonly numberFormat?: string;
-}
+import { type ArrangedValue, type ValueGround, valueElements } from './write-values.ts';
 
 /** Fields by the names of their source, from the outermost on; those that aren't named don't show. */
 export interface Arrangement {

@@ -12,7 +12,20 @@ import {
   sameNamespace,
 } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
-import type { ArrangedValue } from './arrange.ts';
+
+export interface ArrangedValue {
+  /** By the name of its source. */
+  readonly field: string;
+  readonly summary?: SummaryKind;
+  /** As the report calls it, such as "Sum of Amount". */
+  readonly name?: string;
+  readonly showAs?: string;
+  /** What it is set against, where `showAs` compares: a field by the name of its source, and one of its items. */
+  readonly baseField?: string;
+  readonly baseItem?: string;
+  /** The code by which results show. */
+  readonly numberFormat?: string;
+}
 
 const verbs: Readonly<Record<SummaryKind, (field: string) => string>> = {
   sum: field => tr('Sum of {field}', { field }),

@@ -1,5 +1,5 @@
 // What the window's commands for themes ask of a workbook.
-import type { ThemeEditor } from '#pages/shared/themes/theme-commands.ts';
+import type { ThemeEditor } from '#pages/shared/themes/theme-editor.ts';
 import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 
 export const workbookTheme = (view: SheetRooms): ThemeEditor | undefined =>

@@ -1,10 +1,12 @@
 // Rows and columns that take the size of what they hold.
+
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import { type Axis, linesOf } from '#xlsx/edit/lines/line-kinds.ts';
-import { fittingColumns, fittingRows, type LineSpan } from '#xlsx/edit/lines/sizes.ts';
+import type { LineSpan } from '#xlsx/edit/lines/line-span.ts';
+import { fittingColumns, fittingRows } from '#xlsx/edit/lines/sizes.ts';
 import type { FittedColumns } from '#xlsx/grid/geometry/column-fit.ts';
 import { charactersIn, columnPixels, defaultWidth, digitWidth } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Range } from '#xlsx/model/address.ts';

@@ -1,7 +1,9 @@
 // The edges between headings: dragged, they size lines; a double click fits these to their content.
+
 import { fit } from '#pages/sheet/worker/actions/lines.ts';
 import { tr } from '#types/tr.ts';
-import { type LineSpan, setColumnWidth, setRowHeight } from '#xlsx/edit/lines/sizes.ts';
+import type { LineSpan } from '#xlsx/edit/lines/line-span.ts';
+import { setColumnWidth, setRowHeight } from '#xlsx/edit/lines/sizes.ts';
 import { charactersIn, columnCharacters, digitWidth } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { Drag, PointerSite, Tool } from './tool.ts';

@@ -1,7 +1,7 @@
 // What the person looks at in a workbook.
 
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
-import type { SheetPlace } from '#shared/user-view.ts';
+import type { SheetPlace } from '#shared/document-place.ts';
 import { cellAddress, parseRange, rangeText } from '#xlsx/model/address.ts';
 import type { SheetSession } from './sheet-session.ts';
 

@@ -1,9 +1,11 @@
 // How a presentation looks as a whole: its theme, the size of its slides, and what lies behind them.
+
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { ThemeFields } from '#drawing/theme/theme-fields.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { themeLook } from '#pages/shared/themes/offered-themes.ts';
-import { chooseThemeFile, type ThemeEditor } from '#pages/shared/themes/theme-commands.ts';
+import { chooseThemeFile } from '#pages/shared/themes/theme-commands.ts';
+import type { ThemeEditor } from '#pages/shared/themes/theme-editor.ts';
 import { editable, type OfSlides } from '#pages/slides/commands/command-list.ts';
 import { editSlides, hideGraphics, setBackground } from '#pages/slides/panes/slide-background.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';

@@ -1,6 +1,7 @@
 // The files of the chat's project, at the window's left edge.
+
 import { lazy, Suspense, useMemo } from 'react';
-import type { FilesWindow } from '#pages/projects/files-pane.tsx';
+import type { FilesWindow } from '#pages/projects/pane-part.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { KindIcon } from '#pages/workbench/frame/kind-icon.tsx';
 import { useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
