@@ -94,7 +94,9 @@ function keepGrid(view: SlideRooms, { spacing, snapToGrid }: GridSettings, name:
 function GridOptions({ view, before }: { readonly view: SlideRooms; readonly before: GridSettings }) {
   const [spacing, setSpacing] = useState(before.spacing);
   const title = tr('Grid Options');
-  const offered = [...new Set([...spacings, before.spacing])].sort((one, other) => one - other);
+  const shown = (millimeters: number) => lengthText(millimeters * pointsPerMm);
+  const others = spacings().filter(each => shown(each) !== shown(before.spacing));
+  const offered = [...others, before.spacing].sort((one, other) => one - other);
   return (
     <AskedDialog
       view={view}
@@ -106,7 +108,7 @@ function GridOptions({ view, before }: { readonly view: SlideRooms; readonly bef
         <Select value={spacing} onChange={(_, { value }) => setSpacing(Number(value))}>
           {offered.map(each => (
             <option key={each} value={each}>
-              {lengthText(each * pointsPerMm)}
+              {shown(each)}
             </option>
           ))}
         </Select>

@@ -1,5 +1,6 @@
 // Rulers, gridlines and guides of the window: the same for all presentations, also after the next start. How far gridlines
 // stand apart, and whether shapes keep to them, a presentation says itself; these settings count for those that don't.
+import { lengthUnit } from '#pages/shared/lengths.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 
@@ -20,8 +21,11 @@ const usual: GridSettings = {
   spacing: 5,
 };
 
-/** Those to choose from; files hold any number. */
-export const spacings: readonly number[] = [1, 2, 2.5, 5, 10, 20];
+/** Those to choose from, round in the person's own unit; files hold any number. */
+export const spacings = (): readonly number[] =>
+  lengthUnit.state() === 'in'
+    ? [1 / 16, 1 / 12, 1 / 10, 1 / 8, 1 / 5, 1 / 4, 1 / 2, 1].map(inches => inches * 25.4)
+    : [1, 2, 2.5, 5, 10, 20];
 const widestMm = 100;
 
 /** Points for each millimeter. */
