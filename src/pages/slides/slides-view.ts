@@ -542,6 +542,7 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
     middle.className = 'slide-area';
     const stage = document.createElement('div');
     stage.className = 'slide-stage';
+    stage.dataset.prompt = tr('Click to add the first slide');
     stage.append(this.surface.element);
     stage.addEventListener('contextmenu', event => void openSlideMenu(this, event));
     middle.append(stage, this.notes.element);
@@ -561,6 +562,7 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
     this.#current = Math.max(0, Math.min(this.#current, last));
     const chosen = this.#slides.filter(index => index <= last);
     this.#slides = chosen.includes(this.#current) ? chosen : [this.#current];
+    this.#element.toggleAttribute('data-empty', this.count === 0);
     this.#thumbnails.show(this.#current, this.#slides);
     this.notes.readOnly = this.readOnly;
     this.notes.show(this.slide?.notes);

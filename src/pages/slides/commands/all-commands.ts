@@ -113,7 +113,10 @@ const common: readonly CommandTable<SlideTools>[] = [
   changePictureCommands,
   insertCommands,
   tableFor(
-    view => ({ readOnly: view.readOnly, put: (icon, name) => insertPicture(view, icon, { name }) }),
+    view => ({
+      readOnly: view.readOnly || !view.slide,
+      put: (icon, name) => insertPicture(view, icon, { name }),
+    }),
     iconCommands(),
   ),
   pointedLinkCommands,

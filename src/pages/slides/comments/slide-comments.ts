@@ -31,7 +31,8 @@ export class SlideComments implements CommentEditor {
   }
 
   get readOnly(): boolean {
-    return this.#view.readOnly || this.#view.showsMasters;
+    const { readOnly, showsMasters, slide } = this.#view;
+    return readOnly || showsMasters || !slide;
   }
 
   /** Cards stand beside their marks, unless the pane shows all of them. */

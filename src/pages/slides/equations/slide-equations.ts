@@ -65,7 +65,7 @@ export class SlideEquations implements EquationHost, EquationSource {
   }
 
   get readOnly(): boolean {
-    return this.#view.readOnly;
+    return this.#view.readOnly || !this.#view.slide;
   }
 
   /** The run whose equation begins at a place, or ends there. */

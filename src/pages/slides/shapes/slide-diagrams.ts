@@ -18,7 +18,7 @@ export class SlideDiagrams implements DiagramHost {
   }
 
   get readOnly(): boolean {
-    return this.#view.readOnly;
+    return this.#view.readOnly || !this.#view.slide;
   }
 
   /** The only selected one, or that whose text is being typed. */

@@ -47,7 +47,7 @@ export class SlideObjects implements ObjectEditor {
   }
 
   get readOnly(): boolean {
-    return this.#view.readOnly;
+    return this.#view.readOnly || !this.#view.slide;
   }
 
   get room(): ObjectRoom {

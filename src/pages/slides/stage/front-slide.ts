@@ -69,6 +69,7 @@ export class FrontSlide {
   /** Shows the slide at once where it can; pictures that still load are waited for. */
   repaint(): void {
     const { slide, selection, session, surface, host } = this.#view;
+    if (!slide) surface.clear();
     if (!slide || slide.stub) return;
     const shown = this.#shown()!;
     const live = this.#preview?.live ?? withMembers(slide, selection.text ? selection.shapes : []);

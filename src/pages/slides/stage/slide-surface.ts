@@ -96,6 +96,12 @@ export class SlideSurface {
     this.canvas.repaint();
   }
 
+  /** There is no slide: the area shows an empty one. */
+  clear(): void {
+    this.#shown = undefined;
+    this.canvas.repaint();
+  }
+
   setZoom(zoom: number, around?: Point): void {
     this.#fits = false;
     this.#zoomTo(zoom, around);

@@ -14,7 +14,7 @@ import { footersOfNewSlide } from './footers.ts';
 function usualLayout(view: SlideTools): SlideLayout | undefined {
   const { deck, slide } = view;
   const current = deck.layouts.find(({ id }) => id === slide?.layoutId) ?? deck.layouts[0];
-  if (current?.layoutType !== 'title') return current;
+  if (!slide || current?.layoutType !== 'title') return current;
   const own = deck.layouts.filter(({ masterId }) => masterId === current.masterId);
   return own.find(({ layoutType }) => layoutType === 'obj') ?? own[1] ?? current;
 }

@@ -51,7 +51,7 @@ function openDateForm(view: SlideRooms): void {
 }
 
 export const fieldCommands = commandTable(
-  (view: SlideRooms) => ({ view, enabled: !view.readOnly }),
+  (view: SlideRooms) => ({ view, enabled: !view.readOnly && view.slide !== undefined }),
   [
     {
       id: 'insert.dateField',

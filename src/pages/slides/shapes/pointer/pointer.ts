@@ -72,6 +72,7 @@ export class SlidePointer {
     const area = element.getBoundingClientRect();
     const isOnBar =
       event.clientX - area.left > element.clientWidth || event.clientY - area.top > element.clientHeight;
+    if (!slide && event.button === 0) view.run('slide.new');
     if (isOnBar || !slide) return;
     event.preventDefault();
     view.input.finish();
