@@ -232,8 +232,12 @@ function writeLanguages(): void {
   copyFileSync(synonymFile(), join(folder, 'synonyms.json'));
 }
 
-/** Bundles outside the project look for the packages that aren't bundled beside themselves. */
+/**
+ * Bundles outside the project look for the packages that aren't bundled beside themselves; and told that they are modules,
+ * nobody has to find it out from their code.
+ */
 function linkPackages(): void {
+  writeFileSync(join(distFolder, 'package.json'), JSON.stringify({ type: 'module' }));
   const link = join(distFolder, 'node_modules');
   if (process.env.KESTRO_DATA && !existsSync(link)) symlinkSync(join(root, 'node_modules'), link, 'junction');
 }

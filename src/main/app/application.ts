@@ -97,7 +97,7 @@ function automate({ shell, answers }: Start, { messages, senders, windows }: Gro
 const dutiesAfterStart = (
   { shell, rendering }: Start,
   { happened }: Ground,
-  { budgets, decks, documents, previews, templates, catalog, agent }: Rooms,
+  { budgets, decks, documents, previews, templates, catalog, exports, agent }: Rooms,
 ): readonly Duty[] => [
   ['Listing recent files', () => happened.recentChanged.settled()],
   ['Reading the graphics', () => followGraphics(shell.graphics, rendering)],
@@ -107,6 +107,7 @@ const dutiesAfterStart = (
   ['Warming up for presentations', () => budgets().prewarm && warmDecks(decks, documents, shell)],
   ['Listing templates', () => templates.refresh()],
   ['Sweeping interrupted writes', () => documents.afterStart()],
+  ['Sweeping interrupted exports', () => exports.afterStart()],
   ['Dropping old pictures of slides', () => previews.afterStart()],
   ['Looking at projects', () => agent.afterStart()],
   ['Giving back what the start needed', collectAllGarbage],

@@ -8,7 +8,7 @@ import { type Documents, installDocuments } from '#main/documents/install-docume
 import { followWorkbookMemory } from '#main/documents/opening/workbook-memory.ts';
 import { DocumentRegistry } from '#main/documents/registry/document-registry.ts';
 import type { ApplyDeckEdits } from '#main/documents/saving/saving.ts';
-import { installExport } from '#main/export/install-export.ts';
+import { type Exports, installExport } from '#main/export/install-export.ts';
 import { installSending } from '#main/export/sending/install-sending.ts';
 import { sendFile } from '#main/export/sending/send-file.ts';
 import { userNameOf } from '#main/files/stores/user-name.ts';
@@ -35,6 +35,7 @@ export interface Rooms {
   readonly previews: Previews;
   readonly templates: Templates;
   readonly catalog: FontCatalog;
+  readonly exports: Exports;
   readonly agent: Agent;
   readonly menu: LiveMenu;
 }
@@ -79,25 +80,25 @@ export function openRooms(start: Start, { ground, menuStates }: Grounds): Rooms 
   const mayFetch = () => settings.current.fetchFonts;
   const { catalog, threadFonts } = installFonts({ ...ground, schemes: shell.schemes, mayFetch });
   officeThreads.findFonts = families => threadFonts.filesFor(families);
-  openWaysOut(ground, { budgets, documents, catalog, applyDeckEdits });
+  const exports = openWaysOut(ground, { budgets, documents, catalog, applyDeckEdits });
   installPictures(messages, documents.uploads.parts);
   installSpelling(ground);
   const agent = installAgent({ ...ground, documents, previews, templatesFolder, built, testing });
   const checkForUpdates = installUpdates({ ...ground, application: shell.application, built });
   const menu = installMenu(ground, { documents, templates, menuStates, checkForUpdates });
-  return { budgets, memoryMb, decks, documents, previews, templates, catalog, agent, menu };
+  return { budgets, memoryMb, decks, documents, previews, templates, catalog, exports, agent, menu };
 }
 
 /** By which documents leave the application: as other files, on paper, by mail. */
 function openWaysOut(
   ground: Ground,
   rooms: Pick<Rooms, 'budgets' | 'documents' | 'catalog'> & { readonly applyDeckEdits: ApplyDeckEdits },
-): void {
+): Exports {
   const { shell, dataFolder, messages, workbench } = ground;
   const { budgets, documents, catalog, applyDeckEdits } = rooms;
   const { registry, uploads } = documents;
   const mailing = { system: shell.system, folder: join(dataFolder, 'sent-copies') };
-  installExport({
+  const exports = installExport({
     ...ground,
     budgets,
     fonts: catalog,
@@ -118,4 +119,5 @@ function openWaysOut(
     document: docId => registry.get(docId),
     ownerOf: docId => workbench.ownerOf(docId),
   });
+  return exports;
 }

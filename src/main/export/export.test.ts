@@ -46,7 +46,7 @@ function application(open: readonly string[] = []) {
   const printed: string[] = [];
   const mailed: string[] = [];
   const happened = new Happened();
-  const exports = installExport({
+  installExport({
     happened,
     shell: {
       dialogs: shell.dialogs,
@@ -71,7 +71,7 @@ function application(open: readonly string[] = []) {
       return name === 'Letter.pdf' ? { ok: true } : { ok: false, error: 'No mail today.' };
     },
   });
-  return { ...shell, happened, exports, printed, mailed };
+  return { ...shell, happened, printed, mailed };
 }
 
 const spools = () => readdirSync(folder).filter(name => name.startsWith(spoolPrefix));
@@ -87,7 +87,7 @@ function textOf(file: string): string | undefined {
 }
 
 test('a document’s pages come ahead in batches and become one PDF', async () => {
-  const { page: window, dialogs, exports } = application();
+  const { page: window, dialogs, happened } = application();
   const target = join(folder, 'letter.pdf');
   dialogs.saved.push(target);
   const chosen = await window.ask(exportChannels.choosePdf, {
@@ -132,7 +132,7 @@ test('a document’s pages come ahead in batches and become one PDF', async () =
 
   assert.deepEqual(spools(), []);
   assert.equal((await window.ask(exportChannels.exportPdf, request)).ok, false, 'a choice serves once');
-  exports.releaseMemory();
+  happened.cameToRest.emit();
 });
 
 test('batches that can’t be used end their job and leave nothing behind', async context => {

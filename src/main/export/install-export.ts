@@ -36,7 +36,7 @@ export interface ExportHost {
   };
   /** With the guard before them. */
   readonly messages: Messages;
-  readonly happened: Pick<Happened, 'pageLeft' | 'windowClosed'>;
+  readonly happened: Pick<Happened, 'pageLeft' | 'windowClosed' | 'cameToRest'>;
   readonly budgets: () => Pick<DeviceBudgets, 'bitmapCacheMb' | 'maxWorkers'>;
   /** The installed fonts, with which PDFs are drawn. */
   readonly fonts?: FontCatalog;
@@ -52,8 +52,8 @@ export interface ExportHost {
 }
 
 export interface Exports {
-  /** Gives back what is only kept ready. */
-  releaseMemory(): void;
+  /** Removes what exports of a crashed application left on disk. */
+  afterStart(): Promise<unknown>;
 }
 
 const mostBytes = 512 * 1024 * 1024;
@@ -78,8 +78,6 @@ export function installExport(host: ExportHost): Exports {
     messages.send(window, exportChannels.pdfProgress, { id, done, total });
   const painted = (window: WindowId, request: PdfPages) =>
     jobs.paint(window, request, progress(window, request.id));
-  void removeStaleFolders(data);
-  void removeStaleFolders(tmpdir());
 
   messages.answer(exportChannels.exportFile, (question, { window }) =>
     answered(async () => {
@@ -205,8 +203,10 @@ export function installExport(host: ExportHost): Exports {
   host.happened.pageLeft.subscribe(leave);
   host.happened.windowClosed.subscribe(({ window }) => leave(window));
 
+  host.happened.cameToRest.subscribe(() => painter.release());
+
   return {
-    releaseMemory: () => painter.release(),
+    afterStart: () => Promise.all([data, tmpdir()].map(folder => removeStaleFolders(folder))),
   };
 }
 
