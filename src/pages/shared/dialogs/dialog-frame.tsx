@@ -75,7 +75,10 @@ export function DialogFrame({
               {title}
             </DialogTitle>
             <DialogContent className={look}>{children}</DialogContent>
-            <DialogActions fluid>{actions}</DialogActions>
+            {/* Four buttons with long names need a second row. */}
+            <DialogActions fluid style={{ flexWrap: 'wrap' }}>
+              {actions}
+            </DialogActions>
           </DialogBody>
         </form>
       </DialogSurface>

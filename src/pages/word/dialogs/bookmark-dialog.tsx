@@ -35,7 +35,7 @@ export function BookmarkDialog({
     <AskedDialog
       view={view}
       title={tr('Bookmark')}
-      width={420}
+      width={480}
       valid={isBookmarkName(name) && !view.readOnly}
       agree={() => view.apply({ op: 'set_bookmark', name })}
       agreeLabel={tr('Add')}

@@ -52,6 +52,15 @@ let last: { readonly kind: string; readonly shows: ReferenceShows } | undefined;
 /** Captions are offered by their label. */
 const groupOf = ({ kind, label }: ReferenceTarget) => (kind === 'caption' ? `caption ${label}` : kind);
 
+/** Most refer to headings, then to figures and tables; else to whatever there is. */
+const firstKind = (targets: readonly ReferenceTarget[]): string => {
+  const usual =
+    targets.find(({ kind }) => kind === 'heading') ??
+    targets.find(({ kind }) => kind === 'caption') ??
+    targets[0];
+  return usual ? groupOf(usual) : 'heading';
+};
+
 export function CrossReferenceDialog({
   view,
   targets,
@@ -64,9 +73,7 @@ export function CrossReferenceDialog({
   const labels = [...new Set(targets.flatMap(({ label }) => label ?? []))];
   const kinds = [...usualKinds, ...labels.map(label => [`caption ${label}`, label] as const)];
   const known = targets.some(each => groupOf(each) === last?.kind) ? last : undefined;
-  const [kind, setKind] = useState(
-    () => known?.kind ?? (targets.some(each => each.kind === 'heading') ? 'heading' : kinds.at(-1)![0]),
-  );
+  const [kind, setKind] = useState(() => known?.kind ?? firstKind(targets));
   const [sought, setSought] = useState('');
   const [chosen, setChosen] = useState<ReferenceTarget>();
   const [wanted, setWanted] = useState<ReferenceShows>(known?.shows ?? 'text');

@@ -12,18 +12,24 @@ export interface PageLayers {
 /** The layers of a painted page stay the same lists while the same part is edited, since painting knows lists again. */
 const kept = new WeakMap<readonly Primitive[], PageLayers & { readonly edited: string }>();
 
-/** Divides what a page shows; `edited` is the part that is being edited. */
+/**
+ * Divides what a page shows; `edited` is the part that is being edited. The color of the paper is in neither layer: it
+ * is the first thing on the page where the document has one.
+ */
 export function pageLayers(
   primitives: readonly Primitive[],
   section: Pick<WordSection, 'headers' | 'footers'>,
   edited: string,
+  isColored = false,
 ): PageLayers {
   const known = kept.get(primitives);
   if (known?.edited === edited) return known;
   const margins = marginParts(section);
   const isPale = ({ source }: Primitive) =>
     margins.has(edited) ? source?.part !== edited : margins.has(source?.part);
-  const { pale = [], plain = [] } = Object.groupBy(primitives, item => (isPale(item) ? 'pale' : 'plain'));
+  const { pale = [], plain = [] } = Object.groupBy(primitives.slice(isColored ? 1 : 0), item =>
+    isPale(item) ? 'pale' : 'plain',
+  );
   const layers = { pale, plain, edited };
   kept.set(primitives, layers);
   return layers;

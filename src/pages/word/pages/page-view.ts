@@ -311,8 +311,10 @@ export class PageView {
 
   #paintPage(context: CanvasRenderingContext2D, page: number, visible: Box, pixels: number): void {
     const paper = this.#stack.box(page, this.#room);
+    const { pageColor } = this.#pages.document;
+    const color = pageColor ?? '#fff';
     context.save();
-    context.fillStyle = '#fff';
+    context.fillStyle = color;
     context.shadowColor = 'rgb(0 0 0 / 22%)';
     context.shadowBlur = 5 * Math.min(pixels, 2);
     context.shadowOffsetY = pixels;
@@ -336,11 +338,13 @@ export class PageView {
     ) as [Scene];
     const images: SceneImages = this.#pictures.of(scene);
     const { section } = this.#pages.page(page);
-    const { pale, plain } = pageLayers(scene.primitives, section, edited.part);
+    const { pale, plain } = pageLayers(scene.primitives, section, edited.part, pageColor !== undefined);
     if (pale.length > 0) {
       paintScene(context, { primitives: pale }, pixelsPerPoint, images, seen);
-      context.fillStyle = 'rgb(255 255 255 / 50%)';
+      context.globalAlpha = 0.5;
+      context.fillStyle = color;
       context.fillRect(0, 0, paper.width, paper.height);
+      context.globalAlpha = 1;
     }
     paintScene(context, { primitives: plain }, pixelsPerPoint, images, seen);
     if (marginParts(section).has(edited.part))
