@@ -41,10 +41,10 @@ export function writeShapes(root: PresentationNode, diagram: DrawnDiagram): XmlN
 function labelsOf(root: PresentationNode): Map<PresentationNode, PresentationNode> {
   const labels = new Map<PresentationNode, PresentationNode>();
   for (const { children: members } of withDescendants(root)) {
-    const unseen = members.filter(each => each.algorithm === 'tx' && isHidden(each) && each.texts.length > 0);
+    const unseen = members.filter(each => each.algorithm === 'tx' && isHidden(each) && each.items.length > 0);
     for (const shape of members) {
-      if (shape.algorithm !== 'sp' || !shape.shape || shape.texts.length === 0) continue;
-      const label = unseen.find(each => each.texts[0] === shape.texts[0]);
+      if (shape.algorithm !== 'sp' || !shape.shape || shape.items.length === 0) continue;
+      const label = unseen.find(each => each.items[0] === shape.items[0]);
       if (label) labels.set(shape, label);
     }
   }

@@ -17,6 +17,20 @@ export const algorithm = (type: string, parameters: Values = {}): string =>
 export const eitherWay = (usual: string, mirrored: string): string =>
   `<dgm:choose name="way"><dgm:if name="usual" func="var" arg="dir" op="equ" val="norm">${usual}</dgm:if><dgm:else name="mirrored">${mirrored}</dgm:else></dgm:choose>`;
 
+/** The first where an item stands so among its like; `counted` says how. */
+export const standing = (counted: string, value: number, yes: string, no: string): string =>
+  `<dgm:choose name="${counted}"><dgm:if name="yes" axis="self" ptType="node" func="${counted}" op="equ" val="${value}">${yes}</dgm:if><dgm:else name="no">${no}</dgm:else></dgm:choose>`;
+
+/** What there is for each number of topmost items, from 1 on; the last is for all more. */
+export const byCount = (...contents: readonly string[]): string =>
+  `<dgm:choose name="count">${contents
+    .slice(0, -1)
+    .map(
+      (content, at) =>
+        `<dgm:if name="count${at + 1}" axis="ch" ptType="node" func="cnt" op="lte" val="${at + 1}">${content}</dgm:if>`,
+    )
+    .join('')}<dgm:else name="more">${contents.at(-1)}</dgm:else></dgm:choose>`;
+
 /** `of` and `from` name places among the members, or among all below with "*" before; without them the room is meant. */
 export interface Constraint {
   readonly type: string;
@@ -99,7 +113,7 @@ const shrinks = '<dgm:ruleLst><dgm:rule type="primFontSz" val="5" fact="NaN" max
 
 export const own: Values = { axis: 'self', ptType: 'node' };
 /** The item with those below it as bullets. */
-const withBullets: Values = { axis: 'desOrSelf', ptType: 'node' };
+export const withBullets: Values = { axis: 'desOrSelf', ptType: 'node' };
 export const bulletsOnly: Values = { axis: 'des', ptType: 'node' };
 
 interface TextPlace extends Partial<Omit<Place, 'content'>> {
@@ -122,7 +136,8 @@ export const each = (content: string, selection: Values = {}): string =>
   `<dgm:forEach${attributes({ axis: 'ch', ptType: 'node', ...selection })}>${content}</dgm:forEach>`;
 
 /** What stands between an item and the next. */
-const between = (content: string): string => each(content, { axis: 'followSib', ptType: 'sibTrans', cnt: 1 });
+export const between = (content: string): string =>
+  each(content, { axis: 'followSib', ptType: 'sibTrans', cnt: 1 });
 
 export const gap: string = between(place({ name: 'gap', content: algorithm('sp') }));
 

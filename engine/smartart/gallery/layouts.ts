@@ -3,7 +3,9 @@ import { tr } from '#types/tr.ts';
 import {
   algorithm,
   arrow,
+  between,
   bulletsOnly,
+  byCount,
   type Constraint,
   constraints,
   each,
@@ -15,7 +17,9 @@ import {
   place,
   room,
   sameFont,
+  standing,
   text,
+  withBullets,
 } from './definition-markup.ts';
 
 export interface DiagramLayout {
@@ -165,6 +169,53 @@ function chart(isLying: boolean): string {
 
 const quarters = ['one', 'two', 'three', 'four'];
 
+const backAndForth = (grDir: string) =>
+  algorithm('snake', { grDir, flowDir: 'row', contDir: 'revDir', bkpt: 'endCnv' });
+
+/** Above and below a timeline in turns, each with a mark on it. */
+const stop = place({
+  name: 'stop',
+  content:
+    algorithm('composite') +
+    standing('posOdd', 1, constraints(...stopWith(0)), constraints(...stopWith(0.64))) +
+    // Else its members would stand in the middle together.
+    place({ name: 'room', content: algorithm('sp') }) +
+    text({ name: 'words', style: 'revTx' }) +
+    place({ name: 'mark', style: 'node1', shape: 'ellipse', content: algorithm('sp') }),
+});
+
+function stopWith(top: number): readonly Constraint[] {
+  return [
+    ...box('room', 0, 0, 1, 1),
+    ...box('words', 0.03, top, 0.94, 0.36),
+    { type: 'ctrX', of: 'mark', by: 'w', factor: 0.5 },
+    { type: 'ctrY', of: 'mark', by: 'h', factor: 0.5 },
+    { type: 'w', of: 'mark', by: 'h', factor: 0.08 },
+    { type: 'h', of: 'mark', by: 'h', factor: 0.08 },
+  ];
+}
+
+const sign = (shape: string) =>
+  between(place({ name: 'sign', style: 'sibTrans2D1', shape, content: algorithm('sp') }));
+
+/** Circles that touch each other below, with their texts above the next smaller one. */
+function ringsOf(count: number): readonly Constraint[] {
+  const names = Array.from({ length: count }, (_, at) => `words${at + 1}`);
+  return [
+    ...names.flatMap((words, at) => {
+      const [size, top] = [1 - at / count, at / count];
+      const isInmost = at === count - 1;
+      const [start, high] = isInmost ? [top + size * 0.25, size * 0.5] : [top + 0.25 / count, 0.6 / count];
+      const wide = size * (isInmost ? 0.7 : 0.45);
+      return [
+        ...box(`ring${at + 1}`, (1 - size) / 2, top, size, size),
+        ...box(words, (1 - wide) / 2, start, wide, high),
+      ];
+    }),
+    ...sameFont(names[0]!, ...names.slice(1)),
+  ];
+}
+
 export const diagramLayouts: readonly DiagramLayout[] = [
   layout(
     'blocks',
@@ -250,6 +301,86 @@ export const diagramLayouts: readonly DiagramLayout[] = [
     ),
   ),
   layout(
+    'pointers',
+    tr('Steps beside Lists'),
+    'process',
+    whole(
+      down,
+      [width('row'), height('row'), height('gap', 'h', 'row', 0.1), ...headFont('*heading', '*details')],
+      each(
+        room(
+          'row',
+          [...box('heading', 0, 0, 0.36, 1), ...box('details', 0.38, 0, 0.62, 1)],
+          heading({ shape: 'homePlate' }),
+          details(),
+        ) + gap,
+      ),
+    ),
+    [0, 1, 1, 0, 1, 1, 0, 1, 1],
+  ),
+  layout(
+    'route',
+    tr('Process in Rows'),
+    'process',
+    whole(
+      eitherWay(backAndForth('tL'), backAndForth('tR')),
+      [
+        width(node),
+        height(node, 'w', node, 0.6),
+        width('arrow', node, 0.4),
+        spacing('sp', 'arrow', 1),
+        ...sameFont(node),
+      ],
+      each(text({ shape: 'roundRect' }) + arrow),
+    ),
+    [0, 0, 0, 0, 0, 0],
+  ),
+  layout(
+    'track',
+    tr('Process on an Arrow'),
+    'process',
+    whole(
+      algorithm('composite'),
+      [...box('track', 0, 0, 1, 1), ...box('row', 0.02, 0.3, 0.86, 0.4), ...sameFont('*node')],
+      place({ name: 'track', style: 'bgShp', shape: 'rightArrow', content: algorithm('sp') }) +
+        place({
+          name: 'row',
+          content:
+            across +
+            constraints(width(node), height(node), width('gap', node, 0.1)) +
+            each(text({ shape: 'roundRect' }) + gap),
+        }),
+    ),
+  ),
+  layout(
+    'timeline',
+    tr('Timeline'),
+    'process',
+    whole(
+      algorithm('composite'),
+      [...box('track', 0, 0.36, 1, 0.28), ...box('row', 0.02, 0, 0.9, 1), ...sameFont('*words')],
+      place({ name: 'track', style: 'bgShp', shape: 'rightArrow', content: algorithm('sp') }) +
+        place({ name: 'row', content: across + constraints(width('stop'), height('stop')) + each(stop) }),
+    ),
+    [0, 0, 0, 0],
+  ),
+  layout(
+    'sum',
+    tr('Sum'),
+    'process',
+    whole(
+      across,
+      [
+        width(node),
+        height(node, 'w', node, 1),
+        width('sign', node, 0.5),
+        height('sign', 'w', node, 0.5),
+        ...sameFont(node),
+      ],
+      each(text({ shape: 'ellipse' }) + standing('revPos', 2, sign('mathEqual'), sign('mathPlus'))),
+    ),
+  ),
+  layout(
     'falling',
     tr('Vertical Process'),
     'process',
@@ -276,6 +407,23 @@ export const diagramLayouts: readonly DiagramLayout[] = [
     ),
     [0, 0, 0, 0, 0],
   ),
+  layout(
+    'rounds',
+    tr('Cycle of Circles'),
+    'cycle',
+    whole(
+      around(),
+      [
+        width(node),
+        height(node, 'w', node, 1),
+        width('arrow', node, 0.3),
+        spacing('sibSp', node, 0.3),
+        ...sameFont(node),
+      ],
+      each(text({ shape: 'ellipse' }) + arrow),
+    ),
+    [0, 0, 0, 0, 0],
+  ),
   layout('chart', tr('Organization Chart'), 'hierarchy', chart(false), [0, 'a', 1, 1, 1]),
   layout('tree', tr('Horizontal Hierarchy'), 'hierarchy', chart(true), [0, 1, 2, 2, 1, 2]),
   layout(
@@ -287,6 +435,43 @@ export const diagramLayouts: readonly DiagramLayout[] = [
       [width(node), height(node, 'w', node, 1), spacing('sibSp', node, -0.3), ...sameFont(node)],
       each(text({ shape: 'ellipse', style: 'vennNode1' })),
     ),
+  ),
+  layout(
+    'chain',
+    tr('Circles in a Row'),
+    'relationship',
+    whole(
+      across,
+      [width(node), height(node, 'w', node, 1), width('gap', node, -0.2), ...sameFont(node)],
+      each(text({ shape: 'ellipse', style: 'vennNode1' }) + gap),
+    ),
+  ),
+  layout(
+    'rings',
+    tr('Nested Circles'),
+    'relationship',
+    place({
+      name: 'diagram',
+      variables: '<dgm:chMax val="5"/><dgm:dir/><dgm:resizeHandles val="exact"/>',
+      content:
+        algorithm('composite', { ar: 1 }) +
+        byCount(...[1, 2, 3, 4, 5].map(count => constraints(...ringsOf(count)))) +
+        [1, 2, 3, 4, 5]
+          .map(at =>
+            each(
+              place({
+                name: `ring${at}`,
+                style: 'node1',
+                shape: 'ellipse',
+                shows: withBullets,
+                content: algorithm('sp'),
+              }) + text({ name: `words${at}`, style: 'revTx', look: { hideGeom: 1 } }),
+              { st: at, cnt: 1 },
+            ),
+          )
+          .join(''),
+    }),
+    [0, 0, 0, 0],
   ),
   layout(
     'hub',
@@ -334,6 +519,23 @@ export const diagramLayouts: readonly DiagramLayout[] = [
     [0, 0, 0, 0],
   ),
   layout(
+    'title',
+    tr('Four Fields around a Title'),
+    'matrix',
+    whole(
+      algorithm('composite', { ar: 1.4 }),
+      [
+        ...quarters.flatMap((name, at) => box(name, at % 2 ? 0.51 : 0, at > 1 ? 0.59 : 0, 0.49, 0.41)),
+        ...box('title', 0, 0.43, 1, 0.14),
+        ...sameFont(quarters[0]!, ...quarters.slice(1)),
+      ],
+      each(text({ name: 'title', style: 'alignAccFollowNode1', shape: 'roundRect' }), { cnt: 1 }) +
+        quarters.map((name, at) => each(text({ name, shape: 'roundRect' }), { st: at + 2, cnt: 1 })).join(''),
+      '<dgm:chMax val="5"/><dgm:dir/><dgm:resizeHandles val="exact"/>',
+    ),
+    [0, 0, 0, 0, 0],
+  ),
+  layout(
     'pyramid',
     tr('Pyramid'),
     'pyramid',
@@ -344,7 +546,13 @@ export const diagramLayouts: readonly DiagramLayout[] = [
         room(
           'floor',
           [],
-          place({ name: 'level', style: 'vennNode1', shape: 'trapezoid', content: algorithm('sp') }),
+          place({
+            name: 'level',
+            style: 'vennNode1',
+            shape: 'trapezoid',
+            shows: withBullets,
+            content: algorithm('sp'),
+          }),
           text({ name: 'words', style: 'revTx', look: { hideGeom: 1 } }),
         ),
       ),
@@ -376,6 +584,29 @@ export const diagramLayouts: readonly DiagramLayout[] = [
             content: algorithm('sp'),
           }),
           text({ name: 'caption', style: 'revTx' }),
+        ) + gap,
+      ),
+    ),
+  ),
+  layout(
+    'portraits',
+    tr('Pictures beside Text'),
+    'picture',
+    whole(
+      down,
+      [width('row'), height('row'), height('gap', 'h', 'row', 0.15), ...sameFont('*caption')],
+      each(
+        room(
+          'row',
+          [...box('picture', 0, 0, 0.25, 1), ...box('caption', 0.28, 0, 0.72, 1)],
+          place({
+            name: 'picture',
+            style: 'fgImgPlace1',
+            shape: 'roundRect',
+            look: { blipPhldr: 1 },
+            content: algorithm('sp'),
+          }),
+          text({ name: 'caption', style: 'alignAccFollowNode1' }),
         ) + gap,
       ),
     ),

@@ -12,7 +12,7 @@ export function placeRows(
   pass: Pass,
 ): void {
   const shapes = members.filter(each => each.algorithm !== 'sp');
-  const spacer = members.find(each => each.algorithm === 'sp');
+  const spacer = node.children.find(each => each.algorithm === 'sp' || each.algorithm === 'conn');
   if (shapes.length === 0) return;
   pass.values.apply(node, box);
   pass.values.apply(node, box);
@@ -32,6 +32,8 @@ export function placeRows(
   const { columns, scale, w, h } = grids.reduce((best, grid) =>
     grid.scale > best.scale * 1.0001 ? grid : best,
   );
+  // Arrows are as large as the room that is left between the shapes.
+  for (const each of node.children) if (each.algorithm === 'conn') pass.values.set(each, 'w', gap * scale);
   const top = box.y + (box.h - h * scale) * shareOf(node.parameters.vertAlign);
   const isFromRight = ['tR', 'bR'].includes(node.parameters.grDir ?? 'tL');
   const isFromBelow = ['bL', 'bR'].includes(node.parameters.grDir ?? 'tL');

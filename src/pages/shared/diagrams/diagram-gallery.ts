@@ -60,6 +60,44 @@ const pictures: Readonly<Record<string, string>> = {
   steps: [1, 12, 23]
     .map(x => filled(`M${x} 8H${x + 8}L${x + 12} 12L${x + 8} 16H${x}L${x + 4} 12Z`, one))
     .join(''),
+  pointers:
+    boxes(
+      [3, 10, 17].map(y => [14, y, 20, 4] as const),
+      pale,
+    ) + [2, 9, 16].map(y => filled(`M2 ${y}H10L13 ${y + 3}L10 ${y + 6}H2Z`, one)).join(''),
+  route:
+    boxes([
+      [1, 3, 8, 7],
+      [14, 3, 8, 7],
+      [27, 3, 8, 7],
+      [27, 15, 8, 7],
+      [14, 15, 8, 7],
+    ]) +
+    arrow(11.5, 6.5) +
+    arrow(24.5, 6.5) +
+    arrow(31, 12.5, 90) +
+    arrow(24.5, 18.5, 180),
+  track:
+    filled('M1 6H27V2L35 12L27 22V18H1Z') +
+    boxes([
+      [3, 8.5, 7, 7],
+      [12, 8.5, 7, 7],
+      [21, 8.5, 7, 7],
+    ]),
+  timeline:
+    filled('M1 10H30V8L35 12L30 16V14H1Z') +
+    circles([
+      [6, 12, 1.6],
+      [15, 12, 1.6],
+      [24, 12, 1.6],
+    ]) +
+    lines('M2.5 4H9.5M2.5 6H9.5M11.5 18H18.5M11.5 20H18.5M20.5 4H27.5M20.5 6H27.5'),
+  sum:
+    circles([
+      [5, 12, 4],
+      [18, 12, 4],
+      [31, 12, 4],
+    ]) + lines('M9.9 12H13.1M11.5 10.4V13.6M22.9 11.2H26.1M22.9 12.9H26.1'),
   falling:
     boxes([
       [6, 1, 24, 5],
@@ -79,6 +117,17 @@ const pictures: Readonly<Record<string, string>> = {
     arrow(25.5, 17.5, 135) +
     arrow(10.5, 17.5, 225) +
     arrow(10.5, 6.5, 315),
+  rounds:
+    circles([
+      [18, 4, 3.4],
+      [27.5, 12, 3.4],
+      [18, 20, 3.4],
+      [8.5, 12, 3.4],
+    ]) +
+    arrow(23, 7.8, 45) +
+    arrow(23, 16.2, 135) +
+    arrow(13, 16.2, 225) +
+    arrow(13, 7.8, 315),
   chart:
     lines('M18 5V16M7 18V15H29V18') +
     boxes([
@@ -106,6 +155,22 @@ const pictures: Readonly<Record<string, string>> = {
     ],
     `fill="${one}" fill-opacity="0.55"`,
   ),
+  chain: circles(
+    [
+      [8, 12, 6.5],
+      [18, 12, 6.5],
+      [28, 12, 6.5],
+    ],
+    `fill="${one}" fill-opacity="0.55"`,
+  ),
+  rings: circles(
+    [
+      [18, 12, 11],
+      [18, 15, 8],
+      [18, 18, 5],
+    ],
+    `fill="${one}" stroke="#fff" stroke-width="0.8"`,
+  ),
   hub:
     lines('M18 3V21M8 12H28') +
     circles([
@@ -121,6 +186,13 @@ const pictures: Readonly<Record<string, string>> = {
     [6, 12.5, 11.5, 9.5],
     [18.5, 12.5, 11.5, 9.5],
   ]),
+  title:
+    boxes([
+      [6, 1, 11.5, 8.5],
+      [18.5, 1, 11.5, 8.5],
+      [6, 14.5, 11.5, 8.5],
+      [18.5, 14.5, 11.5, 8.5],
+    ]) + boxes([[6, 10.5, 24, 3]], pale),
   pyramid:
     filled('M18 2L21.6 8H14.4Z', one) +
     filled('M14 8.8H22L25.6 14.8H10.4Z', one) +
@@ -130,6 +202,11 @@ const pictures: Readonly<Record<string, string>> = {
       [2, 13.5, 25].map(x => [x, 4, 9, 10] as const),
       pale,
     ) + lines('M3 17.5H10M14.5 17.5H21.5M26 17.5H33'),
+  portraits:
+    boxes(
+      [2, 9, 16].map(y => [3, y, 7, 6] as const),
+      pale,
+    ) + lines('M13 4H32M13 6H26M13 11H32M13 13H26M13 18H32M13 20H26'),
 };
 
 let layouts: readonly Choice[] | undefined;
