@@ -126,7 +126,10 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
   readonly overlays: SlideOverlays;
   readonly #thumbnails: Thumbnails;
   readonly #layouts: LayoutPictures;
-  readonly notes = new NotesPane(notes => writeNotes(this, notes));
+  readonly notes = new NotesPane(
+    notes => writeNotes(this, notes),
+    () => this.#leaveSlide(),
+  );
   readonly #element = document.createElement('div');
   readonly #masters = new MasterMode();
   /** Ends what this view listens to. */
@@ -290,6 +293,12 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
   focus(): void {
     if (this.showsSorter || this.#isInThumbnails) this.#thumbnails.element.focus();
     else this.input.focus();
+  }
+
+  /** Who writes notes changes nothing on the slide by the ribbon. */
+  #leaveSlide(): void {
+    this.isInThumbnails = false;
+    if (this.selected.length > 0) this.select(nothing);
   }
 
   /** Keys go to the slide in front from now on. */

@@ -17,6 +17,10 @@ export interface WrittenNotes {
 const looks = { bold: 'b', italic: 'i', underline: 'u' } as const;
 const keys: Readonly<Record<string, keyof typeof looks>> = { b: 'bold', i: 'italic', u: 'underline' };
 
+/** Commands whose keys are the presentation's here, too; all others would change what is on the slide. */
+const shared =
+  'edit.undo edit.redo edit.find edit.replace pane.spelling slide.new show.start show.current show.presenter';
+
 /** Under this name the style sheet colors what was searched for. */
 const found = 'found-in-notes';
 
@@ -26,8 +30,11 @@ export class NotesPane {
   readonly #write: (notes: WrittenNotes) => void;
   #shown: string | undefined;
 
-  constructor(write: (notes: WrittenNotes) => void) {
+  /** `entered` is called when a person comes here with the keyboard. */
+  constructor(write: (notes: WrittenNotes) => void, entered: () => void) {
     this.#write = write;
+    this.element.dataset.beside = shared;
+    this.#text.addEventListener('focus', entered);
     this.element.className = 'slide-notes';
     const grip = document.createElement('div');
     grip.className = 'slide-notes-grip';

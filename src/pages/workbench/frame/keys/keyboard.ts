@@ -28,12 +28,17 @@ export function keyAction<Action extends KeyAction>(
   let nothingLeft: Action | undefined;
   for (const action of actions) {
     if (!action.shortcut || !shortcutKeys(action.shortcut).includes(pressed)) continue;
-    if (inField && !/^(?:file|window|view)\./.test(action.id)) continue;
+    if (inField && !isForFields(action.id, event.target as HTMLElement)) continue;
     if (action.enabled) return action;
     if (isHistory(action)) nothingLeft = action;
   }
   return nothingLeft;
 }
+
+/** Fields that belong to the document name those of its commands that mean them, too. */
+const isForFields = (id: string, field: HTMLElement): boolean =>
+  /^(?:file|window|view)\./.test(id) ||
+  field.closest<HTMLElement>('[data-beside]')?.dataset.beside?.split(' ').includes(id) === true;
 
 /** Tick boxes and sliders hold no text: they need their own keys, and none that go with Ctrl. */
 const isControl = (target: EventTarget | null, pressed: string) =>
