@@ -188,6 +188,8 @@ test('copied cells arrive whole on a new sheet, into which somebody types first'
 
 test('who knows a dialog types on behind the key that opens it', { skip }, async () => {
   const { page } = running!;
+  await goTo('Costs!B2');
+  await page.getByRole('tab', { name: 'Costs', selected: true }).waitFor();
   await page.getByRole('tab', { name: 'Sheet1' }).click();
   await goTo('H1');
   await page.waitForFunction(() => document.activeElement?.matches('textarea'));
@@ -197,7 +199,9 @@ test('who knows a dialog types on behind the key that opens it', { skip }, async
   // Go To, two numbers, their sum, which is opened at once and goes on.
   await press('F5', 'H', '7', 'Enter', '4', 'Enter', '5', 'Enter', 'Alt+=', 'Enter', 'ArrowUp', 'F2');
   await press('Backspace', ')', '+', '1', 'Enter', 'F5', 'K', '2', 'Enter', 'a', 'Enter');
-  await savedAs('Sheet1', { H7: 4, H8: 5, H9: '=SUM(H7:H8)+1', K2: 'a' });
+  // A formula goes on with cells of the sheet before.
+  await press('=', 'Control+PageUp', 'ArrowDown', '+', '1', 'Enter');
+  await savedAs('Sheet1', { H7: 4, H8: 5, H9: '=SUM(H7:H8)+1', K2: 'a', K3: '=Costs!B3+1' });
 });
 
 test('a word in the Subtotal dialog ticks its own box', { skip }, async () => {

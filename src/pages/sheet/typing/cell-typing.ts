@@ -25,10 +25,10 @@ const longestWaitMs = 30_000;
 
 /** Shortcuts with Ctrl save or undo; they don't wait, but what they save does. On a Mac, Alt types further signs. */
 const isTyping = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
-  !ctrlKey &&
-  !metaKey &&
-  !(altKey && key.length === 1 && !isMac) &&
-  (key.length === 1 || /^(?:Enter|Tab|Escape|Backspace|Delete|Home|End|Page|F[24]$|Arrow)/.test(key));
+  ctrlKey || metaKey
+    ? /^(?:Enter|Home|End|Page|Arrow)/.test(key)
+    : !(altKey && key.length === 1 && !isMac) &&
+      (key.length === 1 || /^(?:Enter|Tab|Escape|Backspace|Delete|Home|End|Page|F[24]$|Arrow)/.test(key));
 
 interface Entry {
   /** Arrow keys move on while something new is entered, and move the caret while a text is edited. */
@@ -548,6 +548,12 @@ export class CellTyping {
         if (isTaken) await this.#client.run('moveByKey', { key, shift, control, alt });
       };
       this.#do(this.commit().then(moving));
+      return true;
+    }
+    if (control && !alt && (key === 'PageUp' || key === 'PageDown')) {
+      // A formula goes on with cells of the other sheet.
+      const turn = () => this.#client.run('showSheetBeside', key === 'PageUp' ? -1 : 1);
+      this.#do(this.picks ? turn() : this.commit().then(isTaken => (isTaken ? turn() : undefined)));
       return true;
     }
     const look = control && !shift && !alt ? fontKeys[key.toLowerCase()] : undefined;

@@ -47,13 +47,9 @@ export class TypedAhead {
   }
 }
 
-/** The clipboard opens for real keys alone, and Alt leads around the document. */
-const isTyped = ({ isTrusted, isComposing, key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
-  isTrusted &&
-  !isComposing &&
-  !altKey &&
-  !modifiers.has(key) &&
-  !((ctrlKey || metaKey) && /^[cvx]$/i.test(key));
+/** The clipboard opens for real keys alone. */
+const isTyped = ({ isTrusted, isComposing, key, ctrlKey, metaKey }: KeyboardEvent): boolean =>
+  isTrusted && !isComposing && !modifiers.has(key) && !((ctrlKey || metaKey) && /^[cvx]$/i.test(key));
 
 function hold(event: KeyboardEvent, held: KeyboardEvent[]): void {
   event.preventDefault();
