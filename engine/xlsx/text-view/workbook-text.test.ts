@@ -40,4 +40,6 @@ test('a workbook is told cell by cell, in order, and long sheets in part', () =>
     'B1 = 0',
     '… 3 more cells',
   ]);
+  set('A1', [['x'.repeat(30_000)]]);
+  assert.ok(workbookText(editor.book)[1]!.length < 1100, 'a long text leaves room for the others');
 });

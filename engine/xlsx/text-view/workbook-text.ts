@@ -58,5 +58,10 @@ function valueText(cell: Cell): string {
   const { value, style } = cell;
   if (typeof value === 'boolean') return value ? 'TRUE' : 'FALSE';
   const isDate = typeof value === 'number' && isDateFormat(style.numberFormat);
-  return (isDate ? formatCell(cell) : String(value)).replace(/\r\n|\r|\n/g, '\\n');
+  const text = (isDate ? formatCell(cell) : String(value)).replace(/\r\n|\r|\n/g, '\\n');
+  const more = text.length - longestText;
+  return more > 0 ? `${text.slice(0, longestText)}… (${more} more characters)` : text;
 }
+
+/** A few cells with whole chapters in them would leave no room for the others. */
+const longestText = 1000;
