@@ -41,6 +41,8 @@ async function edit(job: EditJob): Promise<EditedFile> {
 }
 
 /** As much of a sheet as an edit answers: what was read before is known. */
+const cellsToRead = 4000;
+const longestText = 300_000;
 const cellsAfterEdit = 400;
 
 async function edited(job: EditJob): Promise<EditedFile> {
@@ -85,7 +87,13 @@ async function read(job: ReadJob): Promise<{ lines: readonly string[] }> {
   if (kind === 'xlsx') {
     const { parseXlsx } = await import('#xlsx/read/workbook.ts');
     const { workbookText } = await import('#xlsx/text-view/workbook-text.ts');
-    return { lines: workbookText(parseXlsx(bytes)) };
+    const book = parseXlsx(bytes);
+    // Of many large sheets each one tells less, so that a model can take in all of them.
+    for (let cells = cellsToRead; ; cells = Math.ceil(cells / 2)) {
+      const lines = workbookText(book, cells);
+      const length = lines.reduce((sum, line) => sum + line.length, 0);
+      if (length <= longestText || cells < 50) return { lines };
+    }
   }
   const { documentText } = await import('#docx/output/text/document-text.ts');
   return { lines: documentText(bytes, from) };
