@@ -56,8 +56,12 @@ const insert = (note: NoteKind, label: string, icon: string, shortcut: string) =
 const goTo = (id: string, label: string, by: 1 | -1) => ({
   id: `note.${id}`,
   label,
-  now: ({ view }: { readonly view: WordWriting }) => ({ enabled: view.stories.isBody }),
+  now: ({ view: { stories } }: { readonly view: WordWriting }) => ({
+    enabled: stories.isBody || stories.place?.kind === 'note',
+  }),
   run({ view }: { readonly view: WordWriting }) {
+    // From within a note it goes on behind that note's place in the text.
+    if (!view.stories.isBody) view.stories.close();
     const next = nextNote(view.session.document, view.selection.focus, by);
     if (next) view.select({ anchor: next, focus: next });
     else view.host.notify(tr('There are no more notes.'));

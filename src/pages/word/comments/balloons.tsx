@@ -91,9 +91,10 @@ export class Balloons {
     const isHere = view.comments.pending && view.commentEditor.showsCards;
     const pending = isHere && pendingPlace && !told.has('new');
     const placed = pending ? place({ at: pendingPlace, author: userName() }) : undefined;
-    if (!placed) return found;
-    told.add('new');
-    return [...found, { ...placed, key: 'new', says: 'new' as const }].toSorted((a, b) => a.y - b.y);
+    if (placed) told.add('new');
+    const all = placed ? [...found, { ...placed, key: 'new', says: 'new' as const }] : found;
+    // Headers, notes and columns of text come in an order of their own.
+    return all.toSorted((one, other) => one.y - other.y);
   }
 
   #go({ at }: Balloon): void {

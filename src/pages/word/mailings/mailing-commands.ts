@@ -156,7 +156,9 @@ async function openRule(view: WordWriting, { label, compares, fields, code }: Me
     return;
   }
   const columns = compares ? await columnsOf(view) : [];
-  openForm(view, label, [{ fields: fields(columns) }], values => add(code(values, columns)));
+  openForm(view, label.replace(/…$/, ''), [{ fields: fields(columns) }], values =>
+    add(code(values, columns)),
+  );
 }
 
 const sized = (list: readonly { readonly id: string; readonly name: string }[]): FormField =>

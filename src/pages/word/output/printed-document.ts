@@ -88,7 +88,10 @@ function withBalloons(source: CommentedPages, whole: PrintedPages): PrintedPages
   const told = new Set<string>();
   const found = Array.from({ length: pages.count }, (_, page) => ({
     ...pages.size(page),
-    balloons: balloonsOn(source, page, comments, told).flatMap(each => onPaper(source, page, each, texts)),
+    balloons: balloonsOn(source, page, comments, told)
+      .map(each => onPaper(source, page, each, texts))
+      .toSorted(([one], [other]) => (one?.at?.y ?? 0) - (other?.at?.y ?? 0))
+      .flat(),
   }));
   if (found.every(({ balloons }) => balloons.length === 0)) return whole;
   const sheets = balloonSheets(found, pages.measure);
