@@ -63,7 +63,7 @@ function convertedWithin(file: OldFile): Converted | undefined {
 
 /** Texts of other kinds often bear the name of a Word file or workbook; any other file is refused. */
 function convertedText(file: OldFile): Converted {
-  const kind = kindOfName(file.name);
+  const kind = isPageOfWord(file.bytes) ? 'docx' : kindOfName(file.name);
   const leftOut = new LeftOut();
   const bytes = tried(() => {
     if (kind === 'xlsx') return convertSheetText(file, leftOut);
@@ -81,6 +81,12 @@ function convertedOrRefused(convert: () => Uint8Array, name: string, kind: Offic
     throw error instanceof UserFacingError ? error : damagedOldFile(name, kind, error);
   }
 }
+
+/** Word says in the pages that it writes that they are documents. */
+const isPageOfWord = (bytes: Uint8Array): boolean =>
+  /\burn:schemas-microsoft-com:office:word\b|\bProgId\s+content=(?:3D)?"?Word\./i.test(
+    new TextDecoder('latin1').decode(bytes.subarray(0, 4096)),
+  );
 
 /** What the person takes a file for that is none of the known ones. */
 const kindOfName = (name: string): OfficeKind =>

@@ -42,7 +42,7 @@ export function docxFromText(paragraphs: readonly string[], blank: Uint8Array): 
 }
 
 /** The new document `blank` with other blocks as its text. */
-export function withBody(blank: Uint8Array, blocks: string): Uint8Array {
+function withBody(blank: Uint8Array, blocks: string): Uint8Array {
   const pkg = new OfficePackage(blank);
   const xml = pkg.has(main) ? new TextDecoder().decode(pkg.bytes(main)) : '';
   const [start, end] = [xml.indexOf('<w:body>'), xml.lastIndexOf('</w:body>')];

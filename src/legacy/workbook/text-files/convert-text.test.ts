@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { convertOld } from '#legacy/convert-old.ts';
+import { decodeQuotedPrintable, readMhtmlArchive, splitEntity } from '#legacy/shared/web-archive.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
-import { decodeQuotedPrintable, readMhtmlArchive, splitEntity } from './web-archive.ts';
 
 const blank = () => blankDocumentBytes('xlsx', { languageTag: 'en-US' });
 const opened = (text: string, name = 'Export.xls') =>

@@ -2,6 +2,7 @@
 import { decodeText } from '#docx/read/embedded/import/decode-text.ts';
 import type { LeftOut } from '#legacy/shared/left-out.ts';
 import type { OldFile } from '#legacy/shared/old-file.ts';
+import { type ArchivePart, fileNameAt, readMhtmlArchive } from '#legacy/shared/web-archive.ts';
 import { descendantsOf, parseHtml } from '#pptx/generate/css/html-tree.ts';
 import { parseCssRules } from '#pptx/generate/css/rules.ts';
 import { cellOrBlank, restyled } from '#xlsx/edit/cells/enter.ts';
@@ -16,7 +17,6 @@ import { textIntoWorkbook } from '#xlsx/text-files/text-into-workbook.ts';
 import { measuredRows, usualWidth, widthForText } from '#xlsx/text-files/text-widths.ts';
 import { typedField } from '#xlsx/text-files/typed-field.ts';
 import { cellsOfPage, type PageCell } from './page-cells.ts';
-import { type ArchivePart, readMhtmlArchive } from './web-archive.ts';
 
 const headBytes = 4096;
 
@@ -60,8 +60,6 @@ const textOfPage = (markup = '') => {
   return typeof text === 'string' ? text : undefined;
 };
 
-const fileName = (location: string) => location.replace(/^.*[\\/]/s, '').toLowerCase();
-
 function sheetsOfArchive(archive: readonly ArchivePart[]): readonly PageSheet[] | undefined {
   const pages = archive.filter(({ type }) => /^text\/html\b/i.test(type));
   const styles = archive
@@ -70,7 +68,7 @@ function sheetsOfArchive(archive: readonly ArchivePart[]): readonly PageSheet[] 
     .join('');
   const named = pages.flatMap(({ text }) => namedSheets(text));
   const sheets = named.flatMap(({ name, page }) => {
-    const found = page && pages.find(({ location }) => fileName(location) === fileName(page));
+    const found = page && pages.find(({ location }) => fileNameAt(location) === fileNameAt(page));
     return found ? [{ name, html: styles + found.text }] : [];
   });
   const [first] = pages;

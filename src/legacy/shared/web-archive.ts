@@ -3,9 +3,15 @@
 export interface ArchivePart {
   /** Where the part would lie on the web; empty when the archive doesn't say. */
   readonly location: string;
+  /** By which other parts name it, when they don't name the place. */
+  readonly id: string;
   readonly type: string;
+  readonly bytes: Uint8Array;
   readonly text: string;
 }
+
+/** Without the folder, in which parts of an archive mostly lie beside each other. */
+export const fileNameAt = (location: string): string => location.replace(/^.*[\\/]/s, '').toLowerCase();
 
 interface Entity {
   /** By names in lower case. */
@@ -63,7 +69,9 @@ function partOf(piece: string): ArchivePart {
       : bytesOf(body, encoding === 'base64' ? 'base64' : 'latin1');
   return {
     location: headers.get('content-location') ?? '',
+    id: (headers.get('content-id') ?? '').replace(/^<|>$/g, ''),
     type,
+    bytes,
     text: decodeText(bytes, headerParam(type, 'charset')),
   };
 }
