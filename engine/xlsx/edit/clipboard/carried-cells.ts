@@ -93,7 +93,9 @@ export function arrivedCells(book: Workbook, copied: CarriedCells): CopiedCells 
     const { style } = cell;
     let styleIndex = known.get(style);
     if (styleIndex === undefined) {
-      styleIndex = formats.add(0, stylePatchOf(style), () => style);
+      const { font, ...look } = stylePatchOf(style);
+      // The theme of this workbook may have other fonts.
+      styleIndex = formats.add(0, { ...look, font: { ...font, scheme: null } }, () => style);
       known.set(style, styleIndex);
     }
     grid.set({ ...(lost.has(cell) ? asValue(cell) : cell), styleIndex, style: formats.style(styleIndex) });

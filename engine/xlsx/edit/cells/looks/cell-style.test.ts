@@ -111,6 +111,13 @@ test('a style is duplicated, changed in parts and deleted, and its cells look as
   }
 });
 
+test('a style made of a cell whose font is the theme’s follows the theme, too', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  runRecord(editor, { op: 'apply_cell_style', at: 'A1', style: 'Total' });
+  runRecord(editor, { op: 'create_cell_style', at: 'A1', name: 'Mine' });
+  assert.equal(editor.book.sheets[0]!.cells.get('A1')?.style.font.scheme, 'minor');
+});
+
 test('sheets that were just added take part when a style or the theme changes', () => {
   const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
   runRecord(editor, { op: 'add_sheet', name: 'New' });

@@ -143,7 +143,7 @@ function patchedBorders(before: Borders, patch: NonNullable<StylePatch['borders'
 /** The patch that gives any cell this look. */
 export function stylePatchOf(style: CellStyle): StylePatch {
   const { font, fill, borders, builtinNumberFormat, ...plain } = style;
-  const { family, size, color, bold, italic, underline, strike, verticalAlign } = font;
+  const { family, size, color, bold, italic, underline, strike, verticalAlign, scheme } = font;
   const line = (side: 'left' | 'right' | 'top' | 'bottom' | 'diagonal') => {
     const border = borders[side];
     return border ? { line: border.line, ...(border.color && { color: border.color }) } : null;
@@ -161,6 +161,7 @@ export function stylePatchOf(style: CellStyle): StylePatch {
       underline: underline ?? null,
       strike: strike === true,
       verticalAlign: verticalAlign ?? null,
+      scheme: scheme ?? null,
     },
     borders: {
       left: line('left'),
