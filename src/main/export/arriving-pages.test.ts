@@ -78,7 +78,7 @@ test('chosen otherwise in the end, or cancelled, it holds what was asked for, or
   const file = await other.jobs.paint(1, { id: 'other', pages: [2, 1] }, () => {});
   assert.deepEqual(await readPages(file), ['Document Page 1', 'Document Page 0']);
   const cancelled = await begun('cancelled');
-  await cancelled.send(0, 40);
+  await cancelled.send(0, 12);
   await cancelled.jobs.cancel(1, 'cancelled');
   assert.deepEqual(readdirSync(folder), []);
   await assert.rejects(cancelled.jobs.paint(1, { id: 'cancelled' }, () => {}));

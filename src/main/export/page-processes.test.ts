@@ -109,8 +109,8 @@ test('only long documents are worth further processes', () => {
     [{}, 4, 4],
     [{}, 1, 1],
     [{ pages: [1, 2, 3] }, 4, 1],
-    [{ count: 79 }, 4, 1],
-    [{ count: 80 }, 4, 2],
+    [{ count: 29 }, 4, 1],
+    [{ count: 30 }, 4, 2],
   ];
   for (const [more, most, expected] of cases) {
     assert.equal(worthwhileProcesses({ ...source, ...more }, most), expected);

@@ -43,8 +43,8 @@ export interface PagesJob extends PagePainting {
 /** A process went away or can't be started: the pages are as good as before. */
 export class LostProcess extends Error {}
 
-/** Fewer pages are painted before another process has loaded its fonts. */
-const fewestPages = 40;
+/** For fewer pages another process isn't worth its memory. */
+const fewestPages = 15;
 /** Runs for each process: the first ones are joined while the others are painted, and all end together. */
 const runsEach = 6;
 /** How many runs a process is given ahead. */

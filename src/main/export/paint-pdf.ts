@@ -41,8 +41,8 @@ export type PainterReply =
 /** How long a thread that was started ahead waits for its job. */
 const lapseMs = 120_000;
 const stopMs = 2_000;
-/** More would wait for the one that joins their pages. */
-const mostProcesses = 4;
+/** More would wait for pages to be laid out. */
+const mostProcesses = 6;
 
 interface Painting {
   readonly signal?: AbortSignal;

@@ -35,7 +35,7 @@ export interface SentFace {
 }
 
 /** From so many pages on a PDF is begun while its last pages are still being laid out. */
-export const longPdf = 80;
+export const longPdf = 30;
 
 /** What is known of a long PDF before its pages come. */
 export interface PdfBeginning extends Pick<PdfPages, 'id' | 'structure' | 'embeddedFonts'> {
