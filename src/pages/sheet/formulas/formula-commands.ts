@@ -75,28 +75,29 @@ async function goToCheck({ view, client }: SheetNow): Promise<void> {
 export const nameCommands = commandTable(sheetNow, [
   {
     id: 'formula.insert',
-    label: tr('Insert Function'),
+    label: tr('Insert Function…'),
     icon: 'MathFormula',
     shortcut: 'Shift+F3',
     run: ({ view }) => openFunctionDialog(view),
   },
   {
     id: 'names.manage',
-    label: tr('Name Manager'),
+    label: tr('Name Manager…'),
     icon: 'TagMultiple',
     shortcut: 'Mod+F3',
     run: ({ view }) => openNameManager(view),
   },
-  { id: 'names.define', label: tr('Define Name'), icon: 'Tag', run: ({ view }) => openNewName(view) },
+  { id: 'names.define', label: tr('Define Name…'), icon: 'Tag', run: ({ view }) => openNewName(view) },
   {
     id: 'names.use',
-    label: tr('Use in Formula'),
+    label: tr('Use in Formula…'),
     icon: 'TagMultiple',
+    shortcut: 'F3',
     run: ({ view }) => openUseName(view),
   },
   {
     id: 'names.create',
-    label: tr('Create from Selection'),
+    label: tr('Create from Selection…'),
     icon: 'TableFreezeRow',
     shortcut: 'Mod+Shift+F3',
     run: ({ view }) => openNamesFromSelection(view),
@@ -114,7 +115,7 @@ type Row = CommandRow<FormulasNow>;
 export const formulaCommands = commandTable(formulaFacts, [
   {
     id: 'formula.evaluate',
-    label: tr('Evaluate Formula'),
+    label: tr('Evaluate Formula…'),
     icon: 'DocumentSearch',
     now: ({ formulas }) => ({ enabled: formulas.isFormula }),
     run: ({ view }) => openEvaluation(view),
