@@ -103,6 +103,13 @@ test('tables come, become text and go', () => {
       '[a b/c ]|z',
     ],
     ['sorted', tableXml('b x/a y/c z') + p(''), caretAt(0, 0), sortRows('down', 'en'), '[c z/b x/a y]|'],
+    [
+      'sorted below words',
+      tableXml('x y/c m/b n').replace('>m<', '>1<').replace('>n<', '>2<') + p(''),
+      caretAt(0, 0),
+      sortRows('up', 'en'),
+      '[x y/b 2/c 1]|',
+    ],
     ['split', body + p(''), caretAt(2, 0), splitTable(), '[a b]||[c d]|'],
   ];
   for (const [name, from, selection, command, wanted] of cases)

@@ -119,8 +119,13 @@ export function shownColumns(view: WordEditor, location: TableLocation): readonl
     .map((edge, at, edges) => edge - (edges[at - 1] ?? 0));
 }
 
-export const rowHeightAt = (view: WordEditor, cells: SelectedCells): number =>
-  heightsOfRows(view, cells)[cells.range.rowStart] ?? 0;
+export function rowHeightAt(view: WordEditor, cells: SelectedCells): number {
+  const row = cells.range.rowStart;
+  const shown = heightsOfRows(view, cells)[row] ?? 0;
+  const set = shownTable(view, cells)?.rows[row]?.minHeight ?? 0;
+  // Its lines make a row a little higher than was asked.
+  return Math.abs(shown - set) < 2 ? set : shown;
+}
 
 /** The read table as the page shows it; nothing while its page isn't laid out. */
 export const shownTable = (view: WordEditor, location: TableLocation): WordTable | undefined =>

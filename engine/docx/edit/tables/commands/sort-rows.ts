@@ -2,7 +2,7 @@
 import { textContent } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
-import { cellMerge, rowCells } from '#docx/edit/tables/grid/table-grid.ts';
+import { cellMerge, type GridCell, rowCells } from '#docx/edit/tables/grid/table-grid.ts';
 import { losslessTree, rowEntries } from '#docx/model/addresses.ts';
 import { typedNumber } from '#docx/read/fields/values/typed-values.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -10,7 +10,10 @@ import { tr } from '#types/tr.ts';
 import { isHeaderRow } from './sizes.ts';
 import { tableCommand } from './table-command.ts';
 
-/** By the column with the caret: numbers by their value, all else as the language has it. Heading rows stay on top. */
+/**
+ * By the column with the caret: numbers by their value, all else as the language has it. Heading rows stay on top; where
+ * none is marked, words over numbers are one.
+ */
 export const sortRows = (direction: 'up' | 'down', locale: string): WordCommand =>
   tableCommand(({ edit, table, area, grid }) => {
     const isPart = area.rowStart !== area.rowEnd;
@@ -18,14 +21,16 @@ export const sortRows = (direction: 'up' | 'down', locale: string): WordCommand 
       ({ element }, row) =>
         !isHeaderRow(element) && (!isPart || (row >= area.rowStart && row <= area.rowEnd)),
     );
+    const numberOf = (text: string) =>
+      typedNumber(text.replaceAll('−', '-'), edit.document.model.decimalSymbol);
+    const isNumber = (text: string) => numberOf(text) !== undefined;
+    if (entries[0]?.element === grid[0]?.[0]?.row && hasWordsOverNumbers(grid, isNumber)) entries.shift();
     const rows = entries.map(({ element }) => element);
     if (rows.some(row => rowCells(row).some(cellMerge)))
       throw new UserFacingError(tr('Rows with merged cells can’t be sorted. Split the cells first.'));
     const texts = new Map(rows.map(row => [row, textAt(grid.flat(), row, area.columnStart)]));
     const compare = new Intl.Collator(locale, { numeric: true }).compare;
     const by = direction === 'up' ? 1 : -1;
-    const numberOf = (text: string) =>
-      typedNumber(text.replaceAll('−', '-'), edit.document.model.decimalSymbol);
     const inOrder = (a: string, b: string) => {
       const [x, y] = [numberOf(a), numberOf(b)];
       return x !== undefined && y !== undefined ? x - y : compare(a, b);
@@ -36,16 +41,21 @@ export const sortRows = (direction: 'up' | 'down', locale: string): WordCommand 
     return undefined;
   });
 
-function textAt(
-  cells: readonly {
-    readonly row: LosslessNode;
-    readonly start: number;
-    readonly end: number;
-    readonly cell: LosslessNode;
-  }[],
-  row: LosslessNode,
-  column: number,
-): string {
+/** Whether the first row has a word in a column of numbers. */
+function hasWordsOverNumbers(
+  [first = [], ...others]: readonly (readonly GridCell[])[],
+  isNumber: (text: string) => boolean,
+): boolean {
+  return first.some(({ row, start }) => {
+    const heading = textAt(first, row, start);
+    if (heading === '' || isNumber(heading)) return false;
+    const below = others.map(cells => (cells[0] ? textAt(cells, cells[0].row, start) : ''));
+    const filled = below.filter(text => text !== '');
+    return filled.length > 0 && filled.every(isNumber);
+  });
+}
+
+function textAt(cells: readonly GridCell[], row: LosslessNode, column: number): string {
   const cell = cells.find(each => each.row === row && each.start <= column && each.end > column);
   return cell ? textContent(cell.cell).trim() : '';
 }
