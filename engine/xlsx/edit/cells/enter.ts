@@ -51,7 +51,7 @@ export function setInput(
     const before = cellOrBlank(editor, ref, row, column);
     refuseWrite(editor, ref, [before]);
     // Whoever opens the cell of a picture and leaves it again has changed nothing.
-    if (before.valueMetadata !== undefined && text === String(before.value)) return;
+    if (before.valueMetadata !== undefined && text === inputText(editor, before)) return;
     const { book, options } = editor;
     // In a cell formatted as text, everything is text, with or without the apostrophe that says so.
     const asText = before.style.numberFormat === '@' && text !== '' && !text.startsWith("'");

@@ -4,12 +4,14 @@ import { regionalDate } from '#formats/locale/regional-dates.ts';
 import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
 import { isDateFormat, unshowable } from '#formats/number-format/format-number.ts';
 import { numberToText } from '#formats/number-format/general-text.ts';
+import { tr } from '#types/tr.ts';
 import { withIntersections } from '#xlsx/calculation/spills/implicit-intersection.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { shownFormula } from '#xlsx/entry/typed-formula.ts';
 import { localValueName } from '#xlsx/formula/localized/value-names.ts';
 import type { Cell, DataTable } from '#xlsx/model/cell.ts';
 import { type Sheet, tableAt } from '#xlsx/model/sheet.ts';
+import { pictureIn } from '#xlsx/read/cells/cell-pictures.ts';
 
 /**
  * What the formula bar shows of a cell, and what typed again leaves the cell as it is. With its sheet, formulas in tables
@@ -35,6 +37,8 @@ export function dataTableText({ book, options }: WorkbookEditor, table: DataTabl
 function valueText(editor: WorkbookEditor, cell: Cell): string {
   const { value, valueType, style } = cell;
   const { locale, formulaLanguage } = editor.options;
+  // Other programs find an error in the cell of a picture.
+  if (pictureIn(editor.book, cell) !== undefined) return tr('Picture');
   if (valueType === 'e') return localValueName(String(value), formulaLanguage);
   if (typeof value === 'string') return style.quotePrefix ? `'${value}` : value;
   if (value === null) return '';

@@ -9,6 +9,7 @@ import { pictureIn } from '#xlsx/read/cells/cell-pictures.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { setInput } from './enter.ts';
+import { inputText } from './input-text.ts';
 import { placePicture } from './place-picture.ts';
 
 /** The beginning of a PNG of that size. */
@@ -38,7 +39,9 @@ test('pictures in cells are saved with them, keep their proportion, and go when 
     drawn(again).map(({ box }) => Math.round((box.width / box.height) * 10) / 10),
     [3, 0.3],
   );
-  setInput(editor, 1, 2, 2, '#VALUE!');
+  const shown = inputText(editor, editor.book.sheets[0]!.cells.get('B2'));
+  assert.equal(shown, 'Picture');
+  setInput(editor, 1, 2, 2, shown);
   assert.equal(drawn(editor.book).length, 2);
   setInput(editor, 1, 2, 2, 'text');
   assert.equal(drawn(editor.book).length, 1);

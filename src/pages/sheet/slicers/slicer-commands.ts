@@ -63,9 +63,10 @@ export const slicerCommands = commandTable(
       id: 'slicer.insert',
       label: tr('Slicer…'),
       icon: 'FilterAdd',
-      now: ({ view, enabled }) => ({
-        enabled: enabled && (view.sheet?.table ?? view.sheet?.pivot) !== undefined,
-      }),
+      now({ view, enabled }) {
+        const hasItems = (view.sheet?.table ?? view.sheet?.pivot) !== undefined;
+        return { enabled: enabled && hasItems, absent: !hasItems };
+      },
       run: ({ view }) => openInsertSlicer(view),
     },
     {

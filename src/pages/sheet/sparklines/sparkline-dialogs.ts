@@ -11,12 +11,18 @@ const cells = (text: string | number | boolean | undefined) =>
     .replaceAll('$', '')
     .replace(/^=/, '');
 
-/** The selected cells get the charts. */
-export function openNewSparklines(view: SheetEditor, kind: SparklineKind): void {
-  const data = { id: 'source', label: tr('Data range'), kind: 'range', value: '' } as const;
-  openForm(view, tr('Create Sparklines'), [{ fields: [data] }], ({ source }) =>
-    view.client.edit({ op: 'insert_sparklines', kind, source: cells(source) }),
-  );
+export async function openNewSparklines(view: SheetEditor, kind: SparklineKind): Promise<void> {
+  const { client } = view;
+  const first = await client.run('sparklinePlaces');
+  const range = (id: 'source' | 'location', label: string) =>
+    ({ id, label, kind: 'range', value: first[id], isWide: true, hasFocus: first[id] === '' }) as const;
+  const fields = [range('source', tr('Data range')), range('location', tr('Location range'))];
+  openForm(view, tr('Create Sparklines'), [{ fields }], async changed => {
+    const { source, location } = { ...first, ...changed };
+    const at = cells(location).split('!').at(-1)!;
+    await client.edit({ op: 'insert_sparklines', kind, at, source: cells(source) });
+    await client.run('openPlace', at);
+  });
 }
 
 export function openSparklineData(view: SheetEditor, { source }: SparklineState): void {

@@ -54,7 +54,8 @@ export function FormFields({
     isOpen.current = true;
   }, []);
   // What is typed has the keyboard when the form opens, and not when it appears later; a pane leaves it where it is.
-  const first = finish || isOpen.current ? undefined : shown[0]?.fields.find(isTyped);
+  const typed = finish || isOpen.current ? undefined : shown[0]?.fields.filter(isTyped);
+  const first = typed?.find(({ hasFocus }) => hasFocus) ?? typed?.[0];
   return shown
     .filter(({ fields }) => fields.length > 0)
     .map(group => (

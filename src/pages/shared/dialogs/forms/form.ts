@@ -9,6 +9,8 @@ export type FormField = {
   readonly when?: (values: FormValues) => boolean;
   /** It has a row for itself. */
   readonly isWide?: boolean;
+  /** It has the keyboard when the form opens; else the first one that is typed has. */
+  readonly hasFocus?: boolean;
 } & (
   | {
       readonly kind: 'number';

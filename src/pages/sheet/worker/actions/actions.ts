@@ -47,6 +47,7 @@ import { pivotActions } from '#pages/sheet/pivots/pivot-actions.ts';
 import { protectionActions } from '#pages/sheet/protection/protection-actions.ts';
 import { slicerActions } from '#pages/sheet/slicers/slicer-actions.ts';
 import { turnFrame } from '#pages/sheet/slicers/turn-frame.ts';
+import { sparklinePlaces } from '#pages/sheet/sparklines/sparkline-actions.ts';
 import { textCells } from '#pages/sheet/spelling/text-cells.ts';
 import {
   checkEntry,
@@ -139,6 +140,7 @@ export const actions = {
   ...whatIfActions,
   ...slicerActions,
   ...watchActions,
+  sparklinePlaces,
   ...chartActions,
   ...diagramActions,
   ...controlActions,

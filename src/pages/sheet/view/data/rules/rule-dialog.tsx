@@ -1,6 +1,6 @@
 // Asks for a conditional format: what it tests, and how cells look for which it holds.
 import { Checkbox, Field, Input } from '@fluentui/react-components';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { Choices } from '#pages/shared/dialogs/choices.tsx';
 import { NumberSpinner } from '#pages/shared/dialogs/number-spinner.tsx';
@@ -90,6 +90,10 @@ function RuleDialog({
   };
   const rule: NewRule = isGraphic(kind) ? graphic : { test: withoutSpare(test), format };
   const [start] = useState({ kind, test, format, graphic });
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+  }, []);
   const put = () => {
     const changesKind = isGraphic(kind) || isGraphic(start.kind);
     const isSame = kind === start.kind && sameRecord(graphic, start.graphic) && cells === first;
@@ -116,7 +120,7 @@ function RuleDialog({
       {isGraphic(kind) && <GraphicFields rule={graphic} set={setGraphic} />}
       {'test' in rule && (
         <>
-          <TestFields test={test} set={setTest} />
+          <TestFields test={test} set={setTest} hasFocus={!isOpen.current} />
           <FormatFields format={format} set={setFormat} />
         </>
       )}
@@ -167,13 +171,23 @@ function isComplete(test: RuleTest): boolean {
   return test.kind !== 'formula' || test.formula.replace(/^=/, '').trim() !== '';
 }
 
-function TestFields({ test, set }: { readonly test: RuleTest; readonly set: (test: RuleTest) => void }) {
+/** With `hasFocus`, the value to compare with can be typed at once. */
+function TestFields({
+  test,
+  set,
+  hasFocus,
+}: {
+  readonly test: RuleTest;
+  readonly set: (test: RuleTest) => void;
+  readonly hasFocus: boolean;
+}) {
   switch (test.kind) {
     case 'cell': {
       const { operator, values } = test;
       const value = (at: number) => (
         <Input
           aria-label={tr('Value')}
+          autoFocus={hasFocus && at === 0}
           value={values[at] ?? ''}
           onChange={(_, change) =>
             set({
@@ -197,6 +211,7 @@ function TestFields({ test, set }: { readonly test: RuleTest; readonly set: (tes
           <Choices choices={textTests} value={test.test} choose={next => set({ ...test, test: next })} />
           <Input
             aria-label={tr('Text')}
+            autoFocus={hasFocus}
             value={test.text}
             onChange={(_, { value }) => set({ ...test, text: value })}
           />
@@ -223,6 +238,7 @@ function TestFields({ test, set }: { readonly test: RuleTest; readonly set: (tes
           />
           <NumberSpinner
             aria-label={tr('Number')}
+            autoFocus={hasFocus}
             min={1}
             max={test.percent ? 100 : 1000}
             value={test.rank}
@@ -242,7 +258,7 @@ function TestFields({ test, set }: { readonly test: RuleTest; readonly set: (tes
     case 'formula':
       return (
         <Field label={tr('Format cells for which this is true')}>
-          <RangeInput value={test.formula} set={formula => set({ ...test, formula })} />
+          <RangeInput autoFocus={hasFocus} value={test.formula} set={formula => set({ ...test, formula })} />
         </Field>
       );
   }

@@ -64,7 +64,9 @@ export const averageTests: readonly (readonly [string, string])[] = [
   ['below', tr('Below Average')],
   ['aboveOrEqual', tr('Equal to or above average')],
   ['belowOrEqual', tr('Equal to or below average')],
-  ...[1, 2, 3].flatMap(count => [
+  ['above1', tr('1 standard deviation above average')],
+  ['below1', tr('1 standard deviation below average')],
+  ...[2, 3].flatMap(count => [
     [`above${count}`, tr('{count} standard deviations above average', { count })] as const,
     [`below${count}`, tr('{count} standard deviations below average', { count })] as const,
   ]),
