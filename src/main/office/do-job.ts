@@ -40,9 +40,10 @@ async function edit(job: EditJob): Promise<EditedFile> {
   return { bytes: openPassword ? await encryptPackageWithPassword(bytes, openPassword) : bytes, lines };
 }
 
-/** As much of a sheet as an edit answers: what was read before is known. */
+/** Of each sheet, as long as all of them together don't get too long. */
 const cellsToRead = 4000;
 const longestText = 300_000;
+/** As much of a sheet as an edit answers: what was read before is known. */
 const cellsAfterEdit = 400;
 
 async function edited(job: EditJob): Promise<EditedFile> {
