@@ -203,6 +203,40 @@ test('a style that looks different does so for all of its text, without a change
   assert.deepEqual([...new Set(sizes)], [10]);
 });
 
+test('a paragraph in another style brings no look of its own, and what two people set of it adds up', () => {
+  const by = (author: string) => `w:id="1" w:author="${author}" w:date="2025-01-01T00:00:00Z"`;
+  const style = (id: string, look: string) =>
+    `<w:style w:type="paragraph" w:styleId="${id}"><w:name w:val="${id}"/><w:rPr>${look}</w:rPr></w:style>`;
+  const version = (content: string) =>
+    wordFile(content + p('The end'), {
+      'word/styles.xml': `<w:styles ${wordNamespaces}>${style('Title', '<w:b/><w:sz w:val="40"/>')}</w:styles>`,
+      'word/_rels/document.xml.rels': relationships({ rId1: ['styles', 'styles.xml'] }),
+    });
+  const set = (author: string, setting: string) =>
+    `${setting}<w:pPrChange ${by(author)}><w:pPr/></w:pPrChange>`;
+  const look = (author: string, own: string) => `${own}<w:rPrChange ${by(author)}><w:rPr/></w:rPrChange>`;
+  const title = '<w:pStyle w:val="Title"/>';
+  const centered = '<w:jc w:val="center"/>';
+  const accepted = (file: Uint8Array) =>
+    serialize(runCommand(open(file), caretAt(0, 0), resolveAll('accept')).document.body).split('<w:p>')[1];
+  const one = version(p('one'));
+  assert.equal(
+    accepted(compareDocuments(one, version(p('one', title)), track)!),
+    `<w:pPr>${title}</w:pPr>${t('one')}</w:p>`,
+  );
+  const ann = version(
+    `<w:p><w:pPr>${set('Ann', title)}</w:pPr>${t('one', look('Ann', '<w:i/><w:iCs/>'))}</w:p>`,
+  );
+  const ben = version(
+    `<w:p><w:pPr>${set('Ben', centered)}</w:pPr>${t('one', look('Ben', '<w:strike/>'))}</w:p>`,
+  );
+  for (const both of [combineDocuments(ann, ben, track), combineDocuments(ben, ann, track)])
+    assert.equal(
+      accepted(both!),
+      `<w:pPr>${title}${centered}</w:pPr>${t('one', '<w:i/><w:iCs/><w:strike/>')}</w:p>`,
+    );
+});
+
 test('combined copies keep whose changes they hold', () => {
   const by = (author: string) => `w:id="1" w:author="${author}" w:date="2025-01-01T00:00:00Z"`;
   const ins = (author: string, text: string) => `<w:ins ${by(author)}>${t(text)}</w:ins>`;

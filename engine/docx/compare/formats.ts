@@ -2,6 +2,7 @@
 
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { inheritedFont, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import type { RunChange } from '#docx/edit/format/run-change.ts';
 import {
   allOf,
@@ -16,6 +17,7 @@ import {
 } from '#docx/edit/format/run-changes.ts';
 import type { Font } from '#docx/model/font.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
+import { resolvedTextFont } from '#docx/read/fonts/text-font.ts';
 
 /** A stretch of a paragraph in one font; offsets are those of carets. */
 export interface ReadingFont {
@@ -37,6 +39,40 @@ export function readingFonts(document: WordEditingDocument, paragraph: number): 
       return { start, end: start + text.length, font, ...(formatChange && { change: formatChange }) };
     });
 }
+
+/** What a paragraph style gives its text. */
+export const styleFont = ({ model }: WordEditingDocument, style: string | undefined): Font =>
+  resolvedTextFont(inheritedFont(stylesOf(model), style));
+
+/** The same text once its paragraph has another style: what came from the old one comes from the new one. */
+export function restyledFonts(
+  fonts: readonly ReadingFont[],
+  before: Font,
+  after: Font,
+): readonly ReadingFont[] {
+  const changed = FONT_LOOKS.filter(name => before[name] !== after[name]);
+  if (changed.length === 0) return fonts;
+  const restyled = (font: Font): Font => {
+    const inherited = changed.filter(name => font[name] === before[name]);
+    return { ...font, ...Object.fromEntries(inherited.map(name => [name, after[name]])) };
+  };
+  return fonts.map(({ font, change, ...place }) => ({
+    ...place,
+    font: restyled(font),
+    ...(change && { change: { ...change, font: restyled(change.font) } }),
+  }));
+}
+
+const FONT_LOOKS = [
+  'bold',
+  'italic',
+  'underline',
+  'strike',
+  'verticalAlign',
+  'size',
+  'family',
+  'color',
+] as const;
 
 /** What has to change of a text's look. */
 export interface FormatDifference {
@@ -66,6 +102,16 @@ function formatDifference(mine: Font, theirs: Font): FormatDifference | undefine
     ...(isOther && /^#[\da-f]{6}$/i.test(theirs.color) && { color: theirs.color }),
   };
   return Object.keys(difference).length > 0 ? difference : undefined;
+}
+
+/** Where two people each changed the look, the second one's changes come on top of the first one's. */
+function changeOfLook(mine: ReadingFont, theirs: ReadingFont): FormatDifference | undefined {
+  const difference = formatDifference(mine.font, theirs.font);
+  const { change } = theirs;
+  if (!difference || !change || !mine.change || mine.change.author === change.author) return difference;
+  const own = formatDifference(change.font, theirs.font) ?? {};
+  const kept = Object.entries(difference).filter(([name]) => name in own);
+  return kept.length > 0 ? Object.fromEntries(kept) : undefined;
 }
 
 /** Gives text the look that differs; `theirs` says which kind of line underlines it. */
@@ -108,7 +154,7 @@ export function formatRanges(
       const to = Math.min(own.end, other.end + shift, start + length);
       // What only the first one's reviewer changed is nothing that the second one took back.
       const isOwn = own.change !== undefined && other.change === undefined;
-      const difference = from < to && !isOwn ? formatDifference(own.font, other.font) : undefined;
+      const difference = from < to && !isOwn ? changeOfLook(own, other) : undefined;
       if (!difference) continue;
       const change = formatChange(difference, other.font);
       ranges.push({ start: from, end: to, change, ...(other.change && { by: other.change }) });

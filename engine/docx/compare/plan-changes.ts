@@ -10,8 +10,16 @@ import type { WordComment } from '#docx/model/notes.ts';
 import { type AlignmentStep, alignParagraphs } from './align-paragraphs.ts';
 import { combinedView } from './combined-view.ts';
 import { type ComparedParagraph, recordKeys, type TextView } from './compared-paragraph.ts';
-import { type FormatRange, formatRanges, readingFonts } from './formats.ts';
+import {
+  type FormatRange,
+  formatRanges,
+  type ReadingFont,
+  readingFonts,
+  restyledFonts,
+  styleFont,
+} from './formats.ts';
 import { type LookName, looksChanged } from './looks.ts';
+import { isOwnSetting, isSetAlike, joinedStyle, styleOf } from './paragraph-settings.ts';
 import { blocksOf, type ComparedSide } from './side.ts';
 import type { TextEdit, TextOptions } from './text-edits.ts';
 
@@ -277,8 +285,8 @@ export class ChangePlan {
     const kept = keptStretches(own.text, theirs.text, edits);
     this.#pairNotes(own, theirs, edits);
     const isFormatCompared = this.#options.formatting !== false && serialize(a) !== serialize(b);
+    const isSetAnew = isFormatCompared && !isSetAlike(a, b) && !isOwnSetting(a, b);
     const fonts = isFormatCompared ? this.#fontRanges(a, b, own, kept) : [];
-    const isSetAnew = isFormatCompared && settingOf(a) !== settingOf(b) && !isOwnSetting(a, b);
     const ends = end === 'kept' && wentTracked(b) && !wentTracked(a) ? 'deleted' : end;
     const hasComments = commentMarkers(b).some(({ id }) => !this.#knownComments.has(id));
     if (edits.length === 0 && fonts.length === 0 && !isSetAnew && ends === 'kept' && !hasComments) return [];
@@ -296,9 +304,28 @@ export class ChangePlan {
     const mine = readingFonts(original.document, original.indexOf(a));
     const theirs = readingFonts(revised.document, revised.indexOf(b));
     if (mine.length === 0 || theirs.length === 0) return [];
+    const [from, to] = this.#inOneStyle(a, b, mine, theirs);
     return kept
       .flatMap(stretch => inCarets(stretch, own, revised.compared(b)))
-      .flatMap(stretch => formatRanges(mine, theirs, stretch));
+      .flatMap(stretch => formatRanges(from, to, stretch));
+  }
+
+  /** Both texts as they look in the style that the paragraph is going to have. */
+  #inOneStyle(
+    a: LosslessNode,
+    b: LosslessNode,
+    mine: readonly ReadingFont[],
+    theirs: readonly ReadingFont[],
+  ): readonly [readonly ReadingFont[], readonly ReadingFont[]] {
+    const [own, other, joined] = [styleOf(a), styleOf(b), joinedStyle(a, b)];
+    if (own === other) return [mine, theirs];
+    const [before, after] = [
+      styleFont(this.#original.document, own),
+      styleFont(this.#revised.document, other),
+    ];
+    return joined === own
+      ? [mine, restyledFonts(theirs, after, before)]
+      : [restyledFonts(mine, before, after), theirs];
   }
 
   #pairNotes(a: ComparedParagraph, b: ComparedParagraph, edits: readonly TextEdit[]): void {
@@ -383,20 +410,6 @@ const cameTracked = (block: LosslessNode): boolean =>
 /** Somebody deleted it while changes were tracked. */
 const wentTracked = (block: LosslessNode): boolean =>
   hasLocalName(block, 'tbl') ? tableRows(block).every(wentTracked) : hasMarkRecord(block, 'del', 'moveFrom');
-
-/** Only the original's reviewer set the paragraph in another way. */
-const isOwnSetting = (a: LosslessNode, b: LosslessNode): boolean =>
-  first(first(a, 'pPr'), 'pPrChange') !== undefined && first(first(b, 'pPr'), 'pPrChange') === undefined;
-
-/** How a paragraph is set, apart from its text, its section and its tracked changes. */
-function settingOf(paragraph: LosslessNode): string {
-  const properties = first(paragraph, 'pPr');
-  const own = properties ? elements(properties) : [];
-  return own
-    .filter(each => !anyLocalName(each, ['rPr', 'sectPr', 'pPrChange']))
-    .map(serialize)
-    .join('');
-}
 
 interface Stretch {
   readonly start: number;

@@ -1,5 +1,6 @@
 // Writes what a comparison found into the original, as tracked changes.
 import { attributeName, setAttribute } from '#core/lossless/attributes.ts';
+import { insertInOrder } from '#core/lossless/child-order.ts';
 import { cloneTree, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
@@ -23,6 +24,7 @@ import type { ComparedParagraph } from './compared-paragraph.ts';
 import type { FormatRange } from './formats.ts';
 import { setLook } from './looks.ts';
 import { inserterOf, mergedItems, stampOf } from './merged-paragraph.ts';
+import { isSetting, joinedSettings } from './paragraph-settings.ts';
 import type { BlockChange, ChangePlan, EndChange, ParagraphChange } from './plan-changes.ts';
 import type { ComparedSide } from './side.ts';
 import type { TextEdit } from './text-edits.ts';
@@ -168,12 +170,10 @@ class ChangeWriter {
 
   #setAs(paragraph: LosslessNode, wanted: LosslessNode | undefined, track: TrackingStamp): void {
     const properties = opened(ensure(paragraph, `${this.#edit.prefix}:pPr`));
+    const settings = joinedSettings(properties, wanted);
     const settle = trackParagraph(this.#edit, properties, track);
-    const isBeside = (each: LosslessNode) => anyLocalName(each, ['rPr', 'sectPr', 'pPrChange']);
-    properties.children = [
-      ...(wanted ? elements(wanted).filter(each => !isBeside(each)) : []),
-      ...elements(properties).filter(isBeside),
-    ];
+    properties.children = elements(properties).filter(each => !isSetting(each));
+    for (const each of settings) insertInOrder(properties, each);
     settle();
     if (properties.children.length === 0) remove(paragraph, properties);
   }
