@@ -8,13 +8,17 @@ import { changeDiagram } from '#smartart/edit/change-diagram.ts';
 import { newDiagram } from '#smartart/edit/new-diagram.ts';
 import { diagramIn } from '#smartart/edit/stored-diagram.ts';
 import { diagramFacts } from '#smartart/model/diagram-facts.ts';
-import { wordFile } from '#test-support/office-file.ts';
+import { relationships, themeXml, wordFile } from '#test-support/office-file.ts';
 import { shownItems } from './shown-items.ts';
 
 const frame = { width: 6_000_000, height: 4_000_000 };
 
-function opened(outline: readonly string[]) {
-  const parts = new StagedParts(new OfficePackage(wordFile('<w:p/>')));
+function opened(outline: readonly string[], family = 'Calibri') {
+  const file = wordFile('<w:p/>', {
+    'word/_rels/document.xml.rels': relationships({ rId1: ['theme', 'theme.xml'] }),
+    'word/theme.xml': themeXml.replaceAll('Calibri', family),
+  });
+  const parts = new StagedParts(new OfficePackage(file));
   const owner = 'word/document.xml';
   const items = outline.map(line => ({ level: line.startsWith(' ') ? 1 : 0, text: line.trim() }));
   const graphic = newDiagram(parts, owner, { layoutId: 'urn:kestro:diagrams:columns', items }, { frame });
@@ -52,4 +56,11 @@ test('an editor knows the colors and the size of what a shape says', () => {
   assert.deepEqual([head!.text!.color, head!.text!.ground], ['#FFFFFF', '#4472C4']);
   assert.equal(details!.item, head!.item);
   assert(head!.text!.size > 0.05 && head!.text!.size < 0.25);
+});
+
+test('wide letters are smaller, so that words stay in their shapes', () => {
+  const [usual, wide] = ['Calibri', 'Verdana'].map(
+    family => opened(['Communication', 'Two', 'Three', 'Four', 'Five'], family).shown()[0]!.text!.size,
+  );
+  assert(wide! < usual! * 0.85);
 });

@@ -8,7 +8,6 @@ import { StoredItems } from '#smartart/data/stored-items.ts';
 import { writePresentation } from '#smartart/data/write-presentation.ts';
 import { drawDiagram } from '#smartart/drawing/draw-diagram.ts';
 import { drawingNamespaces } from '#smartart/drawing/drawing-part.ts';
-import type { TextWidths } from '#smartart/model/letter-widths.ts';
 import { seededIds } from '#smartart/model/model-ids.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -24,7 +23,6 @@ export interface EditSurroundings {
   readonly frame: FrameSize;
   /** Of new texts, where the diagram has none. */
   readonly language?: string | undefined;
-  readonly widthOf?: TextWidths | undefined;
 }
 
 /**
@@ -43,12 +41,12 @@ export function reviseDiagram<T>(
   diagram: StoredDiagram,
   seed: string,
   edit: (draft: Draft) => T,
-  { frame, language, widthOf }: EditSurroundings,
+  { frame, language }: EditSurroundings,
 ): T {
   const { parts } = diagram;
   const draw = () => {
     const stored = diagramParts(diagram);
-    const tree = stored && drawDiagram({ ...stored, widthOf }, frame);
+    const tree = stored && drawDiagram(stored, frame);
     return stored && tree && { tree, layout: stored.layout };
   };
   const before = draw();

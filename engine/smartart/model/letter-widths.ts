@@ -19,6 +19,24 @@ const bold = [
   347, 537, 473, 745, 459, 474, 397, 344, 475, 344, 498,
 ];
 
+/** How wide other families are beside it, regular and bold. */
+const families: readonly (readonly [names: RegExp, regular: number, bold: number])[] = [
+  [/^(?:calibri|carlito|candara|corbel|gill sans)/i, 1, 1],
+  [/narrow|condensed/i, 0.9, 0.94],
+  [/^(?:cambria|caladea|times|liberation serif|garamond|constantia|bodoni|baskerville)/i, 1, 1.06],
+  [/^(?:verdana|century gothic|montserrat|lucida|dejavu)/i, 1.26, 1.34],
+  [/courier|consolas|\bmono\b/i, 1.4, 1.38],
+];
+/** Most are as wide as Arial. */
+const others = [1.09, 1.14] as const;
+
+/** For texts in a family; in the sans serif that most diagrams use without one. */
+export function widthsIn(family: string | undefined): TextWidths {
+  if (!family) return usualWidths;
+  const [, regular, bold] = families.find(([names]) => names.test(family)) ?? ['', ...others];
+  return (text, isBold) => usualWidths(text, isBold) * (isBold ? bold : regular);
+}
+
 export const usualWidths: TextWidths = (text, isBold) => {
   const widths = isBold ? bold : regular;
   let width = 0;
