@@ -146,7 +146,7 @@ test('fields are updated in the look of their old result', () => {
     ],
     [p(field('REF _Ref1', 'x')) + p(bookmark('_Ref1', 'hidden')), 'hidden|hidden'],
     [p(field('REF gone \\r', 'x')), 'Error! Reference source not found.'],
-    [p(field('PAGEREF gone', 'x')), 'Error! Reference source not found.'],
+    [p(field('PAGEREF gone', 'x')), 'Error! Bookmark not defined.'],
     [p(field('UNKNOWN x', 'kept'), field('FILENAME \\p', 'x')), 'kept/docs/a.docx'],
     [
       p(field('NUMPAGES \\* Ordinal', 'x'), t(' '), field('=3*4 \\* CardText \\* FirstCap', 'y')),

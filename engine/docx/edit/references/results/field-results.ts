@@ -136,9 +136,8 @@ function plainResult(name: string, args: readonly string[], asked: Asked): strin
     case 'PAGEREF':
     case 'REF':
     case 'NOTEREF':
-      return isGone(firstArgument(args), document)
-        ? tr('Error! Reference source not found.')
-        : referenceText(name, args, asked);
+      if (!isGone(firstArgument(args), document)) return referenceText(name, args, asked);
+      return name === 'REF' ? tr('Error! Reference source not found.') : tr('Error! Bookmark not defined.');
   }
   const property = properties[name];
   if (!property) return referenceText('REF', [name, ...args], asked);
