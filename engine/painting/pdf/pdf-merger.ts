@@ -17,6 +17,7 @@ import {
   objectStream,
   type SmallObject,
 } from './packed-objects.ts';
+import { pageWithoutForm } from './page-form.ts';
 import {
   dictionaryEnd,
   fromLatin1,
@@ -102,17 +103,15 @@ export class CanvasPdfMerger {
     });
     const pages = reference(copier.text(root), 'Pages');
     if (pages === undefined) throw new Error('A painted run has no pages.');
-    const all = copier.pages(pages);
     // Fonts are copied with the first page that has them, and tell of the letters of all.
-    for (const [place, page] of all.entries()) {
-      const content = reference(page.body, 'Contents');
+    const all = copier.pages(pages).map(({ body, height }, place) => {
       const marked = marks[place];
       const isChanged = marked?.tags || marked?.hasCutOffText || marked?.hasComposedLetters;
-      if (content !== undefined && isChanged) copier.mark(content, marked, page.body);
-    }
-    for (const [place, page] of all.entries()) {
-      const body = copier.rewritten(page.body.replace(/\/Parent\s+\d+\s+0\s+R/, ''));
-      this.#pages.push({ object: this.#next++, height: page.height, body, links: links[place] ?? [] });
+      return { height, page: isChanged ? copier.marked(body, marked) : body };
+    });
+    for (const [place, { page, height }] of all.entries()) {
+      const body = copier.rewritten(page.replace(/\/Parent\s+\d+\s+0\s+R/, ''));
+      this.#pages.push({ object: this.#next++, height, body, links: links[place] ?? [] });
     }
   }
 
@@ -367,18 +366,20 @@ class RunCopier {
     return streamData(body, syntax);
   }
 
-  /** Has a page's content copied with what was marked on it. */
-  mark(content: number, marks: PageMarks, page: string): void {
-    if (!marks.hasComposedLetters) {
-      this.#marks.set(content, marks);
-      return;
-    }
+  /** The page, whose content is copied with what was marked on it. */
+  marked(page: string, marks: PageMarks): string {
+    const content = reference(page, 'Contents');
+    if (content === undefined) return page;
+    const { body = page, painted } = pageWithoutForm(page, content, this.#objects) ?? {};
     const codeOf: CodeOf = (font, glyph, text) => {
-      const object = reference(page, font);
+      const object = reference(body, font);
       return object === undefined ? undefined : this.#letters.codeOf(object, glyph, text);
     };
-    const painted = withWholeLetters(latin1(this.#stream(content)), codeOf);
-    this.#marks.set(content, { ...marks, painted: fromLatin1(painted) });
+    const whole = marks.hasComposedLetters
+      ? fromLatin1(withWholeLetters(latin1(painted ?? this.#stream(content)), codeOf))
+      : painted;
+    this.#marks.set(content, { ...marks, ...(whole && { painted: whole }) });
+    return body;
   }
 
   text(number: number): string {

@@ -131,6 +131,26 @@ test('a link is read where its text stands; a linked area comes last', async () 
   assert.deepEqual(await readAloud(pdf), ['Document(H1(0 Link(1 link) 2) Link(link))']);
 });
 
+test('a page on which a marker pen was used is read like others', async () => {
+  const pen: Primitive = {
+    kind: 'path',
+    x: 10,
+    y: 10,
+    width: 50,
+    height: 10,
+    commands: [
+      ['M', 0, 0],
+      ['L', 50, 10],
+    ],
+    stroke: '#ffff00',
+    strokeWidth: 5,
+    blend: 'multiply',
+  };
+  const scene = page(text('b/0/r/0', 20), pen, text('b/2/r/0', 60));
+  const pdf = await scenesToPdf({ count: 1, page: () => scene }, { structure });
+  assert.deepEqual(await readAloud(pdf), ['Document(H1(0) P(1))']);
+});
+
 test('each page of cells is read as a table of its own', async () => {
   const pages = [page(text('B2', 20), text('AA2', 20, { x: 40 }), text('B3', 30)), page(text('B2', 20))];
   const pdf = await scenesToPdf(

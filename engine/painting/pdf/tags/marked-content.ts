@@ -36,8 +36,9 @@ export function markedContent(
   const dictionary = latin1(object, 0, syntax);
   const readable = hasCutOffText ? withInvisibleText(painted) : painted;
   const content = tags ? withTags(readable, tags) : readable;
-  const stored = isDeflated(dictionary) ? flateData(content) : content;
-  const head = dictionary.replace(/\/Length\s+\d+/, `/Length ${stored.length}`);
+  const stored = flateData(content);
+  const packed = isDeflated(dictionary) ? dictionary : dictionary.replace('<<', '<</Filter /FlateDecode\n');
+  const head = packed.replace(/\/Length\s+\d+/, `/Length ${stored.length}`);
   return joinArrays([fromLatin1(`${head}\nstream\n`), stored, fromLatin1('\nendstream')]);
 }
 
