@@ -217,6 +217,14 @@ test('text that has no room is cut only where the file asks for it', () => {
   assert.deepEqual(texts('ellipsis'), ['a', 'b…']);
 });
 
+test('signs of a symbol font are seen among letters of another', () => {
+  const textLines = [paragraph([{ text: 'm \uf064)', fontSize: 10, symbolFont: 'Symbol' }])];
+  const shown = paintLayout(lay({ ...noInsets, textLines }), measure).map(each =>
+    each.kind === 'text' ? each.text : '',
+  );
+  assert.equal(shown.join(''), 'm δ)');
+});
+
 test('a very long word, and one of very many parts, is cut line by line in no time', () => {
   const parts = Array.from({ length: 20_000 }, () => ({ text: 'abcdefg' }));
   for (const runs of [parts, [{ text: 'abcdefg'.repeat(20_000) }]]) {

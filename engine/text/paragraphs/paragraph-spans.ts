@@ -74,6 +74,8 @@ function partsOf(run: SlideTextRun, context: SpanContext): readonly Part[] {
   }
   const symbols = symbolFontOf(run);
   if (symbols) return [{ text: run.text, script: 'latin', shownAs: { kind: 'symbols', font: symbols } }];
+  const pieces = run.symbolFont === undefined ? [] : run.text.split(signs).filter(text => text !== '');
+  if (pieces.length > 1) return pieces.flatMap(text => partsOf({ ...run, text }, context));
   const parts = scriptSpans(run.text);
   if (stacked) return parts.map(part => ({ ...part, shownAs: { kind: 'stacked' } }));
   if (run.allCaps) return parts.map(part => ({ ...part, shownAs: { kind: 'capitals' } }));
@@ -87,6 +89,9 @@ function equationOf(run: SlideTextRun, context: SpanContext): ShownAs | undefine
   const box = equationBox(markup, size, context.measure);
   return box && { kind: 'equation', box };
 }
+
+/** Codes that only symbol fonts have. */
+const signs = /([\uf000-\uf0ff]+)/;
 
 /** Letters of a symbol font are signs, which few systems have the font for. */
 function symbolFontOf({ text, fontName, symbolFont }: SlideTextRun): string | undefined {
