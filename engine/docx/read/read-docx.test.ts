@@ -78,6 +78,10 @@ test('text is read as it is shown', () => {
       ['one two', ''],
     ],
     'a page break': [p('<w:r><w:t>a</w:t><w:br w:type="page"/><w:t>b</w:t></w:r>'), ['a{page}b']],
+    'an emoji that is stored in two forms': [
+      `<w:p xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006" xmlns:w16se="http://schemas.microsoft.com/office/word/2015/wordml/symex">${run('a')}<w:r><mc:AlternateContent><mc:Choice Requires="w16se"><w16se:symEx w16se:font="Segoe UI Emoji" w16se:char="1F60A"/></mc:Choice><mc:Fallback><w:t>😊</w:t></mc:Fallback></mc:AlternateContent><w:t>b</w:t></w:r></w:p>`,
+      ['a😊b'],
+    ],
     'links, tags, controls and tracked changes': [
       p(
         `<w:hyperlink w:anchor="x">${run('a')}</w:hyperlink><w:smartTag>${run('b')}</w:smartTag><w:sdt><w:sdtContent>${run('c')}</w:sdtContent></w:sdt><w:ins w:id="1" w:author="A">${run('d')}</w:ins><w:del w:id="2" w:author="A"><w:r><w:delText>e</w:delText></w:r></w:del>`,
@@ -131,7 +135,10 @@ test('styles, theme and direct formatting make fonts and paragraphs', () => {
       `${run('a')}${run('b', '<w:rStyle w:val="Strong"/>')}${run('c', '<w:b w:val="0"/>')}`,
       '<w:pStyle w:val="Title"/><w:ind w:left="720" w:hanging="360"/><w:tabs><w:tab w:val="clear" w:pos="1000"/></w:tabs>',
     ) +
-      p(`${run('ab漢字c')}${run('שלום x', '<w:szCs w:val="40"/>')}`, '<w:pStyle w:val="Loop"/>') +
+      p(
+        `${run('ab漢字c')}${run('שלום x', '<w:szCs w:val="40"/>')}${run('ไทย 12', '<w:szCs w:val="32"/><w:cs/>')}`,
+        '<w:pStyle w:val="Loop"/>',
+      ) +
       p(run('x'), '<w:pStyle w:val="Unknown"/><w:shd w:val="clear" w:fill="000080"/>'),
     { styles, theme: themeXml },
   );
@@ -157,6 +164,7 @@ test('styles, theme and direct formatting make fonts and paragraphs', () => {
       ['c', 'Calibri', 11, 'de-DE'],
       ['שלום ', 'Arial', 20, 'de-DE'],
       ['x', 'Calibri', 11, 'de-DE'],
+      ['ไทย 12', 'Arial', 16, 'de-DE'],
     ],
   );
   assert.equal(dark?.style.styleId, 'Normal');
@@ -169,10 +177,12 @@ const numbering = `<w:numbering ${w}>
   <w:abstractNum w:abstractNumId="0">${level(0, 'upperRoman', '%1.')}${level(1, 'lowerLetter', '(%2)')}${level(2, 'decimal', '%1.%2.%3', '<w:isLgl/>')}${level(3, 'bullet', '•')}</w:abstractNum>
   <w:abstractNum w:abstractNumId="1">${level(0, 'decimal', 'Part %1:', '<w:pStyle w:val="Title"/><w:suff w:val="space"/>')}</w:abstractNum>
   <w:abstractNum w:abstractNumId="2"><w:lvl w:ilvl="0"><w:start w:val="2147483647"/><w:numFmt w:val="upperLetter"/><w:lvlText w:val="%1"/></w:lvl></w:abstractNum>
+  <w:abstractNum w:abstractNumId="3"><w:lvl w:ilvl="0"><w:start w:val="9"/><mc:AlternateContent xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006"><mc:Choice Requires="w14"><w:numFmt w:val="custom" w:format="001, 002, 003, ..."/></mc:Choice><mc:Fallback><w:numFmt w:val="decimal"/></mc:Fallback></mc:AlternateContent><w:lvlText w:val="R-%1"/></w:lvl></w:abstractNum>
   <w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>
   <w:num w:numId="2"><w:abstractNumId w:val="0"/><w:lvlOverride w:ilvl="0"><w:startOverride w:val="9"/></w:lvlOverride></w:num>
   <w:num w:numId="3"><w:abstractNumId w:val="1"/></w:num>
   <w:num w:numId="4"><w:abstractNumId w:val="2"/></w:num>
+  <w:num w:numId="5"><w:abstractNumId w:val="3"/></w:num>
 </w:numbering>`;
 
 test('lists are numbered as they are read', () => {
@@ -191,6 +201,8 @@ test('lists are numbered as they are read', () => {
     [1, 3, '•\t'],
     [3, 0, 'Part 1: '],
     [4, 0, '2147483647\t'],
+    [5, 0, 'R-009\t'],
+    [5, 0, 'R-010\t'],
   ];
   const model = read(sequence.map(([numId, at]) => item(numId, at)).join(''), { numbering, styles });
   const paragraphs = model.blocks.map((_, at) => paragraphOf(model, at));

@@ -10,6 +10,8 @@ const t = (text: string, look = '') => `<w:r>${look && `<w:rPr>${look}</w:rPr>`}
 const p = (...content: string[]) => `<w:p>${content.join('')}</w:p>`;
 const field = (code: string, result: string) =>
   `<w:r><w:fldChar w:fldCharType="begin"/></w:r><w:r><w:instrText>${code}</w:instrText></w:r><w:r><w:fldChar w:fldCharType="separate"/></w:r>${result}<w:r><w:fldChar w:fldCharType="end"/></w:r>`;
+const emoji =
+  '<w:r><mc:AlternateContent><mc:Choice Requires="w16se"><w16se:symEx/></mc:Choice><mc:Fallback><w:t>😊</w:t></mc:Fallback></mc:AlternateContent></w:r>';
 const ann = { author: 'Ann', date: '2026-01-02T03:04:05Z' };
 const by = (id: number, author = 'Ann') => `w:id="${id}" w:author="${author}" w:date="2026-01-02T03:04:05Z"`;
 
@@ -44,6 +46,8 @@ test('typed text goes where a person expects it, in the look of the text around 
     ['before an empty one', p(mark('Start'), mark('End')), 0, 0, 'X', p(t('X'), mark('Start'), mark('End'))],
     ['a bookmark goes with its text', p(t('a'), mark('Start'), t('b'), mark('End'), t('c')), 0, 3, '', p()],
     ['a field goes whole', p(t('a'), field('PAGE', t('12'))), 1, 3, '', p(t('a'))],
+    ['behind an emoji', p(emoji), 2, 2, 'X', p(emoji, t('X'))],
+    ['an emoji goes whole', p(t('a'), emoji, t('b')), 1, 3, '', p(t('ab'))],
     ['a break splits', p(t('ab')), 1, 1, '\n', p(t('a')) + p(t('b'))],
     ['paragraphs run together', p(t('ab')) + p(t('cd')), 1, 1, '', p(t('ad'))],
     [

@@ -39,6 +39,9 @@ export function partText(part: LosslessNode): string {
     case 'br':
     case 'cr':
       return '\n';
+    // Emoji are stored in a newer form, and as text beside it.
+    case 'AlternateContent':
+      return elements(part, 'Fallback').map(runText).join('');
     default:
       return '';
   }

@@ -7,7 +7,7 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { NoteKind, WordNote } from '#docx/model/notes.ts';
 import { OBJECT_CHARACTER } from '#docx/model/run.ts';
 import type { NoteOptions, WordSection } from '#docx/model/section.ts';
-import { referenceNumber } from '#docx/read/numbering/counters/reference-numbers.ts';
+import { noteNumber } from '#docx/read/numbering/counters/reference-numbers.ts';
 import { relatedRoot } from '#docx/read/scope.ts';
 import { noteOptions } from '#docx/read/stories/sections/read-sections.ts';
 import { noteBlocks, noteKey } from './note-stories.ts';
@@ -18,7 +18,7 @@ export type PageNumbers = (index: number) => string;
 export function pageNumbers(doc: WordDocumentModel, section: WordSection): PageNumbers | undefined {
   if (!doc.notes.some(note => note.kind === 'footnote' && note.restart === 'eachPage')) return undefined;
   const { start = 1, format = 'decimal', restart } = noteSettings(doc, 'footnote', section);
-  return restart === 'eachPage' ? index => referenceNumber(start + index, format) : undefined;
+  return restart === 'eachPage' ? index => noteNumber(start + index, format) : undefined;
 }
 
 type NoteSettings = Readonly<Record<NoteKind, NoteOptions | undefined>>;

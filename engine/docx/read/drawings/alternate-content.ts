@@ -1,5 +1,5 @@
 // Which version of a drawing is read where the file holds several.
-import { attr, child, children, descendants, type XmlNode } from '#core/xml/node.ts';
+import { attr, attrIfAny, child, children, descendants, textContent, type XmlNode } from '#core/xml/node.ts';
 
 const DRAWN = new Set([
   'http://schemas.microsoft.com/office/word/2010/wordprocessingShape',
@@ -20,6 +20,16 @@ export function alternateContentBranch(node: XmlNode, bindings: NamespaceBinding
     );
   });
   return choice ?? child(node, 'Fallback');
+}
+
+/** A sign that newer programs store with its face, such as an emoji; nothing for alternatives of another kind. */
+export function storedSign(
+  node: XmlNode,
+): { readonly text: string; readonly family: string | undefined } | undefined {
+  const parts = child(node, 'Fallback')?.children.filter(({ name }) => name === 't' || name === 'delText');
+  if (!parts?.length) return undefined;
+  const newer = child(child(node, 'Choice'), 'symEx');
+  return { text: parts.map(textContent).join(''), family: attrIfAny(newer, 'font') };
 }
 
 const canDraw = (choice: XmlNode): boolean =>

@@ -63,10 +63,12 @@ test('page fields show the numbers of their page', () => {
   const resolved = resolvePageFieldRuns(runs, 3, 12, 'upperRoman', undefined, '2-');
   assert.deepEqual(texts(resolved), ['Page ', '', '2-III', 'iii', '12', '6', '7th', '8']);
   assert.equal(resolved[0], runs[0]);
+  assert.equal(resolvePageFieldRuns(runs, 3, 12, 'hebrew1')[2]?.text, 'ג');
   const formats: [number, string, string][] = [
     [4000, 'lowerRoman', '4000'],
     [7, 'numberInDash', '- 7 -'],
     [28, 'lowerLetter', 'bb'],
+    [12, 'thaiNumbers', '๑๒'],
   ];
   for (const [value, format, text] of formats) assert.equal(formatPageNumber(value, format), text);
 });

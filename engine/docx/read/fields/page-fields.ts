@@ -1,19 +1,15 @@
 // Page numbers and page counts as the runs of one page show them.
 import type { WordTextRun } from '#docx/model/run.ts';
-import { roman, wordLetterCounter } from '#docx/read/numbering/counters/list-counters.ts';
+import { formatCounter, roman, wordLetterCounter } from '#docx/read/numbering/counters/list-counters.ts';
 import { pageFormat } from './field-roles.ts';
 import { pictureText } from './values/number-picture.ts';
 import { type PageText, pageCodeResult } from './values/page-codes.ts';
 
-const FORMATS = new Set([
-  'decimal',
-  'upperRoman',
-  'lowerRoman',
-  'upperLetter',
-  'lowerLetter',
-  'numberInDash',
-  'decimalZero',
-]);
+/** Words are in the language of the text, which only a saved result knows. */
+const WORDS = new Set(['ordinal', 'cardinalText', 'ordinalText', 'dollarText']);
+
+const isKnown = (format: string) =>
+  format.startsWith('#') || (!WORDS.has(format) && formatCounter(1, format) !== undefined);
 
 /** Upper-case Roman digits for 1 to 3999, decimal ones for all else. */
 function toRoman(value: number): string {
@@ -32,12 +28,8 @@ export function formatPageNumber(value: number, format = 'decimal'): string {
       return wordLetterCounter(value);
     case 'lowerLetter':
       return wordLetterCounter(value).toLowerCase();
-    case 'numberInDash':
-      return `- ${value} -`;
-    case 'decimalZero':
-      return String(value).padStart(2, '0');
     default:
-      return String(value);
+      return (WORDS.has(format) ? undefined : formatCounter(value, format)) ?? String(value);
   }
 }
 
@@ -69,7 +61,7 @@ export function resolvePageFieldRuns(
     }
     const value = values[pageField];
     const format = own ?? (pageField === 'PAGE' ? sectionFormat : 'decimal');
-    if (value === undefined || !(FORMATS.has(format) || format.startsWith('#'))) continue;
+    if (value === undefined || !isKnown(format)) continue;
     const prefix = pageField === 'PAGE' && own === undefined ? chapterPrefix : '';
     texts.set(pageFieldId, prefix + formatPageNumber(value, format));
   }

@@ -17,6 +17,7 @@ export function resolvedTextFont(font: WordFont): Font {
     typography: _typography,
     complexBold: _complexBold,
     complexItalic: _complexItalic,
+    isComplex: _isComplex,
     ...text
   } = font;
   return text;

@@ -9,6 +9,8 @@ export interface WordFont extends Font {
   readonly eastAsiaTheme?: string;
   /** `eastAsia` gives characters that both faces have to the East Asian one. */
   readonly fontHint?: string;
+  /** All of the text is in the complex-script face, also its digits and blanks. */
+  readonly isComplex?: boolean;
   readonly complexFamily?: string;
   readonly complexSize?: number;
   readonly complexBold?: boolean;

@@ -8,6 +8,7 @@ import {
 } from '#docx/model/addresses.ts';
 import type { RevisionMark, WordTextRun } from '#docx/model/run.ts';
 import { sameOpenFields } from '#docx/read/again/reading-trace.ts';
+import { storedSign } from '#docx/read/drawings/alternate-content.ts';
 import { fieldRole } from '#docx/read/fields/field-roles.ts';
 import { formCheckboxSpec, formDropDownText } from '#docx/read/fields/form-checkbox.ts';
 import { Field, OpenFields } from '#docx/read/fields/open-fields.ts';
@@ -355,19 +356,28 @@ export class InlineContent {
       case 'ruby':
         this.#readRubyText(node, around);
         break;
+      case 'AlternateContent': {
+        const sign = storedSign(node);
+        if (sign) this.#sign(sign.text, sign.family, own, around);
+        else this.#readDrawn(node, own, around);
+        break;
+      }
       case 'drawing':
       case 'pict':
       case 'object':
-      case 'AlternateContent':
-        this.#flushRun(own, around);
-        this.#text.fields = this.#runFields(own, around);
-        this.#objects.read(node, this.#text);
+        this.#readDrawn(node, own, around);
         break;
       default: {
         const text = runText(node);
         if (text !== undefined) this.#text.add(text);
       }
     }
+  }
+
+  #readDrawn(node: XmlNode, own: RunFields, around: Surroundings): void {
+    this.#flushRun(own, around);
+    this.#text.fields = this.#runFields(own, around);
+    this.#objects.read(node, this.#text);
   }
 
   #pageNumber(): RunFields {
@@ -379,15 +389,18 @@ export class InlineContent {
 
   #readSymbol(node: XmlNode, own: RunFields, around: Surroundings): void {
     const code = Number.parseInt(attr(node, 'char'), 16);
-    if (!(code > 0 && code <= 0x10ffff)) return;
-    const family = attrIfAny(node, 'font');
+    if (code > 0 && code <= 0x10ffff)
+      this.#sign(String.fromCodePoint(code), attrIfAny(node, 'font'), own, around);
+  }
+
+  /** Text in a face of its own, which is selected and deleted as one. */
+  #sign(text: string, family: string | undefined, own: RunFields, around: Surroundings): void {
     const { look } = this.#text;
     this.#flushRun(own, around);
     if (family) {
       const { story } = this.#state;
       this.#text.look = story.looks.of({ ...look.wordFont, family }, this.#background);
     }
-    const text = String.fromCodePoint(code);
     const display = drawnSymbols(text, this.#text.look.font);
     this.#object({ text, ...(display !== text && { display }) }, own, around);
     this.#text.look = look;

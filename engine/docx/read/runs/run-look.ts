@@ -47,11 +47,12 @@ export class RunLooks {
 
 export class RunLook {
   readonly wordFont: WordFont;
-  /** The font of the run's own text; of a right-to-left run its complex-script one. */
+  /** The font of the run's own text; of a right-to-left or complex-script run its complex-script one. */
   readonly font: Font;
   /** What every piece of the run carries. */
   readonly fields: RunFields;
   readonly #complex: Font | undefined;
+  readonly #isComplex: boolean;
   readonly #theme: WordTheme;
   readonly #withFontFallbacks: FontFallbacks;
   readonly #eastAsian = new Map<string, Font>();
@@ -62,7 +63,8 @@ export class RunLook {
     this.#withFontFallbacks = withFontFallbacks;
     const font = withFontFallbacks(portableFont(textFont(wordFont)));
     this.#complex = complexScriptFont(wordFont, font, withFontFallbacks);
-    this.font = wordFont.rtl && this.#complex ? this.#complex : font;
+    this.#isComplex = Boolean(wordFont.rtl || wordFont.isComplex);
+    this.font = (this.#isComplex && this.#complex) || font;
     this.fields = fieldsOf(wordFont);
   }
 
@@ -70,7 +72,7 @@ export class RunLook {
   pieces(text: string): readonly TextPiece[] {
     const display = drawnSymbols(text, this.font);
     if (display !== text) return [{ text, display, font: this.font }];
-    if (this.wordFont.rtl || !/[^\x20-\x7e\t\n]/.test(text)) return [{ text, font: this.font }];
+    if (this.#isComplex || !/[^\x20-\x7e\t\n]/.test(text)) return [{ text, font: this.font }];
     return complexScriptPieces(text).flatMap(piece =>
       piece.complex ? [{ text: piece.text, font: this.#complex ?? this.font }] : this.#latin(piece.text),
     );

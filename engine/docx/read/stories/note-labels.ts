@@ -1,7 +1,7 @@
 // What the marks of notes show, by the numbering options of their sections and the document.
 import { child, type XmlNode } from '#core/xml/node.ts';
 import type { NoteOptions } from '#docx/model/section.ts';
-import { referenceNumber } from '#docx/read/numbering/counters/reference-numbers.ts';
+import { noteNumber } from '#docx/read/numbering/counters/reference-numbers.ts';
 import {
   bodyNoteEvents,
   type ChunkBlocks,
@@ -67,7 +67,7 @@ function labelsOf(
     started[kind] = true;
     governing[kind] = section;
     if (!ownMark) counters[kind]!++;
-    labels.set(key, ownMark ? '' : referenceNumber(counters[kind]!, options.format ?? FORMATS[kind]));
+    labels.set(key, ownMark ? '' : noteNumber(counters[kind]!, options.format ?? FORMATS[kind]));
   }
   return labels;
 }

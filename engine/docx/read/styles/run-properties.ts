@@ -43,6 +43,7 @@ const SETTERS: Readonly<Record<string, Setter>> = {
   imprint: (font, node) => void (font.legacyEffect = isOn(node) ? 'imprint' : undefined),
   vanish: (font, node) => void (font.hidden = isOn(node)),
   rtl: (font, node) => void (font.rtl = isOn(node)),
+  cs: (font, node) => void (font.isComplex = isOn(node)),
   color: setColor,
   spacing: (font, node) => void (font.letterSpacing = twips(node, 'val') ?? font.letterSpacing),
   w: (font, node) => {

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { formatCounter, hebrewNumeral } from './list-counters.ts';
-import { referenceNumber } from './reference-numbers.ts';
+import { noteNumber, referenceNumber } from './reference-numbers.ts';
 
 test('list counters are written in their formats', () => {
   const cases: [number, string, string | undefined][] = [
@@ -55,4 +55,12 @@ test('notes, captions and sequences count their own way', () => {
   ];
   for (const [value, format, text] of cases)
     assert.equal(referenceNumber(value, format), text, `${value} ${format}`);
+  const notes: [number, string, string][] = [
+    [28, 'lowerLetter', 'ab'],
+    [5, 'chicago', '**'],
+    [2, 'decimalEnclosedCircleChinese', '②'],
+    [3, 'thaiNumbers', '๓'],
+    [4, 'unknown', '4'],
+  ];
+  for (const [value, format, text] of notes) assert.equal(noteNumber(value, format), text, format);
 });

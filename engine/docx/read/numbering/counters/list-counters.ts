@@ -57,10 +57,15 @@ export function formatCounter(value: number, format: string): string | undefined
       return /\d/.test(words) ? words : `${words} and 00/100`;
     }
     default:
-      return Object.hasOwn(scriptLetters, format)
-        ? repeatLetters(value, scriptLetters[format]!)
-        : scriptNumber(value, format);
+      if (Object.hasOwn(scriptLetters, format)) return repeatLetters(value, scriptLetters[format]!);
+      return patternNumber(value, format) ?? scriptNumber(value, format);
   }
+}
+
+/** A number with as many digits as the first one of a pattern such as `001, 002, 003, ...`. */
+function patternNumber(value: number, pattern: string): string | undefined {
+  const first = /^0+1(?=,)/.exec(pattern)?.[0];
+  return first && (value < 0 ? String(value) : String(value).padStart(first.length, '0'));
 }
 
 const ROMAN_STEPS = [

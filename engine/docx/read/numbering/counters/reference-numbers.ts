@@ -1,5 +1,5 @@
 // The numbers of captions, sequences and notes as text. They differ from list counters in their letters.
-import { LARGEST_SPELLED, roman } from './list-counters.ts';
+import { formatCounter, LARGEST_SPELLED, roman } from './list-counters.ts';
 
 const SWITCHES: Readonly<Record<string, string>> = {
   ARABIC: 'decimal',
@@ -32,6 +32,11 @@ export function referenceNumber(n: number, format: string): string {
       return String(n);
   }
 }
+
+/** The number of a note: in the letters of references, and in all other formats that lists have. */
+export const noteNumber = (n: number, format: string): string =>
+  (/^(?:upper|lower|chicago$)/.test(format) ? undefined : formatCounter(n, format)) ??
+  referenceNumber(n, format);
 
 /** A to Z, AA, AB …: 28 is AB. */
 function letters(n: number): string {

@@ -3,7 +3,7 @@ import type { XmlNode } from '#core/xml/node.ts';
 import type { ListNumberTexts } from '#docx/model/paragraph.ts';
 import { valOf } from '#docx/read/markup.ts';
 import { formatCounter } from '#docx/read/numbering/counters/list-counters.ts';
-import { isLegal, showsCounter } from './levels.ts';
+import { isLegal, levelFormat, showsCounter } from './levels.ts';
 
 /** A piece of a label: a counter, or text of the label itself. */
 export interface LabelPart {
@@ -20,7 +20,7 @@ export interface LabelSource {
 /** The label of a level: its text with the counters that it names. */
 export function labelParts(definition: XmlNode | undefined, source: LabelSource): LabelPart[] {
   const text = valOf(definition, 'lvlText') ?? '';
-  if (valOf(definition, 'numFmt') === 'bullet') return text ? [{ text, literal: true }] : [];
+  if (levelFormat(definition) === 'bullet') return text ? [{ text, literal: true }] : [];
   const legal = isLegal(definition);
   const parts: LabelPart[] = [];
   for (const piece of text.split(/(%[1-9])/)) {
@@ -31,8 +31,8 @@ export function labelParts(definition: XmlNode | undefined, source: LabelSource)
     }
     const level = Number(piece[1]) - 1;
     const named = source.level(level);
-    if (named !== undefined && !showsCounter(named) && valOf(named, 'numFmt') !== undefined) continue;
-    const format = legal ? 'decimal' : (valOf(named, 'numFmt') ?? 'decimal');
+    if (named !== undefined && !showsCounter(named)) continue;
+    const format = legal ? 'decimal' : levelFormat(named);
     const value = source.counter(level);
     parts.push({ text: formatCounter(value, format) ?? String(value) });
   }

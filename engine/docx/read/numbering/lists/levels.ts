@@ -1,5 +1,5 @@
 // The definitions of a document's lists: what each list (`num`) shows at each of its nine levels.
-import { attr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { attr, attrIfAny, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { isOn, valOf } from '#docx/read/markup.ts';
 import { numberingStyleNumId } from './style-chain.ts';
 
@@ -114,10 +114,18 @@ export class ListDefinitions {
   }
 }
 
+/** How a level writes its number; a pattern such as `001, 002, 003, ...` says how many digits it has. */
+export function levelFormat(level: Maybe): string {
+  // Patterns are newer than the element, so older programs have another one to fall back to.
+  const newer = child(child(child(level, 'AlternateContent'), 'Choice'), 'numFmt');
+  const format = newer ?? child(level, 'numFmt');
+  return attrIfAny(format, 'format') ?? attr(format, 'val', 'decimal');
+}
+
 /** Whether a level's label holds a number at all. */
 export function showsCounter(level: Maybe): boolean {
-  const format = valOf(level, 'numFmt');
-  return format !== undefined && format !== 'bullet' && format !== 'none';
+  const format = levelFormat(level);
+  return level !== undefined && format !== 'bullet' && format !== 'none';
 }
 
 /** Whether the level writes the numbers of all levels in decimal digits. */

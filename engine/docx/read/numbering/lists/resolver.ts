@@ -7,7 +7,7 @@ import { drawnSymbols } from '#docx/read/fonts/symbol-fonts.ts';
 import type { WordFont } from '#docx/read/fonts/word-font.ts';
 import { valOf } from '#docx/read/markup.ts';
 import { type LabelSource, labelParts, listNumbers } from './labels.ts';
-import { LEVELS, ListDefinitions, showsCounter } from './levels.ts';
+import { LEVELS, ListDefinitions, levelFormat, showsCounter } from './levels.ts';
 import type { PictureBullet } from './picture-bullets.ts';
 
 /** What a numbered paragraph shows before its text. */
@@ -95,7 +95,7 @@ export class NumberingResolver {
       suffix: suffix === 'space' || suffix === 'nothing' ? suffix : 'tab',
       ...(picture && { picture }),
       font,
-      format: valOf(definition, 'numFmt') ?? 'decimal',
+      format: levelFormat(definition),
       alignment: valOf(definition, 'lvlJc') ?? 'left',
       definition,
     };
