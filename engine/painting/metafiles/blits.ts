@@ -8,6 +8,9 @@ const paint = 0x00ee0086;
 const invert = 0x00660046;
 export const patternCopy = 0x00f00021;
 
+/** Those that draw through a mask, or make one. */
+export const throughMasks: ReadonlySet<number> = new Set([and, paint, invert]);
+
 interface Placed {
   readonly raster: Raster;
   readonly from: Point;
@@ -22,6 +25,7 @@ const kept = (raster: Raster, stays: (at: number) => boolean): Raster => {
 };
 
 const isBlack = (rgba: Uint8Array, at: number) => !rgba[at] && !rgba[at + 1] && !rgba[at + 2];
+const isWhite = (rgba: Uint8Array, at: number) => (rgba[at]! & rgba[at + 1]! & rgba[at + 2]!) === 255;
 const isDark = (rgba: Uint8Array, at: number) => rgba[at]! + rgba[at + 1]! + rgba[at + 2]! < 384;
 
 export class MaskedBlits {
@@ -58,13 +62,13 @@ export class MaskedBlits {
     this.#drawing.image(shown, from, to);
   }
 
-  /** A mask without a picture darkens what it covers. */
+  /** What no picture follows is one itself: it darkens what it covers, so that its white shows nothing. */
   flush(): void {
     const mask = this.#mask;
     this.#mask = undefined;
     if (mask)
       this.#drawing.image(
-        kept(mask.raster, at => isDark(mask.raster.rgba, at)),
+        kept(mask.raster, at => !isWhite(mask.raster.rgba, at)),
         mask.from,
         mask.to,
       );

@@ -20,6 +20,7 @@ export const record = {
   textColor: 24,
   backgroundColor: 25,
   moveTo: 27,
+  excludeClip: 29,
   intersectClip: 30,
   saveContext: 33,
   restoreContext: 34,
@@ -51,6 +52,8 @@ export const record = {
   createFont: 82,
   narrowText: 83,
   text: 84,
+  createPlainBrush: 93,
+  createPictureBrush: 94,
   createStyledPen: 95,
   blendBitmap: 114,
 } as const;

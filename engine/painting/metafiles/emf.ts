@@ -2,11 +2,12 @@
 import { identity, multiply } from '#painting/scene/affine.ts';
 import type { Box, Matrix } from '#types/scene.ts';
 import { decodeDib, withStoredAlpha } from './bitmap.ts';
-import { copy, cropped, MaskedBlits, patternCopy } from './blits.ts';
+import { copy, cropped, MaskedBlits, patternCopy, throughMasks } from './blits.ts';
 import { EmfPlusPictures } from './emf-plus.ts';
 import { fromShortPoints, record } from './emf-records.ts';
 import {
   type Brush,
+  brushStyle,
   colorRef,
   type DeviceContext,
   GdiDrawing,
@@ -16,6 +17,7 @@ import {
   noPen,
   type Pen,
   type Point,
+  pictureBrush,
   textFollows,
 } from './gdi-drawing.ts';
 
@@ -25,10 +27,13 @@ const [signature, plusSignature] = [0x464d4520, 0x2b464d45];
 /** Only these two scale and move what is drawn; the first keeps its proportions. */
 const [isotropic, anisotropic] = [7, 8];
 
+/** How a new clip and the one before it go together. */
+const [intersects, removes, replaces] = [1, 4, 5];
+
 /** What text records say of themselves. */
 const [fillsBox, clipsToBox, namesGlyphs] = [2, 4, 16];
 
-/** In the SVG's units, whatever the line's width. */
+/** In pixels of the screen, whatever the line's width. */
 const dashes: Readonly<Record<number, readonly number[]>> = { 1: [8, 4], 2: [2, 2], 3: [8, 4, 2, 4] };
 const thinnest = 0.5;
 /** Of one text record. */
@@ -43,8 +48,21 @@ const pathPaints = {
 
 interface SavedContext {
   readonly context: DeviceContext;
-  readonly world: Matrix;
+  readonly mapping: Mapping;
+  readonly current: Point;
 }
+
+/** From the coordinates of records to pixels of the device. */
+interface Mapping {
+  readonly world: Matrix;
+  readonly mode: number;
+  readonly windowOrigin: Point;
+  readonly windowExtent?: Point;
+  readonly viewportOrigin: Point;
+  readonly viewportExtent?: Point;
+}
+
+const firstMapping: Mapping = { world: identity, mode: 1, windowOrigin: [0, 0], viewportOrigin: [0, 0] };
 
 /** Nothing for a file that isn't one, and for one that shows nothing. */
 export function emf2svg(bytes: Uint8Array): string | undefined {
@@ -60,17 +78,12 @@ export function emf2svg(bytes: Uint8Array): string | undefined {
 
 class EmfReader {
   readonly #view: DataView;
-  readonly #drawing = new GdiDrawing(thinnest, style => dashes[style]);
-  readonly #blits = new MaskedBlits(this.#drawing);
-  readonly #plus = new EmfPlusPictures(this.#drawing);
+  readonly #drawing: GdiDrawing;
+  readonly #blits: MaskedBlits;
+  readonly #plus: EmfPlusPictures;
   readonly #objects = new Map<number, GdiObject>();
   readonly #saved: SavedContext[] = [];
-  #world: Matrix = identity;
-  #mode = 1;
-  #windowOrigin: Point = [0, 0];
-  #windowExtent: Point | undefined;
-  #viewportOrigin: Point = [0, 0];
-  #viewportExtent: Point | undefined;
+  #mapping = firstMapping;
   #current: Point = [0, 0];
   /** The path between its begin and end records. */
   #path: string | undefined;
@@ -81,6 +94,13 @@ class EmfReader {
 
   constructor(view: DataView) {
     this.#view = view;
+    // Pictures made for a printer have many units to a pixel; their lines would fade.
+    const pixel = Math.max(1, (this.#long(72) / (this.#long(80) || 1)) * (25.4 / 96));
+    this.#drawing = new GdiDrawing(pixel, thinnest * pixel, style =>
+      dashes[style]?.map(length => length * pixel),
+    );
+    this.#blits = new MaskedBlits(this.#drawing);
+    this.#plus = new EmfPlusPictures(this.#drawing);
   }
 
   read(): string | undefined {
@@ -124,17 +144,16 @@ class EmfReader {
 
   /** Only modes with free extents scale and move; the others draw as they stand. */
   #map(): void {
-    const [window, viewport] = [this.#windowExtent, this.#viewportExtent];
+    const { world, mode, windowExtent: window, viewportExtent: viewport } = this.#mapping;
     let mapped: Matrix = identity;
-    if (this.#mode === isotropic || this.#mode === anisotropic) {
+    if (mode === isotropic || mode === anisotropic) {
       const across = window && viewport ? viewport[0] / (window[0] || 1) : 1;
-      const down =
-        this.#mode === isotropic ? across : window && viewport ? viewport[1] / (window[1] || 1) : 1;
-      const [x, y] = this.#windowOrigin;
-      const [left, top] = this.#viewportOrigin;
+      const down = mode === isotropic ? across : window && viewport ? viewport[1] / (window[1] || 1) : 1;
+      const [x, y] = this.#mapping.windowOrigin;
+      const [left, top] = this.#mapping.viewportOrigin;
       mapped = [across, 0, 0, down, left - x * across, top - y * down];
     }
-    this.#drawing.plane = multiply(mapped, this.#world);
+    this.#drawing.plane = multiply(mapped, world);
   }
 
   #long = (at: number): number => this.#view.getInt32(at, true);
@@ -174,7 +193,7 @@ class EmfReader {
   #record(type: number, at: number, end: number): void {
     this.#end = end;
     const done =
-      this.#state(type, at) || this.#object(type, at) || this.#lines(type, at) || this.#shapes(type, at);
+      this.#state(type, at) || this.#object(type, at, end) || this.#lines(type, at) || this.#shapes(type, at);
     if (!done && !this.#paths(type, at)) this.#contents(type, at, end);
   }
 
@@ -182,19 +201,19 @@ class EmfReader {
     const view = this.#view;
     switch (type) {
       case record.windowExtent:
-        this.#windowExtent = this.#point(at + 8);
+        this.#remap({ windowExtent: this.#point(at + 8) });
         break;
       case record.windowOrigin:
-        this.#windowOrigin = this.#point(at + 8);
+        this.#remap({ windowOrigin: this.#point(at + 8) });
         break;
       case record.viewportExtent:
-        this.#viewportExtent = this.#point(at + 8);
+        this.#remap({ viewportExtent: this.#point(at + 8) });
         break;
       case record.viewportOrigin:
-        this.#viewportOrigin = this.#point(at + 8);
+        this.#remap({ viewportOrigin: this.#point(at + 8) });
         break;
       case record.mapMode:
-        this.#mode = this.#long(at + 8);
+        this.#remap({ mode: this.#long(at + 8) });
         break;
       case record.backgroundMode:
         this.#set({ isOpaque: this.#long(at + 8) === 2 });
@@ -212,13 +231,17 @@ class EmfReader {
         this.#set({ backColor: colorRef(view, at + 8) });
         break;
       case record.saveContext:
-        this.#saved.push({ context: this.#drawing.context, world: this.#world });
+        this.#saved.push({
+          context: this.#drawing.context,
+          mapping: this.#mapping,
+          current: this.#current,
+        });
         break;
       case record.restoreContext:
         this.#restore(this.#long(at + 8));
         break;
       case record.worldTransform:
-        this.#world = this.#transform(at + 8);
+        this.#remap({ world: this.#transform(at + 8) });
         break;
       case record.changeWorldTransform:
         this.#changeWorld(this.#transform(at + 8), this.#long(at + 32));
@@ -226,8 +249,12 @@ class EmfReader {
       default:
         return false;
     }
-    this.#map();
     return true;
+  }
+
+  #remap(change: Partial<Mapping>): void {
+    this.#mapping = { ...this.#mapping, ...change };
+    this.#map();
   }
 
   #transform(at: number): Matrix {
@@ -235,10 +262,11 @@ class EmfReader {
   }
 
   #changeWorld(transform: Matrix, mode: number): void {
-    if (mode === 1) this.#world = identity;
-    else if (mode === 2) this.#world = multiply(this.#world, transform);
-    else if (mode === 3) this.#world = multiply(transform, this.#world);
-    else if (mode === 4) this.#world = transform;
+    const { world } = this.#mapping;
+    if (mode === 1) this.#remap({ world: identity });
+    else if (mode === 2) this.#remap({ world: multiply(world, transform) });
+    else if (mode === 3) this.#remap({ world: multiply(transform, world) });
+    else if (mode === 4) this.#remap({ world: transform });
   }
 
   /** Counted back from the last one saved, or from the first when positive. */
@@ -248,10 +276,11 @@ class EmfReader {
     if (!saved || which === 0) return;
     this.#saved.length = place;
     this.#drawing.context = saved.context;
-    this.#world = saved.world;
+    this.#current = saved.current;
+    this.#remap(saved.mapping);
   }
 
-  #object(type: number, at: number): boolean {
+  #object(type: number, at: number, end: number): boolean {
     const view = this.#view;
     const index = type >= record.selectObject ? this.#long(at + 8) : 0;
     switch (type) {
@@ -280,10 +309,18 @@ class EmfReader {
       }
       case record.createBrush: {
         const brush: Brush = {
-          style: this.#long(at + 12) === 1 ? 'none' : 'solid',
+          style: brushStyle(this.#long(at + 12)),
           color: colorRef(view, at + 16),
+          hatch: this.#long(at + 20),
         };
         this.#objects.set(index, { type: 'brush', ...brush });
+        return true;
+      }
+      case record.createPlainBrush:
+      case record.createPictureBrush: {
+        const raster = this.#dib(at, end, 16, 24);
+        const isPlain = type === record.createPlainBrush;
+        if (raster) this.#objects.set(index, pictureBrush(raster, isPlain));
         return true;
       }
       case record.deleteObject:
@@ -384,8 +421,10 @@ class EmfReader {
         this.#figure(drawing.ellipse(this.#box(at + 8)), 'both');
         return true;
       case record.rectangle:
-      case record.roundRectangle:
         this.#figure(drawing.rectangle(this.#box(at + 8)), 'both');
+        return true;
+      case record.roundRectangle:
+        this.#figure(drawing.roundRectangle(this.#box(at + 8), this.#point(at + 24)), 'both');
         return true;
       case record.arc:
       case record.chord:
@@ -406,6 +445,9 @@ class EmfReader {
       case record.intersectClip:
         drawing.clipTo(drawing.rectangle(this.#box(at + 8)));
         return true;
+      case record.excludeClip:
+        drawing.clipOut(drawing.rectangle(this.#box(at + 8)));
+        return true;
       case record.beginPath:
         this.#path = '';
         return true;
@@ -423,19 +465,36 @@ class EmfReader {
         this.#finished = '';
         return true;
       case record.clipToPath:
-        if (this.#finished) drawing.clipTo(this.#finished, this.#long(at + 8) === 5);
+        if (this.#finished) {
+          const { fillRule } = drawing.context;
+          drawing.clipTo(this.#finished, { isAlone: this.#long(at + 8) === replaces, fillRule });
+        }
         this.#finished = '';
         return true;
-      case record.clipToRegion: {
-        // Without a region, the clip ends.
-        if (this.#long(at + 8) === 0) {
-          const { clip: _, ...free } = drawing.context;
-          drawing.context = free;
-        }
+      case record.clipToRegion:
+        this.#clipToRegion(at);
         return true;
-      }
       default:
         return false;
+    }
+  }
+
+  /** A region is a list of boxes in pixels of the device. Without one, the clip ends. */
+  #clipToRegion(at: number): void {
+    const [size, mode] = this.#point(at + 8);
+    if (size === 0) {
+      this.#drawing.endClip();
+      return;
+    }
+    const count = this.#long(at + 24);
+    if (!(count >= 0 && at + 48 + 16 * count <= this.#end)) return;
+    const boxes = Array.from({ length: count }, (_, index) => {
+      const [[left, top], [right, bottom]] = this.#box(at + 48 + 16 * index);
+      return `M${left},${top} H${right} V${bottom} H${left} Z `;
+    }).join('');
+    if (mode === removes) this.#drawing.clipOut(boxes);
+    else if (mode === replaces || mode === intersects) {
+      this.#drawing.clipTo(boxes, { isAlone: mode === replaces });
     }
   }
 
@@ -453,6 +512,7 @@ class EmfReader {
         break;
       case record.stretchPicture: {
         const place = this.#point(at + 24);
+        const operation = this.#long(at + 68);
         this.#stretch(at, end, {
           info: 48,
           bits: 56,
@@ -460,6 +520,7 @@ class EmfReader {
           size: this.#point(at + 72),
           source: at + 32,
           sourceSize: at + 40,
+          operation: throughMasks.has(operation) ? operation : copy,
         });
         break;
       }
@@ -504,7 +565,7 @@ class EmfReader {
       size: Point;
       source: number;
       sourceSize: number;
-      operation?: number;
+      operation: number;
     },
   ): void {
     const raster = this.#dib(at, end, record.info, record.bits);
@@ -513,7 +574,7 @@ class EmfReader {
     const [sx, sy] = this.#point(record.source);
     const [columns, rows] = this.#point(record.sourceSize);
     this.#blits.blit(
-      record.operation ?? copy,
+      record.operation,
       cropped(raster, sx, sy, columns, rows),
       [x, y],
       [x + width, y + height],

@@ -3,6 +3,7 @@ import { escapeXml } from '#core/xml/entities.ts';
 import { symbolText } from '#drawing/text/symbol-characters.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
 import type { Box, Matrix } from '#types/scene.ts';
+import { type BrushTile, brushTile } from './brush-tiles.ts';
 import { pngDataUri, type Raster } from './png.ts';
 
 export interface Pen {
@@ -12,9 +13,12 @@ export interface Pen {
 }
 
 export interface Brush {
-  readonly style: 'solid' | 'none' | 'hatch';
+  readonly style: 'solid' | 'none' | 'hatch' | 'picture';
   readonly color: string;
+  /** The direction of its lines. */
   readonly hatch?: number;
+  /** Laid over the area again and again; one of two colors takes those of the text and its background. */
+  readonly tile?: { readonly raster: Raster; readonly isPlain: boolean };
 }
 
 export interface GdiFont {
@@ -94,6 +98,16 @@ const alignments = { right: 2, center: 6, bottom: 8, baseline: 24 } as const;
 /** Set in `textAlign` when text begins where the last one ended. */
 export const textFollows = 1;
 const mostElements = 200_000;
+/** Where the handles of a quarter circle lie, beside its radius. */
+const quarterReach = 0.5523;
+/** Around all that a metafile can draw. */
+const everything = 'M-1e7,-1e7 H1e7 V1e7 H-1e7 Z ';
+
+interface ClipOptions {
+  /** The clip before it ends. */
+  readonly isAlone?: boolean;
+  readonly fillRule?: DeviceContext['fillRule'];
+}
 
 type Bounds = readonly [left: number, top: number, right: number, bottom: number];
 const nothingDrawn: Bounds = [
@@ -118,13 +132,22 @@ export class GdiDrawing {
   readonly #dashes: (style: number, width: number) => readonly number[] | undefined;
   /** The thinnest line that still shows, in the SVG's units. */
   readonly #thinnest: number;
+  /** How large a pixel of the screen is in the SVG's units. */
+  readonly #pixel: number;
   readonly #parts: string[] = [];
+  /** The ids of the tiles that brushes fill with, by their markup. */
+  readonly #tiles = new Map<string, string>();
   #clips = 0;
   /** Left, top, right and bottom of what was drawn, and of the points since the last path. */
   #drawn: Bounds = nothingDrawn;
   #pending: Bounds = nothingDrawn;
 
-  constructor(thinnest: number, dashes: (style: number, width: number) => readonly number[] | undefined) {
+  constructor(
+    pixel: number,
+    thinnest: number,
+    dashes: (style: number, width: number) => readonly number[] | undefined,
+  ) {
+    this.#pixel = pixel;
     this.#thinnest = thinnest;
     this.#dashes = dashes;
   }
@@ -166,6 +189,39 @@ export class GdiDrawing {
       [left, bottom],
     ];
     return this.polyline(corners, true);
+  }
+
+  /** `corners` is the whole width and height of the ellipse that rounds them. */
+  roundRectangle([[x1, y1], [x2, y2]]: readonly [Point, Point], corners: Point): string {
+    const [left, right, top, bottom] = [
+      Math.min(x1, x2),
+      Math.max(x1, x2),
+      Math.min(y1, y2),
+      Math.max(y1, y2),
+    ];
+    const rx = Math.min(Math.abs(corners[0]), right - left) / 2;
+    const ry = Math.min(Math.abs(corners[1]), bottom - top) / 2;
+    if (!(rx > 0 && ry > 0))
+      return this.rectangle([
+        [x1, y1],
+        [x2, y2],
+      ]);
+    // How far the handles of a quarter of an ellipse lie from the corner.
+    const [hx, hy] = [rx * (1 - quarterReach), ry * (1 - quarterReach)];
+    const curve = (...points: Point[]) => this.curves(points);
+    const line = (to: Point) => `L${this.point(to)} `;
+    return [
+      this.polyline([[left + rx, top]]),
+      line([right - rx, top]),
+      curve([right - hx, top], [right, top + hy], [right, top + ry]),
+      line([right, bottom - ry]),
+      curve([right, bottom - hy], [right - hx, bottom], [right - rx, bottom]),
+      line([left + rx, bottom]),
+      curve([left + hx, bottom], [left, bottom - hy], [left, bottom - ry]),
+      line([left, top + ry]),
+      curve([left, top + hy], [left + hx, top], [left + rx, top]),
+      'Z ',
+    ].join('');
   }
 
   /** Curves behind the current point: two handles and an end each; an incomplete last one is left out. */
@@ -228,7 +284,20 @@ export class GdiDrawing {
   #fill(): string {
     const { brush, fillRule } = this.context;
     if (brush.style === 'none') return 'fill="none"';
-    return `fill="${brush.color}"${fillRule === 'evenodd' ? ' fill-rule="evenodd"' : ''}`;
+    const tile = brushTile(brush, this.context, this.#pixel);
+    const fill = tile ? `url(#${this.#tileId(tile)})` : brush.color;
+    return `fill="${fill}"${fillRule === 'evenodd' ? ' fill-rule="evenodd"' : ''}`;
+  }
+
+  #tileId({ size: [width, height], markup }: BrushTile): string {
+    const known = this.#tiles.get(markup);
+    if (known) return known;
+    const id = `t${this.#tiles.size + 1}`;
+    this.#tiles.set(markup, id);
+    this.#add(
+      `<pattern id="${id}" width="${short(width)}" height="${short(height)}" patternUnits="userSpaceOnUse">${markup}</pattern>`,
+    );
+    return id;
   }
 
   #clip(): string {
@@ -236,12 +305,23 @@ export class GdiDrawing {
   }
 
   /** Everything drawn from now on shows only within the path, and within the clip before it unless that ends. */
-  clipTo(path: string, isAlone = false): void {
+  clipTo(path: string, { isAlone = false, fillRule = 'nonzero' }: ClipOptions = {}): void {
     this.#pending = nothingDrawn;
     const id = `c${++this.#clips}`;
     const outer = isAlone ? '' : this.#clip();
-    this.#add(`<clipPath id="${id}"${outer}><path d="${path.trim()}"/></clipPath>`);
+    const rule = fillRule === 'evenodd' ? ' clip-rule="evenodd"' : '';
+    this.#add(`<clipPath id="${id}"${outer}><path d="${path.trim()}"${rule}/></clipPath>`);
     this.context = { ...this.context, clip: id };
+  }
+
+  /** Nothing drawn from now on shows within the path. */
+  clipOut(path: string): void {
+    this.clipTo(everything + path, { fillRule: 'evenodd' });
+  }
+
+  endClip(): void {
+    const { clip: _, ...free } = this.context;
+    this.context = free;
   }
 
   /**
@@ -321,6 +401,17 @@ export class GdiDrawing {
     return `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" ${size} viewBox="${box}" preserveAspectRatio="none">${this.#parts.join('')}</svg>`;
   }
 }
+
+/** Of a brush's stored style: one color, nothing, or lines. */
+export const brushStyle = (style: number): Brush['style'] =>
+  style === 1 ? 'none' : style === 2 ? 'hatch' : 'solid';
+
+export const pictureBrush = (raster: Raster, isPlain: boolean): GdiObject => ({
+  type: 'brush',
+  style: 'picture',
+  color: '#000000',
+  tile: { raster, isPlain },
+});
 
 /** Metafiles store colors from red up. */
 export const colorRef = (view: DataView, at: number): string =>

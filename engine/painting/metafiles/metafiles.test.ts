@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { gzipSync } from 'fflate';
+import { gzipSync, unzlibSync } from 'fflate';
 import { metafileSvg } from './convert.ts';
 import { pdfPageSvg } from './embedded-pdf/page-svg.ts';
 import { isWmf, wmfToSvg } from './wmf.ts';
@@ -126,6 +126,63 @@ test('a picture with holes is drawn through its mask, and a copy as it is', () =
   assert.equal(drawn(wmf(wmfRecord(0x0626, 15, 0))), '');
 });
 
+/** `StretchDIBits` of two pixels, through a raster operation. */
+const stretched = (operation: number, color: number) =>
+  emfRecord(81, ...longs(0, 0, 0, 0, 5, 5, 0, 0, 2, 1, 80, 40, 120, 8, 0, operation, 20, 10), ...dib(color));
+
+test('pictures of an enhanced metafile go through their masks in either order', () => {
+  const [and, or, copy] = [0x008800c6, 0x00ee0086, 0x00cc0020];
+  const images = (...records: number[][]) => drawn(emf(...records))?.match(/<image /g)?.length;
+  assert.equal(images(stretched(and, 0), stretched(or, 128)), 1);
+  // The mask whitens the place first, and the picture darkens it.
+  const light = drawn(emf(stretched(or, 255), stretched(and, 200)))!;
+  const last = Buffer.from(light.slice(light.lastIndexOf('base64,') + 7).split('"')[0]!, 'base64');
+  const start = last.indexOf('IDAT') + 4;
+  const pixels = unzlibSync(last.subarray(start, start + last.readUInt32BE(start - 8)));
+  assert.deepEqual([...pixels], [0, 200, 200, 200, 255, 255, 255, 255, 0]);
+  assert.equal(images(stretched(copy, 0), stretched(0x42, 0)), 2);
+});
+
+test('hatched and patterned brushes fill with tiles, as large on a printer’s picture as on the screen’s', () => {
+  const box = emfRecord(43, ...longs(0, 0, 50, 50));
+  const hatched = emfRecord(39, ...longs(1, 2, 0x0000ff, 4));
+  const patterned = emfRecord(94, ...longs(2, 0, 32, 40, 72, 8), ...dib(7));
+  const select = (index: number) => emfRecord(37, ...longs(index));
+  const svg = drawn(emf(hatched, select(1), box, box, patterned, select(2), box))!;
+  // 254 dots an inch are 2.6 to a pixel.
+  assert.match(
+    svg,
+    /^<pattern id="t1" width="21.1667" height="21.1667"[^>]*><g [^>]*><path d="M0 4H8M4 0V8"/,
+  );
+  assert.deepEqual(svg.match(/ fill="url[^"]*"/g), [
+    ' fill="url(#t1)"',
+    ' fill="url(#t1)"',
+    ' fill="url(#t2)"',
+  ]);
+  assert.match(svg, /<pattern id="t2" width="5.2917" height="2.6458"[^>]*><image /);
+});
+
+test('a region replaces the clip, and a box can be left out of it', () => {
+  const region = [32, 1, 1, 16, 0, 0, 0, 0, 10, 10, 90, 40];
+  const svg = drawn(
+    emf(
+      emfRecord(30, ...longs(0, 0, 5, 5)),
+      emfRecord(75, ...longs(48, 5, ...region)),
+      emfRecord(29, ...longs(20, 20, 30, 30)),
+      emfRecord(43, ...longs(0, 0, 50, 50)),
+      emfRecord(75, ...longs(0, 5)),
+      emfRecord(44, ...longs(0, 0, 40, 40, 20, 10)),
+    ),
+  )!;
+  assert.match(svg, /<clipPath id="c2"><path d="M10,10 H90 V40 H10 Z"\/>/);
+  assert.match(
+    svg,
+    /<clipPath id="c3" clip-path="url\(#c2\)"><path d="[^"]*M20,20 [^"]*" clip-rule="evenodd"\/>/,
+  );
+  assert.equal(svg.match(/<path [^>]*clip-path="url\(#c3\)"/g)?.length, 1);
+  assert.match(svg, /<path d="M10,0 L30,0 C[^"]*"[^>]*stroke-linejoin="round"\/>$/);
+});
+
 test('an enhanced metafile maps its window, keeps paths together and restores what it saved', () => {
   const point = (type: number, x: number, y: number) => emfRecord(type, ...longs(x, y));
   const svg = drawn(
@@ -150,7 +207,7 @@ test('an enhanced metafile maps its window, keeps paths together and restores wh
   assert.equal(
     svg,
     '<path d="M0,0 L100,0 L100,50 Z" fill="none" stroke="#ff0000" stroke-width="2" stroke-linejoin="round"/>' +
-      '<path d="M100,50 L0,0" fill="none" stroke="#000000" stroke-width="0.5" stroke-linejoin="round"/>',
+      '<path d="M0,0 L0,0" fill="none" stroke="#000000" stroke-width="1.3229" stroke-linejoin="round"/>',
   );
 });
 

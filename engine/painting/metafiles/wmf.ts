@@ -4,6 +4,7 @@ import type { Box } from '#types/scene.ts';
 import { decodeDib } from './bitmap.ts';
 import { cropped, MaskedBlits, patternCopy } from './blits.ts';
 import {
+  brushStyle,
   colorRef,
   type DeviceContext,
   decodedText,
@@ -12,10 +13,13 @@ import {
   mostPixels,
   mostRecords,
   type Point,
+  pictureBrush,
   textFollows,
 } from './gdi-drawing.ts';
 
 const placeableKey = 0x9ac6cdd7;
+/** The style of a brush whose picture has the colors of text and background. */
+const plainPattern = 3;
 
 /** The types of records, by what they do. */
 const record = {
@@ -25,6 +29,7 @@ const record = {
   backgroundMode: 0x0102,
   fillMode: 0x0106,
   restoreContext: 0x0127,
+  selectClip: 0x012c,
   selectObject: 0x012d,
   textAlign: 0x012e,
   createPictureBrush: 0x0142,
@@ -41,6 +46,7 @@ const record = {
   createBrush: 0x02fc,
   polygon: 0x0324,
   polyline: 0x0325,
+  excludeClip: 0x0415,
   intersectClip: 0x0416,
   ellipse: 0x0418,
   rectangle: 0x041b,
@@ -104,10 +110,17 @@ export function wmfToSvg(bytes: Uint8Array): string | undefined {
   }
 }
 
+interface SavedContext {
+  readonly context: DeviceContext;
+  readonly origin: Point;
+  readonly extent: Point;
+  readonly current: Point;
+}
+
 class WmfReader {
   readonly #view: DataView;
   readonly #objects: (GdiObject | 'other' | undefined)[] = [];
-  readonly #saved: DeviceContext[] = [];
+  readonly #saved: SavedContext[] = [];
   #drawing: GdiDrawing;
   #blits: MaskedBlits;
   #origin: Point = [0, 0];
@@ -119,7 +132,7 @@ class WmfReader {
 
   constructor(view: DataView) {
     this.#view = view;
-    this.#drawing = new GdiDrawing(1, () => undefined);
+    this.#drawing = new GdiDrawing(1, 1, () => undefined);
     this.#blits = new MaskedBlits(this.#drawing);
   }
 
@@ -140,7 +153,7 @@ class WmfReader {
     }
     const [width] = window ?? this.#extent;
     const pixel = size ? Math.abs(width) / size.width : 1;
-    this.#drawing = new GdiDrawing(pixel, (style, line) =>
+    this.#drawing = new GdiDrawing(pixel, pixel, (style, line) =>
       patterns[style]?.map(length => length * Math.max(line, pixel)),
     );
     this.#blits = new MaskedBlits(this.#drawing);
@@ -247,7 +260,7 @@ class WmfReader {
         drawing.draw(drawing.rectangle(this.#box(at)), 'both');
         break;
       case record.roundRectangle:
-        drawing.draw(drawing.rectangle(this.#box(at + 4)), 'both');
+        drawing.draw(drawing.roundRectangle(this.#box(at + 4), this.#yx(at)), 'both');
         break;
       case record.ellipse:
         drawing.draw(drawing.ellipse(this.#box(at)), 'both');
@@ -302,13 +315,25 @@ class WmfReader {
         this.#set({ fillRule: this.#short(at) === 2 ? 'nonzero' : 'evenodd' });
         return true;
       case record.saveContext:
-        this.#saved.push(this.#drawing.context);
+        this.#saved.push({
+          context: this.#drawing.context,
+          origin: this.#origin,
+          extent: this.#extent,
+          current: this.#current,
+        });
         return true;
       case record.restoreContext:
         this.#restore(this.#short(at));
         return true;
       case record.intersectClip:
         this.#drawing.clipTo(this.#drawing.rectangle(this.#box(at)));
+        return true;
+      case record.excludeClip:
+        this.#drawing.clipOut(this.#drawing.rectangle(this.#box(at)));
+        return true;
+      // Regions aren't read: too much is better than too little.
+      case record.selectClip:
+        this.#drawing.endClip();
         return true;
       default:
         return false;
@@ -318,10 +343,12 @@ class WmfReader {
   /** Counted back from the last one saved, or from the first when positive. */
   #restore(which: number): void {
     const place = which < 0 ? this.#saved.length + which : which - 1;
-    const context = this.#saved[place];
-    if (!context) return;
+    const saved = this.#saved[place];
+    if (!saved) return;
     this.#saved.length = place;
-    this.#drawing.context = context;
+    this.#drawing.context = saved.context;
+    [this.#origin, this.#extent, this.#current] = [saved.origin, saved.extent, saved.current];
+    this.#map();
   }
 
   #object(action: number, at: number, end: number): boolean {
@@ -340,8 +367,13 @@ class WmfReader {
           color: colorRef(view, at + 6),
         });
       case record.createBrush: {
-        const style = this.#short(at);
-        return keep({ type: 'brush', style: style === 1 ? 'none' : 'solid', color: colorRef(view, at + 2) });
+        const style = brushStyle(this.#short(at));
+        return keep({ type: 'brush', style, color: colorRef(view, at + 2), hatch: this.#short(at + 6) });
+      }
+      case record.createPictureBrush: {
+        const raster = decodeDib(view, at + 4, end, this.#pixels);
+        if (raster) this.#pixels -= raster.width * raster.height;
+        return keep(raster ? pictureBrush(raster, this.#short(at) === plainPattern) : 'other');
       }
       case record.createFont: {
         const height = this.#short(at);
@@ -360,9 +392,8 @@ class WmfReader {
           charset,
         });
       }
-      // Palettes, regions and patterned brushes take a place among the objects all the same.
+      // Palettes, regions and the oldest patterned brushes take a place among the objects all the same.
       case record.createPalette:
-      case record.createPictureBrush:
       case record.createPatternBrush:
       case record.createRegion:
         return keep('other');
