@@ -61,6 +61,8 @@ export interface ParagraphStyle {
   readonly right: number;
   /** A hanging indent is negative. */
   readonly firstLine: number;
+  /** The first line's indent is as wide as so many of the paragraph's characters, and no length is stored with it. */
+  readonly firstLineCharacters?: number;
   readonly before: number;
   readonly after: number;
   /** `auto`: in 240ths of a line; `exact` and `atLeast`: in twentieths of a point. */

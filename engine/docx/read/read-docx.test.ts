@@ -139,7 +139,10 @@ test('styles, theme and direct formatting make fonts and paragraphs', () => {
         `${run('ab漢字c')}${run('שלום x', '<w:szCs w:val="40"/>')}${run('ไทย 12', '<w:szCs w:val="32"/><w:cs/>')}`,
         '<w:pStyle w:val="Loop"/>',
       ) +
-      p(run('x'), '<w:pStyle w:val="Unknown"/><w:shd w:val="clear" w:fill="000080"/>'),
+      p(
+        run('x'),
+        '<w:pStyle w:val="Unknown"/><w:ind w:firstLineChars="200"/><w:shd w:val="clear" w:fill="000080"/>',
+      ),
     { styles, theme: themeXml },
   );
   const [title, loop, dark] = [0, 1, 2].map(at => paragraphOf(model, at));
@@ -168,6 +171,7 @@ test('styles, theme and direct formatting make fonts and paragraphs', () => {
     ],
   );
   assert.equal(dark?.style.styleId, 'Normal');
+  assert.equal(dark?.style.firstLine, 22, 'two characters');
   assert.equal(dark?.runs[0]?.font.color, '#ffffff', 'automatic text stands out from its ground');
 });
 
@@ -343,7 +347,7 @@ test('the model of an embedded document, page or text stands in its place', () =
     },
   );
   const html =
-    '<html><head><meta charset=utf-16><style>x</style></head><body><h1>T&uuml;r</h1><p>a <b>b</b><br>c<table><tr><td>1<td colspan=2>2</table></body>';
+    '<html><head><meta charset=utf-16><style>x</style></head><body><h1>T&uuml;r</h1><p>a <b>b</b><br>c<table><tr><td>1<td colspan=2>2</table><ol start=4><li>x<ul><li>y</ul><li>z</ol></body>';
   const links = {
     a: ['aFChunk', 'a.docx'],
     b: ['aFChunk', 'b.html'],
@@ -371,6 +375,9 @@ test('the model of an embedded document, page or text stands in its place', () =
     'Tür',
     'a b\nc',
     '[1|2]',
+    '4.\tx',
+    '•\ty',
+    '5.\tz',
     '[Embedded content: c.bin]',
     '[Embedded content: d.docx]',
     '[Embedded content]',

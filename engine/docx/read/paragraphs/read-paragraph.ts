@@ -1,7 +1,7 @@
 // One paragraph: its list label, its content and its resolved properties.
 import { child, type XmlNode } from '#core/xml/node.ts';
 import { inLinePlacement } from '#docx/model/drawing.ts';
-import type { WordParagraph } from '#docx/model/paragraph.ts';
+import type { ParagraphStyle, WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
 import { drawingReader } from '#docx/read/drawings/read-drawing.ts';
 import { isOn } from '#docx/read/markup.ts';
@@ -52,7 +52,7 @@ export function readParagraph(
     kind: 'paragraph',
     source: text.paragraph,
     runs,
-    style,
+    style: withFirstLine(style, text.runs[0]?.font.size ?? mark.size),
     paragraphMarkFont: looks.of(mark, background).font,
     ...(number && listFields(number)),
     ...(isOn(child(markProps, 'vanish')) && { hiddenMark: true }),
@@ -68,6 +68,9 @@ export function readParagraph(
     }),
   };
 }
+
+const withFirstLine = (style: ParagraphStyle, size: number): ParagraphStyle =>
+  style.firstLineCharacters ? { ...style, firstLine: style.firstLineCharacters * size } : style;
 
 /** The label as the first run; offsets don't count it. */
 function labelRun(text: ParagraphText, number: ResolvedListNumber): WordTextRun | undefined {

@@ -101,6 +101,10 @@ function setIndents(draft: Draft, node: XmlNode): void {
   const firstLine = twips(node, 'firstLine');
   if (hanging !== undefined && hanging !== 0) draft.firstLine = -hanging;
   else draft.firstLine = firstLine ?? (hanging === undefined ? draft.firstLine : 0);
+  // Nearly all files say as a length, too, how much that is.
+  const characters = numberAttr(node, 'firstLineChars', 0) - numberAttr(node, 'hangingChars', 0);
+  if (hanging !== undefined || firstLine !== undefined) draft.firstLineCharacters = undefined;
+  else if (characters !== 0) draft.firstLineCharacters = characters / 100;
 }
 
 /** What a line comes to in spaces that are counted in lines. */

@@ -54,6 +54,8 @@ export function htmlBlocks(html: string): XmlNode[] {
   });
   let builder = paragraphBuilder();
   let table: OpenTable | undefined;
+  /** Those around the text, the outermost first. */
+  const lists: { readonly isOrdered: boolean; count: number }[] = [];
   let preformatted = 0;
   let spaced = true;
   const flush = (target: XmlNode[]) => {
@@ -98,12 +100,20 @@ export function htmlBlocks(html: string): XmlNode[] {
     if (flag) open[flag] = Math.max(0, open[flag] + (closes ? -1 : 1));
     if (name === 'pre') preformatted += closes ? -1 : 1;
     if (name === 'br') builder.add('\n', style());
+    if ((name === 'ol' || name === 'ul') && closes) lists.pop();
+    else if (name === 'ol' || name === 'ul') {
+      const start = /\bstart\s*=\s*["']?(\d+)/i.exec(attributes)?.[1] ?? 1;
+      lists.push({ isOrdered: name === 'ol', count: Number(start) - 1 });
+    }
     if (!BLOCKS.has(name)) return;
     builder.end(name === 'p' && closes);
     spaced = true;
     if (closes) return;
     if (/^h[1-6]$/.test(name)) builder.style(`Heading${name[1]}`);
-    if (name === 'li') builder.add('•\t');
+    if (name === 'li') {
+      const list = lists.at(-1);
+      builder.add(list?.isOrdered ? `${++list.count}.\t` : '•\t');
+    }
   };
   for (const [piece, slash, name, attributes] of source.matchAll(
     /<(\/?)([a-z][\w:-]*)((?:"[^"]*"|'[^']*'|[^>"'])*)>|<[!?][^>]*>|[^<]+|</gi,
