@@ -2,6 +2,8 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { evenShadow } from '#drawing/effects/even-shadow.ts';
+import { SizedShape } from '#drawing/geometry/outline-paths.ts';
+import { presetShape } from '#drawing/geometry/preset-shapes.ts';
 import type { Effects, OuterShadow } from '#drawing/model/effects.ts';
 import { shadePresetFill } from '#painting/shapes/fill-paint.ts';
 import { withLineEnds } from '#painting/shapes/line-paint.ts';
@@ -90,6 +92,24 @@ test('a line stops behind its arrow head, and closed outlines have none', () => 
   assert.deepEqual(rounded(heads[0]!.commands), [['M', 100, 0], ['L', 94, 3], ['L', 94, -3], ['Z']]);
   const closed = withLineEnds([['M', 0, 0], ['L', 9, 0], ['L', 9, 9], ['Z']], line, 2);
   assert.deepEqual(closed.heads, []);
+});
+
+test('a connector whose first or last piece has no length still points the way that it is drawn', () => {
+  const ends = { headEnd: { type: 'triangle' }, tailEnd: { type: 'triangle' } } as const;
+  const connector = (preset: string, adj1: number) =>
+    new SizedShape(presetShape(preset)!, 100, 80, { adj1 }).paths()[0]!.commands;
+  for (const [preset, adj1, start, end] of [
+    ['bentConnector3', 0, [0, 6], [94, 80]],
+    ['bentConnector3', 100_000, [6, 0], [100, 74]],
+    ['curvedConnector3', 0, [0, 6], [94, 80]],
+  ] as const) {
+    const { heads } = withLineEnds(connector(preset, adj1), ends, 2);
+    const feet = heads.map(({ commands }) => {
+      const [one, other] = commands.slice(1, 3).map(command => command.slice(1) as unknown as number[]);
+      return [(one![0]! + other![0]!) / 2, (one![1]! + other![1]!) / 2];
+    });
+    assert.deepEqual(rounded(feet), [start, end], `${preset} ${adj1}`);
+  }
 });
 
 test('a shadow falls on the page the same way however its shape is turned', () => {

@@ -18,8 +18,7 @@ test('every preset shape can be drawn, at its own adjustments and at extreme one
         extreme === undefined ? {} : Object.fromEntries(av.map(([guide]) => [guide, extreme]));
       const shape = sized(name, adjustments);
       for (const path of shape.paths()) {
-        // An arrow of no width has an outline that nobody can work out.
-        assert.ok(extreme !== undefined || path.commands.length > 1, `${name} has an empty path`);
+        assert.ok(path.commands.length > 1, `${name} has an empty path`);
         assert.doesNotMatch(svgPath(path.commands), /NaN|Infinity/, name);
       }
       assert.ok(shape.textBox().right >= shape.textBox().left, name);
@@ -34,6 +33,21 @@ test('guides follow the adjust values that a file states', () => {
   // The arc of an ellipse ends where the standard's angles point, not where a circle's would.
   assert.match(outline('ellipse'), /^M 0 50 C .* 100 0 C .* 200 50 C .* 100 100 C .* 0 50 Z$/);
   assert.deepEqual(sized('ellipse').sites()[0], { x: 100, y: 0, angle: 270 });
+});
+
+test('a shape that was pressed flat keeps its whole outline', () => {
+  const straight = (width: number, height: number) =>
+    Object.keys(presets).map(name =>
+      new SizedShape(presetShape(name)!, width, height)
+        .paths()
+        .flatMap(path => path.commands.map(([letter]) => letter).filter(letter => letter !== 'C')),
+    );
+  assert.deepEqual(straight(200, 0), straight(200, 100));
+});
+
+test('the text of a pie stands within its circle', () => {
+  const { left, top, right, bottom } = sized('pie').textBox();
+  assert.deepEqual([left, top, right, bottom].map(Math.round), [29, 15, 171, 85]);
 });
 
 test('a drawn shape becomes paths in a unit box, whatever its own coordinates are', () => {

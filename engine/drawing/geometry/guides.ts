@@ -54,10 +54,13 @@ function pin(low: number, value: number, high: number): number {
   return Math.min(value, high);
 }
 
+/** Shapes without width or height divide by nothing; they still have an outline, such as an arrow pressed into a line. */
+const share = (whole: number, parts: number): number => (parts === 0 ? 0 : whole / parts);
+
 const formulas: Readonly<Record<string, Formula>> = {
-  '*/': (x, y, z) => (x * y) / z,
+  '*/': (x, y, z) => share(x * y, z),
   '+-': (x, y, z) => x + y - z,
-  '+/': (x, y, z) => (x + y) / z,
+  '+/': (x, y, z) => share(x + y, z),
   '?:': (x, y, z) => (x > 0 ? y : z),
   abs: x => Math.abs(x),
   at2: (x, y) => Math.atan2(y, x) / radians,

@@ -160,11 +160,7 @@ function ellipse(at: (along: number, aside: number) => Point, along: number, asi
   ];
 }
 
-const pointAt = (command: PathCommand, fromEnd = 1): Point =>
-  command.slice(
-    command.length - 2 * fromEnd,
-    command.length - 2 * fromEnd + 2 || undefined,
-  ) as unknown as Point;
+const pointAt = (command: PathCommand): Point => command.slice(-2) as unknown as Point;
 
 export interface EndedLine {
   /** The line, drawn back from its ends as far as they cover it. */
@@ -172,26 +168,38 @@ export interface EndedLine {
   readonly heads: readonly LineHead[];
 }
 
+const isSamePoint = ([x, y]: Point, [u, v]: Point): boolean => Math.hypot(x - u, y - v) < 0.001;
+
+const pointsOf = ([, ...numbers]: PathCommand): Point[] =>
+  Array.from({ length: numbers.length / 2 }, (_, index) => [numbers[2 * index]!, numbers[2 * index + 1]!]);
+
+/** Without steps that lead nowhere, such as those of a connector whose middle was pulled to its end. */
+function moving(commands: readonly PathCommand[]): readonly PathCommand[] {
+  return commands.filter((command, index) => {
+    const from = index > 0 && pointAt(commands[index - 1]!);
+    return !from || pointsOf(command).some(point => !isSamePoint(point, from));
+  });
+}
+
 /** An open path with its line ends. Closed ones have none. */
 export function withLineEnds(commands: readonly PathCommand[], line: Outline, width: number): EndedLine {
-  const [start, second] = commands;
-  const last = commands.at(-1);
-  if (!start || !second || !last || commands.some(command => command[0] === 'Z'))
-    return { commands, heads: [] };
-  const first = pointAt(start);
-  const afterFirst = second.slice(1, 3) as unknown as Point;
-  const end = pointAt(last);
-  const beforeEnd = last.length > 3 ? pointAt(last, 2) : pointAt(commands.at(-2)!);
+  if (commands.some(command => command[0] === 'Z')) return { commands, heads: [] };
+  const drawn = moving(commands);
+  const points = drawn.flatMap(pointsOf);
+  const [first, end] = [points[0], points.at(-1)];
+  if (drawn.length < 2 || !first || !end) return { commands, heads: [] };
+  // A curve may begin with a handle that lies on its end.
+  const afterFirst = points.find(point => !isSamePoint(point, first))!;
+  const beforeEnd = points.findLast(point => !isSamePoint(point, end))!;
   const head = lineHead(line.headEnd, first, afterFirst, width);
   const tail = lineHead(line.tailEnd, end, beforeEnd, width);
-  const shortened = [...commands];
+  const shortened = [...drawn];
   if (head?.inset) shortened[0] = ['M', ...drawnBack(first, afterFirst, head.inset)];
-  if (tail?.inset) {
-    shortened[commands.length - 1] = [
-      ...last.slice(0, -2),
+  if (tail?.inset)
+    shortened[drawn.length - 1] = [
+      ...drawn.at(-1)!.slice(0, -2),
       ...drawnBack(end, beforeEnd, tail.inset),
     ] as never;
-  }
   return { commands: shortened, heads: [head, tail].filter(each => each !== undefined) };
 }
 
