@@ -6,6 +6,7 @@ import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts'
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import { commentMark } from '#docx/edit/comments/comment-anchors.ts';
+import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { isOfComments, othersStay, withoutComments } from './comments-only.ts';
 import { type Protection, protectedError, protectionOf } from './protection.ts';
@@ -28,6 +29,20 @@ export function refuseForbidden(
       ? isTracked && protectionOf(after) === protection
       : onlyOpenPlacesDiffer(before.package, after.package, protection, author);
   if (!isAllowed) throw protectedError();
+}
+
+const closedDocuments = new WeakMap<WordDocumentModel, boolean>();
+
+/** Whether its protection leaves nothing to anybody: no edit of such a document is worth a question first. */
+export function isClosed(model: WordDocumentModel): boolean {
+  if (protectionOf(model) !== 'readOnly') return false;
+  let answer = closedDocuments.get(model);
+  if (answer === undefined) {
+    const parts = new Set([model.part, ...storiesOf(model).map(({ part }) => part)]);
+    answer = [...parts].every(part => walkShared(storedTree(model.package, part), 'permStart').length === 0);
+    closedDocuments.set(model, answer);
+  }
+  return answer;
 }
 
 /** Whether nothing else differs between two versions of a document. */

@@ -75,9 +75,9 @@ export abstract class EditorFrame {
     return this.opened.readOnly === true;
   }
 
-  /** Tells the person why nothing can be changed, where that is so. */
+  /** Tells the person where the file itself can't be changed; an editor may have more reasons to be `readOnly`. */
   refusesEdits(): boolean {
-    return refusesEdits(this.readOnly, this.host);
+    return refusesEdits(this.opened.readOnly, this.host);
   }
 
   /** Whoever saves or closes the document right behind this work waits for it; gives it back. */

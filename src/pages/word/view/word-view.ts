@@ -4,6 +4,7 @@ import { createElement } from 'react';
 import { eventLoopTurn } from '#core/bytes/slices.ts';
 import type { DocumentProperties } from '#core/document-properties/package-properties.ts';
 import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
+import { isClosed } from '#docx/edit/review/open-places.ts';
 import { recommendsReadOnly } from '#docx/edit/review/protection.ts';
 import { hasSetting } from '#docx/edit/review/track-setting.ts';
 import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
@@ -225,6 +226,11 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
 
   get session(): WordEditorSession {
     return this.#session;
+  }
+
+  /** Also where the document's protection leaves nothing open, so that no command asks anything in vain. */
+  override get readOnly(): boolean {
+    return super.readOnly || isClosed(this.#session.document.model);
   }
 
   get selection(): WordSelection {

@@ -48,11 +48,10 @@ function stopProtection(view: WordEditor): void {
 }
 
 export const protectionCommands = commandTable(
-  (view: WordEditor) => ({
-    view,
-    isProtected: protectionOf(view.session.document.model) !== undefined,
-    enabled: !view.readOnly,
-  }),
+  (view: WordEditor) => {
+    const isProtected = protectionOf(view.session.document.model) !== undefined;
+    return { view, isProtected, enabled: isProtected || !view.readOnly };
+  },
   [
     {
       id: 'review.protect',
