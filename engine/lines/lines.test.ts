@@ -46,6 +46,11 @@ test('text breaks where its scripts, blanks, hyphens and tabs let it', () => {
     ['one soft\u00adened', ['0:one soft\u00ad-', '0:ened']],
     ['one\ntwo', ['0:one', '0:two']],
     ['日本語の文章、。です。', ['0:日本語の文章、。で', '0:す。']],
+    // No line begins with a blank of any width, a hyphen or a middle dot, and none ends with a minus.
+    ['一二三四五六七八九十　次', ['0:一二三四五六七八九十', '0:次']],
+    ['一二三四五六七八九十-東・西', ['0:一二三四五六七八九', '0:十-東・西']],
+    ['wide em\u2003spaces', ['0:wide em', '0:spaces']],
+    ['numbers (-5)', ['0:numbers', '0:(-5)']],
     ['a\tb', ['0:a 60:b'], stops([60, 'left'])],
     ['a\tbc', ['0:a 60:bc'], stops([80, 'right'])],
     ['a\tbcd', ['0:a 45:bcd'], stops([60, 'center'])],

@@ -1,6 +1,7 @@
 // Takes as much text as one line holds. A paragraph is broken by asking again from where the last line ended,
 // each time with the room that there is: lines beside an object are shorter than others.
 import { levelOrder } from '#painting/text/bidi.ts';
+import { isElastic } from '#painting/text/break-opportunities.ts';
 import type { FontMetrics, TextMeasurer } from '#types/text-measurer.ts';
 import { type Cut, fillLine, type TextPlace, TOLERANCE } from './fill-line.ts';
 import type { LineRules } from './line-rules.ts';
@@ -71,7 +72,8 @@ function stretch<R extends TextRun>(placed: Placed<R>[], inked: number, spare: n
   const opens = ({ atom }: Placed<R>, at: number) =>
     at >= firstGap &&
     at < inked - 1 &&
-    (atom.kind === 'blank' || (atom.kind === 'word' && atom.breaksAfter && !endsWithStroke.test(atom.text)));
+    ((atom.kind === 'blank' && isElastic(atom.text)) ||
+      (atom.kind === 'word' && atom.breaksAfter && !endsWithStroke.test(atom.text)));
   const gaps = placed.filter(opens).length;
   if (gaps === 0) return false;
   let moved = 0;

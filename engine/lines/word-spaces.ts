@@ -1,4 +1,5 @@
 // Whether the blanks of a filled line shrink for one more word, or grow without it.
+import { isElastic } from '#painting/text/break-opportunities.ts';
 import type { Placed } from './prepared-text.ts';
 import type { TextRun } from './text-line.ts';
 
@@ -17,7 +18,7 @@ export function compressOrWrap(
   least: number,
 ): 'compress' | 'wrap' {
   if (placed.some(({ atom }) => atom.kind === 'tab' || atom.kind === 'object')) return 'wrap';
-  const blanks = placed.filter(({ atom }) => atom.kind === 'blank');
+  const blanks = placed.filter(isElasticBlank);
   const natural = widthOf(blanks);
   if (!(natural > 0) || !(overflow > 0)) return 'wrap';
   const ratio = 1 - overflow / natural;
@@ -27,12 +28,14 @@ export function compressOrWrap(
 
 function expansionCost(placed: readonly Placed<TextRun>[], available: number): number {
   const ink = placed.findLastIndex(({ atom }) => atom.kind !== 'blank') + 1;
-  const inside = widthOf(placed.slice(0, ink).filter(({ atom }) => atom.kind === 'blank'));
+  const inside = widthOf(placed.slice(0, ink).filter(isElasticBlank));
   const content = widthOf(placed.slice(0, ink));
   if (!(inside > 0) || content > available) return Number.POSITIVE_INFINITY;
   const expansion = Math.max(1, (available - content + inside) / inside);
   return expansion <= MOST_EXPANSION ? (expansion - 1) / EXPANSION_WEIGHT : Number.POSITIVE_INFINITY;
 }
+
+const isElasticBlank = ({ atom }: Placed<TextRun>) => atom.kind === 'blank' && isElastic(atom.text);
 
 const widthOf = (placed: readonly Placed<TextRun>[]): number =>
   placed.reduce((sum, { width }) => sum + width, 0);

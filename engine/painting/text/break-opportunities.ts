@@ -12,13 +12,19 @@ const ideograph =
   /[\u2e80-\u2fff\u3001-\u3029\u3040-\u30ff\u3100-\u4dbf\u4e00-\u9fff\uac00-\ud7af\uf900-\ufaff\uff01-\uffef]|[\ud840-\ud87f][\udc00-\udfff]/;
 /** Marks that no line may begin or end with. */
 const neverFirst =
-  /^[!),.:;?\]}¢°·ˇˉ―‖’”…‰′″›℃∶、。〃〉》」』】〕〗〞ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶーゝゞヽヾ々﹑﹒﹔﹕﹖！＂％＇），．：；？］｀｜｝～￠]/;
-const neverLast = /[$(£¥‘“〈《「『【〔〖〝﹗﹙﹛＄（．［｛￡￥]$/;
+  /^[!),./:;?\]}¢°·ˇˉ\-‐–―‖’”…‰′″›℃∶、。〃〉》」』】〕〗〞゛゜ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶ・ーゝゞヽヾ々﹑﹒﹔﹕﹖！＂％＇），．：；？］｀｜｝～￠｡｣､･ｰﾞﾟ]/;
+const neverLast = /[$([{£¥‘“〈《「『【〔〖〝﹗﹙﹛＄（．［｛｢￡￥]$/;
+/** A hyphen behind one of these, or behind nothing, is a minus or begins its word. */
+const beforeMinus = /(?:^|[([{<=:,$€£¥~±"'‘“«（［｛「『])[-\u2010-\u2014]+$/;
+/** As wide as they are, also in a line that is filled. */
+const fixedBlank = /^[\u2000-\u200a\u205f\u3000]/;
 
 /** Scripts that write no blanks between words; their words come from the host's dictionaries. */
 const withoutBlanks = /[\u0e00-\u0eff\u1000-\u109f\u1780-\u17ff]/;
 const special = /[^\x21-\x2c\x2e-\x7e\u00c0-\u024f]/;
-const pieces = /\t|\n| +|\u00ad|\u200b|[^\t\n \u00ad\u200b]+/g;
+/** U+2007 isn't among them: it holds numbers together. */
+const pieces =
+  /\t|\n| +|\u00ad|\u200b|[\u2000-\u2006\u2008-\u200a\u205f\u3000]+|[^\t\n \u00ad\u2000-\u2006\u2008-\u200b\u205f\u3000]+/g;
 
 let wordSegmenter: Intl.Segmenter | undefined;
 
@@ -52,7 +58,7 @@ function otherWords(text: string): readonly Word[] {
     if (piece === '\t') words.push({ text: piece, kind: 'tab', breaksAfter: true });
     else if (piece === '\n') words.push({ text: piece, kind: 'break', breaksAfter: true });
     else if (piece === '\u00ad') words.push({ text: piece, kind: 'softHyphen', breaksAfter: true });
-    else if (piece[0] === ' ' || piece === '\u200b') {
+    else if (piece[0] === ' ' || piece === '\u200b' || (piece[0] !== '\u2007' && fixedBlank.test(piece))) {
       words.push({ text: piece, kind: 'blank', breaksAfter: true });
     } else if (!special.test(piece)) words.push({ text: piece, kind: 'word', breaksAfter: false });
     else words.push(...cutWord(piece));
@@ -74,7 +80,7 @@ function cutWord(text: string): Word[] {
     if (next !== undefined && canBreakBetween(open, character, next)) close(true);
   }
   const last = characters.at(-1)!;
-  close(/[-\u2010\u2013\u2014]/.test(last) && open.length > 1);
+  close(/[-\u2010\u2013\u2014]/.test(last) && !beforeMinus.test(open));
   return words;
 }
 
@@ -86,12 +92,15 @@ function dictionaryWords(text: string): string[] {
 /** Whether a line may end between two characters of a text without blanks; `word` ends with the first. */
 function canBreakBetween(word: string, before: string, after: string): boolean {
   if (before === '-' || before === '\u2010' || before === '\u2013' || before === '\u2014') {
-    return word.length > 1 && !/[-\u2010-\u2014]/.test(after);
+    return !beforeMinus.test(word) && !/[-\u2010-\u2014]/.test(after);
   }
   if (withoutBlanks.test(before) && withoutBlanks.test(after)) return true;
   if (!ideograph.test(before) && !ideograph.test(after)) return false;
   return !neverFirst.test(after) && !neverLast.test(before);
 }
+
+/** Whether a blank grows and shrinks with a line that is filled. */
+export const isElastic = (blank: string): boolean => !fixedBlank.test(blank);
 
 /** Whether a line may end between two runs that no blank divides. */
 export const breaksBetweenRuns = (before: string, after: string): boolean =>

@@ -3,6 +3,7 @@
 import type { TextAlign } from '#drawing/model/text.ts';
 import { graphemeSegments } from '#painting/scene/graphemes.ts';
 import { levelOrder } from '#painting/text/bidi.ts';
+import { isElastic } from '#painting/text/break-opportunities.ts';
 import type { LinePiece } from '#text/model/text-layout.ts';
 import type { Atom } from './atoms.ts';
 import type { BrokenLine, PlacedAtom } from './break-lines.ts';
@@ -101,7 +102,9 @@ function spreadLetters(atoms: readonly PlacedAtom[], first: number, inked: numbe
 function spreadBlanks(atoms: readonly PlacedAtom[], first: number, inked: number, spare: number): Spread {
   const begins = atoms.findIndex(({ atom }, at) => at >= first && atom.kind !== 'blank');
   const opens = ({ atom }: PlacedAtom, at: number) =>
-    at >= begins && at < inked - 1 && (atom.kind === 'blank' || (atom.kind === 'word' && atom.breaksAfter));
+    at >= begins &&
+    at < inked - 1 &&
+    ((atom.kind === 'blank' && isElastic(atom.shown)) || (atom.kind === 'word' && atom.breaksAfter));
   const gaps = atoms.filter(opens).length;
   if (gaps === 0) return atoms;
   let moved = 0;
