@@ -4,12 +4,14 @@ import type { SceneFont } from '#types/scene.ts';
 import type { FontMetrics } from '#types/text-measurer.ts';
 import { substituteOf, twinOf } from './twins.ts';
 
-export interface FaceShares extends FontMetrics {
+/** Lines of those that don't say how high theirs are stay as high as their stand-in's. */
+export interface FaceShares extends Partial<FontMetrics> {
   /** How wide English text is on average, for each letter. */
   readonly width: number;
 }
 
 const shares = (width: number, ascent: number, descent: number): FaceShares => ({ width, ascent, descent });
+const onlyWidth = (width: number): FaceShares => ({ width });
 
 /** In ems. */
 const families: Readonly<Record<string, FaceShares>> = {
@@ -32,6 +34,17 @@ const families: Readonly<Record<string, FaceShares>> = {
   'lucida grande': shares(0.4917, 0.9668, 0.2109),
   // Worked out from where the lines and pages of a long document set in it end.
   'franklin gothic book': shares(0.412, 1.02, 0.213),
+  consolas: shares(0.5498, 0.9199, 0.251),
+  'century gothic': shares(0.48, 1.0054, 0.2202),
+  // Of free faces whose letters are equally wide.
+  'book antiqua': onlyWidth(0.4453),
+  'palatino linotype': onlyWidth(0.4453),
+  'bookman old style': onlyWidth(0.4964),
+  'century schoolbook': onlyWidth(0.468),
+  'monotype corsiva': onlyWidth(0.3553),
+  // As wide as texts are on the thumbnails of presentations.
+  aptos: onlyWidth(0.435),
+  'aptos display': onlyWidth(0.406),
 };
 
 /** The same of the families that stand in for them. */
@@ -43,7 +56,7 @@ const standIns: Readonly<Record<string, number>> = {
   'kestro cousine': 0.6001,
 };
 
-export interface MissingFace extends FontMetrics {
+export interface MissingFace extends Partial<FontMetrics> {
   /** What the measured width of its stand-in is multiplied by. */
   readonly widens: number;
 }
@@ -59,7 +72,8 @@ export function missingFace(
   const isStandIn = (one: number, other: number) => Math.abs(one / size - other) < 0.005;
   if (!isStandIn(box.ascent, lines.ascent) || !isStandIn(box.descent, lines.descent)) return undefined;
   const own = standIns[shown.toLowerCase()];
-  return own ? { ascent: face.ascent, descent: face.descent, widens: face.width / own } : undefined;
+  const { width, ...ownLines } = face;
+  return own ? { ...ownLines, widens: width / own } : undefined;
 }
 
 /** How wide Arabic text is in some families, as shares of the brought face that shows it where they are missing. */

@@ -47,7 +47,8 @@ function wordMeasurer(host: TextMeasurer): WordMeasurer {
       const missing = missingFace(font, host.fontMetrics(font));
       const scale = (font.scaleX && font.scaleX > 0 ? font.scaleX : 1) * (missing?.widens ?? 1);
       const { size } = font;
-      const metrics = missing && { ascent: missing.ascent * size, descent: missing.descent * size };
+      const { ascent, descent } = missing ?? {};
+      const metrics = ascent && descent && { ascent: ascent * size, descent: descent * size };
       faces.set(
         font,
         (face = { advances: new Float64Array(0x250).fill(-1), scale, ...(metrics && { metrics }) }),
