@@ -19,6 +19,8 @@ export interface EditedDocument {
   readonly document: WordEditingDocument;
   /** Where its paragraphs are others now, in order. */
   readonly changed: readonly ParagraphRange[];
+  /** A line for each edit that changed nothing. */
+  readonly idle: readonly string[];
 }
 
 /** `by` signs tracked changes and the save. Fails with the first edit that can't be done; then there is no new file. */
@@ -31,18 +33,19 @@ export function editDocument(
   const model = parseDocx(file);
   const session = new WordEditorSession(model, { history: { steps: 1 }, author: () => by });
   let changed: readonly ParagraphRange[] = [];
-  runEdits('edits', edits, edit => {
+  const run = (edit: WordEditRecord) => {
     assertExact(edit);
     const { model: now } = session.document;
     const isTracked = tracksChanges(now) || protectionOf(now) === 'trackedChanges';
     const track = isTracked ? { author: by, date: `${at.toISOString().slice(0, 19)}Z` } : undefined;
     const step = runRecord(session, edit, { isUnattended: true, ...(track && { track }) });
     if (step) changed = withStep(changed, step);
-  });
+  };
+  const idle = runEdits('edits', edits, run, () => session.document);
   const { document } = session;
   const stored = packageForSave(document.package, document.model.part, model.package);
   const isNameless = removesPersonalInformation(stored, document.model.part);
   const named = isNameless ? withoutNames(stored) : stored;
   const stamped = new DocumentStamps().stamped(named, isNameless ? undefined : by, at);
-  return { bytes: stamped.toBytesView(), document, changed };
+  return { bytes: stamped.toBytesView(), document, changed, idle };
 }

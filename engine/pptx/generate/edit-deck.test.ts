@@ -79,6 +79,21 @@ test('misspelled fields and names are refused, and those that there are are told
   }
 });
 
+test('an edit that changes nothing is told', async () => {
+  const replace = (find: string) => ({ type: 'deck.replaceText', slideIndex: 0, find, replacement: 'Bye' });
+  const notes: string[] = [];
+  await editDeck(
+    slideFile([text, text]),
+    [replace('Helo'), replace('Hello'), replace('Hello')],
+    'Ann',
+    note => notes.push(note),
+  );
+  assert.deepEqual(notes, [
+    'operations[0] (deck.replaceText) changed nothing.',
+    'operations[2] (deck.replaceText) changed nothing.',
+  ]);
+});
+
 test('what a file had all along goes back into it, whatever it is called there', async () => {
   const read = [
     lines({ underlineStyle: 'single', styleKeys: ['x'] }),

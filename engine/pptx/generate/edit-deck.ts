@@ -1,4 +1,5 @@
 // A list of edits on the file of a presentation, where no window shows it.
+import { changedNothing } from '#core/checks/edit-list.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { InvalidEdits } from '#pptx/edit/batch/check-batch.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
@@ -9,15 +10,19 @@ import { unknownPlaceholderKeys } from './layouts/placeholder-keys.ts';
 
 const opened = (file: Uint8Array) => new PptxBuilder(new LazyPartMap(file));
 
+/** The new file. `tell` hears of operations that changed nothing, such as a replacement of a text that isn't there. */
 export async function editDeck(
   file: Uint8Array,
   operations: readonly PptxEditOperation[],
   by: string,
+  tell: (note: string) => void = () => {},
 ): Promise<Uint8Array> {
   const problems = unknownPlaceholderKeys(opened(file), operations);
   if (problems.length > 0) throw new Error([...problems, 'No changes were saved.'].join('\n'));
+  const onIdle = (place: number) => tell(changedNothing('operations', place, operations[place]?.type));
+  const options = { isStrict: true, stamp: { at: new Date(), by }, onIdle };
   try {
-    return (await applyPptxEdits(file, operations, { isStrict: true, stamp: { at: new Date(), by } })).bytes;
+    return (await applyPptxEdits(file, operations, options)).bytes;
   } catch (cause) {
     const { message } = cause as Error;
     // Faults that are found before anything runs name their places themselves.

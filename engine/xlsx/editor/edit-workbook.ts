@@ -17,6 +17,8 @@ export interface EditedWorkbook {
   /** The new file. */
   readonly bytes: Uint8Array;
   readonly book: Workbook;
+  /** A line for each edit that changed nothing. */
+  readonly idle: readonly string[];
 }
 
 /** Models write numbers, dates and formulas so, wherever they are asked: "=SUM(1,2)" isn't the sum of 1.2. */
@@ -44,10 +46,14 @@ export async function editWorkbook(
     const { target = address } = linkedBookNamed(opened, each) ?? {};
     return target === address ? [{ address, source: parseXlsx(each.bytes) }] : [];
   });
-  editor.transact('agent edit', () => enterLinked(editor, links, () => runEdits('operations', edits, run)));
+  let idle: readonly string[] = [];
+  const runAll = () => {
+    idle = runEdits('operations', edits, run, () => editor.book);
+  };
+  editor.transact('agent edit', () => enterLinked(editor, links, runAll));
   const { mode, recalculateBeforeSave } = editor.book.calculation;
   if (mode === 'manual' && recalculateBeforeSave) editor.calculate();
   const { book } = editor;
   const stamped = (changed: OfficePackage) => new DocumentStamps().stamped(changed, by, new Date());
-  return { bytes: wholeFile(await saveWorkbookAsync(book, opened, stamped)), book };
+  return { bytes: wholeFile(await saveWorkbookAsync(book, opened, stamped)), book, idle };
 }

@@ -53,26 +53,28 @@ async function edited(job: EditJob): Promise<EditedFile> {
   if (job.kind === 'docx') {
     const { editDocument } = await import('#docx/editor/edit-document.ts');
     const { changedText } = await import('#docx/output/text/changed-text.ts');
-    const { bytes, document, changed } = editDocument(job.bytes, job.edits, by);
+    const { bytes, document, changed, idle } = editDocument(job.bytes, job.edits, by);
     const { finishedDocument } = await import('./finished-document.ts');
     const finished = await finishedDocument(bytes);
-    if (finished === bytes) return { bytes, lines: changedText(document, changed) };
+    if (finished === bytes) return { bytes, lines: [...idle, ...changedText(document, changed)] };
     // The entries have moved all that follows.
     const { documentText } = await import('#docx/output/text/document-text.ts');
-    return { bytes: finished, lines: documentText(finished) };
+    return { bytes: finished, lines: [...idle, ...documentText(finished)] };
   }
   if (job.kind === 'xlsx') {
     const { editWorkbook } = await import('#xlsx/editor/edit-workbook.ts');
     const { workbookText } = await import('#xlsx/text-view/workbook-text.ts');
-    const { bytes, book } = await editWorkbook(job.bytes, job.edits, by, job.named);
-    return { bytes, lines: workbookText(book, cellsAfterEdit) };
+    const { bytes, book, idle } = await editWorkbook(job.bytes, job.edits, by, job.named);
+    return { bytes, lines: [...idle, ...workbookText(book, cellsAfterEdit)] };
   }
   const { editDeck } = await import('#pptx/generate/edit-deck.ts');
   const { deckText } = await import('#pptx/text-view/deck-text.ts');
   const { judgedSlides } = await import('./judged-slides.ts');
   const { finishedDeck } = await import('./finished-deck.ts');
-  const { bytes, notes } = await finishedDeck(await editDeck(job.bytes, job.edits, by), job.bytes);
-  return { bytes, lines: [...deckText(bytes), ...notes, ...judgedSlides(bytes, job.bytes)] };
+  const idle: string[] = [];
+  const edited = await editDeck(job.bytes, job.edits, by, note => idle.push(note));
+  const { bytes, notes } = await finishedDeck(edited, job.bytes);
+  return { bytes, lines: [...idle, ...deckText(bytes), ...notes, ...judgedSlides(bytes, job.bytes)] };
 }
 
 async function read(job: ReadJob): Promise<{ lines: readonly string[] }> {

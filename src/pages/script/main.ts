@@ -122,11 +122,10 @@ const word = {
   },
   async edit(path: string, edits: readonly WordEditRecord[]) {
     const { by } = await ask('writer');
-    await ask(
-      'write',
-      path,
-      editDocument(await ask('read', path), await withPictures(edits, readFile), by).bytes,
-    );
+    const whole = await withPictures(edits, readFile);
+    const { bytes, idle } = editDocument(await ask('read', path), whole, by);
+    await ask('write', path, bytes);
+    for (const note of idle) print(note);
   },
   text: async (path: string) => documentText(await ask('read', path)).join('\n'),
 };
@@ -139,7 +138,9 @@ async function writeBook(
   const { by } = await ask('writer');
   const whole = await withPictures(operations, readFile);
   const named = await namedWorkbooks(operations, path, readFile);
-  await ask('write', path, (await editWorkbook(before, whole, by, named)).bytes);
+  const { bytes, idle } = await editWorkbook(before, whole, by, named);
+  await ask('write', path, bytes);
+  for (const note of idle) print(note);
 }
 
 const excel = {
@@ -174,7 +175,7 @@ const slides = {
   },
   async edit(path: string, operations: readonly PptxEditOperation[]) {
     const { by } = await ask('writer');
-    await ask('write', path, await editDeck(await ask('read', path), operations, by));
+    await ask('write', path, await editDeck(await ask('read', path), operations, by, print));
   },
   /** A new presentation, slide by slide, in the design of a template. */
   async build(path: string, build: BuildSlides, { template, replace }: NewFile = {}) {

@@ -30,14 +30,16 @@ test('a long document is read in pieces, and an edit tells what it changed with 
     '… 12 more paragraphs: read on with from 18.',
   ]);
   assert.throws(() => documentText(file, 30), /only 30 paragraphs/);
-  const { document, changed } = editDocument(
+  const { document, changed, idle } = editDocument(
     file,
     [
       { op: 'set_text', paragraph: 20, text: 'changed' },
       { op: 'insert_markdown', after: 4, markdown: 'new\nnewer' },
+      { op: 'remove_link', paragraph: 1 },
     ],
     'Test',
   );
+  assert.deepEqual(idle, ['edits[2] (remove_link) changed nothing.']);
   const lines = changedText(document, changed, 20);
   assert.match(lines[0]!, /has 32 paragraphs now/);
   const numbers = lines.slice(1).map(line => /^\[(\d+)\]/.exec(line)?.[1] ?? line);

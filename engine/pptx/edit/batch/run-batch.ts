@@ -16,6 +16,8 @@ import { inRunningOrder } from './plan-order.ts';
 export interface BatchOptions extends Strictness {
   /** Leaves out operations that fail instead of failing; for copies that are kept against a crash. */
   readonly partial?: boolean;
+  /** Hears of operations that left everything as it was, by their place in the batch. */
+  readonly onIdle?: (place: number) => void;
 }
 
 /** A copy of a package: bytes are shared, and what was not read stays unread. */
@@ -30,7 +32,7 @@ export function copyParts(parts: PartMap): PartMap {
 export function runBatch(
   builder: PptxBuilder,
   batch: readonly (DeckOperation | PptxEditOperation)[],
-  { partial = false, isStrict = false }: BatchOptions = {},
+  { partial = false, isStrict = false, onIdle }: BatchOptions = {},
 ): string[] {
   const given = batch as readonly PptxEditOperation[];
   const errors = checkBatch(given, { isStrict });
@@ -39,8 +41,10 @@ export function runBatch(
   const scope = new EditScope(builder, copyParts(builder.parts), operations);
   if (!partial) {
     for (const operation of operations) {
+      const before = onIdle && copyParts(builder.parts);
       scope.begin();
       applyOperation(scope, operation);
+      if (before && isSame(builder.parts, before)) onIdle(given.indexOf(operation));
     }
     return [];
   }
@@ -85,11 +89,23 @@ function mendEdited(scope: EditScope, { target, slideIndex }: PptxEditOperation)
   return true;
 }
 
+const isUnread = (parts: PartMap, name: string): boolean =>
+  parts instanceof LazyPartMap && parts.has(name) && parts.isUnread(name);
+
+/** Whether both hold the same parts. What was read of them since isn't compared. */
+const isSame = (parts: PartMap, before: PartMap): boolean =>
+  parts.size === before.size &&
+  [...before.keys()].every(
+    name =>
+      parts.has(name) &&
+      (isUnread(parts, name) ||
+        (isUnread(before, name) && (parts as LazyPartMap).isUnchanged(name)) ||
+        (!isUnread(before, name) && parts.get(name) === before.get(name))),
+  );
+
 /** Puts back what a failed operation changed; what nobody read stays unread. */
 function restore(parts: PartMap, before: PartMap): void {
   for (const name of [...parts.keys()]) if (!before.has(name)) parts.delete(name);
-  for (const name of before.keys()) {
-    const isUnread = parts instanceof LazyPartMap && parts.has(name) && parts.isUnread(name);
-    if (!isUnread && parts.get(name) !== before.get(name)) parts.set(name, before.get(name)!);
-  }
+  for (const name of before.keys())
+    if (!isUnread(parts, name) && parts.get(name) !== before.get(name)) parts.set(name, before.get(name)!);
 }
