@@ -232,7 +232,8 @@ test('tables take their looks from styles, rows and cells', () => {
     `<w:tbl><w:tblPr><w:tblStyle w:val="Grid"/><w:tblLook w:firstRow="1"/></w:tblPr><w:tblGrid><w:gridCol w:w="2000"/><w:gridCol w:w="1000"/></w:tblGrid>
       <w:tr>${cell('a')}${cell('b', '<w:tcMar><w:start w:w="0"/><w:left w:w="60"/><w:top w:w="999999"/></w:tcMar>')}</w:tr>
       <w:tr><w:tblPrEx><w:tblCellSpacing w:type="nil"/><w:jc w:val="right"/></w:tblPrEx><w:trPr><w:trHeight w:val="400" w:hRule="exact"/></w:trPr>${cell('c', '<w:gridSpan w:val="2"/><w:tcBorders><w:top w:val="nil"/></w:tcBorders>')}</w:tr>
-      <w:tr>${cell('d', '<w:vMerge w:val="restart"/>')}${cell('e', '<w:vMerge/>')}</w:tr></w:tbl>`,
+      <w:tr>${cell('d', '<w:vMerge w:val="restart"/>')}${cell('e', '<w:vMerge/>')}</w:tr>
+      <w:tr>${cell('f', '<w:tcW w:w="2000"/><w:hMerge w:val="restart"/>')}${cell('', '<w:tcW w:w="1000"/><w:hMerge/>')}</w:tr></w:tbl>`,
     { styles },
   );
   const [table] = model.blocks;
@@ -251,6 +252,10 @@ test('tables take their looks from styles, rows and cells', () => {
   assert.deepEqual(
     third?.cells.map(each => each.verticalMerge),
     ['restart', 'continue'],
+  );
+  assert.deepEqual(
+    table.rows[3]?.cells.map(({ span, width }) => [span, width]),
+    [[2, 150]],
   );
 });
 

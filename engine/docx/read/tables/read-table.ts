@@ -191,10 +191,21 @@ function* readTableRow(
   const after = gridGap(props, 'gridAfter');
   const cells: WordTableCell[] = [];
   let column = before;
-  for (const cell of cellEntries(parsedTree, row)) {
-    const read = yield* readCell(state, frame, cell, `${address}/${cell.path}`, index, column, exceptions);
-    cells.push(read);
-    column += read.span;
+  const entries = cellEntries(parsedTree, row);
+  for (let at = 0; at < entries.length; ) {
+    const first = entries[at]!;
+    const own = child(first.element, 'tcPr');
+    let span = spanOf(own);
+    let width = measuredWidth(child(own, 'tcW'));
+    while (++at < entries.length && joinsBefore(entries[at]!.element)) {
+      const joined = child(entries[at]!.element, 'tcPr');
+      const more = measuredWidth(child(joined, 'tcW'));
+      if (more.type === width.type) width = { type: width.type, value: width.value + more.value };
+      span += spanOf(joined);
+    }
+    const cell = { entry: first, address: `${address}/${first.path}`, row: index, column, span, width };
+    cells.push(yield* readCell(state, frame, cell, exceptions));
+    column += span;
   }
   const height = child(props, 'trHeight');
   const points = Math.max(0, twips(height, 'val') ?? 0);
@@ -220,6 +231,21 @@ function* readTableRow(
   };
 }
 
+/** Some programs merge cells by leaving those behind the first one where they were. */
+const joinsBefore = (cell: XmlNode): boolean => {
+  const merge = child(child(cell, 'tcPr'), 'hMerge');
+  return merge !== undefined && attr(merge, 'val') !== 'restart';
+};
+
+interface CellPlace {
+  readonly entry: GridEntry<XmlNode>;
+  readonly address: string;
+  readonly row: number;
+  readonly column: number;
+  readonly span: number;
+  readonly width: ReturnType<typeof measuredWidth>;
+}
+
 const gridGap = (props: XmlNode | undefined, name: string) =>
   Math.min(MAX_SPAN, Math.max(0, Math.floor(numberAttr(child(props, name), 'val', 0))));
 
@@ -233,15 +259,11 @@ function onlyParagraphs(blocks: readonly WordBlock[]): readonly WordBlock[] {
 function* readCell(
   state: ReaderState,
   frame: TableFrame,
-  entry: GridEntry<XmlNode>,
-  address: string,
-  row: number,
-  column: number,
+  { entry, address, row, column, span, width }: CellPlace,
   rowExceptions: RowExceptions | undefined,
 ): Generator<void, WordTableCell> {
   const { styles, source } = state.story;
   const props = child(entry.element, 'tcPr');
-  const span = spanOf(props);
   const formats = tableCellStyles(frame.grid, row, column, column + span);
   const styled = (name: string) =>
     child(props, name) ??
@@ -266,7 +288,6 @@ function* readCell(
       ? yield* readLongText(state, body, { element, address, around: around(), names: keys }, context)
       : yield* state.readers.blocks(state, element, address, context);
   const paragraphs = texts.changed(blocks, onlyParagraphs) as readonly WordParagraph[];
-  const width = measuredWidth(child(props, 'tcW'));
   const merge = child(props, 'vMerge');
   const anchor = attrIfAny(styled('vAlign'), 'val');
   const direction = attrIfAny(styled('textDirection'), 'val');

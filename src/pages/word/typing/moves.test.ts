@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { nextCell } from '#docx/edit/tables/commands/rows.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
@@ -17,4 +18,27 @@ test('arrow keys pass over paragraphs that the view leaves out', () => {
   // The only paragraph of a cell and the last one of the text are there all the same.
   assert.deepEqual([goes(0, 1), goes(2, -1), goes(2, 1)], [2, 0, 3]);
   assert.equal(goes(0, 1, { hiddenText: 'shown' }), 1);
+});
+
+test('arrow keys and Tab pass over cells that a merge covers', () => {
+  const cell = (text: string, merge = '') =>
+    `<w:tc><w:tcPr>${merge}</w:tcPr><w:p><w:r><w:t>${text}</w:t></w:r></w:p></w:tc>`;
+  const rows = [
+    cell('a', '<w:hMerge w:val="restart"/>') +
+      cell('', '<w:hMerge/>') +
+      cell('b', '<w:vMerge w:val="restart"/>'),
+    cell('c') + cell('d') + cell('', '<w:vMerge/>'),
+  ];
+  const table = `<w:tbl>${rows.map(row => `<w:tr>${row}</w:tr>`).join('')}</w:tbl><w:p/>`;
+  const session = new WordEditorSession(parseDocx(wordFile(table)));
+  const next = (paragraph: number) =>
+    characterMove({ session, options: {} }, { paragraph, offset: 1 }, 1).paragraph;
+  assert.deepEqual([0, 2, 4].map(next), [2, 3, 6]);
+  const to = (paragraph: number) => {
+    const place = { paragraph, offset: 0 };
+    session.select({ anchor: place, focus: place });
+    session.run('', nextCell(1));
+    return session.selection.focus.paragraph;
+  };
+  assert.deepEqual([to(0), to(2)], [2, 3]);
 });

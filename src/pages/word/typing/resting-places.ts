@@ -3,6 +3,7 @@ import { localName } from '#core/lossless/node.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import type { WordPosition } from '#docx/edit/document/positions.ts';
 import type { SelectedPart } from '#docx/edit/document/selected-text.ts';
+import { isCovered } from '#docx/edit/tables/grid/table-grid.ts';
 import { outsideObjects } from '#docx/edit/text/object-spans.ts';
 import { OBJECT_CHARACTER, type WordTextRun } from '#docx/model/run.ts';
 import { isHiddenParagraph } from '#docx/views/hidden-text.ts';
@@ -25,6 +26,9 @@ export function restingPlace(view: TextView, { paragraph, offset }: WordPosition
 
 /** Whether the present view leaves out a whole paragraph: no caret can stand there. */
 export function isLeftOut({ session: { document }, options }: TextView, paragraph: number): boolean {
+  const isInTable = document.blockOf(paragraph) !== document.paragraph(paragraph)!.node;
+  if (isInTable && document.pathOf(paragraph).some(node => localName(node) === 'tc' && isCovered(node)))
+    return true;
   const model = options.hiddenText ? undefined : paragraphModel(document, paragraph);
   if (!model || !isHiddenParagraph(model)) return false;
   const last = document

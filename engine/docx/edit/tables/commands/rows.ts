@@ -6,7 +6,7 @@ import { setProperty } from '#core/lossless/properties.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { removeTableRows } from '#docx/edit/tables/grid/change-rows.ts';
 import { cellsToChange, paragraphsBelow, tableAt } from '#docx/edit/tables/grid/table-at.ts';
-import { cellMerge, rowCells, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
+import { cellMerge, isCovered, rowCells, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 import { passMergesOn } from '#docx/edit/tables/grid/vertical-merges.ts';
 import { isOwnInsertion, markDeleted, markInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
@@ -124,7 +124,7 @@ export const nextCell =
     const { document, selection } = edit;
     const location = tableAt(document, selection.focus.paragraph);
     if (!location) return undefined;
-    const cells = location.grid.flat().filter(cell => cell.owner === cell);
+    const cells = location.grid.flat().filter(({ cell }) => !isCovered(cell));
     const next = cells[cells.indexOf(location.cell.owner) + by];
     if (next) return selectedText(next.cell);
     return by < 0 ? undefined : addLastRow(edit);

@@ -44,6 +44,12 @@ export function cellMerge(cell: LosslessNode): 'restart' | 'continue' | undefine
   return attribute(merge, 'val') === 'restart' ? 'restart' : 'continue';
 }
 
+/** Whether a merge covers the cell: nothing in it shows. */
+export function isCovered(cell: LosslessNode): boolean {
+  const across = first(first(cell, 'tcPr'), 'hMerge');
+  return cellMerge(cell) === 'continue' || (across !== undefined && attribute(across, 'val') !== 'restart');
+}
+
 /** Columns that a row leaves free before its first cell. */
 export const gridBefore = (row: LosslessNode): number =>
   Number(attribute(first(first(row, 'trPr'), 'gridBefore'), 'val')) || 0;
