@@ -128,6 +128,9 @@ function chosenBranch(node: FormulaNode): FormulaNode | undefined {
   return branch.k === 'bin' || branch.k === 'un' ? { k: 'paren', e: branch } : branch;
 }
 
+/** A value as a formula writes it. */
+export const writtenValue = (value: FormulaValue): string => formulaText(literal(value));
+
 function literal(value: FormulaValue): FormulaNode {
   if (value instanceof Arr) return { k: 'array', v: value };
   if (value instanceof FormulaError) return { k: 'err', v: value };

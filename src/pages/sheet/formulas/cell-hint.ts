@@ -15,7 +15,7 @@ const reasons: Readonly<Record<SpillCause['cause'], string>> = {
   merged: tr('Merged cells stand where the array would spill.'),
 };
 
-const mistakes: Readonly<Record<CellCheck, string>> = {
+export const mistakes: Readonly<Record<CellCheck, string>> = {
   numberStoredAsText: tr('The number in this cell is stored as text.'),
   twoDigitTextYear: tr('This cell has a date as text, with a year of two digits.'),
   evalError: tr('The formula results in an error.'),

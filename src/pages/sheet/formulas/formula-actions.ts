@@ -3,10 +3,14 @@ import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { SessionWriting, SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { writtenValue } from '#xlsx/calculation/audit/formula-steps.ts';
+import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { convertToNumbers, ignoreCheck, includeNumbers } from '#xlsx/edit/cells/checked-cells.ts';
 import { setDate1904 } from '#xlsx/edit/workbook/date-system.ts';
 import { setPrecisionAsDisplayed } from '#xlsx/edit/workbook/shown-precision.ts';
-import { storedFormula } from '#xlsx/entry/typed-formula.ts';
+import { shownFormula, storedFormula } from '#xlsx/entry/typed-formula.ts';
+import { evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
+import { UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import { tableAt } from '#xlsx/model/sheet.ts';
 import type { CalculationSettings } from '#xlsx/model/workbook.ts';
 import { stepThroughFormula } from './formula-evaluation.ts';
@@ -74,6 +78,21 @@ function previewFormula(session: SheetSession, typed: string): string {
   return formula === undefined ? '' : shownResult(session, formula, { sheet: session.sheet.id, row, column });
 }
 
+/** The value of what is selected within a typed formula, as a formula has it; nothing where it has none by itself. */
+function calculatedPart(session: SheetSession, part: string): string | undefined {
+  const { book, editor, sheet, selection, typing } = session;
+  const formula = readFormula(session, part.replace(/^=/, ''));
+  if (formula === undefined) return undefined;
+  const site = typing ?? { sheet: sheet.id, ...selection.active };
+  try {
+    const value = evaluateFormulaValue(formula, new WorkbookHost(book, editor.options), site);
+    return shownFormula(writtenValue(value ?? 0), book, editor.options);
+  } catch (error) {
+    if (error instanceof UnsupportedFormula) return undefined;
+    throw error;
+  }
+}
+
 /** In its stored form; nothing while it can't be read. */
 function readFormula({ book, editor, sheet, selection }: SheetSession, typed: string): string | undefined {
   const { row, column } = selection.active;
@@ -101,6 +120,7 @@ export const formulaActions = {
   ignoreCellCheck,
   includeNumbers: ({ editor, sheet, selection }: SheetSession) =>
     includeNumbers(editor, sheet, selection.active),
+  calculatedPart,
   previewFormula,
   readArgument,
   countDatesFrom1904,

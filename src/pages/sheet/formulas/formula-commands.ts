@@ -9,6 +9,7 @@ import { does, type SheetNow, sheetNow } from '#pages/sheet/view/commands/comman
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { CalculationSettings } from '#xlsx/model/workbook.ts';
+import { mistakes } from './cell-hint.ts';
 import { openEvaluation } from './evaluation-dialog.tsx';
 import { openFunctionDialog } from './function-dialog.tsx';
 import { openNewName } from './names/name-dialog.tsx';
@@ -68,8 +69,12 @@ function askCalculation({ view, client, formulas }: FormulasNow): void {
   });
 }
 
+/** It may be the cell that is active already: so its reason is told. */
 async function goToCheck({ view, client }: SheetNow): Promise<void> {
-  if (!(await client.run('goToCheck'))) view.host.notify(tr('No mistakes were found on this sheet.'));
+  const isFound = await client.run('goToCheck');
+  const check = view.sheet?.formulas.check;
+  if (!isFound) view.host.notify(tr('No mistakes were found on this sheet.'));
+  else if (check) view.host.notify(mistakes[check]);
 }
 
 export const nameCommands = commandTable(sheetNow, [

@@ -539,6 +539,10 @@ export class CellTyping {
       this.#changed();
       return true;
     }
+    if (key === 'F9' && !shift && !control && !alt && entry.field.text.startsWith('=')) {
+      this.#calculate(entry.field);
+      return true;
+    }
     if (key.startsWith('Arrow') && entry.mode === 'enter' && entry.field === this.cell && !control && !alt) {
       if (this.picks) {
         this.picked(this.#client.run('pickByKey', { key, shift, control, alt }));
@@ -562,6 +566,23 @@ export class CellTyping {
     // Undo, copy, select all and the like belong to the text now, not to the sheet. Files are still saved and closed.
     if (control && /^[a-z]$/i.test(key) && !/^[nopsw]$/i.test(key)) event.stopPropagation();
     return false;
+  }
+
+  /** F9 puts its value in the place of the selected part of a formula; without one, in that of the whole. */
+  #calculate({ text, area }: FormulaField): void {
+    const { selectionStart, selectionEnd } = area;
+    const isWhole = selectionStart === selectionEnd;
+    const [from, to] = isWhole ? [0, text.length] : [selectionStart, selectionEnd];
+    const put = (value: string | undefined) => {
+      if (value === undefined || this.#entry?.field.text !== text) return;
+      // In a cell of percents, a plain number would mean these.
+      const isFormula = /^["{]/.test(value) || this.#client.state.state()?.style.numberFormat.includes('%');
+      area.setRangeText(isWhole && isFormula ? `=${value}` : value, from, to, isWhole ? 'end' : 'select');
+      this.#changed();
+    };
+    this.#do(
+      this.pending.bring(this.#client.run('calculatedPart', text.slice(from, to)), put, longestWaitMs),
+    );
   }
 
   /** Behind a word that nothing begins with yet, the key waits until the workbook has told of a name that it just got. */

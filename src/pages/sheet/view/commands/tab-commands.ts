@@ -1,6 +1,7 @@
 // What is done with whole sheets, by the menu of their tabs.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openMoveSheet } from '#pages/sheet/view/dialogs/move-sheet.tsx';
+import { openTabColor } from '#pages/sheet/view/dialogs/tab-color.tsx';
 import { tr } from '#types/tr.ts';
 import { does, type SheetNow, sheetNow } from './command-list.ts';
 
@@ -57,8 +58,11 @@ export const tabCommands = commandTable(sheetNow, [
   },
   {
     id: 'sheet.color',
-    label: tr('Tab Color'),
-    run: ({ client, sheet }, color = '#2F6CB8') => client.run('colorSheet', sheet.front, color),
+    label: tr('Tab Color…'),
+    run({ view, client, sheet: { front, tabs } }) {
+      const now = tabs.find(({ id }) => id === front)?.color;
+      openTabColor(view, now, color => view.do(client.run('colorSheet', front, color)));
+    },
   },
   {
     id: 'sheet.noColor',

@@ -63,7 +63,10 @@ function SortDialog({ view, list }: { readonly view: SheetRooms; readonly list: 
   const start = columns ? range.top : range.left;
   const set = (id: number, next: Partial<Level>) =>
     setLevels(levels.map(level => (level.id === id ? { ...level, ...next } : level)));
-  const add = () => setLevels([...levels, { id: levels.at(-1)!.id + 1, line: start, order: 'up' }]);
+  const add = () => {
+    const next = lines.find(({ line }) => levels.every(level => level.line !== line))?.line ?? start;
+    setLevels([...levels, { id: levels.at(-1)!.id + 1, line: next, order: 'up' }]);
+  };
   const turn = (across: boolean) => {
     setColumns(across);
     setLevels([{ id: 0, line: across ? range.top : first, order: 'up' }]);

@@ -6,7 +6,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { linkAddress } from '#xlsx/calculation/cell-links.ts';
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
-import { defineName } from '#xlsx/edit/workbook/names.ts';
+import { defineName, knownName } from '#xlsx/edit/workbook/names.ts';
 import { evaluateAreas } from '#xlsx/formula/evaluate/evaluator.ts';
 import { parseReference } from '#xlsx/formula/language/reference.ts';
 import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
@@ -38,7 +38,8 @@ export function openPlace(session: SheetSession, place: string): void {
 function showPlace(session: SheetSession, wanted: string): boolean {
   const { book, sheet } = session;
   const name = book.names.find(
-    each => each.name.toLowerCase() === wanted.toLowerCase() && [undefined, sheet.id].includes(each.sheet),
+    each =>
+      knownName(each).toLowerCase() === wanted.toLowerCase() && [undefined, sheet.id].includes(each.sheet),
   );
   const table = book.sheets
     .flatMap(home => home.tables.map(each => ({ home, each })))

@@ -157,3 +157,15 @@ test('words and conditions are texts as arguments of a function, names and cells
     read,
   );
 });
+
+test('F9 shows what a part of a formula comes to, as the formula may go on with it', () => {
+  const cells = '<row r="1"><c r="A1"><v>0.1</v></c><c r="B1"><v>2</v></c></row>';
+  const session = openSession(sheetFile({ One: `<sheetData>${cells}</sheetData>` }));
+  session.writeAs({ locale: 'de-DE', formulaLanguage: 'de' });
+  assert.deepEqual(
+    ['=SUMME(A1:B1)', 'A1:B1', 'A1/3', '"a"&B1', 'B1>1', 'Z9', 'A1+', 'Z9/0'].map(part =>
+      actions.calculatedPart(session, part),
+    ),
+    ['2,1', '{0,1.2}', '0,0333333333333333', '"a2"', 'WAHR', '0', undefined, '#DIV/0!'],
+  );
+});

@@ -31,6 +31,7 @@ import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { advancedFilterListOf } from '#xlsx/edit/data/filters/advanced-filter.ts';
 import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
 import { isWindowHidden } from '#xlsx/edit/views/stored-windows.ts';
+import { knownName } from '#xlsx/edit/workbook/names.ts';
 import { filterAt, filteredRows, sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { ownTableStyles } from '#xlsx/grid/tables/table-styles.ts';
 import { absoluteText, cellAddress, type Range } from '#xlsx/model/address.ts';
@@ -375,7 +376,7 @@ function selectionName({ book, sheet, selection }: SheetSession): string {
     book.names.find(
       ({ formula, hidden }) => !hidden && (formula === `${sheet.name}!${text}` || formula === quoted),
     );
-  return named ? named.name : cellAddress(active.row, active.column);
+  return named ? knownName(named) : cellAddress(active.row, active.column);
 }
 
 export interface SelectionStats {
