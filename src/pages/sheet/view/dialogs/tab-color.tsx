@@ -16,7 +16,7 @@ export function openTabColor(view: SheetEditor, now: string | undefined, take: (
   view.openDialog(() => (
     <DialogFrame
       title={tr('Tab Color')}
-      width={290}
+      width={300}
       look="dialog-colors"
       close={close}
       actions={<Button onClick={close}>{tr('Cancel')}</Button>}
