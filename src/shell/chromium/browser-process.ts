@@ -62,6 +62,8 @@ const unwantedFeatures = [
   'OptimizationHints',
   'AutofillServerCommunication',
   'DialMediaRouteProvider',
+  // A process kept ready for the next page, which starts while the first page waits for its own.
+  'SpareRendererForSitePerProcess',
   // With it, the browser compiles preloaded modules anew at each start, though it kept their compiled code.
   'BackgroundResourceFetch',
 ];
