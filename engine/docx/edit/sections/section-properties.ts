@@ -1,5 +1,5 @@
 // The stored sections of the body: each ends with the element that holds its page, headers and columns.
-import { cloneTree, create, opened } from '#core/lossless/edit.ts';
+import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
@@ -70,3 +70,9 @@ export function writeSection(edit: WordEdit, index: number): LosslessNode {
 
 /** A copy of a section's properties that may stand beside it. */
 export const copiedSection = (section: LosslessNode): LosslessNode => cloneTree(section);
+
+/** Has a section go on with the headers and footers of the one before it, which is its copy. */
+export function goOnWithHeaders(section: LosslessNode): void {
+  for (const name of ['headerReference', 'footerReference'])
+    for (const reference of elements(section, name)) remove(section, reference);
+}

@@ -10,7 +10,13 @@ import { replaceContent } from '#docx/edit/text/replace-range.ts';
 import { BODY } from '#docx/model/addresses.ts';
 import { putSection, requireBody } from './breaks.ts';
 import { applySetup, type PageSetup } from './page-setup.ts';
-import { copiedSection, sectionCount, selectedSections, writeSection } from './section-properties.ts';
+import {
+  copiedSection,
+  goOnWithHeaders,
+  sectionCount,
+  selectedSections,
+  writeSection,
+} from './section-properties.ts';
 
 /** Sets up the selected text, or all that follows the caret. The text around it keeps its pages. */
 export const setUpPart =
@@ -35,6 +41,8 @@ export const setUpPart =
     );
     if (own) changed.push(own);
     for (const section of changed) applySetup(section, setup, prefix);
+    if (before) goOnWithHeaders(changed[0]!);
+    if (behind) goOnWithHeaders(behind);
     // Other paper needs a page of its own, columns don't.
     const isSamePaper = !setup.size && !setup.orientation && !setup.margins;
     const type = isSamePaper ? { [`${prefix}:val`]: 'continuous' } : null;

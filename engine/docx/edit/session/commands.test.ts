@@ -304,6 +304,17 @@ test('a section shows the header before it until it gets a copy of its own', () 
   assert.deepEqual(parts(joined), parts(shared));
 });
 
+test('a new section goes on with the headers before it, and keeps them when that one is deleted', () => {
+  const steps = [addHeader(0, 'header'), insertSectionBreak('nextPage')];
+  const two = edited(p('ab'), caretAt(0, 1), ...steps);
+  assert.equal(isLinked(two.document.model, { section: 1, side: 'header', kind: 'default' }), true);
+  const one = edited(p('ab'), caretAt(0, 1), ...steps, deleteTo({ paragraph: 0, offset: 1 }));
+  assert.deepEqual(
+    one.document.model.sections?.map(({ headers }) => headers.default?.part),
+    ['word/header1.xml'],
+  );
+});
+
 test('tab stops of the style go unless they are among the new ones', () => {
   const { body } = edited(
     p('a'),

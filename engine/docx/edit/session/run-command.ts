@@ -10,6 +10,7 @@ import type {
 import { listPerson } from '#docx/edit/parts/people.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import { updateDocxText } from '#docx/read/again/update-model.ts';
+import { keepHeaders } from './keep-headers.ts';
 import { mirrorTextBox } from './mirror-text-box.ts';
 import { WordEdit } from './word-edit.ts';
 
@@ -37,7 +38,10 @@ export function runCommand(
 ): EditedDocument {
   const edit = new WordEdit(document, selection, track, author);
   const left = command(edit);
-  if (edit.wroteStory) mirrorTextBox(edit);
+  if (edit.wroteStory) {
+    mirrorTextBox(edit);
+    keepHeaders(edit);
+  }
   if (edit.wroteStory && track) listPerson(edit, track.author);
   const written = edit.finish();
   const edited = written

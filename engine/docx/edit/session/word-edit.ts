@@ -109,6 +109,11 @@ export class WordEdit implements RevisionContext {
     return this.#copy.current(node);
   }
 
+  /** The open story's part as this edit has it so far, to be read. */
+  get tree(): LosslessNode {
+    return this.#copy.root;
+  }
+
   /** A paragraph of the story, to be written. */
   paragraph(index: number): LosslessNode {
     return this.own(this.document.pathOf(index));

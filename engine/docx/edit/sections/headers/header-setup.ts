@@ -25,10 +25,12 @@ const referenceIn = (section: LosslessNode | undefined, { side, kind }: HeaderPl
   section &&
   elements(section, `${side}Reference`).find(each => (attribute(each, 'type') ?? 'default') === kind);
 
-/** Whether a section shows what the one before it has. */
+/** Whether a section shows what the one before it has: without a header of its own, or as both name the same one. */
 export function isLinked({ package: pkg, part }: WordDocumentModel, place: HeaderPlace): boolean {
-  const path = sectionPaths(storedTree(pkg, part))[place.section];
-  return place.section > 0 && !referenceIn(path?.at(-1), place);
+  if (place.section === 0) return false;
+  const sections = sectionPaths(storedTree(pkg, part)).slice(0, place.section + 1);
+  const [own, ...before] = sections.map(path => referenceIn(path.at(-1), place)).reverse();
+  return !own || attribute(own, 'id') === attribute(before.find(Boolean), 'id');
 }
 
 /** Has a section show what the one before it has, or gives it a copy of that to change. */
