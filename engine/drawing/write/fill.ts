@@ -34,8 +34,9 @@ export function fillElement(fill: Fill | null | undefined, register?: RegisterPi
   }
 }
 
-/** The stops of a gradient; what lies outside the range is pulled in. */
-export function gradientStopList(stops: readonly GradientStop[]): LosslessNode {
+/** The stops of a gradient; what lies outside the range is pulled in. Files have to have two at least. */
+export function gradientStopList(given: readonly GradientStop[]): LosslessNode {
+  const stops = given.length === 1 ? [0, 1].map(position => ({ ...given[0]!, position })) : given;
   return create(
     'a:gsLst',
     {},

@@ -71,8 +71,15 @@ const stops = (least: number, words: string): Check => {
 
 /** What a model or a script meant to show would be nothing. */
 const isVisible: Check = (errors, value, path) => {
-  if (errors instanceof StrictFaults && isRecord(value) && value.type === 'solid' && !value.color)
+  if (!(errors instanceof StrictFaults) || !isRecord(value)) return;
+  const { type, color, gradientStops: given, imageData } = value;
+  if (type === 'solid' && !color)
     errors.push(`${path} needs a color, such as { type: "solid", color: "#1F4E79" }`);
+  if (type === 'gradient' && !(Array.isArray(given) && given.length > 1))
+    errors.push(
+      `${path} needs two gradientStops or more, such as { position: 0, color: "#1F4E79" } and { position: 1, color: "#9DC3E6" }`,
+    );
+  if (type === 'picture' && !imageData) errors.push(`${path} needs the picture, as imageData`);
 };
 
 /** Any fill of a shape, a background or a cell. */

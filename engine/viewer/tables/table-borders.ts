@@ -18,6 +18,7 @@ interface CellLine {
 type Segment = readonly [x1: number, y1: number, x2: number, y2: number];
 
 const ownRank = 1000;
+const isOwn = ({ rank }: CellLine): boolean => rank >= ownRank - 1;
 
 function ownLine(cell: SlideTableCell, side: CellSide): CellLine | undefined {
   const border = {
@@ -83,7 +84,7 @@ export class TableBorders {
     for (const [side, segment] of sidesOf(box)) {
       const styled = style.sides[side];
       const line = ownLine(cell, side) ?? (styled && styledLine(styled));
-      if (line) for (const piece of this.#pieces(segment)) this.#offer(piece, line);
+      if (line) for (const piece of this.#pieces(segment)) this.#offer(piece, line, side);
     }
     const { x, y, width, height } = box;
     const down = cell.borderDiagonalDown;
@@ -103,9 +104,11 @@ export class TableBorders {
     });
   }
 
-  #offer(segment: Segment, line: CellLine): void {
+  /** Where two cells beside each other both say what is between them, the first one is right. */
+  #offer(segment: Segment, line: CellLine, side: CellSide): void {
     const key = segment.map(value => value.toFixed(2)).join();
     const known = this.#lines.get(key);
+    if (known && isOwn(known.line) && (side === 'left' || side === 'right')) return;
     if (!known || line.rank >= known.line.rank) this.#lines.set(key, { segment, line });
   }
 

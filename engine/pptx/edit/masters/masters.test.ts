@@ -169,3 +169,22 @@ test('what is set of a prompt on the master is how slides look', () => {
     [true, 50, 'right'],
   );
 });
+
+test('what somebody writes into a layout’s placeholder is what slides ask with', () => {
+  const target = { kind: 'layout', partPath: '/ppt/planned/Own.xml' } as const;
+  const master = { kind: 'master', partPath: '/ppt/slideMasters/slideMaster1.xml' } as const;
+  const place = { placeholder: 'text', left: 90, top: 200, width: 400, height: 200 } as const;
+  const insert: readonly DeckOperation[] = [
+    { type: 'master.insertLayout', ...at, target: master, name: 'Own', layoutPath: target.partPath },
+    { type: 'layout.insertPlaceholder', ...at, target, shapeId: 'body', ...place },
+  ];
+  const asksInOwnWords = (...more: readonly DeckOperation[]) => {
+    const builder = PptxBuilder.fromBuffer(slideFile(['']));
+    runBatch(builder, [...insert, ...more]);
+    return Boolean(parsePptx(builder.parts).layouts.at(-1)!.ownShapes.at(-1)!.placeholderHasCustomPrompt);
+  };
+  const body = { ...at, target, shapeId: 'body' };
+  assert.equal(asksInOwnWords(), false);
+  assert.equal(asksInOwnWords({ type: 'text.format', ...body, bold: true }), false);
+  assert.equal(asksInOwnWords({ type: 'shape.textLines', ...body, lines: [{ text: 'Your address' }] }), true);
+});

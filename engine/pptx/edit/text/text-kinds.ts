@@ -6,6 +6,7 @@ import {
   type Check,
   isRecord,
   must,
+  named,
   numberOrNull,
   oneOf,
   optional,
@@ -17,12 +18,14 @@ import {
   requireString,
   stringOrNull,
 } from '#core/checks/value-checks.ts';
+import { dateFieldTypes } from '#formats/dates/date-field-text.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { cellPosition } from '#pptx/edit/checks/tables/tables.ts';
 import { textLines } from '#pptx/edit/checks/text/text-lines.ts';
 import { textRuns } from '#pptx/edit/checks/text/text-runs.ts';
 import { diagramMember, writeMemberText } from '#pptx/edit/diagrams/diagram-member.ts';
 import { lendLooksToSlides } from '#pptx/edit/masters/level-styles.ts';
+import { keepPrompt } from '#pptx/edit/masters/own-prompts.ts';
 import { isLanguageTag } from '#pptx/edit/presentation/language.ts';
 import { editShape, identityOf } from '#pptx/edit/shapes/edit-shape.ts';
 import { tr } from '#types/tr.ts';
@@ -94,7 +97,7 @@ export const textKinds = {
       const part = scope.partOf(operation);
       const member = diagramMember(scope, part, operation.shapeId);
       if (member) return writeMemberText(scope, part, member, operation.lines);
-      writeShapeText(scope, part, operation.shapeId, operation.lines);
+      keepPrompt(scope, operation, () => writeShapeText(scope, part, operation.shapeId, operation.lines));
       if (operation.target) lendLooksToSlides(scope, part, operation.shapeId);
     },
     // It takes text with all that the editor knows of it.
@@ -130,7 +133,9 @@ export const textKinds = {
     fields: { shapeId: requireString, runs: textRuns },
     step: () => tr('Text'),
     run: (scope, operation) =>
-      replaceShapeText(scope, scope.partOf(operation), operation.shapeId, operation.runs),
+      keepPrompt(scope, operation, () =>
+        replaceShapeText(scope, scope.partOf(operation), operation.shapeId, operation.runs),
+      ),
     help: 'Replaces the text of a shape and keeps its look; "\\n" begins a paragraph.',
     example: {
       shapeId: '2',
@@ -142,7 +147,10 @@ export const textKinds = {
     fields: {
       shapeId: requireString,
       lang: optional(languageTag),
-      field: orNull(must(value => /^[a-z]\w*$/i.test(String(value)), 'must be a type of field')),
+      field: all(
+        orNull(must(value => /^[a-z]\w*$/i.test(String(value)), 'must be a type of field')),
+        named(['slidenum', ...dateFieldTypes]),
+      ),
     },
     step: () => tr('Field'),
     run: (scope, operation) => setTextField(scope, scope.partOf(operation), operation.shapeId, operation),
