@@ -182,11 +182,13 @@ const numbering = `<w:numbering ${w}>
   <w:abstractNum w:abstractNumId="1">${level(0, 'decimal', 'Part %1:', '<w:pStyle w:val="Title"/><w:suff w:val="space"/>')}</w:abstractNum>
   <w:abstractNum w:abstractNumId="2"><w:lvl w:ilvl="0"><w:start w:val="2147483647"/><w:numFmt w:val="upperLetter"/><w:lvlText w:val="%1"/></w:lvl></w:abstractNum>
   <w:abstractNum w:abstractNumId="3"><w:lvl w:ilvl="0"><w:start w:val="9"/><mc:AlternateContent xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006"><mc:Choice Requires="w14"><w:numFmt w:val="custom" w:format="001, 002, 003, ..."/></mc:Choice><mc:Fallback><w:numFmt w:val="decimal"/></mc:Fallback></mc:AlternateContent><w:lvlText w:val="R-%1"/></w:lvl></w:abstractNum>
+  <w:abstractNum w:abstractNumId="4"><w:lvl w:ilvl="0"><w:numFmt w:val="decimal"/><w:lvlText w:val="%1"/></w:lvl></w:abstractNum>
   <w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>
   <w:num w:numId="2"><w:abstractNumId w:val="0"/><w:lvlOverride w:ilvl="0"><w:startOverride w:val="9"/></w:lvlOverride></w:num>
   <w:num w:numId="3"><w:abstractNumId w:val="1"/></w:num>
   <w:num w:numId="4"><w:abstractNumId w:val="2"/></w:num>
   <w:num w:numId="5"><w:abstractNumId w:val="3"/></w:num>
+  <w:num w:numId="6"><w:abstractNumId w:val="4"/></w:num>
 </w:numbering>`;
 
 test('lists are numbered as they are read', () => {
@@ -207,6 +209,7 @@ test('lists are numbered as they are read', () => {
     [4, 0, '2147483647\t'],
     [5, 0, 'R-009\t'],
     [5, 0, 'R-010\t'],
+    [6, 0, '0\t'],
   ];
   const model = read(sequence.map(([numId, at]) => item(numId, at)).join(''), { numbering, styles });
   const paragraphs = model.blocks.map((_, at) => paragraphOf(model, at));

@@ -57,7 +57,7 @@ export function readLevel(level: LosslessNode): ListLevel {
   return {
     format: said(level, 'numFmt') ?? 'decimal',
     text: said(level, 'lvlText') ?? '',
-    start: Number(said(level, 'start') ?? 1),
+    start: Number(said(level, 'start') ?? 0),
     left: attribute(indent, 'left') === undefined ? points('start') : points('left'),
     hanging: points('hanging') - points('firstLine'),
     align: align === 'center' ? 'center' : align === 'right' || align === 'end' ? 'right' : 'left',

@@ -139,7 +139,8 @@ export class NumberingResolver {
   #start(numId: string, level: number): number {
     const { override, definition } = this.lists!.readLevel(numId, level);
     const own = numberAttr(child(override, 'startOverride'), 'val');
-    return own ?? numberAttr(child(definition, 'start'), 'val', definition ? 1 : 0);
+    // Lists that begin with 0 say nothing.
+    return own ?? numberAttr(child(definition, 'start'), 'val', 0);
   }
 
   state(): NumberingState {
