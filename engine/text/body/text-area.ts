@@ -25,7 +25,7 @@ const directions: Readonly<Record<string, Direction>> = {
   vert: { turn: 'clockwise' },
   vert270: { turn: 'counterclockwise' },
   eaVert: { turn: 'clockwise', upright: true },
-  mongolianVert: { turn: 'clockwise', leftToRight: true },
+  mongolianVert: { turn: 'clockwise', upright: true, leftToRight: true },
   wordArtVert: { turn: 'clockwise', upright: true, stacked: true, leftToRight: true },
   wordArtVertRtl: { turn: 'clockwise', upright: true, stacked: true },
 };
