@@ -215,6 +215,22 @@ test('text that has no room is cut only where the file asks for it', () => {
     );
   assert.deepEqual(texts('overflow'), ['a', 'b', 'c', 'd']);
   assert.deepEqual(texts('ellipsis'), ['a', 'b…']);
+  const wide = { textVerticalOverflow: 'clip', wordWrap: false } as const;
+  const clips = (more: TextBody) =>
+    paintLayout(lay(body(['wider than its room'], { ...wide, ...more })), measure).map(({ clip }) => clip);
+  const [open] = clips({});
+  assert.ok(open && open.x < -1000 && open.x + open.width > 1000 && open.height === 60);
+  assert.deepEqual(clips({ textHorizontalOverflow: 'clip' }), [{ x: 0, y: 0, width: 50, height: 60 }]);
+});
+
+test('a blank that is larger than the letters beside it makes the line higher', () => {
+  const textLines = [
+    paragraph([
+      { text: 'a', fontSize: 10 },
+      { text: ' ', fontSize: 20 },
+    ]),
+  ];
+  assert.equal(lay({ ...noInsets, textLines }).lines[0]?.line.height, 24);
 });
 
 test('signs of a symbol font are seen among letters of another', () => {

@@ -494,4 +494,8 @@ function joined(chunks: readonly Uint8Array[], length: number): Uint8Array {
 }
 
 /** Escapes what an address may not hold, and leaves alone what is escaped already. */
-const asciiAddress = (uri: string) => uri.trim().replace(/[^\x21-\x7e]+/g, encodeURIComponent);
+const asciiAddress = (uri: string) =>
+  uri
+    .trim()
+    .toWellFormed()
+    .replace(/[^\x21-\x7e]+/g, encodeURIComponent);

@@ -56,6 +56,7 @@ function layOutStraight(body: TextBody, box: Box, context: TextContext): TextLay
     plane: area.plane,
     ...(area.upright && { upright: true }),
     ...(overflow && overflow !== 'overflow' && { overflow }),
+    ...(body.textHorizontalOverflow !== 'clip' && { reachesOut: true }),
   };
 }
 

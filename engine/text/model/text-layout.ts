@@ -141,4 +141,6 @@ export interface TextLayout {
   readonly upright?: boolean;
   /** What happens to lines that the room has no place for; without it they are shown all the same. */
   readonly overflow?: 'clip' | 'ellipsis';
+  /** Lines that are cut off below may reach out at the sides. */
+  readonly reachesOut?: boolean;
 }

@@ -39,7 +39,12 @@ export function paintLayout(
   });
 }
 
-const clipOf = ({ plane: [, , , , x, y], width, height }: TextLayout): Box => ({ x, y, width, height });
+/** Wider than any page. */
+const farOut = 100_000;
+
+function clipOf({ plane: [, , , , x, y], width, height, reachesOut }: TextLayout): Box {
+  return reachesOut ? { x: x - farOut, y, width: width + 2 * farOut, height } : { x, y, width, height };
+}
 
 type Placed = Exclude<Primitive, { kind: 'line' }>;
 

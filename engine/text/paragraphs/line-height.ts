@@ -34,7 +34,7 @@ export function lineMeasure(size: number, paragraph: SlideTextLine, { reduction 
   return { height: single * kept, baseline: wanted > 0 ? (baseline * kept) / wanted : 0 };
 }
 
-/** The size that a line's height counts with: that of its largest text, blanks included only where nothing else is. */
+/** The size that a line's height counts with: that of its largest text, blanks included. */
 export function largestSize(spans: Iterable<TextSpan>): number {
   let size = 0;
   for (const span of spans) size = Math.max(size, span.lineSize);

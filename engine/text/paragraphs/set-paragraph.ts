@@ -130,8 +130,8 @@ const markerSize = (marker: Marker | undefined): number =>
   marker?.kind === 'text' ? marker.font.size : (marker?.height ?? 0);
 
 function lineSize({ atoms }: BrokenLine, spans: readonly TextSpan[]): number {
-  const inked = atoms.filter(({ atom }) => atom.kind !== 'blank' && atom.kind !== 'break');
-  const counted = inked.length ? inked : atoms;
+  const written = atoms.filter(({ atom }) => atom.kind !== 'break');
+  const counted = written.length ? written : atoms;
   return largestSize(counted.length ? counted.map(({ atom }) => atom.span) : spans.slice(-1));
 }
 
