@@ -65,6 +65,15 @@ test('prompts look as the first level of their placeholder', () => {
   );
 });
 
+test('a prompt that is written anew on the layout shows on slides that stayed', () => {
+  const shape = placeholder('BODY');
+  const asked = (text: string) =>
+    withPlaceholderPrompt(shape, [
+      placeholder('BODY', { placeholderHasCustomPrompt: true, textContent: text }),
+    ]).textContent;
+  assert.deepEqual([asked('Your name'), asked('Your address')], ['Your name', 'Your address']);
+});
+
 test('only frames that hold nothing wait to be filled', () => {
   assert.ok(isEmptyTextFrame(placeholder('BODY')));
   for (const more of [

@@ -93,18 +93,25 @@ const withLines = (shape: SlideShape, textLines: readonly SlideTextLine[]): Slid
   textLines,
 });
 
-const prompted = new WeakMap<SlideShape, SlideShape>();
+interface Prompted {
+  readonly shape: SlideShape;
+  /** Where the words come from: they may change while the slide's placeholder stays. */
+  readonly source: SlideShape | undefined;
+}
+
+const prompted = new WeakMap<SlideShape, Prompted>();
 
 /** An empty placeholder with its prompt for text; any other shape stays the same record. */
 export function withPlaceholderPrompt(
   shape: SlideShape,
   layoutPlaceholders: readonly SlideShape[],
 ): SlideShape {
+  const source = matchLayoutPlaceholder(shape, layoutPlaceholders);
   const known = prompted.get(shape);
-  if (known) return known;
+  if (known && known.source === source) return known.shape;
   const lines = resolvePlaceholderPromptLines(shape, layoutPlaceholders);
   const result = lines ? withPromptLevelStyle(withLines(shape, lines)) : shape;
-  prompted.set(shape, result);
+  prompted.set(shape, { shape: result, source });
   return result;
 }
 
@@ -113,10 +120,10 @@ export function withDiagramPrompt(shape: SlideShape): SlideShape {
   const { smartArtPrompt: text } = shape;
   if (text === undefined || hasText(shape)) return shape;
   const known = prompted.get(shape);
-  if (known) return known;
+  if (known) return known.shape;
   const line = { ...shape.textLines?.[0], text, level: 0 };
   const result = withLines(shape, [{ ...line, runs: [{ ...lookOf(line), text }] }]);
-  prompted.set(shape, result);
+  prompted.set(shape, { shape: result, source: undefined });
   return result;
 }
 

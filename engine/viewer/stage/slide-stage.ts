@@ -6,6 +6,7 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { Primitive, Scene } from '#types/scene.ts';
 import { type ShapeBuildContext, shownPicture } from '#viewer/context/build-context.ts';
+import { matchLayoutPlaceholder } from '#viewer/placeholders/layout-match.ts';
 import { buildShape } from '#viewer/shapes/build-shape.ts';
 import { prepareShapeForBuild } from '#viewer/shapes/prepare-shape.ts';
 import { type PlacedCell, placedCells } from '#viewer/tables/placed-cells.ts';
@@ -123,14 +124,15 @@ export class SlideStage {
     return shapes.flatMap(shape => {
       const prepared = prepareShapeForBuild(shape, context);
       if (!prepared) return [];
-      const drawings =
-        (context.placeholderPrompt || context.masterPlaceholder) && shape.isPlaceholder
-          ? this.#keptPrompts
-          : this.#kept;
+      const asks = (context.placeholderPrompt || context.masterPlaceholder) && shape.isPlaceholder;
+      const drawings = asks ? this.#keptPrompts : this.#kept;
+      // The layout's placeholder says what an empty one asks for.
+      const source = asks && matchLayoutPlaceholder(shape, context.layoutPlaceholders ?? []);
+      const now = asks ? [...state, source] : state;
       const kept = drawings.get(prepared);
-      if (kept?.dependencies.every((value, index) => value === state[index])) return [kept.drawn];
+      if (kept?.dependencies.every((value, index) => value === now[index])) return [kept.drawn];
       const drawn = { shape, primitives: drawnOrNothing(prepared, context) };
-      drawings.set(prepared, { dependencies: state, drawn });
+      drawings.set(prepared, { dependencies: now, drawn });
       return [drawn];
     });
   }
