@@ -60,17 +60,17 @@ interface Part {
 
 function partsOf(run: SlideTextRun, context: SpanContext): readonly Part[] {
   const { fieldText, stacked } = context;
-  const equation = equationOf(run, context);
-  if (equation) {
-    // Line breaks beside an equation are part of its run.
-    return run.text
-      .split(/(^\v+|\v+$)/)
-      .filter(text => text !== '')
-      .map(text => ({ text, script: 'latin', ...(!text.startsWith('\v') && { shownAs: equation }) }));
-  }
   const field = run.fieldType === undefined ? undefined : fieldText?.(run);
-  if (field !== undefined) {
-    return [{ text: run.text, script: 'latin', shownAs: { kind: 'field', text: field } }];
+  const standIn: ShownAs | undefined =
+    field === undefined ? equationOf(run, context) : { kind: 'field', text: field };
+  if (standIn) {
+    // Line breaks beside a field or an equation are part of its run.
+    const pieces = run.text.split(/(^\v+|\v+$)/).filter(text => text !== '');
+    return (pieces.length > 0 ? pieces : ['']).map(text => ({
+      text,
+      script: 'latin',
+      ...(!text.startsWith('\v') && { shownAs: standIn }),
+    }));
   }
   const symbols = symbolFontOf(run);
   if (symbols) return [{ text: run.text, script: 'latin', shownAs: { kind: 'symbols', font: symbols } }];

@@ -85,9 +85,13 @@ test('a slide number shows the slide that it stands on, a date the day of the dr
   const { draw, deck } = drawn(
     '',
     shape({ id: 2, text: field('slidenum') }) +
-      shape({ id: 3, box: [0, 0, 200, 50], text: field('datetime1') }),
+      shape({ id: 3, box: [0, 0, 200, 50], text: field('datetime1') }) +
+      shape({ id: 4, box: [0, 0, 200, 50], text: `${field('slidenum')}<a:br/>${field('datetime1')}` }),
   );
-  assert.deepEqual(textsOf(sceneOf(draw(1)).primitives), ['2', '31/12/2026']);
+  const { primitives } = sceneOf(draw(1));
+  assert.deepEqual(textsOf(primitives), ['2', '31/12/2026', '2', '31/12/2026']);
+  const [, , number, date] = primitives.flatMap(item => (item.kind === 'text' ? [item] : []));
+  assert.ok(date!.y > number!.y, 'the line break between them stays');
   assert.equal(deck.slides[1]!.shapes[0]!.textContent, 'old', 'the deck itself stays as it was');
 });
 

@@ -363,9 +363,9 @@ function joined(stretches: readonly Stretch[]): Stretch[] {
   return result;
 }
 
-/** A field is written whole or not at all. */
+/** A field is written whole or not at all; line breaks beside it are part of its run. */
 const isField = ({ fieldType, text: all }: SlideTextRun, text: string): boolean =>
-  Boolean(fieldType) && all === text;
+  Boolean(fieldType) && all.replace(/^\v+|\v+$/g, '') === text;
 
 const newRun = (run: SlideTextRun, text: string): LosslessNode =>
   isField(run, text) ? newField(run.fieldType!) : create('a:r');
