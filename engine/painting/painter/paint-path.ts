@@ -142,7 +142,7 @@ function strokePath(context: PaintContext, item: PathPrimitive, trace: () => voi
 const strokeWidthOf = (context: PaintContext, { strokeWidth = 1, deviceHairline }: PathPrimitive): number =>
   deviceHairline ? seenWidth(context, strokeWidth) : strokeWidth;
 
-/** A path as it looks out of focus: the soft copy that stands for a shadow. */
+/** A path as it looks out of focus: the soft copy that stands for a shadow. A sharp one has no blur. */
 export function paintBlurred(context: PaintContext, item: PathPrimitive, blur: number): void {
   const bounds = commandBounds(item.commands);
   if (!bounds) return;
@@ -152,6 +152,10 @@ export function paintBlurred(context: PaintContext, item: PathPrimitive, blur: n
   const { fill, stroke } = item;
   // Fill and line are one form: where they overlap, as much shines through as elsewhere.
   const { opaque, alpha } = fill && fill === stroke ? apart(fill) : { opaque: fill, alpha: 1 };
+  if (blur === 0 && alpha === 1) {
+    paintPlainPath(context, item);
+    return;
+  }
   const form = alpha < 1 && opaque ? { ...item, fill: opaque, stroke: opaque } : item;
   const layer = drawLayer(context, grow(box, room), target => paintPlainPath(target, form), finest);
   if (!layer) return;

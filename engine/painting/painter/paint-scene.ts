@@ -135,7 +135,7 @@ function paintPrimitive(context: PaintContext, item: Primitive, images: SceneIma
       paintLine(context, item);
       break;
     case 'path':
-      if (item.blur) paintBlurred(context, item, item.blur);
+      if (item.blur !== undefined) paintBlurred(context, item, item.blur);
       else paintPlainPath(context, item);
       break;
     case 'image':

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { createCanvas } from '@napi-rs/canvas';
+import { evenShadow } from '#drawing/effects/even-shadow.ts';
 import type { Picture, SceneImages } from '#painting/painter/image-sources.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
@@ -87,6 +88,24 @@ test('tiles that don’t turn with their shape stand upright, and no ground show
   const turned = painted(primitives(30), images, 1.37);
   for (let x = 40; x < 60; x += 0.5)
     for (let y = 40; y < 60; y += 0.5) assert.ok(turned(x, y)[1]! < 40, `the ground shows at ${x}, ${y}`);
+});
+
+test('a sharp shadow is as dark at its edge as within', () => {
+  const shadow = {
+    ...evenShadow,
+    color: '#000000',
+    opacity: 0.5,
+    blurPt: 0,
+    distPt: 40,
+    dirDeg: 0,
+    alignment: 'tl',
+  } as const;
+  const line = { color: '#000000', widthPt: 8 };
+  const fill = { type: 'solid', color: '#ff0000' } as const;
+  const frame = { x: 10, y: 10, width: 40, height: 40 };
+  const at = painted(shapePrimitives({ fill, line, effects: { shadow } }, frame));
+  assert.deepEqual(at(88, 30), at(70, 30));
+  assert.deepEqual(at(92, 30), at(70, 30));
 });
 
 test('glow and inner shadow follow what is painted, not its box', () => {

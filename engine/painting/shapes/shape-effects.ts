@@ -181,7 +181,8 @@ function shadowOfPath(
     ...(hasFill && { fill: color }),
     ...(stroke && { stroke: color, ...(strokeWidth && { strokeWidth }) }),
     ...(!hasFill && dash && { dash }),
-    ...(shadow.blurPt > 0 && { blur: shadow.blurPt }),
+    // Also a sharp shadow of fill and line is one form.
+    ...((shadow.blurPt > 0 || (hasFill && stroke)) && { blur: shadow.blurPt }),
   };
 }
 
