@@ -3,7 +3,8 @@
 //
 // Only what the pages need is copied. Objects that are equal in several runs, such as a letterhead, are kept once.
 
-import { joinArrays } from '#core/bytes/codecs.ts';
+import { crc32, joinArrays } from '#core/bytes/codecs.ts';
+import { sameBytes } from '#core/bytes/same-bytes.ts';
 import { flateData } from './flate.ts';
 import type { PaintedObjects } from './fonts/font-objects.ts';
 import { JoinedFonts } from './fonts/joined-fonts.ts';
@@ -171,9 +172,9 @@ export class CanvasPdfMerger {
 
   /** Writes an object unless an equal one is there already; answers its number. */
   #share(body: Uint8Array): number {
-    const key = digest(body);
+    const key = `${body.length} ${crc32(body)}`;
     const known = this.#shared.get(key) ?? [];
-    const same = known.find(other => isEqual(other.body, body));
+    const same = known.find(other => sameBytes(other.body, body));
     if (same) return same.number;
     const number = this.#next++;
     this.#writeObject(number, body);
@@ -471,17 +472,6 @@ const reference = (dictionary: string, key: string): number | undefined => {
   const number = new RegExp(`/${key}\\s+(\\d+)\\s+0\\s+R`).exec(dictionary)?.[1];
   return number === undefined ? undefined : Number(number);
 };
-
-const isEqual = (one: Uint8Array, other: Uint8Array) =>
-  one.length === other.length && one.every((byte, index) => byte === other[index]);
-
-/** Tells most contents apart; equal digests are compared byte by byte. */
-function digest(bytes: Uint8Array): string {
-  let hash = 0x811c9dc5;
-  const step = Math.max(1, Math.floor(bytes.length / 4096));
-  for (let at = 0; at < bytes.length; at += step) hash = Math.imul(hash ^ bytes[at]!, 0x01000193);
-  return `${bytes.length}:${hash}`;
-}
 
 function joined(chunks: readonly Uint8Array[], length: number): Uint8Array {
   const whole = new Uint8Array(length);

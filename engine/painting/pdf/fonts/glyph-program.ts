@@ -1,6 +1,7 @@
 // The part of a TrueType font that draws glyphs by their numbers. Canvases embed only the glyphs that a run of pages has,
 // each under its own number, so that the programs of several runs can be put together.
 import { joinArrays } from '#core/bytes/codecs.ts';
+import { sameBytes } from '#core/bytes/same-bytes.ts';
 import { fromLatin1, latin1 } from '#painting/pdf/pdf-syntax.ts';
 
 interface Glyph {
@@ -80,14 +81,13 @@ function withoutCounts(tables: ReadonlyMap<string, Uint8Array>): ReadonlyMap<str
 
 /** Both with all their glyphs; nothing where they are of different fonts. */
 export function joinedPrograms(one: GlyphProgram, other: GlyphProgram): GlyphProgram | undefined {
-  const isSame = (a: Uint8Array, b: Uint8Array | undefined) =>
-    a.length === b?.length && a.every((byte, at) => byte === b[at]);
   if (one.common.size !== other.common.size) return undefined;
-  for (const [name, table] of one.common) if (!isSame(table, other.common.get(name))) return undefined;
+  for (const [name, table] of one.common) if (!sameBytes(table, other.common.get(name))) return undefined;
   const glyphs = new Map(one.glyphs);
   for (const [number, glyph] of other.glyphs) {
     const known = glyphs.get(number);
-    if (known && (known.metrics !== glyph.metrics || !isSame(known.outline, glyph.outline))) return undefined;
+    if (known && (known.metrics !== glyph.metrics || !sameBytes(known.outline, glyph.outline)))
+      return undefined;
     if (!known) glyphs.set(number, glyph);
   }
   return { common: one.common, glyphs };
