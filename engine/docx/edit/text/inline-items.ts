@@ -189,7 +189,7 @@ function specialPart(part: LosslessNode): Omit<Leaf, 'node' | 'wrappers'> {
     case 'pict':
     case 'object':
     case 'AlternateContent': {
-      const text = objectText(part) || partText(part);
+      const text = objectText(part);
       return { text, atomic: true, ...(text === '' && { marker: true }) };
     }
     default:

@@ -3,8 +3,9 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { OBJECT_CHARACTER } from '#docx/model/run.ts';
+import { partText } from './run-text.ts';
 
-/** One object character for each drawing that stands in the line; none for floating ones. */
+/** One object character for each drawing that stands in the line, none for floating ones; of a sign its text. */
 export function objectText(part: LosslessNode): string {
   switch (localName(part)) {
     case 'drawing':
@@ -16,6 +17,10 @@ export function objectText(part: LosslessNode): string {
       const branch = drawnBranch(part);
       return branch ? elements(branch).map(objectText).join('') : '';
     }
+    // Emoji are stored in a newer form, and as text beside it.
+    case 't':
+    case 'delText':
+      return partText(part);
     default:
       return '';
   }

@@ -27,7 +27,7 @@ export function storedSign(
   node: XmlNode,
 ): { readonly text: string; readonly family: string | undefined } | undefined {
   const parts = child(node, 'Fallback')?.children.filter(({ name }) => name === 't' || name === 'delText');
-  if (!parts?.length) return undefined;
+  if (!parts?.length || children(node, 'Choice').some(canDraw)) return undefined;
   const newer = child(child(node, 'Choice'), 'symEx');
   return { text: parts.map(textContent).join(''), family: attrIfAny(newer, 'font') };
 }
