@@ -150,6 +150,24 @@ test('text boxes have another font, too, where notes have a theme of their own',
   assert.match(getPartXml(builder.parts, '/ppt/presentation.xml')!, /typeface="Georgia"/);
 });
 
+test('a font is replaced where it shows: in the slides of one design, and in diagrams', () => {
+  const box =
+    '<p:sp><p:nvSpPr><p:cNvPr id="2" name="B"/><p:cNvSpPr txBox="1"/><p:nvPr/></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:p><a:r><a:t>A</a:t></a:r></a:p></p:txBody></p:sp>';
+  const builder = PptxBuilder.fromBuffer(slideFile([box, box]));
+  const at = { slideIndex: 0 };
+  const place = { left: 60, top: 60, width: 300, height: 200 };
+  runBatch(builder, [
+    { type: 'deck.applyTheme', ...at, slideIndices: [0], fonts: { body: 'Verdana' } },
+    { type: 'smartart.insert', ...at, frameId: 'team', box: place, layoutId: 'urn:kestro:diagrams:chart' },
+    { type: 'deck.replaceFonts', ...at, from: 'Verdana', to: 'Georgia' },
+  ]);
+  const shown = parsePptx(builder.parts).slides.map(({ shapes }) =>
+    shapes.flatMap(({ textLines = [] }) => textLines.flatMap(({ runs }) => runs.map(run => run.fontName))),
+  );
+  assert.deepEqual([...new Set(shown[0])], ['Georgia']);
+  assert.deepEqual(shown[1], [undefined], 'the other design keeps its font');
+});
+
 test('a presentation asks once to be opened read-only, and not at all after that was taken back', () => {
   const builder = PptxBuilder.fromBuffer(slideFile(['']));
   const set = (enabled: boolean) =>
