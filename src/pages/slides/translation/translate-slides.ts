@@ -64,7 +64,11 @@ function openTranslation(view: SlideRooms): void {
   const hasSelection = placesOf(view, 'selection').length > 0 || view.selected.some(holdsTexts);
   const offered = scopes.filter(([scope]) => scope !== 'selection' || hasSelection);
   const languages = languageChoices(undefined);
-  const usual = { language: languages[0]!.value, scope: offered[0]![0] };
+  // Nobody wants a text in the language that it has.
+  const own = view.slide?.shapes.flatMap(({ textLines = [] }) => textLines).find(({ lang }) => lang)?.lang;
+  const family = (language = '') => language.split('-')[0];
+  const other = languages.find(({ value }) => family(value) !== family(own)) ?? languages[0]!;
+  const usual = { language: other.value, scope: offered[0]![0] };
   const fields = [
     { id: 'language', label: tr('Into'), kind: 'choice', value: usual.language, choices: languages },
     {
