@@ -141,6 +141,8 @@ export interface WordMath {
   readonly align?: 'left' | 'right';
   /** The font of its text where the markup names none. */
   readonly font: Font;
+  /** A field draws it: nobody writes in it. */
+  readonly isFixed?: true;
   /** How a review view shows the changes in it; without one they are carried out. */
   readonly show?: ShowChange;
   /** Where limits stand that say nothing of it. */

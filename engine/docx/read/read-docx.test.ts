@@ -82,6 +82,12 @@ test('text is read as it is shown', () => {
       `<w:p xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006" xmlns:w16se="http://schemas.microsoft.com/office/word/2015/wordml/symex">${run('a')}<w:r><mc:AlternateContent><mc:Choice Requires="w16se"><w16se:symEx w16se:font="Segoe UI Emoji" w16se:char="1F60A"/></mc:Choice><mc:Fallback><w:t>😊</w:t></mc:Fallback></mc:AlternateContent><w:t>b</w:t></w:r></w:p>`,
       ['a😊b'],
     ],
+    'an equation that a field draws': [
+      p(
+        `${run('a')}<w:r><w:fldChar w:fldCharType="begin"/></w:r><w:r><w:instrText>eq \\f(1,2)</w:instrText></w:r><w:r><w:fldChar w:fldCharType="end"/></w:r>${run('b')}`,
+      ),
+      ['a{math}b'],
+    ],
     'links, tags, controls and tracked changes': [
       p(
         `<w:hyperlink w:anchor="x">${run('a')}</w:hyperlink><w:smartTag>${run('b')}</w:smartTag><w:sdt><w:sdtContent>${run('c')}</w:sdtContent></w:sdt><w:ins w:id="1" w:author="A">${run('d')}</w:ins><w:del w:id="2" w:author="A"><w:r><w:delText>e</w:delText></w:r></w:del>`,

@@ -137,7 +137,7 @@ function withGuide(guide: RubyGuide, layout: LayoutRun, measure: WordMeasurer): 
  */
 function equation(run: WordTextRun, layout: LayoutRun, measure: WordMeasurer): LayoutRun[] {
   const { math, font, text, revision } = run;
-  const { node, display, show, limits } = math!;
+  const { node, display, show, limits, isFixed } = math!;
   const changed = font.strike || font.doubleStrike ? 'through' : font.underline ? 'under' : undefined;
   const paint = (box: MathBox) =>
     mathPrimitives(box, 0, 0, layout.font.color, revision ? changed : undefined);
@@ -145,14 +145,16 @@ function equation(run: WordTextRun, layout: LayoutRun, measure: WordMeasurer): L
   const formula = orPrompt(readMath(node, fontOf, show, limits), fontOf);
   const { offset = 0, ...silent } = layout;
   const numbered = display ? numberedEquation(formula) : undefined;
-  const whole = layoutMath(numbered?.equation ?? formula, mathMeasure(measure), display ? 'display' : 'text');
+  // Fractions of fields are as large as the text around.
+  const style = display || isFixed ? 'display' : 'text';
+  const whole = layoutMath(numbered?.equation ?? formula, mathMeasure(measure), style);
   const runs = splitMathBox(whole).map(({ box, gap }, index) => {
     const primitives = paint(box);
     const { ascent, descent, width, carets } = box;
     return {
       ...marked(index === 0 ? layout : silent, text.length, width + gap, [{ kind: 'drawing', primitives }]),
       extent: { ascent, descent },
-      equation: { offset, carets },
+      ...(!isFixed && { equation: { offset, carets } }),
     };
   });
   if (!numbered) return runs;

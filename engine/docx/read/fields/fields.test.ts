@@ -4,7 +4,9 @@ import { parseXmlText } from '#core/xml/parse.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { StyleReference, WordTextRun } from '#docx/model/run.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { linearText } from '#math/input/linear-text.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
+import { fieldEquation } from './equation-field.ts';
 import { argument, fieldTokens, referenceTarget } from './field-code.ts';
 import { fieldHyperlink } from './field-links.ts';
 import { formCheckboxSpec } from './form-checkbox.ts';
@@ -169,6 +171,26 @@ test('older form fields and overstruck characters', () => {
   const combined = combinedCharacters(code('eq \\o(\\s\\up 5(', 'ab', '),\\s\\do 2(', 'cd', '))'));
   assert.deepEqual([combined?.text, combined?.topFont.size, combined?.bottomFont.size], ['abcd', 1, 3]);
   assert.equal(enclosedCharacters(code('eq \\f(1,2)')), undefined);
+});
+
+test('equations that older programs wrote as instructions are read', () => {
+  const cases: [string, string | undefined][] = [
+    ['eq x = \\f(1,2)', 'x = 1/2'],
+    [' EQ \\r(3;a+(b,c))', '√(3&a+(b,c))'],
+    ['eq \\r(\\f(1,2))', '√(1/2)'],
+    ['eq e\\s\\up8(n)\\s\\do4(1)\\d\\ba8()!', 'e_1^n !'],
+    ['eq \\b\\lc\\{(\\a\\al\\co2\\vs3(1,2,3,4))', '{■(1&2@3&4)'],
+    ['eq \\i\\su\\in(i=0,n,i)', '∑_(i=0)^n▒i'],
+    ['eq \\x\\to(\\(a\\,b)', '▭((a,b)'],
+    ['eq \\f(1', '1/()'],
+    ['eq ', undefined],
+    ['SEQ \\f(1,2)', undefined],
+  ];
+  for (const [code, text] of cases) {
+    const equation = fieldEquation(code);
+    assert.equal(equation && linearText(equation), text, code);
+  }
+  assert.ok(fieldEquation(`eq ${'\\f('.repeat(100_000)}`), 'damage costs no document');
 });
 
 test('fields without an end cost nothing in the text behind them', () => {

@@ -9,6 +9,7 @@ import {
 import type { RevisionMark, WordTextRun } from '#docx/model/run.ts';
 import { sameOpenFields } from '#docx/read/again/reading-trace.ts';
 import { storedSign } from '#docx/read/drawings/alternate-content.ts';
+import { fieldEquation } from '#docx/read/fields/equation-field.ts';
 import { fieldRole } from '#docx/read/fields/field-roles.ts';
 import { formCheckboxSpec, formDropDownText } from '#docx/read/fields/form-checkbox.ts';
 import { Field, OpenFields } from '#docx/read/fields/open-fields.ts';
@@ -199,9 +200,13 @@ export class InlineContent {
     };
     const enclosed = enclosedCharacters(field.pieces);
     const combined = enclosed ? undefined : combinedCharacters(field.pieces);
+    const equation = enclosed || combined ? undefined : fieldEquation(field.code);
     if (enclosed) show({ enclosed, display: enclosed.text });
     else if (combined) show({ combined, display: combined.text });
-    else if (field.dropDown) show({ display: field.dropDown });
+    else if (equation) {
+      const font = { ...this.#text.look.font, family: 'Cambria Math' };
+      show({ math: { node: equation, display: false, font, isFixed: true } });
+    } else if (field.dropDown) show({ display: field.dropDown });
     else if (field.role.all.pageField) show({ text: '' });
     // Entries for indexes and tables are only seen by their codes, hidden or not.
     else if (/^\s*(?:XE|TA|TC|RD)\s/i.test(field.code))

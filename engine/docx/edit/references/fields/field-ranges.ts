@@ -10,7 +10,7 @@ import {
   type WordSelection,
 } from '#docx/edit/document/positions.ts';
 import { flattenInline, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
-import { isOverstruck } from '#docx/read/fields/overstruck.ts';
+import { isDrawnByCode } from '#docx/read/fields/equation-field.ts';
 import { codeText, type FieldMark, fieldMarks, scanFields } from './scan-fields.ts';
 
 /** A field of a paragraph, or the beginning or end of one that reaches into others. */
@@ -119,7 +119,7 @@ export function fieldBetween(
   const isField = readFieldEvents(node).some(event => event.kind === 'field' && isMeant(event));
   const isLetter =
     isField &&
-    positioned(flattenInline(node)).some(item => isMeant(item) && isOverstruck(codeText(item.node)));
+    positioned(flattenInline(node)).some(item => isMeant(item) && isDrawnByCode(codeText(item.node)));
   return isField && !isLetter ? { anchor: start, focus: end } : undefined;
 }
 
