@@ -10,6 +10,7 @@ import type { SlideFind } from './commands/slide-find.ts';
 import type { SlideEquations } from './equations/slide-equations.ts';
 import type { Cropping } from './handles/cropping.ts';
 import type { Pens } from './ink/pens.ts';
+import type { NotesPane } from './panes/notes.ts';
 import type { SectionHeaders } from './panes/section-headers.ts';
 import type { ShapeDrawing } from './shapes/drawing.ts';
 import type { ShapeMoves } from './shapes/shape-moves.ts';
@@ -39,6 +40,7 @@ export interface SlideTools extends SlideRooms {
   /** Whether something that was inserted is on its way, and letters wait for it. */
   readonly keys: { readonly isWaiting: boolean };
   readonly sections: SectionHeaders;
+  readonly notes: NotesPane;
   /** The slides as pictures. */
   readonly pictures: PictureSource;
   /** The work as a file; typing goes on undisturbed. */

@@ -126,10 +126,11 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
   readonly overlays: SlideOverlays;
   readonly #thumbnails: Thumbnails;
   readonly #layouts: LayoutPictures;
-  readonly notes = new NotesPane(
-    notes => writeNotes(this, notes),
-    () => this.#leaveSlide(),
-  );
+  readonly notes = new NotesPane({
+    write: notes => writeNotes(this, notes),
+    entered: () => this.#leaveSlide(),
+    moved: () => this.tellFrameSoon(),
+  });
   readonly #element = document.createElement('div');
   readonly #masters = new MasterMode();
   /** Ends what this view listens to. */
@@ -292,7 +293,7 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
 
   focus(): void {
     if (this.showsSorter || this.#isInThumbnails) this.#thumbnails.element.focus();
-    else this.input.focus();
+    else if (!this.notes.hasFocus) this.input.focus();
   }
 
   /** Who writes notes changes nothing on the slide by the ribbon. */

@@ -23,6 +23,8 @@ export interface FontSource {
   readonly enabled: boolean;
   /** The text can't be raised or marked, as that of charts. */
   readonly isPlain?: boolean;
+  /** What can be set where nothing else can. */
+  readonly switches?: readonly Switch[];
   /** The look of the selected text; a size or family is missing where it has several. */
   readonly font: FontLook;
   /** `step` is what undo calls it. */
@@ -76,7 +78,10 @@ const fontRows: readonly CommandRow<FontSource>[] = [
       label,
       icon,
       shortcut,
-      now: ({ font }) => ({ checked: font[name] === true }),
+      now: ({ enabled, switches: own, font }) => ({
+        enabled: enabled || own?.includes(name) === true,
+        checked: font[name] === true,
+      }),
       run: source => source.change(label, { [name]: !source.font[name] }),
     }),
   ),

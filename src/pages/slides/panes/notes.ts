@@ -24,17 +24,25 @@ const shared =
 /** Under this name the style sheet colors what was searched for. */
 const found = 'found-in-notes';
 
+export interface NotesHandlers {
+  write(notes: WrittenNotes): void;
+  /** A person comes here with the keyboard. */
+  entered(): void;
+  /** The caret may stand in text of another look. */
+  moved(): void;
+}
+
 export class NotesPane {
   readonly element = document.createElement('section');
   readonly #text = document.createElement('div');
-  readonly #write: (notes: WrittenNotes) => void;
+  readonly #handlers: NotesHandlers;
   #shown: string | undefined;
 
-  /** `entered` is called when a person comes here with the keyboard. */
-  constructor(write: (notes: WrittenNotes) => void, entered: () => void) {
-    this.#write = write;
+  constructor(handlers: NotesHandlers) {
+    this.#handlers = handlers;
     this.element.dataset.beside = shared;
-    this.#text.addEventListener('focus', entered);
+    this.#text.addEventListener('focus', handlers.entered);
+    for (const type of ['keyup', 'pointerup', 'blur']) this.#text.addEventListener(type, handlers.moved);
     this.element.className = 'slide-notes';
     const grip = document.createElement('div');
     grip.className = 'slide-notes-grip';
@@ -57,6 +65,18 @@ export class NotesPane {
 
   get hasFocus(): boolean {
     return document.activeElement === this.#text;
+  }
+
+  /** How the selected notes look. */
+  get looks(): NotesMarkSet {
+    const on = Object.keys(looks).filter(look => document.queryCommandState(look));
+    return Object.fromEntries(on.map(look => [look, true]));
+  }
+
+  /** Switches looks of the selected notes. */
+  toggle(changed: readonly string[]): void {
+    for (const look of changed) if (look in looks) document.execCommand(look);
+    this.#handlers.moved();
   }
 
   set readOnly(on: boolean) {
@@ -127,7 +147,7 @@ export class NotesPane {
     const notes = writtenIn(this.#text);
     this.#shown = JSON.stringify([notes.text, notes.marks]);
     this.#text.toggleAttribute('data-empty', notes.text === '');
-    this.#write(notes);
+    this.#handlers.write(notes);
   }
 
   #key(event: KeyboardEvent): void {

@@ -48,7 +48,23 @@ const resized =
   (by: 1 | -1) =>
   ({ fontSize = usualSize }: CharacterLook) => ({ fontSize: nextFontSize(fontSize, by) });
 
+/** Notes have bold, italic and underlined words. */
+function noteLetters({ notes, readOnly }: SlideTools): LetterSource | undefined {
+  if (!notes.hasFocus) return undefined;
+  const nothing = () => undefined;
+  return {
+    enabled: false,
+    switches: readOnly ? [] : ['bold', 'italic', 'underline'],
+    font: notes.looks,
+    change: (_, look) => notes.toggle(Object.keys(look)),
+    resize: nothing,
+    clear: nothing,
+    changeCase: nothing,
+  };
+}
+
 export const fontSource = (view: SlideTools): LetterSource =>
+  noteLetters(view) ??
   chartLetters(view.charts) ?? {
     enabled: textLookOf(view) !== undefined && !view.readOnly,
     font: fontOf(view),
