@@ -128,6 +128,7 @@ export function installExport(host: ExportHost): Exports {
   );
   messages.answer(exportChannels.cancelPdfExport, (id, { window }) => jobs.cancel(window, id));
   messages.listen(exportChannels.preparePdfExport, ({ pages }) => painter.prepare(pages));
+  messages.listen(exportChannels.leavePdfExport, () => painter.release());
 
   messages.answer(exportChannels.chooseWebPage, async (question, { window }) => {
     const title = tr('Save as Web Page');

@@ -102,7 +102,7 @@ export class PdfPainter {
     thread.once('exit', forget);
   }
 
-  /** Ends the thread that waits: memory is short. */
+  /** Ends the thread that waits, and its processes: nobody needs them any longer, or memory is short. */
   release(): void {
     const thread = this.#forget();
     if (thread) void stop(thread);

@@ -146,6 +146,7 @@ export class DocumentOutput {
 
   /** Ends what is on its way. */
   close(): void {
+    kestro().message(IPC.leavePdfExport, undefined);
     this.#sending?.abort();
     this.#sending = undefined;
     this.#pages = undefined;

@@ -127,6 +127,8 @@ export const exportChannels = {
   ),
   /** A dialog opened that mostly ends in a PDF; it comes again when the number of pages is known. */
   preparePdfExport: message<{ readonly pages?: number }>('doc:prepare-pdf-export'),
+  /** The dialog was closed. */
+  leavePdfExport: message<void>('doc:leave-pdf-export'),
 
   /** Where a movie goes is asked before it is made; `writeMovie` then brings it in pieces. */
   chooseMovie: request<TargetQuestion, TargetAnswer>('doc:choose-movie'),
