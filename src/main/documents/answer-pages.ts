@@ -51,6 +51,7 @@ export function answerPages(
   messages.answer(IPC.closeDocument, async ({ docId }, { window }) => ({
     closed: await closeTab(desk, closing, docId, window),
   }));
+  messages.listen(IPC.editsTold, (told, { window }) => closing.lastEdits.told(told, window));
   messages.listen(IPC.modelReady, ({ docId, revision, fullyResident }) => {
     registry.modelReady(docId, revision, fullyResident);
     const doc = registry.get(docId);

@@ -136,6 +136,7 @@ export function openRooms(host: DocumentsHost): DocumentRooms {
   const saving = new Saving(desk, { held, parts, fileChanges, versions, copies, recent, applyDeckEdits });
   const saveAll = new SaveAll(desk, saving);
   const closing = new Closing(desk, saving, saveAll);
+  happened.pageLeft.subscribe(window => closing.lastEdits.pageLeft(window));
   followWindows(happened, new WindowDuties({ desk, recovery, saving, held, prompts, uploads }));
   return {
     desk,

@@ -220,6 +220,9 @@ export const documentChannels = {
   documentEvent: event<DocumentEvent>('doc:event'),
   /** The system may end the application any moment: pages hand over their unsaved work at once. */
   sessionEnds: event<void>('doc:session-ends'),
+  /** A window is about to close: its page first tells of edits that somebody has only just asked for. */
+  editsAsked: event<{ readonly requestId: string }>('doc:edits-asked'),
+  editsTold: message<{ readonly requestId: string }>('doc:edits-told'),
   /** The main process wants the editor's work: for Save, closing or AutoRecover. */
   menuSave: event<{ readonly docId?: string; readonly saveAs?: boolean }>('doc:menu-save'),
   /** How the save that `menuSave` asked for ended; no editor: the tab hasn't been shown since the launch. */

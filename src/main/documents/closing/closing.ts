@@ -15,6 +15,7 @@ import { statOrNone } from '#main/files/atomic/file-identity.ts';
 import { inTime } from '#shell/desktop/in-time.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
+import { LastEdits } from './last-edits.ts';
 import { type CloseAnswer, settleDocuments } from './settle-documents.ts';
 
 interface OpenQuestion {
@@ -26,6 +27,7 @@ export class Closing {
   readonly #desk: Desk;
   readonly #saving: Pick<Saving, 'saveDocument'>;
   readonly #saveAll: SaveAll;
+  readonly lastEdits: LastEdits;
   readonly #questions = new Map<string, OpenQuestion>();
   readonly #windows = new Map<WindowId, Promise<boolean>>();
 
@@ -33,6 +35,7 @@ export class Closing {
     this.#desk = desk;
     this.#saving = saving;
     this.#saveAll = saveAll;
+    this.lastEdits = new LastEdits(desk);
   }
 
   /** Whether the window's documents are settled, so that it may close. Repeated requests share one answer. */
@@ -41,9 +44,10 @@ export class Closing {
     if (pending) return pending;
     const { registry, workbench } = this.#desk;
     const documents = () => heldFirst(registry.all().filter(doc => workbench.ownerOf(doc.docId) === window));
-    const decision = settleDocuments(documents, doc => this.confirmCloseDocument(doc)).finally(() =>
-      this.#windows.delete(window),
-    );
+    const decision = this.lastEdits
+      .known(documents().length > 0 ? [window] : [])
+      .then(() => settleDocuments(documents, doc => this.confirmCloseDocument(doc)))
+      .finally(() => this.#windows.delete(window));
     this.#windows.set(window, decision);
     return decision;
   }
@@ -53,8 +57,11 @@ export class Closing {
     while (this.#windows.size > 0) {
       if ((await Promise.all(this.#windows.values())).includes(false)) return false;
     }
+    const { registry, workbench } = this.#desk;
+    const owners = registry.all().map(({ docId }) => workbench.ownerOf(docId));
+    await this.lastEdits.known(owners.filter(window => window !== undefined));
     return settleDocuments(
-      () => heldFirst(this.#desk.registry.all()),
+      () => heldFirst(registry.all()),
       doc => this.confirmCloseDocument(doc),
     );
   }

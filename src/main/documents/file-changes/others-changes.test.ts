@@ -172,6 +172,8 @@ test('two closes share one question, and an answer covers only what was there wh
   here.dialogs.message = () => new Promise(press => pressed.push(press));
   const tab = here.page.ask(IPC.closeDocument, { docId: here.docId });
   const quit = here.documents.mayQuit();
+  const [asked] = here.page.events(IPC.editsAsked);
+  here.page.tell(IPC.editsTold, asked!);
   await until(() => pressed.length === 1, 'the question');
   await here.edit(2);
   pressed[0]!(1);

@@ -22,6 +22,10 @@ export class DocumentEvents {
     bridge.on(IPC.openRequest, ({ path, ...options }) => void this.#workbench.open(path, options));
     bridge.on(IPC.documentRecovery, entries => this.#workbench.recovered.set(entries));
     bridge.on(IPC.sessionEnds, () => this.#workbench.keepUnsaved());
+    bridge.on(IPC.editsAsked, async asked => {
+      await this.#workbench.tellEdits();
+      bridge.message(IPC.editsTold, asked);
+    });
     bridge.on(IPC.showDocument, ({ docId }) => this.#workbench.showDocument(docId));
     bridge.on(IPC.copyAsked, asked => void this.#giveCopy(asked));
     bridge.on(IPC.heldSaved, request => void this.#takeBack(request));

@@ -237,6 +237,14 @@ export class Workbench {
     view.focus();
   }
 
+  /** Settles once the main process knows of all edits that somebody asked for until now, also where an editor is busy. */
+  async tellEdits(): Promise<void> {
+    const ready = this.tabs.state().tabs.filter(tab => tab.phase === 'ready');
+    const settled = Promise.allSettled(ready.map(({ view }) => view.closing?.()));
+    await Promise.race([settled, sleep(longestWaitMs)]);
+    for (const { document } of ready) this.#unsavedWork.tell(document.docId);
+  }
+
   /** Hands the unsaved work of all documents over, so that the next launch can bring it back. */
   keepUnsaved(): void {
     this.#unsavedWork.keepAllNow();
