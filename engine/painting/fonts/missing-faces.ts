@@ -38,10 +38,12 @@ const families: Readonly<Record<string, FaceShares>> = {
   'century gothic': shares(0.48, 1.0054, 0.2202),
   // Of free faces whose letters are equally wide.
   'book antiqua': onlyWidth(0.4453),
-  'palatino linotype': onlyWidth(0.4453),
   'bookman old style': onlyWidth(0.4964),
-  'century schoolbook': onlyWidth(0.468),
   'monotype corsiva': onlyWidth(0.3553),
+  // Worked out from shapes that were fitted to their text.
+  'gill sans mt': onlyWidth(0.455),
+  'palatino linotype': onlyWidth(0.4542),
+  'century schoolbook': onlyWidth(0.496),
   // As wide as texts are on the thumbnails of presentations.
   aptos: onlyWidth(0.435),
   'aptos display': onlyWidth(0.406),
