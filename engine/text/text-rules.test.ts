@@ -263,4 +263,16 @@ test('letters that the Latin typeface lacks have that of their language, unless 
   ] as const;
   for (const [faces, letters, languages, face] of cases)
     assert.equal(scriptFace(faces, letters, languages), face, languages.join());
+  // Numbers go by the language that they were typed in.
+  const look = { complexScriptFontName: 'Tahoma', fontName: 'Calibri' };
+  const textLines = [
+    paragraph([
+      { text: '2018', lang: 'ar-DZ', ...look },
+      { text: '2018', ...look },
+    ]),
+  ];
+  const families = lay({ ...noInsets, textLines }, 500).lines[0]?.line.pieces.map(
+    ({ span }) => span.font.family,
+  );
+  assert.deepEqual(families, ['Tahoma', 'Calibri']);
 });

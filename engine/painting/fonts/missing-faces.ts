@@ -85,7 +85,7 @@ const arabicShares: Readonly<Record<string, number>> = {
   'simplified arabic': 0.67,
 };
 /** Families without Arabic letters show those of Arial. */
-const usualArabic = 0.84;
+const usualArabic = 0.71;
 
 export const arabicShare = (family: string): number =>
   arabicShares[family.trim().toLowerCase()] ?? usualArabic;

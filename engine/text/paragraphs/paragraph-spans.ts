@@ -76,7 +76,7 @@ function partsOf(run: SlideTextRun, context: SpanContext): readonly Part[] {
   if (symbols) return [{ text: run.text, script: 'latin', shownAs: { kind: 'symbols', font: symbols } }];
   const pieces = run.symbolFont === undefined ? [] : run.text.split(signs).filter(text => text !== '');
   if (pieces.length > 1) return pieces.flatMap(text => partsOf({ ...run, text }, context));
-  const parts = scriptSpans(run.text);
+  const parts = scriptSpans(run.text, run.lang);
   if (stacked) return parts.map(part => ({ ...part, shownAs: { kind: 'stacked' } }));
   if (run.allCaps) return parts.map(part => ({ ...part, shownAs: { kind: 'capitals' } }));
   return run.smallCaps ? parts.flatMap(smallCapsParts) : parts;

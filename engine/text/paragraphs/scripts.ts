@@ -23,8 +23,15 @@ export interface ScriptSpan {
   readonly script: FontScript;
 }
 
-/** The text cut where another typeface takes over; together the parts are the text. */
-export function scriptSpans(text: string): readonly ScriptSpan[] {
+const rightToLeft = /^(?:ar|fa|he|iw|ku|ps|sd|syr|ug|ur|yi)\b/i;
+
+/**
+ * The text cut where another typeface takes over; together the parts are the text. Numbers and signs alone go by the
+ * language that they were typed in.
+ */
+export function scriptSpans(text: string, language = ''): readonly ScriptSpan[] {
+  const isForeign = rightToLeft.test(language) && !/\p{L}/u.test(text);
+  if (isForeign) return [{ text, script: 'complex' }];
   if (isLatin.test(text)) return [{ text, script: 'latin' }];
   const spans: { text: string; script: FontScript | undefined }[] = [];
   for (const character of text) {

@@ -15,5 +15,5 @@ test('East Asian letters fill a square, also where no typeface has them', () => 
 test('Arabic text is as narrow as its own typeface, also where a wider one shows it', () => {
   const { measure } = nodeMeasurer();
   const widthIn = (family: string) => measure('دليل الطالب', { family, size: 10, color: '#000000' });
-  assert(widthIn('Traditional Arabic') < 0.9 * widthIn('Kestro Arabic'));
+  assert(widthIn('Traditional Arabic') < widthIn('Arial') && widthIn('Arial') < 45);
 });
