@@ -67,6 +67,9 @@ function shown(block: WordBlock): string {
 const field = (code: string, result: string) =>
   `<w:r><w:fldChar w:fldCharType="begin"/></w:r><w:r><w:instrText>${code}</w:instrText></w:r><w:r><w:fldChar w:fldCharType="separate"/></w:r>${result}<w:r><w:fldChar w:fldCharType="end"/></w:r>`;
 
+const bareField = (code: string) =>
+  `<w:r><w:fldChar w:fldCharType="begin"/></w:r><w:r><w:instrText>${code}</w:instrText></w:r><w:r><w:fldChar w:fldCharType="end"/></w:r>`;
+
 test('text is read as it is shown', () => {
   const cases: Record<string, readonly [string, readonly string[]]> = {
     'breaks, tabs and hyphens': [
@@ -82,11 +85,9 @@ test('text is read as it is shown', () => {
       `<w:p xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006" xmlns:w16se="http://schemas.microsoft.com/office/word/2015/wordml/symex">${run('a')}<w:r><mc:AlternateContent><mc:Choice Requires="w16se"><w16se:symEx w16se:font="Segoe UI Emoji" w16se:char="1F60A"/></mc:Choice><mc:Fallback><w:t>😊</w:t></mc:Fallback></mc:AlternateContent><w:t>b</w:t></w:r></w:p>`,
       ['a😊b'],
     ],
-    'an equation that a field draws': [
-      p(
-        `${run('a')}<w:r><w:fldChar w:fldCharType="begin"/></w:r><w:r><w:instrText>eq \\f(1,2)</w:instrText></w:r><w:r><w:fldChar w:fldCharType="end"/></w:r>${run('b')}`,
-      ),
-      ['a{math}b'],
+    'fields that draw their instruction': [
+      p(`${run('a')}${bareField('eq \\f(1,2)')}${bareField('MACROBUTTON NoMacro [Your name]')}`),
+      ['a{math}[Your name]'],
     ],
     'links, tags, controls and tracked changes': [
       p(

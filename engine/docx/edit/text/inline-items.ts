@@ -8,7 +8,7 @@ import { elements, first, walk } from '#core/lossless/find.ts';
 import { documentName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { codeText } from '#docx/edit/references/fields/scan-fields.ts';
 import { OBJECT_CHARACTER } from '#docx/model/run.ts';
-import { isDrawnByCode } from '#docx/read/fields/equation-field.ts';
+import { isDrawnByCode } from '#docx/read/fields/drawn-by-code.ts';
 import { isWholeControl } from './content-controls.ts';
 import { objectText } from './object-text.ts';
 import { partText, runText, TEXT } from './run-text.ts';

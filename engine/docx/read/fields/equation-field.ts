@@ -1,9 +1,5 @@
 // Equations of older documents, which a field's instruction draws and no result is stored of: `eq x = \f(1,2)`.
 import type { XmlNode } from '#core/xml/node.ts';
-import { isOverstruck } from './overstruck.ts';
-
-/** Whether such an instruction draws something that counts as one object. */
-export const isDrawnByCode = (code: string): boolean => isOverstruck(code) || EQUATION.test(code);
 
 const EQUATION = /^\s*eq\s+(?=\S)/i;
 

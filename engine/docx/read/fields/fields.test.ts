@@ -88,6 +88,8 @@ test('formulas and choices of a header follow the page', () => {
       `${code('IF ')}${page('PAGE')}${code(' = ')}${page('NUMPAGES')}${code(' "The end" "')}${page('PAGE \\* roman')}${code('"')}`,
     ),
     field(code('=1+1'), old),
+    // Some programs store no result.
+    mark('begin') + code('PAGE') + mark('end'),
   ];
   const file = wordFile('<w:p/><w:sectPr><w:headerReference w:type="default" r:id="rId1"/></w:sectPr>', {
     'word/_rels/document.xml.rels': relationships({ rId1: ['header', 'header1.xml'] }),
@@ -99,8 +101,8 @@ test('formulas and choices of a header follow the page', () => {
   assert.deepEqual(
     [shown(2), shown(4)],
     [
-      ['01', 'ii', 'old'],
-      ['03', 'The end', 'old'],
+      ['01', 'ii', 'old', '2'],
+      ['03', 'The end', 'old', '4'],
     ],
   );
 });

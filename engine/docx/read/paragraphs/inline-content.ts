@@ -9,6 +9,7 @@ import {
 import type { RevisionMark, WordTextRun } from '#docx/model/run.ts';
 import { sameOpenFields } from '#docx/read/again/reading-trace.ts';
 import { storedSign } from '#docx/read/drawings/alternate-content.ts';
+import { buttonText } from '#docx/read/fields/drawn-by-code.ts';
 import { fieldEquation } from '#docx/read/fields/equation-field.ts';
 import { fieldRole } from '#docx/read/fields/field-roles.ts';
 import { formCheckboxSpec, formDropDownText } from '#docx/read/fields/form-checkbox.ts';
@@ -201,19 +202,22 @@ export class InlineContent {
     const enclosed = enclosedCharacters(field.pieces);
     const combined = enclosed ? undefined : combinedCharacters(field.pieces);
     const equation = enclosed || combined ? undefined : fieldEquation(field.code);
+    const button = buttonText(field.code);
+    const { all, first } = field.separated ? field.role : fieldRole(this.#state, field);
     if (enclosed) show({ enclosed, display: enclosed.text });
     else if (combined) show({ combined, display: combined.text });
     else if (equation) {
       const font = { ...this.#text.look.font, family: 'Cambria Math' };
       show({ math: { node: equation, display: false, font, isFixed: true } });
-    } else if (field.dropDown) show({ display: field.dropDown });
-    else if (field.role.all.pageField) show({ text: '' });
+    } else if (button) show({ display: button });
+    else if (field.dropDown) show({ display: field.dropDown });
+    else if (all.pageField) show({ text: '', ...all, ...first });
     // Entries for indexes and tables are only seen by their codes, hidden or not.
     else if (/^\s*(?:XE|TA|TC|RD)\s/i.test(field.code))
       show({ text: '', hidden: false, fieldId: field.id, fieldCode: field.code });
     // Whoever looks at codes sees those of all fields.
     else if (field.role.first.fieldCode !== undefined) show({ text: '' });
-    else if (!field.separated) show({ text: '', ...fieldRole(this.#state, field).first, fieldId: field.id });
+    else if (!field.separated) show({ text: '', ...first, fieldId: field.id });
   }
 
   #runFields(own: RunFields, around: Surroundings): RunFields {

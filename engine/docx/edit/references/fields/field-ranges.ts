@@ -10,7 +10,7 @@ import {
   type WordSelection,
 } from '#docx/edit/document/positions.ts';
 import { flattenInline, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
-import { isDrawnByCode } from '#docx/read/fields/equation-field.ts';
+import { isDrawnByCode } from '#docx/read/fields/drawn-by-code.ts';
 import { codeText, type FieldMark, fieldMarks, scanFields } from './scan-fields.ts';
 
 /** A field of a paragraph, or the beginning or end of one that reaches into others. */
