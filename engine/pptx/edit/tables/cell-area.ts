@@ -14,3 +14,9 @@ export interface CellArea extends CellPosition {
 
 export const holdsCell = ({ row, column, rows, columns }: CellArea, cell: CellPosition): boolean =>
   cell.row >= row && cell.row < row + rows && cell.column >= column && cell.column < column + columns;
+
+export const overlaps = (one: CellArea, other: CellArea): boolean =>
+  one.row < other.row + other.rows &&
+  other.row < one.row + one.rows &&
+  one.column < other.column + other.columns &&
+  other.column < one.column + one.columns;

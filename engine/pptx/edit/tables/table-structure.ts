@@ -5,7 +5,7 @@ import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened, renamed } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import { type CellArea, type CellPosition, holdsCell } from './cell-area.ts';
+import { type CellArea, type CellPosition, holdsCell, overlaps } from './cell-area.ts';
 import { areasOf, cellsOf, markArea } from './table-cells.ts';
 import { fitFrame } from './table-size.ts';
 
@@ -193,7 +193,8 @@ function mergeCells(cells: readonly (readonly LosslessNode[])[], area: CellArea)
     throw new Error('The cells to be merged are not all there');
   for (const each of areasOf(cells)) {
     const last = { row: each.row + each.rows - 1, column: each.column + each.columns - 1 };
-    if (holdsCell(area, each) !== holdsCell(area, last)) splitCell(cells, each);
+    const isWithin = holdsCell(area, each) && holdsCell(area, last);
+    if (!isWithin && overlaps(area, each)) splitCell(cells, each);
   }
   const [origin, ...others] = members;
   const paragraphs = members

@@ -72,6 +72,15 @@ const cases: readonly (readonly [
     'a+b+d+e+g+h2x2 . f / . . i',
   ],
   [
+    'cells out of the middle of a merged one leave the others as they were before',
+    'abcd/efgh/ijkl',
+    [
+      { type: 'table.structure', ...at, merge: { ...merge, rows: 1, columns: 4 } },
+      { type: 'table.structure', ...at, merge: { ...merge, column: 1 } },
+    ],
+    'a+b+c+d f+g2x2 .  / e . . h / i j k l',
+  ],
+  [
     'a split cell leaves its text in the first',
     'ab/cd',
     [
