@@ -7,7 +7,7 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { ownChartPart } from '#pptx/edit/charts/chart-frame.ts';
 import { reviseSlideDiagram } from '#pptx/edit/diagrams/slide-diagram.ts';
-import { shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { parseElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
 import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
 import { diagramTexts } from '#smartart/data/diagram-texts.ts';
@@ -26,6 +26,14 @@ export function textsOfFrame(
   const data = diagram?.dataPart ? tree(diagram.dataPart) : undefined;
   const drawing = diagram?.drawingPart ? tree(diagram.drawingPart) : undefined;
   return data ? diagramTexts(data, drawing) : [];
+}
+
+/** What `writeFrameTexts` can write anew, in its order. */
+export function frameTexts(scope: EditScope, slide: string, frameId: string): readonly string[] {
+  const text = scope.text(slide);
+  const view = readShapeView(scope.parts, slide, text, shapeWithId(text, scope.shapeId(slide, frameId)));
+  const tree = (part: string) => (scope.parts.has(part) ? parseElement(scope.text(part)) : undefined);
+  return textsOfFrame(view, tree).map(({ text: own }) => own);
 }
 
 /** Null leaves a text as it is, and so does a list that ends before it. */

@@ -44,3 +44,25 @@ test('a single replacement begins at its slide and goes on at the first one', ()
   assert.deepEqual(replaced(slides, once, 2), ['X', 'one one', 'two']);
   assert.throws(() => replaced(slides, { ...once, slideIndexes: [7] }), /Slide 7 does not exist/);
 });
+
+test('a text is replaced in diagrams, too', () => {
+  const builder = PptxBuilder.fromBuffer(slideFile([box(run('Chief'))]));
+  const place = { left: 60, top: 60, width: 300, height: 200 };
+  const items = ['Chief', 'Staff', 'Chief of staff'].map(text => ({ level: 0, text }));
+  runBatch(builder, [
+    {
+      type: 'smartart.insert',
+      slideIndex: 0,
+      frameId: 'team',
+      box: place,
+      layoutId: 'urn:kestro:diagrams:chart',
+      items,
+    },
+    { type: 'deck.replaceText', slideIndex: 0, find: 'Chief', replacement: 'Head' },
+  ]);
+  const texts = parsePptx(builder.parts).slides[0]!.shapes.map(({ textContent }) => textContent);
+  assert.deepEqual(
+    texts.filter(text => text !== ''),
+    ['Head', 'Head', 'Staff', 'Head of staff'],
+  );
+});

@@ -5,6 +5,8 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { editPart } from '#pptx/edit/shapes/edit-shape.ts';
 import { setText, storedPieces } from '#pptx/edit/text/body/stored-text.ts';
+import { frameTexts, writeFrameTexts } from '#pptx/edit/text/frame-texts.ts';
+import { nativeShapes } from '#pptx/stored/shape-index/shape-index.ts';
 
 export interface SoughtText {
   readonly find: string;
@@ -29,11 +31,37 @@ export function findAndReplace(scope: EditScope, from: number, replacement: Text
   let left = all ? Number.POSITIVE_INFINITY : 1;
   for (const index of order) {
     if (left === 0) return;
-    editPart(scope, scope.slide(index), root => {
+    const slide = scope.slide(index);
+    editPart(scope, slide, root => {
       for (const body of walk(root, 'txBody'))
         for (const paragraph of elements(body, 'p')) left -= replaceIn(paragraph, replacement, left);
     });
+    for (const id of diagramsOn(scope, slide)) left -= replaceInDiagram(scope, slide, id, replacement, left);
   }
+}
+
+const diagramsOn = (scope: EditScope, slide: string): readonly string[] =>
+  nativeShapes(scope.text(slide)).flatMap(({ id, frame }) =>
+    frame.localName === 'graphicFrame' && /\/diagram"/.test(frame.xml) ? [id] : [],
+  );
+
+function replaceInDiagram(
+  scope: EditScope,
+  slide: string,
+  id: string,
+  replacement: TextReplacement,
+  most: number,
+): number {
+  let count = 0;
+  const texts = frameTexts(scope, slide, id).map(text => {
+    const found = findMatches(text, replacement).slice(0, most - count);
+    if (found.length === 0) return null;
+    count += found.length;
+    const { find, replacement: put } = replacement;
+    return found.reduceRight((now, at) => now.slice(0, at) + put + now.slice(at + find.length), text);
+  });
+  if (count > 0) writeFrameTexts(scope, slide, id, texts);
+  return count;
 }
 
 const wordCharacter = /[\p{L}\p{M}\p{N}_]/u;
