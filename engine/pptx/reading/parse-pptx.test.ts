@@ -170,17 +170,21 @@ test('an organization chart of an older program shows its boxes, with their text
   assert.deepEqual([shapes[2]!.rotation, shapes[2]!.flipH], [90, true]);
 });
 
-test('a zoom shows the picture of the slide that it leads to', () => {
+test('zooms and add-ins show the pictures that are kept of them', () => {
   const named = (element: string, name: string) =>
     `<p:nv${element}Pr><p:cNvPr id="3" name="${name}"/><p:cNv${element}Pr/><p:nvPr/></p:nv${element}Pr>`;
-  const zoom = `<p:graphicFrame>${named('GraphicFrame', 'Zoom')}<p:xfrm>${box}</p:xfrm><a:graphic><a:graphicData uri="zoom"><z:sldZm xmlns:z="z"/></a:graphicData></a:graphic></p:graphicFrame>`;
+  const frame = (name: string, content: string) =>
+    `<p:graphicFrame>${named('GraphicFrame', name)}<p:xfrm>${box}</p:xfrm><a:graphic><a:graphicData uri="z"><z:${content} xmlns:z="z"/></a:graphicData></a:graphic></p:graphicFrame>`;
   const picture = `<p:pic>${named('Pic', 'Picture')}<p:blipFill/><p:spPr><a:xfrm>${box}</a:xfrm></p:spPr></p:pic>`;
-  const { shapes } = firstSlide(
-    `<mc:AlternateContent xmlns:mc="mc"><mc:Choice Requires="z">${zoom}</mc:Choice><mc:Fallback>${picture}</mc:Fallback></mc:AlternateContent>`,
-  );
+  const both = (choice: string) =>
+    `<mc:AlternateContent xmlns:mc="mc"><mc:Choice Requires="z">${choice}</mc:Choice><mc:Fallback>${picture}</mc:Fallback></mc:AlternateContent>`;
+  const { shapes } = firstSlide(both(frame('Zoom', 'sldZm')) + both(frame('Poll', 'webextensionref')));
   assert.deepEqual(
     shapes.map(({ name, shapeType }) => [name, shapeType]),
-    [['Zoom', 'PICTURE']],
+    [
+      ['Zoom', 'PICTURE'],
+      ['Poll', 'PICTURE'],
+    ],
   );
 });
 

@@ -1,12 +1,12 @@
 // Which of several forms of the same content is read.
 import { child, childElements, children, descendants, type XmlNode } from '#core/xml/node.ts';
 
-/** Nobody draws these here: 3-D models, and zooms, which show the slides that they lead to. */
-const drawnByFallback = ['model3d', 'sldZm', 'sectionZm', 'summaryZm'];
+/** Nobody draws these here: 3-D models, zooms, which show the slides that they lead to, and what add-ins show. */
+const drawnByFallback = ['model3d', 'sldZm', 'sectionZm', 'summaryZm', 'webextensionref'];
 
 /**
- * The elements that an `AlternateContent` stands for. Its first choice counts, but for ink, 3-D models and zooms: those
- * are shown by the pictures that the file keeps for readers without them.
+ * The elements that an `AlternateContent` stands for. Its first choice counts, but for ink, 3-D models, zooms and add-ins:
+ * those are shown by the pictures that the file keeps for readers without them.
  */
 export function chosenContent(alternate: XmlNode): XmlNode[] {
   const choice = child(alternate, 'Choice');
