@@ -20,6 +20,8 @@ export interface DocumentViewState {
   readonly editGeneration: number;
   /** False again when undo comes back to what is on disk. */
   readonly unsaved: boolean;
+  /** What is being typed and isn't part of the document yet: only a copy against a crash holds it. */
+  readonly typed?: string;
   readonly panes: readonly Pane[];
   /** While the person searches: the frame draws the find bar over the document. */
   readonly find?: FindState;
@@ -75,8 +77,11 @@ export interface DocumentView {
    * may come while somebody types, and doesn't end an entry that isn't finished.
    */
   save(automatic?: boolean): Promise<SavePayload>;
-  /** The work for a copy against a crash: typing and undo steps go on undisturbed. */
-  copy(): Promise<SavePayload>;
+  /**
+   * The work for a copy against a crash: typing and undo steps go on undisturbed. `withTyped` takes in what isn't part
+   * of the document yet.
+   */
+  copy(withTyped?: boolean): Promise<SavePayload>;
   /** The payload of that `editGeneration` is on disk: edits made since then stay unsaved. */
   saved(editGeneration: number, document: OpenedDocument): void;
   /**

@@ -8,6 +8,7 @@ import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { movingKeys } from '#pages/sheet/worker/actions/keys.ts';
 import type { AfterEntry } from '#pages/sheet/worker/actions/typing.ts';
 import type { CellInput } from '#pages/sheet/worker/session/cell-input.ts';
+import type { OpenEntry } from '#pages/sheet/worker/session/open-entry.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 import { keptRuns, restyledRuns, turnedFont } from '#xlsx/edit/cells/looks/rich-text.ts';
@@ -109,6 +110,12 @@ export class CellTyping {
 
   get active(): boolean {
     return this.#entry !== undefined;
+  }
+
+  /** What stands in the open cell. */
+  get openEntry(): OpenEntry | undefined {
+    if (!this.#entry || this.#object) return undefined;
+    return { text: this.#entry.field.text, ...(this.#runs && { runs: this.#runs }) };
   }
 
   /** The field that an entry is typed into. */

@@ -406,8 +406,8 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     throw new DOMException('The entry can’t be taken', 'AbortError');
   }
 
-  copy(): Promise<SavePayload> {
-    return this.client.ask('copy', [userName()]);
+  copy(withTyped = false): Promise<SavePayload> {
+    return this.client.ask('copy', [userName(), withTyped ? this.typing.openEntry : undefined]);
   }
 
   earlier(index: number): Promise<EarlierDocument | undefined> {
@@ -596,6 +596,7 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
       // The change that waits is one more than the worker has counted.
       editGeneration: sheet.generation + Number(isLate),
       unsaved: sheet.unsaved || isLate,
+      ...(this.typing.openEntry && { typed: this.typing.openEntry.text }),
     };
   }
 }

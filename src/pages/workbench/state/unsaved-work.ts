@@ -34,7 +34,10 @@ export class UnsavedWork {
 
   /** `tab` answers what stands in the window at the time. */
   follow(docId: string, view: DocumentView, tab: () => ShownDocument): void {
-    const now = () => ({ editGeneration: view.state().editGeneration, unsaved: isUnsaved(tab()) });
+    const now = () => {
+      const { editGeneration, typed } = view.state();
+      return { editGeneration, typed, unsaved: isUnsaved(tab()) };
+    };
     let told = now();
     let timer: ReturnType<typeof setTimeout> | undefined;
     let rest = recoverAfterMs;
@@ -44,12 +47,13 @@ export class UnsavedWork {
     let ended = false;
     const keepCopy = async () => {
       copying = true;
-      const { editGeneration, unsaved } = now();
+      const { editGeneration, typed, unsaved } = now();
       const start = performance.now();
-      const kept = unsaved ? await this.#keep(docId, () => view.copy()) : this.#safe(docId);
+      const kept = unsaved ? await this.#keep(docId, () => view.copy(true)) : this.#safe(docId);
       const took = kept ? performance.now() - start : Number.POSITIVE_INFINITY;
       rest = Math.min(Math.max(took * restPerCopy, recoverAfterMs), longestRestMs);
-      const isCurrent = kept && now().editGeneration === editGeneration;
+      const later = now();
+      const isCurrent = kept && later.editGeneration === editGeneration && later.typed === typed;
       copying = false;
       latest = performance.now() + rest;
       timer = ended || isCurrent ? undefined : setTimeout(keepCopy, kept ? recoverAfterMs : rest);
@@ -64,13 +68,15 @@ export class UnsavedWork {
       else void keepCopy();
     };
     const tell = () => {
-      const { editGeneration, unsaved } = now();
-      if (editGeneration === told.editGeneration && unsaved === told.unsaved) return;
-      told = { editGeneration, unsaved };
-      void kestro()
-        .request(IPC.edited, { docId, revision: tab().document.revision, editGeneration, unsaved })
-        .catch(console.error);
-      if (unsaved) edited();
+      const before = told;
+      told = now();
+      const { editGeneration, typed, unsaved } = told;
+      const isEdited = editGeneration !== before.editGeneration || unsaved !== before.unsaved;
+      if (isEdited)
+        void kestro()
+          .request(IPC.edited, { docId, revision: tab().document.revision, editGeneration, unsaved })
+          .catch(console.error);
+      if (unsaved && (isEdited || typed !== before.typed)) edited();
     };
     const unsubscribe = view.subscribe(tell);
     const end = () => {

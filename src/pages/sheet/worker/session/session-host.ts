@@ -42,6 +42,7 @@ import { turnsBehindWork, turnsBesideFrames } from './frame-turns.ts';
 import { inLinkedStep } from './linked-step.ts';
 import { type Done, type LongWork, longWork } from './long-work.ts';
 import { type Busy, goesOn, nextInTurn, waits } from './message-order.ts';
+import { withOpenEntry } from './open-entry.ts';
 import { paintAhead } from './painted-ahead.ts';
 import { printJob } from './printed-sheets.ts';
 import { runAction } from './run-action.ts';
@@ -159,10 +160,11 @@ export class SessionHost {
         return this.#written(by, eventLoopTurn);
       },
       // Nobody waits for it: it rests while somebody waits for a command.
-      copy: by =>
+      copy: (by, entry) =>
         this.#written(
           by,
           turnsBehindWork(eventLoopTurn, () => this.#opened.work !== undefined),
+          entry && withOpenEntry(this.#opened, entry),
         ),
       earlier: async (index, by) => {
         const { editor, generation, opened } = this.#opened;
@@ -198,8 +200,12 @@ export class SessionHost {
     this.#painting ||= requestAnimationFrame(() => this.#paint());
   }
 
-  async #written(by: string, pause: () => Promise<void>): Promise<SavePayload> {
-    const { generation, book, opened } = this.#opened;
+  async #written(
+    by: string,
+    pause: () => Promise<void>,
+    book: Workbook = this.#opened.book,
+  ): Promise<SavePayload> {
+    const { generation, opened } = this.#opened;
     const stamped = (changed: OfficePackage) => this.#stamps.stamped(changed, by);
     const turn = this.#besideFrames(pause);
     const write = () => saveWorkbookAsync(book, opened, stamped, { yield: turn });
