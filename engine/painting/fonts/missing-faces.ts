@@ -8,6 +8,8 @@ import { substituteOf, twinOf } from './twins.ts';
 export interface FaceShares extends Partial<FontMetrics> {
   /** How wide English text is on average, for each letter. */
   readonly width: number;
+  /** How much wider bold letters are, beside the bold ones that show them. */
+  readonly boldWidens?: number;
 }
 
 const shares = (width: number, ascent: number, descent: number): FaceShares => ({ width, ascent, descent });
@@ -17,7 +19,7 @@ const onlyWidth = (width: number): FaceShares => ({ width });
 const families: Readonly<Record<string, FaceShares>> = {
   verdana: shares(0.5122, 1.0054, 0.21),
   georgia: shares(0.4458, 0.917, 0.2192),
-  tahoma: shares(0.4478, 1.0005, 0.2065),
+  tahoma: { ...shares(0.4478, 1.0005, 0.2065), boldWidens: 1.085 },
   'trebuchet ms': shares(0.4561, 0.939, 0.2222),
   'arial narrow': shares(0.3656, 0.9355, 0.2119),
   // Beside the heavy letters that show it.
@@ -42,6 +44,7 @@ const families: Readonly<Record<string, FaceShares>> = {
   'monotype corsiva': onlyWidth(0.3553),
   // Worked out from shapes that were fitted to their text.
   'gill sans mt': onlyWidth(0.455),
+  'lucida sans unicode': onlyWidth(0.488),
   'palatino linotype': onlyWidth(0.4542),
   'century schoolbook': onlyWidth(0.496),
   // As wide as texts are on the thumbnails of presentations.
@@ -65,7 +68,7 @@ export interface MissingFace extends Partial<FontMetrics> {
 
 /** `box` is what the host measures of the font: it tells whether the family itself is there or its stand-in. */
 export function missingFace(
-  { family, size }: SceneFont,
+  { family, size, bold }: SceneFont,
   box: FontMetrics | undefined,
 ): MissingFace | undefined {
   const face = families[family.trim().toLowerCase()];
@@ -74,8 +77,8 @@ export function missingFace(
   const isStandIn = (one: number, other: number) => Math.abs(one / size - other) < 0.005;
   if (!isStandIn(box.ascent, lines.ascent) || !isStandIn(box.descent, lines.descent)) return undefined;
   const own = standIns[shown.toLowerCase()];
-  const { width, ...ownLines } = face;
-  return own ? { ...ownLines, widens: width / own } : undefined;
+  const { width, boldWidens = 1, ...ownLines } = face;
+  return own ? { ...ownLines, widens: (width / own) * (bold ? boldWidens : 1) } : undefined;
 }
 
 /** How wide Arabic text is in some families, as shares of the brought face that shows it where they are missing. */
