@@ -12,6 +12,12 @@ const field = (code: string, result: string) =>
   `<w:r><w:fldChar w:fldCharType="begin"/></w:r><w:r><w:instrText>${code}</w:instrText></w:r><w:r><w:fldChar w:fldCharType="separate"/></w:r>${result}<w:r><w:fldChar w:fldCharType="end"/></w:r>`;
 const emoji =
   '<w:r><mc:AlternateContent><mc:Choice Requires="w16se"><w16se:symEx/></mc:Choice><mc:Fallback><w:t>😊</w:t></mc:Fallback></mc:AlternateContent></w:r>';
+const prompt = ['fldChar w:fldCharType="begin"', 'instrText', 'fldChar w:fldCharType="end"']
+  .map(
+    tag =>
+      `<w:r><w:rPr><w:b/></w:rPr><w:${tag}>${tag === 'instrText' ? 'MACROBUTTON X [Name]' : ''}</w:${tag.split(' ')[0]}></w:r>`,
+  )
+  .join('');
 const equation =
   '<w:r><w:fldChar w:fldCharType="begin"/></w:r><w:r><w:instrText>eq \\f(1,2)</w:instrText></w:r><w:r><w:fldChar w:fldCharType="end"/></w:r>';
 const ann = { author: 'Ann', date: '2026-01-02T03:04:05Z' };
@@ -50,6 +56,7 @@ test('typed text goes where a person expects it, in the look of the text around 
     ['a field goes whole', p(t('a'), field('PAGE', t('12'))), 1, 3, '', p(t('a'))],
     ['behind an emoji', p(emoji), 2, 2, 'X', p(emoji, t('X'))],
     ['an emoji goes whole', p(t('a'), emoji, t('b')), 1, 3, '', p(t('ab'))],
+    ['over the prompt of a template like that', p(t('a'), prompt), 1, 2, 'X', p(t('a'), t('X', bold))],
     ['an equation that a field draws goes whole', p(t('a'), equation, t('b')), 1, 2, '', p(t('ab'))],
     ['a break splits', p(t('ab')), 1, 1, '\n', p(t('a')) + p(t('b'))],
     ['paragraphs run together', p(t('ab')) + p(t('cd')), 1, 1, '', p(t('ad'))],

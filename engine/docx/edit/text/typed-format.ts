@@ -3,6 +3,8 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { codeText } from '#docx/edit/references/fields/scan-fields.ts';
+import { buttonText } from '#docx/read/fields/drawn-by-code.ts';
 import type { InlineItem, PlacedItem } from './inline-items.ts';
 import { isRevision } from './rebuild-inline.ts';
 import { textNodes } from './run-text.ts';
@@ -47,7 +49,7 @@ export function controlAround(items: readonly InlineItem[]): readonly LosslessNo
 
 /**
  * The item whose run typed text looks like: the first character that it replaces, or the one before the caret
- * (`after`: behind it), preferring text in the same link or control.
+ * (`after`: behind it), preferring text in the same link or control. A prompt looks as what it asks for is meant to.
  */
 export function sourceRun(
   placed: readonly PlacedItem[],
@@ -56,6 +58,11 @@ export function sourceRun(
   after: boolean,
   containers: readonly LosslessNode[],
 ): PlacedItem | undefined {
+  const prompt =
+    hi > lo ? placed.find(item => item.start === lo && item.parts && item.text !== '') : undefined;
+  const asked = prompt && buttonText(codeText(prompt.node)) ? prompt.parts : undefined;
+  const written = asked?.find(({ node }) => first(node, 'instrText'));
+  if (prompt && written) return { ...prompt, node: written.node };
   const texts = placed.filter(item => !item.marker && !item.atomic && item.text !== '');
   const sameContainers = texts.filter(item => {
     const own = containersOf(item);

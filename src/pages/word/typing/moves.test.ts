@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { fieldPromptAt } from '#docx/edit/references/fields/field-ranges.ts';
 import { nextCell } from '#docx/edit/tables/commands/rows.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -41,4 +42,23 @@ test('arrow keys and Tab pass over cells that a merge covers', () => {
     return session.selection.focus.paragraph;
   };
   assert.deepEqual([to(0), to(2)], [2, 3]);
+});
+
+test("a template's prompt is selected whole, and no other field is", () => {
+  const field = (code: string, result = '') => {
+    const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+    return `${mark('begin')}<w:r><w:instrText>${code}</w:instrText></w:r>${result && `${mark('separate')}<w:r><w:t>${result}</w:t></w:r>`}${mark('end')}`;
+  };
+  const { document } = new WordEditorSession(
+    parseDocx(
+      wordFile(
+        `<w:p><w:r><w:t>To </w:t></w:r>${field('MACROBUTTON NoMacro [Name]')}<w:r><w:t>, page </w:t></w:r>${field('PAGE', '1')}</w:p>`,
+      ),
+    ),
+  );
+  const selected = (offset: number) => {
+    const found = fieldPromptAt(document, { paragraph: 0, offset });
+    return found && [found.anchor.offset, found.focus.offset];
+  };
+  assert.deepEqual([2, 3, 4, 5, 11].map(selected), [undefined, [3, 4], [3, 4], undefined, undefined]);
 });

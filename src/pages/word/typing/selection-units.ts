@@ -1,5 +1,7 @@
 // What one, two or three clicks select, in the text and beside it.
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordPosition, WordSelection } from '#docx/edit/document/positions.ts';
+import { fieldPromptAt } from '#docx/edit/references/fields/field-ranges.ts';
 import { placeholderAt } from '#docx/edit/typing/placeholders.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import { wordAround } from '#pages/shared/editor/words.ts';
@@ -32,6 +34,9 @@ export function unitAround(view: WordEditor, found: FoundPlace, unit: SelectionU
   return { anchor: within(anchor), focus: within(focus) };
 }
 
+const promptAt = (document: WordEditingDocument, place: WordPosition): WordSelection | undefined =>
+  placeholderAt(document, place) ?? fieldPromptAt(document, place);
+
 function wholeUnit(view: WordEditor, found: FoundPlace, unit: SelectionUnit): WordSelection {
   const { place } = found;
   const { document } = view.session;
@@ -43,10 +48,10 @@ function wholeUnit(view: WordEditor, found: FoundPlace, unit: SelectionUnit): Wo
   });
   switch (unit) {
     case 'character':
-      return placeholderAt(document, place) ?? at(offset, offset);
+      return promptAt(document, place) ?? at(offset, offset);
     case 'word': {
       const { start, end } = wordAround(text, offset);
-      return placeholderAt(document, place) ?? at(start, end);
+      return promptAt(document, place) ?? at(start, end);
     }
     case 'sentence': {
       const { index, segment } = sentences.segment(text).containing(Math.min(offset, text.length - 1)) ?? {

@@ -10,7 +10,8 @@ import {
   type WordSelection,
 } from '#docx/edit/document/positions.ts';
 import { flattenInline, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
-import { isDrawnByCode } from '#docx/read/fields/drawn-by-code.ts';
+import { OBJECT_CHARACTER } from '#docx/model/run.ts';
+import { buttonText, isDrawnByCode } from '#docx/read/fields/drawn-by-code.ts';
 import { codeText, type FieldMark, fieldMarks, scanFields } from './scan-fields.ts';
 
 /** A field of a paragraph, or the beginning or end of one that reaches into others. */
@@ -121,6 +122,20 @@ export function fieldBetween(
     isField &&
     positioned(flattenInline(node)).some(item => isMeant(item) && isDrawnByCode(codeText(item.node)));
   return isField && !isLetter ? { anchor: start, focus: end } : undefined;
+}
+
+/** The prompt of an older template at a place: it is selected whole, and what is typed takes the place of its field. */
+export function fieldPromptAt(
+  { paragraphs }: WordEditingDocument,
+  { paragraph, offset }: WordPosition,
+): WordSelection | undefined {
+  const { node, text } = paragraphs[paragraph]!;
+  if (!text.includes(OBJECT_CHARACTER)) return undefined;
+  const found = positioned(flattenInline(node)).find(
+    ({ node: field, parts, start, end }) =>
+      parts && start <= offset && offset <= end && start < end && buttonText(codeText(field)),
+  );
+  return found && { anchor: { paragraph, offset: found.start }, focus: { paragraph, offset: found.end } };
 }
 
 /** The field that follows a selection, or comes before it; nothing at the story's end. */
