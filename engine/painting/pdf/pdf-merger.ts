@@ -8,7 +8,6 @@ import { sameBytes } from '#core/bytes/same-bytes.ts';
 import { flateData } from './flate.ts';
 import type { PaintedObjects } from './fonts/font-objects.ts';
 import { JoinedFonts } from './fonts/joined-fonts.ts';
-import { type FontWithCodes, LetterCodes } from './fonts/letter-codes.ts';
 import type { PageLink } from './links.ts';
 import type { Bookmark } from './outline.ts';
 import {
@@ -101,10 +100,10 @@ export class CanvasPdfMerger {
     const copier = new RunCopier(run, index, {
       share: body => this.#share(body),
       joinFont: (font, objects) => this.#fonts.add(font, objects, () => this.#next++),
+      codeOf: (font, objects, glyph, text) => this.#fonts.codeOf(font, objects, glyph, text),
     });
     const pages = reference(copier.text(root), 'Pages');
     if (pages === undefined) throw new Error('A painted run has no pages.');
-    // Fonts are copied with the first page that has them, and tell of the letters of all.
     const all = copier.pages(pages).map(({ body, height }, place) => {
       const marked = marks[place];
       const isChanged = marked?.tags || marked?.hasCutOffText || marked?.hasComposedLetters;
@@ -325,6 +324,8 @@ interface CopyTarget {
   share(body: Uint8Array): number;
   /** Nothing for a font that is copied as it is. */
   joinFont(font: number, objects: PaintedObjects): number | undefined;
+  /** A further code of a font that is joined. */
+  codeOf(font: number, objects: PaintedObjects, glyph: string, text: string): string | undefined;
 }
 
 /** Reads one run and hands its objects over with references to their new numbers. */
@@ -338,7 +339,6 @@ class RunCopier {
     text: number => this.text(number),
     stream: number => this.#stream(number),
   };
-  readonly #letters = new LetterCodes(this.#objects);
 
   constructor(bytes: Uint8Array, index: PdfIndex, target: CopyTarget) {
     this.#bytes = bytes;
@@ -374,7 +374,7 @@ class RunCopier {
     const { body = page, painted } = pageWithoutForm(page, content, this.#objects) ?? {};
     const codeOf: CodeOf = (font, glyph, text) => {
       const object = reference(body, font);
-      return object === undefined ? undefined : this.#letters.codeOf(object, glyph, text);
+      return object === undefined ? undefined : this.#target.codeOf(object, this.#objects, glyph, text);
     };
     const whole = marks.hasComposedLetters
       ? fromLatin1(withWholeLetters(latin1(painted ?? this.#stream(content)), codeOf))
@@ -410,12 +410,6 @@ class RunCopier {
   #copy(number: number): number {
     const known = this.#copied.get(number);
     if (known !== undefined) return known;
-    const font = this.#letters.fontWithCodes(number);
-    if (font) {
-      const copy = this.#copyFont(number, font);
-      this.#copied.set(number, copy);
-      return copy;
-    }
     const { body, syntax } = this.#read(number);
     const own = latin1(body, 0, syntax);
     const wholeFont = own.includes('/Type0') ? this.#target.joinFont(number, this.#objects) : undefined;
@@ -429,16 +423,6 @@ class RunCopier {
     const copy = this.#target.share(marks ? markedContent(whole, text.length, marks) : whole);
     this.#copied.set(number, copy);
     return copy;
-  }
-
-  #copyFont(number: number, font: FontWithCodes): number {
-    const map = this.#target.share(streamObject(font.glyphMap));
-    const descendant = this.rewritten(this.text(font.descendant))
-      .replace(/\/CIDToGIDMap\s*\/Identity/, `/CIDToGIDMap ${map} 0 R`)
-      .replace(/\/W\s*\[/, `$&${font.widths} `);
-    this.#copied.set(font.descendant, this.#target.share(fromLatin1(descendant)));
-    this.#copied.set(font.unicode, this.#target.share(streamObject(font.unicodeText)));
-    return this.#target.share(fromLatin1(this.rewritten(this.text(number))));
   }
 }
 

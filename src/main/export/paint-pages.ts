@@ -32,6 +32,8 @@ export interface PagePainting {
 
 export interface PaintedPage {
   readonly links: readonly PageLink[];
+  /** The codes of these letters are the same in the whole document. */
+  readonly hasComposedLetters?: boolean;
   /** What the page has of the document's structure. */
   readonly found?: FoundParts;
 }
@@ -85,13 +87,13 @@ export class PdfPagePainter {
           item => item.kind === 'text' && hasComposedLetters(item.text),
         );
         let hasCutOffText = false;
-        painted.push(() => ({
-          hasCutOffText,
-          hasComposedLetters: hasComposed,
-          ...(tagged && { tags: tagged.tags() }),
-        }));
+        painted.push(() => ({ hasCutOffText, ...(tagged && { tags: tagged.tags() }) }));
         const cutOff = new CutOffText(context);
-        pages.push({ links, ...(tagged && { found: tagged.found }) });
+        pages.push({
+          links,
+          ...(hasComposed && { hasComposedLetters: true }),
+          ...(tagged && { found: tagged.found }),
+        });
         return {
           ...(tagged ?? untagged),
           beside(place, side, unclip) {

@@ -58,6 +58,7 @@ export async function joinedPages(
     merger.add(
       file,
       pages.map(({ links }) => links),
+      pages.map(({ hasComposedLetters = false }) => ({ hasComposedLetters })),
     );
     for (const [place, { found, links }] of pages.entries()) {
       const own = tagger && found ? tagger.add(first + place, found, links) : [];
