@@ -113,7 +113,9 @@ function shaded(scene: Scene, source: CommentedPages, page: number): Scene {
   const marks = commentMarks(source, page).map(
     ({ x, y, width, height, color }): Primitive => ({ kind: 'rect', x, y, width, height, fill: color }),
   );
-  return { ...scene, primitives: [...marks, ...scene.primitives] };
+  // The color of the paper is the first thing on it.
+  const paper = source.document.model.pageColor === undefined ? 0 : 1;
+  return { ...scene, primitives: scene.primitives.toSpliced(paper, 0, ...marks) };
 }
 
 type Said = Pick<PaperBalloon, 'label' | 'text'>;
