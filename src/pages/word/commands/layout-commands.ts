@@ -106,23 +106,29 @@ function setColumns(view: WordWriting, count: number): void {
   view.stories.setUpPages(tr('Columns'), { columns: { count } }, isPart ? 'selection' : 'section');
 }
 
+/** Headers, notes and text boxes go on at no other page, column or section. */
+const inText: Row['now'] = ({ enabled, view }) => ({ enabled: enabled && view.stories.isBody });
+
 export const layoutCommands = commandTable(pageFacts, [
   {
     id: 'break.page',
     label: tr('Page Break'),
     icon: 'DocumentPageBreak',
     shortcut: 'Mod+Enter',
+    now: inText,
     run: apply({ op: 'insert_break', type: 'page' }),
   },
   {
     id: 'break.column',
     label: tr('Column Break'),
     shortcut: 'Mod+Shift+Enter',
+    now: inText,
     run: apply({ op: 'insert_break', type: 'column' }),
   },
   ...sectionBreaks.map(([type, label]) => ({
     id: `break.${type}`,
     label,
+    now: inText,
     run: apply({ op: 'insert_break', type }),
   })),
   ...margins.map(([id, name, sides]) =>
