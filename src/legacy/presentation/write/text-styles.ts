@@ -58,9 +58,9 @@ export class TextStyles {
   readonly #own: ReadonlyMap<number, MasterStyle>;
   readonly #known = new Map<number, readonly LevelLook[]>();
 
-  /** `others` is how plain text looks in the whole presentation. */
+  /** `others` is how plain text looks in the whole presentation, whatever a master says of it. */
   constructor(own: ReadonlyMap<number, MasterStyle>, others: MasterStyle | undefined) {
-    this.#own = others && !own.has(textKind.other) ? new Map([...own, [textKind.other, others]]) : own;
+    this.#own = others ? new Map([...own, [textKind.other, others]]) : own;
   }
 
   /** The five levels of a kind. */
