@@ -1,10 +1,9 @@
 // Fields and links at the caret.
 
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
-import { isCaret, ordered, type WordSelection } from '#docx/edit/document/positions.ts';
+import { ordered, type WordSelection } from '#docx/edit/document/positions.ts';
 import { bookmarkNames } from '#docx/edit/references/bookmarks.ts';
 import { insertContentsBlock } from '#docx/edit/references/contents/contents-block.ts';
-import { contentsIn } from '#docx/edit/references/contents/find-contents.ts';
 import {
   dateLocale,
   fieldDatePicture,
@@ -13,7 +12,6 @@ import {
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
 import { adjacentField, fieldRanges } from '#docx/edit/references/fields/field-ranges.ts';
 import { insertField } from '#docx/edit/references/fields/insert-field.ts';
-import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import { linkAt, linkToHeading, setLink } from '#docx/edit/references/links/hyperlinks.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { replacePlace } from '#docx/edit/typing/replace-all.ts';
@@ -25,15 +23,12 @@ import { languageChoices } from '#pages/shared/dialogs/language-choices.ts';
 import { openLink } from '#pages/shared/dialogs/link-dialog.ts';
 import { region } from '#pages/shared/settings/settings.ts';
 import { usualContents } from '#pages/word/dialogs/contents-dialog.ts';
-import { selectedTables } from '#pages/word/objects/word-links.ts';
 import { followLink } from '#pages/word/typing/follow-link.ts';
-import { keepInView } from '#pages/word/view/kept-place.ts';
 import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
 import { apply, editable } from './command-list.ts';
-import { fieldValues } from './references/field-values.ts';
-import { renewCitations } from './references/renew-citations.ts';
 import { addTable, updateTables } from './references/table-commands.ts';
+import { updateSelected } from './references/update-selected.ts';
 
 /** The forms that each language writes in its own way. */
 const ownForms: Readonly<Record<string, (language: string) => string>> = {
@@ -150,27 +145,6 @@ function openLinkForm(view: WordWriting): void {
     },
     () => view.apply({ op: 'remove_link' }),
   );
-}
-
-/**
- * Tables of contents get their entries anew, other fields their results; all is one step. Cells of a workbook come later:
- * it has to be read.
- */
-function updateSelected(view: WordWriting): void {
-  const name = tr('Update Field');
-  const step = { joins: 'contents' };
-  const { document, selection } = view.session;
-  const hasTables = contentsIn(document, selection).length > 0;
-  const hasOthers = !hasTables || !isCaret(selection);
-  const stay = hasOthers ? keepInView(view.pages, document) : undefined;
-  if (hasOthers) view.editOnce(name, updateFields(fieldValues(view)), step);
-  renewCitations(view, name, step.joins);
-  if (hasTables) updateTables(view, name);
-  // Tables that have grown move the text to other pages.
-  if (hasTables && hasOthers) view.editOnce(name, updateFields(fieldValues(view), /PAGE/i), step);
-  stay?.(view.session.document);
-  const linked = selectedTables(view);
-  if (linked.size > 0) view.do(view.links.updateOnly(linked));
 }
 
 /** A field with today's date or the time, as the region writes it. */

@@ -30,6 +30,7 @@ import { Caret } from '#pages/shared/surface/caret.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
 import { PasteOptions } from '#pages/word/clipboard/paste-options.ts';
 import { WordClipboard } from '#pages/word/clipboard/word-clipboard.ts';
+import { updateAsAsked } from '#pages/word/commands/references/update-selected.ts';
 import { wordCommands } from '#pages/word/commands/word-commands.ts';
 import { balloonRoom } from '#pages/word/comments/balloon-places.ts';
 import { Balloons } from '#pages/word/comments/balloons.tsx';
@@ -94,6 +95,7 @@ export const openWord: DocumentViewFactory = async (document, host) => {
   if (damage) host.notify(damage);
   const view = new WordView(model, document, host);
   if (hasSetting(model, 'linkStyles')) followTemplate(view).catch(error => host.showError(error));
+  if (hasSetting(model, 'updateFields')) updateAsAsked(view).catch(error => host.showError(error));
   return view;
 };
 
