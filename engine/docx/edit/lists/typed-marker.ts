@@ -7,6 +7,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import { listMarker } from '#types/list-marker.ts';
 import { putInList } from './list-levels.ts';
 import { bulletLooks, type ListLook, numberLooks } from './list-looks.ts';
 import { type ListKind, newList } from './new-list.ts';
@@ -21,24 +22,12 @@ export interface TypedMarker {
   readonly before?: string;
 }
 
-const bullets: Readonly<Record<string, string>> = { '*': 'bullet', '-': 'dash', '–': 'dash', '>': 'arrow' };
-
-/** Letters begin a list only as its first item: anything else may be somebody's initial. */
-const letters: Readonly<Record<string, string>> = {
-  a: 'lowerLetter',
-  A: 'upperLetter',
-  i: 'lowerRoman',
-  I: 'upperRoman',
-};
-
-/** The list that a text such as `1.`, `2)`, `(3)`, `a)` or `*` stands for; nothing for any other text. */
 function markerOf(text: string): TypedMarker | undefined {
-  const bullet = bulletLooks.find(({ id }) => id === bullets[text]);
-  if (bullet) return { kind: 'bullet', look: bullet, start: 1 };
-  const [, open = '', label = '', end = ''] = /^(\(?)(\d{1,2}|[aAiI])([.)])$/.exec(text) ?? [];
-  if (label === '' || (open !== '' && end !== ')')) return undefined;
-  const start = /\d/.test(label) ? Number(label) : 1;
-  const format = letters[label] ?? 'decimal';
+  const marker = listMarker(text);
+  if (!marker) return undefined;
+  if (marker.kind === 'bullet')
+    return { kind: 'bullet', look: bulletLooks.find(({ id }) => id === marker.look)!, start: 1 };
+  const { format, open, end, start } = marker;
   const usual = numberLooks[0]!;
   const first = { format, text: `${open}%1${end}` };
   return {

@@ -4,6 +4,8 @@
 import { isMac } from '#pages/shared/commands/shortcuts.ts';
 import { PendingInput } from '#pages/shared/editor/pending-input.ts';
 import { toldObjects } from '#pages/shared/objects/told-objects.ts';
+import { region } from '#pages/shared/settings/settings.ts';
+import { correctionInCell, isCorrecting } from '#pages/shared/typing/corrections.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { movingKeys } from '#pages/sheet/worker/actions/keys.ts';
 import type { AfterEntry } from '#pages/sheet/worker/actions/typing.ts';
@@ -91,6 +93,8 @@ export class CellTyping {
   #home: number | undefined;
   /** What the edited cell seemed to hold, until the worker has told what it does. */
   #guess: { readonly text: string } | undefined;
+  /** The text before its last correction, and where the caret stood. */
+  #corrected: { readonly text: string; readonly caret: number } | undefined;
   /** The object to which the entry belongs, in place of a cell. */
   #object: BarText | undefined;
   /** The parts of the text that is edited, where they have fonts of their own. */
@@ -413,7 +417,7 @@ export class CellTyping {
 
   #listen(field: FormulaField): void {
     const { area } = field;
-    area.addEventListener('input', () => {
+    area.addEventListener('input', event => {
       const entry = this.#entry ?? { mode: 'enter' as const, field };
       if (!this.#entry) {
         if (!this.#client.state.state()?.editable) {
@@ -425,6 +429,12 @@ export class CellTyping {
       }
       this.#entry = { mode: entry.mode, field };
       this.#changed();
+      const { inputType } = event as InputEvent;
+      const corrected = this.#corrected;
+      if (inputType === 'insertText') this.#correct();
+      // The browser selects what came back, and the next letter would replace it.
+      else if (inputType === 'historyUndo' && corrected?.text === field.text)
+        field.show(field.text, corrected.caret);
     });
     area.addEventListener('focus', () => {
       if (field === this.bar && !this.#entry) this.edit(this.bar);
@@ -458,6 +468,7 @@ export class CellTyping {
     if (event.key === 'Backspace') document.execCommand('delete');
     else if (event.key.length === 1) {
       this.insert(event.key);
+      this.#correct();
       this.#caretMoved();
     }
     // On cells, these are the window's: F4 repeats, and Shift+F2 writes a note.
@@ -523,12 +534,14 @@ export class CellTyping {
     if (key === 'Tab' && this.#waitsForNames(event, entry.field)) return true;
     if (this.#help.key(event)) return true;
     if (key === 'Enter') {
+      this.#correct(true);
       if (alt) this.#insert('\n');
       else if (control) void this.commit('stay', shift ? 'array' : 'all');
       else void this.commit(shift ? 'up' : 'down');
       return true;
     }
     if (key === 'Tab') {
+      this.#correct(true);
       void this.commit(shift ? 'left' : 'right');
       return true;
     }
@@ -555,6 +568,7 @@ export class CellTyping {
         this.picked(this.#client.run('pickByKey', { key, shift, control, alt }));
         return true;
       }
+      this.#correct(true);
       const moving = async (isTaken: boolean) => {
         if (isTaken) await this.#client.run('moveByKey', { key, shift, control, alt });
       };
@@ -599,6 +613,20 @@ export class CellTyping {
     this.#do(this.pending.bring(told, () => this.#caretMoved()));
     void this.pending.after(() => this.#keyAfterwards(event, field));
     return true;
+  }
+
+  /** Puts right what stands before the caret. The field's own undo takes that back alone. */
+  #correct(isEntered = false): void {
+    const { field } = this.#entry ?? {};
+    if (!field || this.#object || !isCorrecting()) return;
+    const { area, caret } = field;
+    const found = correctionInCell(field.text.slice(0, caret), region(), isEntered);
+    if (found?.text === undefined) return;
+    this.#corrected = { text: field.text, caret };
+    area.setSelectionRange(found.from, found.to);
+    document.execCommand('insertText', false, found.text);
+    const moved = caret + found.text.length - (found.to - found.from);
+    area.setSelectionRange(moved, moved);
   }
 
   #insert(text: string): void {

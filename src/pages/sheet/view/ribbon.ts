@@ -418,8 +418,9 @@ const reviewTab: RibbonTab = {
       rank: 4,
       controls: [
         { kind: 'toggle', command: 'pane.spelling', large: true },
-        { kind: 'toggle', command: 'pane.synonyms', large: true },
         { kind: 'toggle', command: 'pane.accessibility', large: true },
+        toggle('typing.correct', true),
+        toggle('pane.synonyms', true),
       ],
     },
     ...noteGroups,

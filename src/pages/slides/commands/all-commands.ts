@@ -24,6 +24,7 @@ import { objectTables } from '#pages/shared/objects/object-commands.ts';
 import { iconCommands } from '#pages/shared/pictures/icon-pictures.ts';
 import { languageCommands } from '#pages/shared/spelling/language-commands.ts';
 import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
+import { correctCommands } from '#pages/shared/typing/correct-command.ts';
 import { animationCommands } from '#pages/slides/animations/animation-commands.ts';
 import { chartBuildTable } from '#pages/slides/animations/chart-build-commands.ts';
 import { pathTable } from '#pages/slides/animations/path-commands.ts';
@@ -84,6 +85,7 @@ const common: readonly CommandTable<SlideTools>[] = [
   moreEditCommands,
   tableFor(fontSource, fontCommands()),
   tableFor(languageSource, languageCommands),
+  correctCommands,
   tableFor(fontSource, letterCommands({ 'font.clear': 'Mod+Space' })),
   tableFor(alignSource, alignCommands(alignKeys)),
   tableFor(listSource, listCommands),

@@ -290,8 +290,10 @@ const reviewTab = (): RibbonTab => ({
       rank: 4,
       controls: [
         { kind: 'toggle', command: 'pane.spelling', large: true },
-        large('review.language'),
-        { kind: 'toggle', command: 'pane.synonyms', large: true },
+        toggle('typing.correct', true),
+        rows,
+        button('review.language', true),
+        toggle('pane.synonyms', true),
       ],
     },
     commentGroup(),

@@ -73,7 +73,7 @@ export class SlideKeys {
       if (!shape || others.length > 0 || !holdsText({ shape })) return;
       view.openText({ shape });
     }
-    view.typing.insert(text);
+    view.typing.type(text);
   }
 
   /** `true` when the key was meant for the slide. */

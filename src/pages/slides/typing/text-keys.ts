@@ -36,7 +36,8 @@ export class TextKeys {
         return true;
       case 'Enter':
         if (modifier) openNextPlaceholder(this.#view, open.shape);
-        else typing.insert(event.shiftKey ? '\v' : '\n');
+        else if (event.shiftKey) typing.insert('\v');
+        else typing.newParagraph();
         return true;
       case 'Backspace':
         typing.delete(-1, modifier ? 'word' : 'character');

@@ -3,10 +3,12 @@
 import type { CharacterLook, SlideTextLine } from '#drawing/model/text.ts';
 import type { MathSelection } from '#math/edit/places.ts';
 import { markBefore } from '#pages/shared/editor/words.ts';
+import { behind, correctionOf, isCorrecting } from '#pages/shared/typing/corrections.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import { tr } from '#types/tr.ts';
 import type { PlacedText } from '#viewer/text/placed-text.ts';
+import { correctedText, listFromMarker } from './corrected-text.ts';
 import { type EditedText, replaceText } from './edit-lines.ts';
 import { characterMove, wordMove } from './moves.ts';
 import { caretAt, isCaret, selectedText, type TextRange, withinText } from './text-range.ts';
@@ -86,6 +88,29 @@ export class TextTyping {
     const look = this.#chosen;
     this.#chosen = {};
     this.write(name, open, replaceText(open.lines, open.range, text, look), joins);
+  }
+
+  /** What a person types is put right in a step of its own: one undo leaves what was typed. */
+  type(text: string): void {
+    this.insert(text);
+    if (text.length === 1) this.#correct(correctionOf, text === ' ');
+  }
+
+  newParagraph(): void {
+    const { range } = this.open ?? {};
+    if (range && isCaret(range)) this.#correct(behind);
+    this.insert('\n');
+  }
+
+  #correct(find: typeof correctionOf, mayBegin = false): void {
+    const { open } = this;
+    if (!open || !isCorrecting() || this.#view.equations.editor.isOpen) return;
+    const { lines, range, shape } = open;
+    // Titles may begin with a number.
+    const isTitle = /(?:^|_)TITLE$/.test(shape.placeholderType ?? '');
+    const list = mayBegin && !isTitle ? listFromMarker(lines, range.focus) : undefined;
+    const edit = list ?? correctedText(lines, range.focus, find);
+    if (edit) this.write(edit.name, open, edit);
   }
 
   /** Shows at the caret what an input method holds, as text that is replaced until it is finished. */

@@ -1,10 +1,9 @@
-// Going to a page, what the document counts, and what is put right while typing.
+// Going to a page, and what the document counts.
 
 import { samePosition } from '#docx/edit/document/positions.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { region } from '#pages/shared/settings/settings.ts';
-import { isCorrecting, setCorrecting } from '#pages/word/typing/corrections.ts';
 import { documentCounts } from '#pages/word/view/word-count.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
@@ -63,16 +62,6 @@ export const goCommands = commandTable(
       icon: 'TextWordCount',
       shortcut: 'Mod+Shift+G',
       run: ({ view }) => tellCounts(view),
-    },
-    {
-      id: 'typing.correct',
-      label: tr('Correct as You Type'),
-      icon: 'TextGrammarCheckmark',
-      now: ({ view }) => ({ enabled: !view.readOnly, checked: isCorrecting() }),
-      run({ view }) {
-        setCorrecting(!isCorrecting());
-        view.tellFrame();
-      },
     },
     {
       id: 'view.notShown',

@@ -26,6 +26,7 @@ import { objectTables } from '#pages/shared/objects/object-commands.ts';
 import { iconCommands } from '#pages/shared/pictures/icon-pictures.ts';
 import { languageCommands } from '#pages/shared/spelling/language-commands.ts';
 import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
+import { correctCommands } from '#pages/shared/typing/correct-command.ts';
 import { blockCommands } from '#pages/word/blocks/block-commands.ts';
 import { pasteFormCommands } from '#pages/word/clipboard/paste-options.ts';
 import { compareCommands } from '#pages/word/comparing/compare-commands.ts';
@@ -143,6 +144,7 @@ export const wordTables: readonly CommandTable<WordWriting>[] = [
   protectionCommands,
   viewCommands,
   goCommands,
+  correctCommands,
   fileCommands,
   paneCommands(wordPanes),
   tableFor(view => view.output, outputCommands),

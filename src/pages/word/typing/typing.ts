@@ -20,6 +20,7 @@ import type { TextMatch } from '#docx/edit/typing/replace-all.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
 import { markBefore } from '#pages/shared/editor/words.ts';
+import { behind, correctionOf, isCorrecting } from '#pages/shared/typing/corrections.ts';
 import type { WordClipboard } from '#pages/word/clipboard/word-clipboard.ts';
 import type { WordEquations } from '#pages/word/equations/word-equations.ts';
 import type { WordForms } from '#pages/word/forms/word-forms.ts';
@@ -27,7 +28,6 @@ import { writeInShape } from '#pages/word/objects/write-in-shape.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { completeAddress } from '#types/complete-address.ts';
 import { tr } from '#types/tr.ts';
-import { behind, correctionOf, isCorrecting } from './corrections.ts';
 import { characterMove, wordMove } from './moves.ts';
 
 interface TypedInto extends WordRooms {

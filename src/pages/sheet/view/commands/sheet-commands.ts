@@ -22,6 +22,7 @@ import { pointTable } from '#pages/shared/objects/commands/point-commands.ts';
 import { objectTables } from '#pages/shared/objects/object-commands.ts';
 import { iconCommands } from '#pages/shared/pictures/icon-pictures.ts';
 import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
+import { correctCommands } from '#pages/shared/typing/correct-command.ts';
 import { controlCommands } from '#pages/sheet/controls/control-commands.ts';
 import { formulaCommands, nameCommands } from '#pages/sheet/formulas/formula-commands.ts';
 import { noteCommands } from '#pages/sheet/notes/note-commands.ts';
@@ -89,6 +90,7 @@ export const sheetTables: readonly CommandTable<SheetRooms>[] = [
   tableFor(view => view.comments, commentCommands('Mod+Shift+F2')),
   tableFor(view => view.objects.points, pointTable),
   noteCommands,
+  correctCommands,
   insertCommands,
   tableFor(
     view => ({ readOnly: view.objects.readOnly, put: icon => putPicture(view, icon) }),

@@ -1,4 +1,6 @@
-// What typed text becomes: curly quotes, dashes, arrows, a few symbols, links, and capitals where a sentence begins.
+// What typed text becomes: curly quotes, dashes, arrows, a few symbols, links, capitals where a sentence begins, and words
+// without their slips. Cells take less of it: what stands there is often data.
+import { meantWord } from './misspelt-words.ts';
 
 /** What takes the place of a part of a paragraph's text. */
 export interface Correction {
@@ -8,6 +10,7 @@ export interface Correction {
   readonly text?: string;
 }
 
+/** Documents had it before the other editors. */
 const setting = 'word.correct';
 
 /** Whether the person wants any of this. */
@@ -86,10 +89,37 @@ export function correctionOf(text: string, language = 'en', above = ''): Correct
 export function behind(text: string, language = 'en', above = ''): Correction | undefined {
   const link = address.exec(text);
   if (link) return { from: link.index, to: link.index + link[0].length };
-  return found(text, behindWord) ?? capitals(text, language, above);
+  const sign = found(text, behindWord);
+  if (sign) return sign;
+  const word = meant(text, language);
+  if (!word) return capitals(text, language, above);
+  const capital = capitals(text.slice(0, word.from) + word.text + text.slice(word.to), language, above);
+  return capital?.from === word.from ? { ...word, text: capital.text + word.text.slice(1) } : word;
+}
+
+const inCells: typeof signs = [
+  [/\.\.\.$/, '…'],
+  [/\(c\)$/i, '©'],
+  [/\(r\)$/i, '®'],
+  [/\(tm\)$/i, '™'],
+];
+
+/** What becomes of a cell's text that ends with the character just typed, or with the entry. */
+export function correctionInCell(text: string, language = 'en', isEntered = false): Correction | undefined {
+  // Formulas mean what they say.
+  if (/^[=+\-@]/.test(text)) return undefined;
+  if (isEntered) return meant(text, language);
+  return text.endsWith(' ') ? meant(text.slice(0, -1), language) : found(text, inCells);
 }
 
 const lastWord = /(?<=^|[\s"“„«‘‚])(\p{L}[\p{L}'’]*)(?=[.,;:!?…]*$)/u;
+/** The last word without its slip. */
+function meant(text: string, language: string) {
+  const match = lastWord.exec(text);
+  const word = match && meantWord(match[0], language);
+  return word ? { from: match.index, to: match.index + match[0].length, text: word } : undefined;
+}
+
 /** A question within quotes may go on behind them. */
 const sentenceEnd = /(?:\.["”“’»)]*|[!?])$/u;
 /** Behind these, a full stop ends no sentence. */

@@ -1,13 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { behind, correctionOf } from './corrections.ts';
+import { behind, correctionInCell, correctionOf } from './corrections.ts';
 
 /** The text as it would be after each of its characters was typed. */
-function typed(text: string, language?: string, above?: string): string {
+function typed(text: string, language?: string, above?: string, find = correctionOf): string {
   let shown = '';
   for (const character of text) {
     shown += character;
-    const found = correctionOf(shown, language, above);
+    const found = find(shown, language, above);
     if (found?.text !== undefined) shown = shown.slice(0, found.from) + found.text + shown.slice(found.to);
   }
   return shown;
@@ -28,6 +28,9 @@ test('typed signs become what a typesetter would set', () => {
     ],
     ['TWo PCs and an iPhone ', 'Two PCs and an iPhone '],
     ['Sono i tre ', 'Sono i tre ', 'it-IT'],
+    ['teh end. teh, becuase ', 'The end. The, because '],
+    ['TEH udn ', 'TEH udn '],
+    ['Du udn ich ', 'Du und ich ', 'de-AT'],
   ];
   for (const [text, wanted, language] of cases)
     assert.ok(typed(text, language).endsWith(wanted), typed(text, language));
@@ -50,4 +53,11 @@ test('addresses become links, without the full stop behind them', () => {
   assert.equal(linked('write to ann.lee@example.org'), 'ann.lee@example.org');
   assert.equal(linked('(www.example.org'), 'www.example.org');
   assert.equal(linked('just words'), undefined);
+});
+
+test('cells take signs and slips, and neither quotes, capitals nor what may be data', () => {
+  const inCell = (text: string) => typed(text, 'en-US', '', found => correctionInCell(found));
+  assert.equal(inCell('(c) teh "old" 1/2--3... it'), '© the "old" 1/2--3… it');
+  assert.equal(inCell('="(c) teh "&A1'), '="(c) teh "&A1');
+  assert.equal(correctionInCell('see teh', 'en', true)?.text, 'the');
 });
