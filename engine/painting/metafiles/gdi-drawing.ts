@@ -441,6 +441,18 @@ const charsets: Readonly<Record<number, string>> = {
   238: 'windows-1250',
 };
 
+/** The charset of whichever system drew the picture; its fonts tell which that was. */
+const systemCharset = 1;
+const charsetsByFont: readonly (readonly [RegExp, string])[] = [
+  [/yahei|simsun|simhei|dengxian|fangsong|kaiti/i, 'gbk'],
+  [/mingliu|jhenghei|dfkai/i, 'big5'],
+  [/^ms (?:ui |p)?(?:gothic|mincho)|meiryo|^yu (?:gothic|mincho)/i, 'shift_jis'],
+  [/malgun|gulim|dotum|batang/i, 'euc-kr'],
+];
+
 /** Text in a font's old encoding. */
-export const decodedText = (bytes: Uint8Array, charset: number): string =>
-  new TextDecoder(charsets[charset] ?? 'windows-1252').decode(bytes).replace(/\0+$/, '');
+export function decodedText(bytes: Uint8Array, charset: number, family = ''): string {
+  const byFont = charset === systemCharset && charsetsByFont.find(([names]) => names.test(family))?.[1];
+  const encoding = byFont || charsets[charset] || 'windows-1252';
+  return new TextDecoder(encoding).decode(bytes).replace(/\0+$/, '');
+}

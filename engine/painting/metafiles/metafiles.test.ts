@@ -234,6 +234,13 @@ test('signs of symbol fonts, as in older equations, are written as what they sho
   assert.match(svg!, />∑≥<\/text>$/);
 });
 
+test('text without an encoding of its own has that of its font', () => {
+  const name = [...Buffer.from('SimSun')];
+  const font = [...longs(3 + 9 + 4), ...words(0x02fb, 20, 0, 0, 0, 400, 0, 0x0100, 0, 0), ...name, 0, 0];
+  const svg = drawn(wmf(font, wmfRecord(0x012d, 0), wmfRecord(0x0521, 4, 0xc4ce, 0xc5ce, 10, 10)));
+  assert.match(svg!, />文闻<\/text>$/);
+});
+
 test('a metafile that sets no window shows all that it draws', () => {
   const bytes = Uint8Array.from([
     ...words(1, 9, 0x0300, 0, 0, 0, 0, 0, 0),

@@ -413,7 +413,7 @@ class WmfReader {
   #text(action: number, at: number, end: number): boolean {
     const { font } = this.#drawing.context;
     const write = (bytes: Uint8Array, place: Point, advances?: number[]) => {
-      const text = decodedText(bytes, font.charset);
+      const text = decodedText(bytes, font.charset, font.name);
       const isWhole = advances?.length === text.length;
       const width = this.#drawing.text(text, place, isWhole ? advances : undefined);
       if (this.#drawing.context.textAlign & textFollows) this.#current = [place[0] + width, place[1]];
