@@ -18,8 +18,8 @@ export const meansCells = (view: SheetRooms) => view.objects.selected().length =
 
 /** For commands that change the selected cells. */
 export const cellsNow = (view: SheetRooms) => {
-  const now = sheetNow(view);
-  return now && { ...now, enabled: meansCells(view) };
+  const now = editable(view);
+  return now && { ...now, enabled: now.enabled && meansCells(view) };
 };
 
 export type SheetNow = NonNullable<ReturnType<typeof sheetNow>>;

@@ -1,5 +1,5 @@
 // What is done with lists.
-import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { always, commandTable } from '#pages/shared/commands/command-table.ts';
 import { sortPivot } from '#pages/sheet/pivots/pivot-commands.ts';
 import { openDuplicatesDialog } from '#pages/sheet/view/data/duplicates-dialog.tsx';
 import { openAdvancedFilter } from '#pages/sheet/view/data/filters/advanced-filter.tsx';
@@ -13,7 +13,7 @@ import { openSplitDialog } from '#pages/sheet/view/data/split-dialog.tsx';
 import { openSubtotalDialog } from '#pages/sheet/view/data/subtotal-dialog.tsx';
 import { openGoToSpecial } from '#pages/sheet/view/dialogs/go-to.tsx';
 import { tr } from '#types/tr.ts';
-import { does, type SheetNow, sheetNow } from './command-list.ts';
+import { does, editable, type SheetNow } from './command-list.ts';
 
 /** What a person does behind it, such as a save, comes behind the sorted rows. */
 async function sort(now: SheetNow, descending: boolean): Promise<void> {
@@ -35,7 +35,7 @@ async function askForRows({ view, client }: SheetNow, descending: boolean): Prom
   if (chosen === 1) await client.run('sort', descending);
 }
 
-export const dataCommands = commandTable(sheetNow, [
+export const dataCommands = commandTable(editable, [
   {
     id: 'data.ascending',
     label: tr('Sort A to Z'),
@@ -141,20 +141,37 @@ export const dataCommands = commandTable(sheetNow, [
     run: ({ view }) => openSplitDialog(view),
   },
   { id: 'fill.series', label: tr('Series…'), run: ({ view }) => openSeriesDialog(view) },
-  { id: 'select.special', label: tr('Go To Special…'), run: ({ view }) => openGoToSpecial(view) },
+  {
+    id: 'select.special',
+    label: tr('Go To Special…'),
+    now: always,
+    run: ({ view }) => openGoToSpecial(view),
+  },
   {
     id: 'select.visible',
     label: tr('Select Visible Cells'),
     shortcut: tr('Alt+; ¦keys'),
+    now: always,
     run: does('selectSpecial', 'visible'),
   },
   {
     id: 'select.notes',
     label: tr('Select Cells With Notes'),
     shortcut: 'Mod+Shift+O',
+    now: always,
     run: does('selectSpecial', 'notes'),
   },
-  { id: 'select.blanks', label: tr('Select Blank Cells'), run: does('selectSpecial', 'blanks') },
-  { id: 'select.constants', label: tr('Select Constants'), run: does('selectSpecial', 'constants') },
-  { id: 'select.formulas', label: tr('Select Formulas'), run: does('selectSpecial', 'formulas') },
+  { id: 'select.blanks', label: tr('Select Blank Cells'), now: always, run: does('selectSpecial', 'blanks') },
+  {
+    id: 'select.constants',
+    label: tr('Select Constants'),
+    now: always,
+    run: does('selectSpecial', 'constants'),
+  },
+  {
+    id: 'select.formulas',
+    label: tr('Select Formulas'),
+    now: always,
+    run: does('selectSpecial', 'formulas'),
+  },
 ]);

@@ -8,7 +8,7 @@ import { openGoTo } from '#pages/sheet/view/dialogs/go-to.tsx';
 import { openInsertCopied } from '#pages/sheet/view/dialogs/shift-cells.tsx';
 import { tr } from '#types/tr.ts';
 import type { PastedPart } from '#xlsx/edit/data/pasting/paste-special.ts';
-import { cellsNow, does, edit, type SheetNow, sheetNow } from './command-list.ts';
+import { cellsNow, does, edit, editable, type SheetNow } from './command-list.ts';
 
 export const editSource = ({ client, clipboard, find, sheet, readOnly, typing }: SheetRooms): EditSource => ({
   enabled: !readOnly,
@@ -38,11 +38,12 @@ const pastes = (id: string, label: string, part: PastedPart, transpose = false) 
     view.clipboard.pastePart({ part, operation: 'none', skipBlanks: false, transpose }),
 });
 
-export const pasteCommands = commandTable(sheetNow, [
+export const pasteCommands = commandTable(editable, [
   {
     id: 'edit.copyPicture',
     label: tr('Copy as Picture'),
     icon: 'ImageCopy',
+    now: always,
     run: async ({ client }) => copyPicture(await client.run('selectionAsPicture')),
   },
   { ...pastes('values', tr('Paste Values'), 'values'), shortcut: 'Mod+Shift+V' },

@@ -134,7 +134,7 @@ export const formatCommands = commandTable(styleFacts, [
     icon: 'TableSettings',
     shortcut: 'Mod+1',
     // The same keys open what formats a selected object.
-    now: () => ({ enabled: true }),
+    now: ({ view }) => ({ enabled: !view.readOnly }),
     run: ({ view }) => (meansCells(view) ? openFormatCells(view) : view.host.run('pane.format')),
   },
   {

@@ -7,7 +7,7 @@ import {
   openInsertCopied,
 } from '#pages/sheet/view/dialogs/shift-cells.tsx';
 import { tr } from '#types/tr.ts';
-import { does, edit, type SheetNow, sheetNow } from './command-list.ts';
+import { does, edit, editable, type SheetNow } from './command-list.ts';
 
 async function insertHere({ view, client }: SheetNow): Promise<void> {
   const asked = await client.run('insertHere');
@@ -39,7 +39,7 @@ const askDefaultWidth = ({ view, client }: SheetNow) =>
     take: size => client.edit({ op: 'default_width', size }),
   });
 
-export const lineCommands = commandTable(sheetNow, [
+export const lineCommands = commandTable(editable, [
   {
     id: 'rows.insert',
     label: tr('Insert Rows'),

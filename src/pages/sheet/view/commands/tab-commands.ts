@@ -3,7 +3,7 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openMoveSheet } from '#pages/sheet/view/dialogs/move-sheet.tsx';
 import { openTabColor } from '#pages/sheet/view/dialogs/tab-color.tsx';
 import { tr } from '#types/tr.ts';
-import { does, type SheetNow, sheetNow } from './command-list.ts';
+import { does, editable, type SheetNow } from './command-list.ts';
 
 type Run = (now: SheetNow) => void | Promise<void>;
 
@@ -14,7 +14,7 @@ const onceTyped =
     if (await now.view.typing.commit()) await run(now);
   };
 
-export const tabCommands = commandTable(sheetNow, [
+export const tabCommands = commandTable(editable, [
   {
     id: 'sheet.add',
     label: tr('New Sheet'),
@@ -42,7 +42,9 @@ export const tabCommands = commandTable(sheetNow, [
   {
     id: 'sheet.delete',
     label: tr('Delete Sheet'),
-    now: ({ sheet }) => ({ enabled: sheet.tabs.filter(({ state }) => state === 'visible').length > 1 }),
+    now: ({ sheet, enabled }) => ({
+      enabled: enabled && sheet.tabs.filter(({ state }) => state === 'visible').length > 1,
+    }),
     run: onceTyped(({ client, sheet }) => client.run('removeSheet', sheet.front)),
   },
   {
@@ -53,7 +55,9 @@ export const tabCommands = commandTable(sheetNow, [
   {
     id: 'sheet.unhide',
     label: tr('Unhide Sheet'),
-    now: ({ sheet }) => ({ enabled: sheet.tabs.some(({ state }) => state === 'hidden') }),
+    now: ({ sheet, enabled }) => ({
+      enabled: enabled && sheet.tabs.some(({ state }) => state === 'hidden'),
+    }),
     run: ({ view }) => view.unhideSheet(),
   },
   {
@@ -67,8 +71,8 @@ export const tabCommands = commandTable(sheetNow, [
   {
     id: 'sheet.noColor',
     label: tr('No Tab Color'),
-    now: ({ sheet }) => ({
-      enabled: sheet.tabs.some(({ id, color }) => id === sheet.front && color !== undefined),
+    now: ({ sheet, enabled }) => ({
+      enabled: enabled && sheet.tabs.some(({ id, color }) => id === sheet.front && color !== undefined),
     }),
     run: ({ client, sheet }) => client.run('colorSheet', sheet.front, undefined),
   },

@@ -130,7 +130,7 @@ export const sumCommands = commandTable(cellsNow, [
   {
     id: 'formula.function',
     label: tr('Function'),
-    now: () => ({ value: '', enabled: true }),
+    now: ({ view }) => ({ value: '', enabled: !view.readOnly }),
     run: ({ view }, name = '') =>
       view.typing.start(`=${localFunctionName(name, sessionWriting().formulaLanguage)}(`),
   },
