@@ -3,7 +3,7 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { FontCatalog } from '#main/fonts/catalog.ts';
+import { type FontCatalog, inOwnFiles } from '#main/fonts/catalog.ts';
 import { isFontFile } from '#painting/fonts/embedded-fonts.ts';
 import type { SentFace } from '#shared/channels/export.ts';
 
@@ -39,7 +39,8 @@ export async function pdfFontFiles(
   await catalog?.load();
   const files = new Map<string, string[]>();
   for (const family of families) {
-    const installed = catalog?.facesFor(family).filter(face => face.index === undefined) ?? [];
+    // The canvas finds any other by itself, as long as it knows no part of it.
+    const installed = inOwnFiles(catalog?.facesFor(family) ?? []);
     if (installed.length)
       files.set(
         family,

@@ -9,6 +9,13 @@ export interface CatalogFace extends ScannedFace {
   readonly id: number;
 }
 
+/**
+ * The faces of a family as canvases without a page can have them: all, or none where one lies in a collection, since its
+ * texts would then show in another one, such as the bold face.
+ */
+export const inOwnFiles = (faces: readonly CatalogFace[]): readonly CatalogFace[] =>
+  faces.every(({ index }) => index === undefined) ? faces : [];
+
 export class FontCatalog {
   readonly #scan: () => Promise<readonly ScannedFace[]>;
   readonly #officeFolders: readonly string[];

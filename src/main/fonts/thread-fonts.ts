@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import type { FontFaceFile } from '#render/fonts/brought-fonts.ts';
 import { mostFetched, stylesheetFaces } from '#shared/stylesheet-faces.ts';
-import type { FontCatalog } from './catalog.ts';
+import { type FontCatalog, inOwnFiles } from './catalog.ts';
 import { WebFonts } from './web-fonts.ts';
 
 export class ThreadFonts {
@@ -33,10 +33,12 @@ export class ThreadFonts {
   async filesFor(families: readonly string[]): Promise<readonly FontFaceFile[]> {
     await this.#catalog.load();
     const hidden = families.flatMap(family =>
-      this.#catalog
-        .hiddenFaces(family)
-        .filter(({ index }) => index === undefined)
-        .map(({ path, weight, italic }) => ({ family, path, weight, italic })),
+      inOwnFiles(this.#catalog.hiddenFaces(family)).map(({ path, weight, italic }) => ({
+        family,
+        path,
+        weight,
+        italic,
+      })),
     );
     if (!this.#mayFetch()) return hidden;
     const fetched: FontFaceFile[] = [];
