@@ -1,6 +1,7 @@
 // Measures text on a canvas, as the painter will draw it.
 import { displayRevision } from '#painting/fonts/display-families.ts';
 import { arabicShare } from '#painting/fonts/missing-faces.ts';
+import { noteLetters } from '#painting/fonts/rare-letters.ts';
 import { arabicFamily, type FaceLines, substituteOf, twinOf } from '#painting/fonts/twins.ts';
 import { exactFontCss, exactSize } from '#painting/scene/font-css.ts';
 import { graphemeSegments, isSimpleScript } from '#painting/scene/graphemes.ts';
@@ -119,6 +120,7 @@ class CanvasMeasurer implements Required<TextMeasurer> {
     const known = this.#measured.widths(font, face);
     const width = known.get(text);
     if (width !== undefined) return width;
+    noteLetters(text);
     setContextFont(this.#context, font, face);
     const shown = this.#context.measureText(text).width / exactSize;
     const ems = shown + this.#missingSquares(text) - this.#tooWideArabic(text, font, shown);

@@ -12,7 +12,7 @@ import { EditorFrame, type EditorState } from '#pages/shared/editor/editor-frame
 import { paneHasKeyboard } from '#pages/shared/editor/pane-keyboard.ts';
 import { opensReadOnly } from '#pages/shared/editor/read-only.ts';
 import { SidePanes } from '#pages/shared/editor/side-panes.ts';
-import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
+import { readyFonts, readyLetters } from '#pages/shared/fonts/page-fonts.ts';
 import { lengthUnit } from '#pages/shared/lengths.ts';
 import { LinkDesk } from '#pages/shared/links/link-desk.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
@@ -82,6 +82,8 @@ import { takeWorksheet } from './worksheets/held-worksheets.ts';
 
 export const openPresentation: DocumentViewFactory = async (document, host) => {
   const [session] = await Promise.all([DeckSession.open(document), readyFonts(), readySettings()]);
+  // Of a long presentation, only the first slides were read so far.
+  await readyLetters([JSON.stringify(session.deck.state().slides)]);
   const asks = !document.readOnly && session.deck.state().readOnlyRecommended === true;
   const readOnly = asks && (await opensReadOnly(document.name, host));
   return new SlidesView(session, readOnly ? { ...document, readOnly } : document, host);

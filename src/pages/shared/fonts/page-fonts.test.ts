@@ -12,10 +12,15 @@ import type { SceneFont } from '#types/scene.ts';
 const browser = ['/usr/bin/chromium', '/usr/bin/google-chrome'].find(existsSync);
 
 const code = `
-  import { addFontFaces, pageMeasurer } from './page-fonts.ts';
+  import { useKestro } from '#bridge/kestro.ts';
+  import { pageMeasurer, readyFonts, readyLetters } from './page-fonts.ts';
   export async function widths(faces, texts) {
-    await addFontFaces(faces);
+    useKestro({ request: async () => faces });
+    await readyFonts();
     const { measure, fontTableMetrics } = pageMeasurer();
+    // What was measured too early is measured again.
+    for (const [text, font] of texts) measure(text, font);
+    await readyLetters(texts.map(([text]) => text));
     for (const [text, font] of texts) measure(text, font);
     await document.fonts.ready;
     return texts.map(([text, font]) => [measure(text, font), fontTableMetrics(font).ascent]);

@@ -1,6 +1,7 @@
 // The fonts with which this page, or a worker of its own, measures and draws documents.
 import { kestro } from '#bridge/kestro.ts';
 import { fontsChanged, onFamilyAsked } from '#painting/fonts/display-families.ts';
+import { hasRareLetters, rareWereMeasured } from '#painting/fonts/rare-letters.ts';
 import { canvasMeasurer } from '#painting/text/canvas-measurer.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
@@ -21,11 +22,19 @@ const gatherMs = 200;
 
 /** Adds faces to this page. One that can't be loaded leaves its texts to the next family in line. */
 export async function addFontFaces(faces: readonly OfferedFace[], sentWithPdfs = false): Promise<void> {
+  await loadFaces(faces, sentWithPdfs);
+  tellChange();
+}
+
+async function loadFaces(faces: readonly OfferedFace[], sentWithPdfs = false): Promise<void> {
   const loaded = await Promise.allSettled(faces.map(face => registerFontFace(face, sentWithPdfs).ready));
   for (const [index, face] of loaded.entries()) {
     if (face.status === 'rejected') console.warn(face.reason);
     else added.add(faces[index]!);
   }
+}
+
+function tellChange(): void {
   fontsChanged();
   for (const listener of listeners) listener();
 }
@@ -82,10 +91,16 @@ export async function readyFirstPage(families: readonly string[]): Promise<void>
 }
 
 let ready: Promise<void> | undefined;
+/** The faces of letters that most documents don't have. */
+let rareFaces: readonly FontFaceAddress[] = [];
+let rareReady: Promise<void> | undefined;
+/** A document that was just opened shows first. */
+const restMs = 1000;
 
 /**
  * Loads the families that come with the application, once. An editor waits for it before it lays out the text of a
- * document; what its texts ask for beyond them follows while it shows.
+ * document; what its texts ask for beyond them follows while it shows. Letters beyond those of western Europe follow, too,
+ * unless `readyLetters` is asked for them.
  */
 export function readyFonts(): Promise<void> {
   allowFetching();
@@ -93,9 +108,28 @@ export function readyFonts(): Promise<void> {
     onFamiliesAsked(families => void addMissingFaces(families));
     ready = kestro()
       .request(IPC.broughtFaces, undefined)
-      .then(faces => addFontFaces(faces));
+      .then(async faces => {
+        // Those without a range hold the signs of all texts.
+        const isUsual = ({ unicodeRange = 'U+0000-' }: FontFaceAddress) => unicodeRange.startsWith('U+0000-');
+        rareFaces = faces.filter(face => !isUsual(face));
+        await addFontFaces(faces.filter(isUsual));
+        setTimeout(() => void addRareFaces().catch(console.error), restMs);
+      });
   }
   return ready;
+}
+
+/** Waits for the faces that a document needs before it shows, where `texts` have letters that aren't usual. */
+export async function readyLetters(texts: Iterable<string>): Promise<void> {
+  for (const text of texts) if (hasRareLetters(text)) return addRareFaces();
+}
+
+/** Texts are laid out again only where they show such letters. */
+function addRareFaces(): Promise<void> {
+  rareReady ??= loadFaces(rareFaces).then(() => {
+    if (rareWereMeasured()) tellChange();
+  });
+  return rareReady;
 }
 
 /** Calls when texts may have become wider or narrower: whoever laid out text lays it out again. */

@@ -1,4 +1,4 @@
-// The font families that the beginning of a document needs.
+// What a document needs of fonts before it shows: the families of its beginning, and the letters of all its texts.
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { allParagraphs } from '#docx/read/fields/style-references.ts';
 
@@ -17,4 +17,8 @@ export function firstFamilies({ blocks, defaultFont }: WordDocumentModel): reado
     if (characters > firstCharacters) break;
   }
   return [...families];
+}
+
+export function* texts({ blocks }: WordDocumentModel): Generator<string> {
+  for (const { runs } of allParagraphs(blocks)) for (const { text } of runs) yield text;
 }

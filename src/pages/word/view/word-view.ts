@@ -21,7 +21,7 @@ import { damageNotice } from '#pages/shared/damaged-parts.ts';
 import type { DocumentView, DocumentViewFactory, ViewHost } from '#pages/shared/document-view.ts';
 import { EditorFrame, type EditorState } from '#pages/shared/editor/editor-frame.ts';
 import { SidePanes } from '#pages/shared/editor/side-panes.ts';
-import { onFontsChanged, readyFirstPage, readyFonts } from '#pages/shared/fonts/page-fonts.ts';
+import { onFontsChanged, readyFirstPage, readyFonts, readyLetters } from '#pages/shared/fonts/page-fonts.ts';
 import { LinkDesk } from '#pages/shared/links/link-desk.ts';
 import { ShapePulling } from '#pages/shared/objects/place/shape-pulling.ts';
 import { readySettings, region, settings, userName } from '#pages/shared/settings/settings.ts';
@@ -69,7 +69,7 @@ import type { EarlierDocument, OpenedDocument, SavePayload } from '#shared/docum
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import { ribbonContext } from './context-tabs.ts';
-import { firstFamilies } from './first-families.ts';
+import { firstFamilies, texts } from './first-families.ts';
 import { FormatState } from './format-state.ts';
 import { keepInView, takeSelection } from './kept-place.ts';
 import { composedMarks, pageMarks } from './page-marks.ts';
@@ -88,7 +88,7 @@ import { pauseMs, typingPauseMs, WordEdits } from './word-edits.ts';
 export const openWord: DocumentViewFactory = async (document, host) => {
   const reading = readModel(document, host);
   const [model] = await Promise.all([reading, readyFonts(), readySettings()]);
-  await readyFirstPage(firstFamilies(model));
+  await Promise.all([readyLetters(texts(model)), readyFirstPage(firstFamilies(model))]);
   if (recommendsReadOnly(model))
     host.notify(tr('The author asks to change this document only where it is necessary.'));
   const damage = damageNotice(model.package.damagedParts());
