@@ -17,6 +17,7 @@ import { rootElement } from '#pptx/stored/markup/element.ts';
 import { spliced } from '#pptx/stored/markup/splice.ts';
 import { getPartXml, setPartXml } from '#pptx/stored/package/part-map.ts';
 import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
+import { carryDefaultText } from './carry-default-text.ts';
 import { copyMaster, layoutUnder } from './copy-design.ts';
 import { matchIdenticalMaster } from './match-masters.ts';
 import { flattenZooms, leadZooms } from './slide-zooms.ts';
@@ -44,6 +45,7 @@ export function importSlides(
   const [size, sourceSize] = [getSlideSize(builder), getSlideSize(source)];
   if (size && sourceSize) resizeSlides(source, size);
   const slides = source.getSlides();
+  if (!isOwn) bringDefaultText(builder, source, paths, design === 'source');
   const layoutOf = layoutFinder(builder, source, design);
   const known = new Set(builder.getSlidePartPaths().map(path => creationIdOf(builder.getPartXml(path))));
   const coming = new Set(slides.filter(({ path }) => paths.includes(path)).map(({ id }) => String(id)));
@@ -68,6 +70,21 @@ export function importSlides(
   noteCopiedSlides(builder.parts, source.parts, new Map(paths.map((path, at) => [path, copies[at]!])));
   moveSlides(builder, copies, at);
   return copies;
+}
+
+/** Text outside placeholders goes on looking as the other deck says; in another design it takes on only colors and fonts. */
+function bringDefaultText(
+  builder: PptxBuilder,
+  source: PptxBuilder,
+  slides: readonly string[],
+  keepsDesign: boolean,
+): void {
+  const masters = keepsDesign ? source.getSlideMasterCatalog() : [];
+  const designs = masters.flatMap(({ partPath, layouts }) => [
+    partPath,
+    ...layouts.map(each => each.partPath),
+  ]);
+  carryDefaultText(builder, source, [...slides, ...designs], keepsDesign);
 }
 
 /** For a slide of the other deck, the layout in this one. */

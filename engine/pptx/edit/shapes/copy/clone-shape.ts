@@ -1,7 +1,10 @@
 // Copies shapes: on their slide, to another, from a layout, or out of another presentation.
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { create } from '#core/lossless/edit.ts';
 import { elements, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { defaultTextCarrier } from '#pptx/building/other-decks/carry-default-text.ts';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { copyTiming } from '#pptx/edit/animations/copy-timing.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { parseElement, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
@@ -78,6 +81,8 @@ export function cloneShape(
       setAttribute(mark, 'id', `{${crypto.randomUUID().toUpperCase()}}`);
   }
   releaseConnections(shape, ids);
+  if (!source.samePresentation)
+    defaultTextCarrier(scope.builder, new PptxBuilder(source.parts), false)?.(create('shapes', {}, [shape]));
   const theme = keepsLook ? themeBehind(source.parts, source.part) : undefined;
   if (theme) fixTheme(shape, source.parts, source.part, theme);
   scope.write(part, target, appendNativeShapeFragments(target, [serialize(shape)]));
