@@ -372,8 +372,11 @@ class RunCopier {
     const content = reference(page, 'Contents');
     if (content === undefined) return page;
     const { body = page, painted } = pageWithoutForm(page, content, this.#objects) ?? {};
+    const fonts = new Map(
+      Array.from(body.matchAll(/\/(F\d+) (\d+) 0 R/g), ([, name, font]) => [name!, Number(font)]),
+    );
     const codeOf: CodeOf = (font, glyph, text) => {
-      const object = reference(body, font);
+      const object = fonts.get(font);
       return object === undefined ? undefined : this.#target.codeOf(object, this.#objects, glyph, text);
     };
     const whole = marks.hasComposedLetters

@@ -7,7 +7,8 @@ import { type CodedLetter, LetterCodes, mostGlyphs } from './letter-codes.ts';
 interface SubsetFont {
   /** The font, the one by its glyphs and its descriptor, as their objects tell but for what differs from run to run. */
   readonly syntax: readonly [font: string, glyphFont: string, descriptor: string];
-  /** Has so many glyphs that none can have a further code. */
+  /** The same for all subsets of a font; it has so many glyphs that none can have a further code, or not. */
+  readonly key: string;
   readonly isLarge: boolean;
   /** By glyph, in thousandths of its size. */
   readonly widths: ReadonlyMap<number, number>;
@@ -35,9 +36,8 @@ export class JoinedFonts {
   codeOf(font: number, objects: PaintedObjects, glyph: string, text: string): string | undefined {
     const subset = this.#subset(font, objects);
     if (!subset || subset.isLarge) return undefined;
-    const key = subset.syntax.join();
-    let codes = this.#codes.get(key);
-    if (!codes) this.#codes.set(key, (codes = new LetterCodes()));
+    let codes = this.#codes.get(subset.key);
+    if (!codes) this.#codes.set(subset.key, (codes = new LetterCodes()));
     return codes.codeOf(glyph, text);
   }
 
@@ -58,7 +58,7 @@ export class JoinedFonts {
 
   write(writer: FontWriter): void {
     for (const [place, { number, font }] of this.#fonts.entries()) {
-      const codes = font.isLarge ? undefined : this.#codes.get(font.syntax.join());
+      const codes = font.isLarge ? undefined : this.#codes.get(font.key);
       const letters = codes?.letters.filter(({ glyph }) => font.program.glyphs.has(glyph)) ?? [];
       writeFont(number, font, letters, text => text.replace(subsetTag, tagOf(place)), writer);
     }
@@ -95,9 +95,12 @@ function subsetFont(number: number, { text, stream }: PaintedObjects): SubsetFon
   const list = unicodeList.exec(map);
   if (!program || !list || !widthList.test(glyphFont)) return undefined;
   const plain = (syntax: string) => syntax.replace(references, '0 0 R').replace(subsetTag, tagOf(0));
+  const syntax = [plain(font), plain(glyphFont.replace(widthList, '/W []')), plain(descriptor)] as const;
+  const isLarge = Math.max(0, ...program.glyphs.keys()) >= mostGlyphs;
   return {
-    syntax: [plain(font), plain(glyphFont.replace(widthList, '/W []')), plain(descriptor)],
-    isLarge: Math.max(0, ...program.glyphs.keys()) >= mostGlyphs,
+    syntax,
+    key: `${isLarge} ${syntax.join()}`,
+    isLarge,
     // Lists of widths go on over letters that the subset lacks, and tell 0 for those that are only parts of others.
     widths: new Map([...widthsIn(glyphFont)].filter(([glyph]) => program.glyphs.has(glyph))),
     texts: textsIn(list[0]),
@@ -125,8 +128,7 @@ function textsIn(list: string): ReadonlyMap<number, string> {
 }
 
 function joined(one: SubsetFont, other: SubsetFont): SubsetFont | undefined {
-  if (one.isLarge !== other.isLarge || one.syntax.some((syntax, at) => syntax !== other.syntax[at]))
-    return undefined;
+  if (one.key !== other.key) return undefined;
   const widths = joinedMaps(one.widths, other.widths, 0);
   const texts = joinedMaps(one.texts, other.texts, noText);
   const program = widths && texts && joinedPrograms(one.program, other.program);
