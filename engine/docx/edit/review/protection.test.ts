@@ -12,6 +12,7 @@ import { runRecord } from '#docx/editor/run-record.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { resolveAll } from './accept-reject.ts';
+import { isClosed } from './open-places.ts';
 import { asksPassword, protectDocument } from './protect.ts';
 import type { Protection } from './protection.ts';
 import { trackChanges } from './track-setting.ts';
@@ -66,6 +67,7 @@ test('in a protected document, what was left open can be edited and nothing besi
   for (const [mode, open, at, command, isAllowed] of cases) {
     const session = protectedSession(mode, `<w:p>${run('----')}${open}${run('----')}</w:p>`);
     session.select(caretAt(0, at));
+    assert.equal(isClosed(session.document.model), mode === 'readOnly' && open !== range, `${mode} ${at}`);
     const edit = () => session.run('Edit', command);
     if (isAllowed) assert.ok(edit(), `${mode} ${at}`);
     else assert.throws(edit, /protected/, `${mode} ${at}`);

@@ -250,7 +250,7 @@ function openMarkIndex(view: WordWriting): void {
   const ranges = bookmarkNames(view.session.document);
   const selected = isCaret(view.selection) ? '' : view.typing.selectedText().replace(/\s+/g, ' ').trim();
   const fields: readonly FormField[] = [
-    text('main', tr('Main entry'), selected),
+    { id: 'main', label: tr('Main entry'), kind: 'text', value: selected },
     text('sub', tr('Subentry')),
     text('cross', tr('Cross-reference, such as “See …”')),
     on('bold', tr('Page number in bold'), false),
@@ -262,10 +262,6 @@ function openMarkIndex(view: WordWriting): void {
   ];
   openForm(view, tr('Mark Index Entry'), [{ fields }], values => {
     const { main = selected, sub = '', cross = '', range = '', all = false } = values;
-    if (main === '') {
-      view.host.notify(tr('Type the entry.'));
-      return;
-    }
     const parts = [main, sub].filter(Boolean).map(each => String(each).replaceAll(':', '\\:'));
     const see = cross ? ` \\t ${quoted(cross)}` : '';
     const pages = range ? ` \\r ${range}` : '';
