@@ -86,10 +86,24 @@ const textLengths: readonly (readonly [elements: RegExp, attributes: readonly st
   [/^tab$/, ['pos']],
 ];
 
+/** Those that hold places and sizes of shapes, and the margins of their text. */
+const shapeLengths: typeof textLengths = [
+  [/^(?:off|chOff)$/, ['x', 'y']],
+  [/^(?:ext|chExt)$/, ['cx', 'cy']],
+  [/^bodyPr$/, ['lIns', 'tIns', 'rIns', 'bIns']],
+];
+
 /** Markup with the sizes, indents, spacing and tab stops of its text scaled. */
-export function scaleTextStyleAttributes(markup: string, factor: number): string {
+export const scaleTextStyleAttributes = (markup: string, factor: number): string =>
+  scaled(markup, factor, textLengths);
+
+/** Markup with all its shapes and their text scaled, as in the drawing of a diagram. */
+export const scaleDrawing = (markup: string, factor: number): string =>
+  scaled(markup, factor, [...textLengths, ...shapeLengths]);
+
+function scaled(markup: string, factor: number, lengths: typeof textLengths): string {
   return markup.replace(/<(?:[\w.-]+:)?([A-Za-z]\w*)\s[^<>]*>/g, (tag, name: string) => {
-    const names = textLengths.find(([elements]) => elements.test(name))?.[1];
+    const names = lengths.find(([elements]) => elements.test(name))?.[1];
     if (names === undefined) return tag;
     return tag.replace(
       /(\s)(\w+)(\s*=\s*["'])(-?)(\d+)(?=["'])/g,

@@ -1,5 +1,6 @@
 // Gives a deck another slide size, and everything on its slides, layouts and masters a place on the new ones.
 import { attributeSplice, childNamed, elementsNamed, plainAttribute } from '#pptx/building/find-elements.ts';
+import { linksOf } from '#pptx/building/package-links.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
@@ -9,6 +10,7 @@ import {
   placeFrameAxis,
   type Scale,
   type Span,
+  scaleDrawing,
   scaleExtent,
   scaleTextStyleAttributes,
 } from './fit-frames.ts';
@@ -55,8 +57,25 @@ export function resizeSlides(builder: PptxBuilder, size: SlideSize): void {
   for (const master of builder.getSlideMasterCatalog())
     for (const { partPath } of [master, ...master.layouts]) resizePart(builder, partPath, change, true);
   for (const path of new Set(builder.getSlidePartPaths())) resizePart(builder, path, change, false);
+  scaleCharts(builder, change.factor);
   builder.setPresentationXml(scaleTextStyleAttributes(builder.getPresentationXml(), change.factor));
   setSlideSize(builder, size);
+}
+
+/** The text of charts, and all that diagrams show. */
+function scaleCharts(builder: PptxBuilder, factor: number): void {
+  const kinds = ['chart', 'chartEx', 'diagramData', 'diagramDrawing'];
+  const links = builder.getSlidePartPaths().flatMap(slide => linksOf(builder.parts, slide));
+  const parts = new Map(
+    links.flatMap(({ kind, target, external }) =>
+      kinds.includes(kind) && !external ? [[target, kind] as const] : [],
+    ),
+  );
+  for (const [part, kind] of parts) {
+    const text = builder.getPartXml(part);
+    const scale = kind === 'diagramDrawing' ? scaleDrawing : scaleTextStyleAttributes;
+    if (text !== undefined) builder.setPartXml(part, scale(text, factor));
+  }
 }
 
 /** From one size to another: along both axes, and as the scale at which a whole slide fits or covers the new one. */
@@ -82,9 +101,38 @@ class SizeChange {
 function resizePart(builder: PptxBuilder, path: string, change: SizeChange, isDesign: boolean): void {
   const text = builder.getPartXml(path);
   if (text === undefined) return;
-  const tree = childNamed(childNamed(rootElement(text), 'cSld'), 'spTree');
-  const splices = topObjects(tree).flatMap(object => resized(object, change, isDesign));
+  const root = rootElement(text);
+  const tree = childNamed(childNamed(root, 'cSld'), 'spTree');
+  const splices = [
+    ...topObjects(tree).flatMap(object => resized(object, change, isDesign)),
+    ...marginSplices(tree, change.factor, root.localName === 'sldMaster'),
+  ];
   builder.setPartXml(path, scaleTextStyleAttributes(spliced(text, splices), change.factor));
+}
+
+const aside = 91_440;
+const above = 45_720;
+const textMargins = { lIns: aside, tIns: above, rIns: aside, bIns: above };
+const cellMargins = { marL: aside, marR: aside, marT: above, marB: above };
+
+/** Text keeps its lines only when its margins follow; those that nothing tells are the usual ones. */
+function marginSplices(tree: NativeElement | undefined, factor: number, isMaster: boolean): Splice[] {
+  const scaled = (
+    element: NativeElement | undefined,
+    margins: Readonly<Record<string, number>>,
+    isInherited = false,
+  ) =>
+    Object.entries(element ? margins : {}).flatMap(([name, usual]) => {
+      const margin = Number(plainAttribute(element, name) ?? (isInherited ? Number.NaN : usual));
+      const isLength = Number.isSafeInteger(margin);
+      return isLength ? [attributeSplice(element!, name, String(Math.round(margin * factor)))] : [];
+    });
+  const texts = elementsNamed(tree, 'sp').flatMap(shape => {
+    const body = childNamed(childNamed(shape, 'txBody'), 'bodyPr');
+    return scaled(body, textMargins, isPlaceholder(shape) && !isMaster);
+  });
+  const cells = elementsNamed(tree, 'tc').flatMap(cell => scaled(childNamed(cell, 'tcPr'), cellMargins));
+  return [...texts, ...cells];
 }
 
 const wrappers = new Set(['AlternateContent', 'Choice', 'Fallback']);

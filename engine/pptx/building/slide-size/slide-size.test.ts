@@ -1,6 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { addLink } from '#pptx/building/package-links.ts';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { slideFile } from '#test-support/office-file.ts';
 import { fitSlideFrameAxis, placeFrameAxis, scaleTextStyleAttributes } from './fit-frames.ts';
+import { getSlideSize, resizeSlides } from './resize-slides.ts';
 
 test('a stretched frame keeps its place, to the exact EMU', () => {
   const cases = [
@@ -38,4 +42,38 @@ test('text is scaled with its indents, and nothing else is', () => {
     ['<p:ph sz="4"/>', '<p:ph sz="4"/>'],
   ] as const;
   for (const [markup, expected] of cases) assert.equal(scaleTextStyleAttributes(markup, 0.75), expected);
+});
+
+test('margins, charts and diagrams follow the size of the slides', () => {
+  const box = (id: number, holder: string, body: string) =>
+    `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="S"/><p:cNvSpPr/><p:nvPr>${holder}</p:nvPr></p:nvSpPr><p:spPr/><p:txBody>${body}<a:p/></p:txBody></p:sp>`;
+  const boxes = [
+    box(2, '', '<a:bodyPr wrap="none"/>'),
+    box(3, '', '<a:bodyPr lIns="0"/>'),
+    box(4, '<p:ph/>', '<a:bodyPr rIns="36000"/>'),
+  ];
+  const builder = PptxBuilder.fromBuffer(slideFile([boxes.join('')]));
+  const [slide] = builder.getSlidePartPaths();
+  const sized = '<a:rPr sz="1000"/>';
+  const shape = `<a:off x="10" y="20"/><a:ext cx="30" cy="40"/><a:bodyPr lIns="50"/>${sized}`;
+  const kinds = { chart: sized, diagramData: sized, diagramDrawing: shape };
+  for (const [kind, text] of Object.entries(kinds)) {
+    builder.setPartXml(`/ppt/${kind}.xml`, `<x>${text}</x>`);
+    addLink(builder.parts, slide!, kind, `/ppt/${kind}.xml`);
+  }
+  const { widthEmu, heightEmu } = getSlideSize(builder)!;
+  resizeSlides(builder, { widthEmu: widthEmu * 2, heightEmu: heightEmu * 2 });
+  const bodies = builder.getPartXml(slide!)!.match(/<a:bodyPr[^>]*>/g)!;
+  const margins = bodies.map(body =>
+    ['l', 't', 'r', 'b'].map(side => body.match(`${side}Ins="(\\d+)"`)?.[1]),
+  );
+  assert.deepEqual(margins, [
+    ['182880', '91440', '182880', '91440'],
+    ['0', '91440', '182880', '91440'],
+    [undefined, undefined, '72000', undefined],
+  ]);
+  const doubled = '<a:off x="20" y="40"/><a:ext cx="60" cy="80"/><a:bodyPr lIns="100"/><a:rPr sz="2000"/>';
+  assert.equal(builder.getPartXml('/ppt/chart.xml'), '<x><a:rPr sz="2000"/></x>');
+  assert.equal(builder.getPartXml('/ppt/diagramData.xml'), '<x><a:rPr sz="2000"/></x>');
+  assert.equal(builder.getPartXml('/ppt/diagramDrawing.xml'), `<x>${doubled}</x>`);
 });
