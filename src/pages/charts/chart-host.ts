@@ -58,6 +58,8 @@ export interface LinkedData {
 export interface ChartDataHost {
   /** Names the selected chart; nothing where none is selected. */
   chart(): string | undefined;
+  /** Whether the last step of the document put the selected chart in: taking it back takes the chart away. */
+  isNew(): boolean;
   /** Differs once the chart shows something else. */
   version(): unknown;
   /** The chart's workbook as it stands now; nothing where its numbers are all that was kept. */

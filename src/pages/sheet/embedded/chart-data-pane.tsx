@@ -280,19 +280,21 @@ class OpenGrid implements ChartCells {
 
   /**
    * An entry is a step of the document around the cells, which alone knows all that it changed: it takes it back, and the
-   * cells follow. Other steps of the document are none of theirs.
+   * cells follow. Other steps of the document are none of theirs, but for the one that has just put in the chart.
    */
   #moveStep(command: 'edit.undo' | 'edit.redo'): void {
     this.#do(async () => {
       const { given, undone } = this.#steps;
       const by = command === 'edit.undo' ? 1 : -1;
+      const { data, host } = this.#around;
       if ((by > 0 ? given : undone) === 0) {
+        if (by > 0 && data.isNew()) host.run(command);
         // The key for Redo repeats where nothing was taken back.
         if (command === 'edit.redo') await this.#view!.client.run('repeat');
         return;
       }
       this.#steps = { given: given - by, undone: undone + by };
-      this.#around.host.run(command);
+      host.run(command);
     });
   }
 

@@ -33,9 +33,12 @@ interface ChartsView extends SlideRooms {
 
 export class SlideCharts implements ChartHost {
   readonly #view: ChartsView;
+  /** The chart that was put in last. */
+  #inserted: string | undefined;
   readonly data: ChartDataHost = {
     docId: () => this.#view.docId,
     chart: () => this.#shape && `${this.#view.slide!.partPath} ${this.#shape.id}`,
+    isNew: () => this.#inserted === this.data.chart() && this.#view.editor.undoName === tr('Insert Chart'),
     version: () => this.#shape?.chartData?.chart,
     workbook: () => this.#workbook(),
     show: series => this.edit(tr('Select Data'), { series }),
@@ -76,7 +79,9 @@ export class SlideCharts implements ChartHost {
   }
 
   async insert(form: ChartFormName): Promise<void> {
-    if (await this.#put(tr('Insert Chart'), { form })) this.data.open();
+    if (!(await this.#put(tr('Insert Chart'), { form }))) return;
+    this.#inserted = this.data.chart();
+    this.data.open();
   }
 
   openFormat(): void {

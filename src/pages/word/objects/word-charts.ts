@@ -29,12 +29,15 @@ export class WordCharts implements ChartHost {
   readonly #insert: (form: ChartFormName) => void;
   /** What was told last, until its part changes. */
   #shown: Shown | undefined;
+  /** The chart that was put in last. */
+  #inserted: string | undefined;
   readonly data: ChartDataHost = {
     docId: () => this.#view.docId,
     chart: () => {
       const object = this.#part && this.#view.objects.shown;
       return object && idOf(object);
     },
+    isNew: () => this.#inserted === this.data.chart() && this.#view.session.undoName === tr('Insert Chart'),
     version: () => this.#version,
     workbook: async () => {
       const part = this.#part;
@@ -99,6 +102,7 @@ export class WordCharts implements ChartHost {
   async insert(form: ChartFormName): Promise<void> {
     await readyWorkbooks();
     this.#insert(form);
+    this.#inserted = this.data.chart();
     this.data.open();
   }
 
