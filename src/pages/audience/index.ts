@@ -3,6 +3,7 @@
 import { kestro } from '#bridge/kestro.ts';
 import { addFontFaces } from '#pages/shared/fonts/page-fonts.ts';
 import { DeckSession } from '#pages/slides/deck/deck-session.ts';
+import { InkLayer } from '#pages/slides/show/ink-layer.ts';
 import type { FromAudience, ToAudience } from '#pages/slides/show/presenter/audience-messages.ts';
 import { ShowScreen } from '#pages/slides/show/show-screen.ts';
 
@@ -14,6 +15,7 @@ const road = new BroadcastChannel(name ?? '');
 const say = (message: FromAudience) => road.postMessage(message);
 
 const text = document.createElement('p');
+const ink = new InkLayer();
 let session: DeckSession | undefined;
 let screen: ShowScreen | undefined;
 
@@ -24,13 +26,15 @@ async function hear(message: ToAudience): Promise<void> {
     await addFontFaces(message.faces);
     session = DeckSession.ofShow(message);
     screen = new ShowScreen(session, () => ({ width: innerWidth, height: innerHeight }));
-    document.body.replaceChildren(screen.canvas, text);
+    document.body.replaceChildren(screen.canvas, ink.element, text);
     say({ kind: 'drawing' });
   } else if (message.kind === 'deck') session?.deck.set(message.deck);
   else if (message.kind === 'look') {
     document.body.style.background = message.blank ?? '#000';
     text.textContent = message.text;
     if (screen) screen.canvas.hidden = message.blank !== undefined;
+  } else if (message.kind === 'ink') {
+    if (screen && session) ink.show(message.strokes, screen.canvas, session.deck.state().dimensions);
   } else if (screen) {
     const slide = 'slide' in message ? slideOf(message.slide) : undefined;
     if (message.kind === 'bring' && slide) await screen.bring(slide, () => true);

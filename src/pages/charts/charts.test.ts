@@ -50,6 +50,12 @@ test('a person puts a chart on a slide, types a number into its cells and takes 
     .click();
   const cells = page.locator('.chart-data-grid canvas').first();
   await cells.waitFor();
+  // The keyboard is in the cells; with nothing typed there, the last step is the chart itself.
+  await page.waitForFunction(() => document.activeElement?.closest('.chart-data-grid'));
+  await page.keyboard.press('Control+z');
+  await page.getByRole('button', { name: /^Redo Insert Chart/ }).click();
+  await page.getByRole('button', { name: 'Edit Data', exact: true }).click();
+  await cells.waitFor();
   const { x, y } = (await cells.boundingBox())!;
   const first = ({ groups: [group] }: Chart) => group!.series[0]!.values[0];
   await page.mouse.click(x + 120, y + 50);

@@ -3,6 +3,7 @@
 import type { SlideLink } from '#drawing/model/links.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
+import type { PenKind } from '#pages/slides/ink/pens.ts';
 import { frameOf } from '#pages/slides/shapes/frames.ts';
 import { distanceTo } from '#pages/slides/shapes/pointer/hit.ts';
 import { type LinkScope, linkAt } from '#pages/slides/shapes/pointer/links.ts';
@@ -11,8 +12,11 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { type ShowSettings, usualShow } from '#pptx/deck-model/show-settings.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
+import { InkLayer } from './ink-layer.ts';
 import { Audience } from './presenter/audience.ts';
 import { PresenterView } from './presenter/presenter-view.ts';
+import { type DrawnInk, ShowInk } from './show-ink.ts';
+import { openShowMenu } from './show-menu.ts';
 import { ShowOrder } from './show-order.ts';
 import { ShowScreen } from './show-screen.ts';
 
@@ -24,8 +28,8 @@ export interface ShowOptions {
 }
 
 export interface ShowHandlers {
-  /** The show is over; this slide was shown last. */
-  ended(slide: number): void;
+  /** The show is over; this slide was shown last, and this was drawn on the slides. */
+  ended(slide: number, ink: DrawnInk): void;
   /** A link leads to this address outside the presentation. */
   opens(address: string): void;
   failed(error: unknown): void;
@@ -49,6 +53,14 @@ const steps: Readonly<Record<string, number>> = {
 /** The shares of the display that the slide has beside the presenter's notes. */
 const besideNotes = [0.64, 0.82] as const;
 
+/** With Ctrl; the arrow puts away what is in hand. */
+const penKeys: Readonly<Record<string, PenKind | undefined>> = {
+  a: undefined,
+  p: 'pen',
+  i: 'highlighter',
+  e: 'eraser',
+};
+
 const pointerRestMs = 2500;
 const wheelRestMs = 150;
 
@@ -62,6 +74,10 @@ export class SlideShow {
   readonly #told = document.createElement('div');
   readonly #events = new AbortController();
   readonly #order: ShowOrder;
+  readonly #ink = new ShowInk();
+  readonly #inkLayer = new InkLayer();
+  /** The press below a click that only closes the menu, or draws. */
+  #isTaken = false;
   #current: number;
   /** The slide that was shown before this one. */
   #before: number;
@@ -106,13 +122,18 @@ export class SlideShow {
     this.#message.textContent = tr('End of slide show, click to exit.');
     this.#told.role = 'status';
     this.#told.className = 'unseen';
-    element.append(this.#screen.canvas, this.#message, this.#told);
+    element.append(this.#screen.canvas, this.#inkLayer.element, this.#message, this.#told);
     document.body.append(element);
     element.focus();
     const { signal } = this.#events;
     element.addEventListener('keydown', event => this.#key(event), { signal });
     element.addEventListener('click', event => this.#click(event), { signal });
-    element.addEventListener('contextmenu', event => event.preventDefault(), { signal });
+    element.addEventListener('contextmenu', event => this.#openMenu(event), { signal });
+    // The menu closes before the press gets here.
+    const seesMenu = () => (this.#isTaken = element.querySelector('.popup-menu') !== null);
+    addEventListener('pointerdown', seesMenu, { signal, capture: true });
+    element.addEventListener('pointerdown', event => this.#touch(event), { signal });
+    element.addEventListener('pointerup', () => this.#ink.release(this.#part), { signal });
     element.addEventListener('wheel', event => this.#turnWheel(event), { signal, passive: true });
     element.addEventListener('pointermove', event => this.#pointed(event), { signal });
     addEventListener('resize', () => this.#paint(), { signal });
@@ -138,7 +159,7 @@ export class SlideShow {
     this.#presenter?.remove();
     if (document.fullscreenElement) void document.exitFullscreen();
     this.#element.remove();
-    this.#handlers.ended(this.#current);
+    this.#handlers.ended(this.#current, this.#ink.all);
   }
 
   get #slides(): readonly Slide[] {
@@ -157,6 +178,12 @@ export class SlideShow {
 
   #key(event: KeyboardEvent): void {
     event.stopPropagation();
+    const letter = event.key.toLowerCase();
+    if ((event.ctrlKey || event.metaKey) && !event.altKey && letter in penKeys && this.#isAttended) {
+      event.preventDefault();
+      this.#take(penKeys[letter]);
+      return;
+    }
     if (event.ctrlKey || event.metaKey || event.altKey) return;
     event.preventDefault();
     this.#press(event.key);
@@ -170,13 +197,15 @@ export class SlideShow {
     }
     const number = Number(this.#typedNumber);
     this.#typedNumber = '';
-    if (key === 'Escape' || key === '-') this.end();
+    if (key === 'Escape' && this.#ink.inHand) this.#take(undefined);
+    else if (key === 'Escape' || key === '-') this.end();
     else if (!this.#isAttended) return;
     else if (key === 'Enter' && number > 0) this.#goTo(number - 1);
     else if (key === 'Home') this.#goTo(this.#first);
     else if (key === 'End') this.#goTo(this.#last);
     else if (key === 'b' || key === '.') this.#toggleBlank('#000');
     else if (key === 'w' || key === ',') this.#toggleBlank('#fff');
+    else if (key === 'e') this.#clearInk();
     else if (steps[key]) this.#step(steps[key]);
   }
 
@@ -194,7 +223,62 @@ export class SlideShow {
     this.#stand();
   }
 
+  #openMenu(event: MouseEvent): void {
+    event.preventDefault();
+    if (!this.#isAttended) return;
+    clearTimeout(this.#resting);
+    this.#element.style.cursor = '';
+    openShowMenu(
+      this.#element,
+      { x: event.clientX, y: event.clientY },
+      {
+        slides: this.#slides,
+        current: this.#current,
+        inHand: this.#ink.inHand,
+        hasInk: this.#ink.on(this.#part).length > 0,
+        blank: this.#blank,
+        step: by => this.#step(by),
+        goTo: slide => this.#goTo(slide),
+        goBack: () => this.#goTo(this.#before),
+        take: pen => this.#take(pen),
+        clearInk: () => this.#clearInk(),
+        toggleBlank: color => this.#toggleBlank(color),
+        end: () => this.end(),
+      },
+    );
+  }
+
+  get #part(): string {
+    return this.#slides[this.#current]?.partPath ?? '';
+  }
+
+  #take(pen: PenKind | undefined): void {
+    this.#ink.take(pen);
+    this.#showPointer();
+  }
+
+  #clearInk(): void {
+    this.#ink.clear(this.#part);
+    this.#showInk();
+  }
+
+  /** With a pen in hand, nobody leads on by a click. */
+  #touch(event: PointerEvent): void {
+    const isOnSlide = event.button === 0 && !this.#isTaken && !this.#isOver && !this.#blank;
+    if (!isOnSlide || !this.#ink.press(this.#part, this.#pointAt(event))) return;
+    this.#isTaken = true;
+    this.#showInk();
+  }
+
+  #showInk(): void {
+    const strokes = this.#isOver || this.#blank ? [] : this.#ink.on(this.#part);
+    this.#inkLayer.show(strokes, this.#screen.canvas, this.#session.deck.state().dimensions);
+    this.#audience?.tell({ kind: 'ink', strokes });
+  }
+
   #click(event: MouseEvent): void {
+    const isInMenu = (event.target as Element).closest('.popup-menu') !== null;
+    if (isInMenu || this.#isTaken) return;
     this.#clickAt(this.#pointAt(event));
   }
 
@@ -325,6 +409,10 @@ export class SlideShow {
   /** Some links are followed by whoever only points at them: once, until the pointer has left them. */
   #pointed(event: PointerEvent): void {
     this.#showPointer();
+    if (this.#ink.inHand) {
+      if (this.#ink.move(this.#part, this.#pointAt(event))) this.#showInk();
+      return;
+    }
     const isShown = !this.#isOver && !this.#blank;
     const link = isShown ? this.#linkAt(this.#pointAt(event), 'hover') : undefined;
     if (link === this.#pointedLink) return;
@@ -334,7 +422,8 @@ export class SlideShow {
 
   #showPointer(): void {
     clearTimeout(this.#resting);
-    this.#element.style.cursor = '';
+    this.#element.style.cursor = this.#ink.inHand ? 'crosshair' : '';
+    if (this.#ink.inHand || this.#element.querySelector('.popup-menu')) return;
     this.#resting = setTimeout(() => (this.#element.style.cursor = 'none'), pointerRestMs);
   }
 
@@ -351,6 +440,7 @@ export class SlideShow {
     if (this.#told.textContent !== told) this.#told.textContent = told;
     this.#presenter?.show(slides[this.#current], slides.length);
     this.#showNext();
+    this.#showInk();
   }
 
   /** Tells the presenter what the next click brings. */

@@ -1,5 +1,6 @@
 // What the presenter's page and that of the audience say to each other.
 import type { OfferedFace } from '#pages/shared/fonts/register-face.ts';
+import type { ShownStroke } from '#pages/slides/show/ink-layer.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 
@@ -25,6 +26,8 @@ export type ToAudience =
   | { readonly kind: 'deck'; readonly deck: DeckModel }
   /** One color in place of the slide, and a text on it; no color shows the slide again. */
   | { readonly kind: 'look'; readonly blank?: string | undefined; readonly text: string }
+  /** What was drawn on the slide in front. */
+  | { readonly kind: 'ink'; readonly strokes: readonly ShownStroke[] }
   | ScreenStep;
 
 export type FromAudience =
