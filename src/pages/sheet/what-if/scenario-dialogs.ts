@@ -98,6 +98,7 @@ export function openSummary(view: SheetEditor, results: string): void {
     kind: 'range',
     value: results,
     isWide: true,
+    optional: true,
   } as const;
   openForm(view, tr('Scenario Summary'), [{ fields: [field] }], ({ results: typed = results }) =>
     view.client.run('summarizeScenarios', String(typed)),

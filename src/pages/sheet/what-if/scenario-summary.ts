@@ -16,13 +16,12 @@ import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
 
 type Row = readonly CellValue[];
 
-/** The cells themselves stay as they are: each scenario is only tried. */
+/** The cells themselves stay as they are: each scenario is only tried. Without result cells, it tells of the changing ones. */
 export function summarizeScenarios(session: SheetSession, results: string): void {
   const { editor, sheet, options } = session;
   const rows = summaryRows(session, results);
   editor.transact(tr('Scenario Summary'), () => {
-    const cells = cellsIn(editor.book, sheet, results);
-    keepResultCells(editor, sheet, cells);
+    if (results) keepResultCells(editor, sheet, cellsIn(editor.book, sheet, results));
     const made = insertSheet(editor, freeName(editor.book), sheet.tab);
     rows.forEach((values, row) => {
       values.forEach((value, column) => {
@@ -49,7 +48,7 @@ export function summarizeScenarios(session: SheetSession, results: string): void
 function summaryRows({ editor, book, sheet }: SheetSession, results: string): readonly Row[] {
   const { scenarios } = readScenarios(book, sheet);
   const label = cellLabels(book, sheet);
-  const wanted = cellsIn(book, sheet, results);
+  const wanted = results ? cellsIn(book, sheet, results) : [];
   const byAddress = scenarios
     .flatMap(({ cells }) => cells)
     .map(cell => [cellAddress(cell.row, cell.column), cell] as const);
@@ -68,7 +67,7 @@ function summaryRows({ editor, book, sheet }: SheetSession, results: string): re
     [null, tr('Current Values'), ...scenarios.map(({ name }) => name)],
     [tr('Changing Cells:')],
     ...changing.map(line),
-    [tr('Result Cells:')],
+    ...(results ? [[tr('Result Cells:')]] : []),
     ...wanted.map((cell, at) => line(cell, changing.length + at)),
   ];
 }
