@@ -10,6 +10,7 @@ import { deleteSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { clickedItems } from '#xlsx/edit/slicers/choose-items.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { cacheNames, framesOn } from './frame-parts.ts';
@@ -157,4 +158,23 @@ test('slicers follow their sheet, their copies and their deletion', () => {
   const [pasted] = framesOn(editor.book, { part }, 'slicer');
   run({ op: 'choose_slicer', slicer: pasted!.name, items: ['Rome'] });
   assert.deepEqual(shown(0), ['Rome', 'Grand Total', false, false]);
+});
+
+test('the slicers of a table go with their column, and with the table', () => {
+  const editor = withSales();
+  runRecord(editor, { op: 'create_table', at: 'A1:B6' });
+  for (const field of ['Month', 'Amount']) runRecord(editor, { op: 'insert_slicer', at: 'A2', field });
+  const shown = () => {
+    const { book } = editor;
+    const [home] = book.sheets as [Sheet];
+    const names = framesOn(book, home, 'slicer').map(({ name }) => name);
+    return [names.join(), book.package.related(home.part, 'drawing') !== undefined];
+  };
+  assert.deepEqual(shown(), ['Month,Amount', true]);
+  runRecord(editor, { op: 'delete_lines', at: 'B1', axis: 'column' });
+  assert.deepEqual(shown(), ['Month', true]);
+  runRecord(editor, { op: 'convert_table', at: 'A2' });
+  assert.deepEqual(shown(), ['', false]);
+  editor.undo();
+  assert.deepEqual(shown(), ['Month', true]);
 });

@@ -6,6 +6,7 @@ import { queryTablesOn, removeQueryTable } from '#xlsx/edit/data/imports/query-t
 import { changeParts, editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { reportsOn } from '#xlsx/edit/reports/guard-reports.ts';
+import { dropLostSlicers } from '#xlsx/edit/slicers/lost-slicers.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { shiftFormula } from '#xlsx/formula/rewrite/shift-formula.ts';
 import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
@@ -52,6 +53,7 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
   keepPoints(editor, editor.sheet(ref), points, shift);
   editor.noteMovedCells(before, ref, shift);
   for (const cell of inheritingCells(sheet.cells, shift)) editor.putCell(ref, cell);
+  if (gone.size > 0) dropLostSlicers(editor, before);
 }
 
 /** A merged range that only a part of moves is parted. */

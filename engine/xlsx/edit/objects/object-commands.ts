@@ -128,12 +128,25 @@ function reordered(
 
 /** With the parts that nothing else in the workbook uses. */
 export function deleteObjects(editor: WorkbookEditor, ref: SheetRef, ids: readonly string[]): void {
-  if (ids.length === 0) return;
+  if (ids.length > 0) deleteAnchors(editor, ref, root => anchorsOf(root, new Set(ids)));
+}
+
+/** Slicers and timelines, by their names. */
+export function deleteFrames(editor: WorkbookEditor, ref: SheetRef, names: ReadonlySet<string>): void {
+  const isNamed = (anchor: LosslessNode) => !namesOfFrames([anchor]).isDisjointFrom(names);
+  if (names.size > 0) deleteAnchors(editor, ref, root => elements(root).filter(isNamed));
+}
+
+function deleteAnchors(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  chosen: (root: LosslessNode) => readonly LosslessNode[],
+): void {
   editor.transact(tr('Delete'), () => {
     let isEmpty = false;
     let frames: ReadonlySet<string> = new Set();
     editDrawing(editor, ref, tr('Delete'), (root, parts, part) => {
-      const gone = anchorsOf(root, new Set(ids));
+      const gone = chosen(root);
       frames = namesOfFrames(gone);
       removeChildren(root, gone);
       releaseEnds(root, gone);

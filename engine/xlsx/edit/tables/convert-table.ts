@@ -5,6 +5,7 @@ import { clearFilters } from '#xlsx/edit/data/filters/filter-commands.ts';
 import { removeTable } from '#xlsx/edit/lines/shift-tables.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
+import { dropLostSlicers } from '#xlsx/edit/slicers/lost-slicers.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { tableFilter } from '#xlsx/filters/filter-place.ts';
 import { tableToCells } from '#xlsx/formula/rewrite/table-to-cells.ts';
@@ -18,7 +19,8 @@ import type { CellStyle, StylePatch } from '#xlsx/model/style.ts';
 /** Rows that the table's filter left out show again. Run it within a step. */
 export function* convertingTable(editor: WorkbookEditor, ref: SheetRef, table: Table): Paced<void> {
   assertUnprotected(editor.sheet(ref));
-  const filter = tableFilter(editor.book, table);
+  const before = editor.book;
+  const filter = tableFilter(before, table);
   if (filter?.active) clearFilters(editor, ref, filter);
   yield* keepLooks(editor, ref, table);
   const home = editor.sheet(ref);
@@ -35,6 +37,7 @@ export function* convertingTable(editor: WorkbookEditor, ref: SheetRef, table: T
     tableToCells(formula, table, { prefix: prefixFor(sheet) }),
   );
   editor.changeSheet(ref, { tables: editor.sheet(ref).tables.filter(({ part }) => part !== table.part) });
+  dropLostSlicers(editor, before);
 }
 
 function rewriteCells(
