@@ -178,3 +178,18 @@ test('the slicers of a table go with their column, and with the table', () => {
   editor.undo();
   assert.deepEqual(shown(), ['Month', true]);
 });
+
+test('the slicers of a PivotTable go when it is deleted, by its cells or its columns', () => {
+  for (const record of [
+    { op: 'clear_cells', at: 'G1:I12', what: 'contents' },
+    { op: 'delete_lines', at: 'F1:I1', axis: 'column' },
+  ] as const) {
+    const editor = withSales();
+    runRecord(editor, { op: 'create_pivot', at: 'G3', source: 'A1:B6', fields });
+    runRecord(editor, { op: 'insert_slicer', at: 'G3', field: 'Month' });
+    runRecord(editor, record);
+    assert.deepEqual(framesOn(editor.book, editor.book.sheets[0]!, 'slicer'), []);
+    editor.undo();
+    assert.ok(slicerNamed(editor.book, editor.book.sheets[0]!, 'Month'));
+  }
+});

@@ -6,6 +6,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { clearCells, clearFormats } from '#xlsx/edit/clipboard/empty-cells.ts';
 import { kind } from '#xlsx/edit/records/edit-kind.ts';
+import { dropLostSlicers } from '#xlsx/edit/slicers/lost-slicers.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { cellAddress, lastColumn, lastRow, type Position } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -47,6 +48,9 @@ export const cellKinds = {
     step: ({ what }) => (what === 'formats' ? tr('Clear Formats') : tr('Clear')),
     doing: () => tr('Clearing…'),
     *run(editor, { sheet, shown }, { what }) {
+      const before = editor.book;
+      // Emptied as a whole, a PivotTable goes at the end of the step.
+      if (what !== 'formats') editor.whenCalculated(() => dropLostSlicers(editor, before));
       for (const range of shown) {
         if (what !== 'formats') yield* clearingContents(editor, sheet, range);
         if (what === 'formats') clearFormats(editor, sheet, range);

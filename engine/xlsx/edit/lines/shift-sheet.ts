@@ -53,7 +53,7 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
   keepPoints(editor, editor.sheet(ref), points, shift);
   editor.noteMovedCells(before, ref, shift);
   for (const cell of inheritingCells(sheet.cells, shift)) editor.putCell(ref, cell);
-  if (gone.size > 0) dropLostSlicers(editor, before);
+  if (shift.count < 0) dropLostSlicers(editor, before);
 }
 
 /** A merged range that only a part of moves is parted. */

@@ -32,7 +32,9 @@ export function keepObjectPlaces(step: WorkbookStep, before: Workbook, digit = u
     const then = before.sheets.find(each => each.id === sheet.id);
     if (!then || sheet === then || sizes.every(name => sheet[name] === then[name])) continue;
     const part = before.package.has(sheet.part) && before.package.related(sheet.part, 'drawing');
-    if (part && before.package.has(part)) keepInDrawing(step, part, before, then, sheet, digit);
+    // The last object may have gone in the same step, and the drawing with it.
+    const isThere = part && before.package.has(part) && step.book.package.has(part);
+    if (isThere) keepInDrawing(step, part, before, then, sheet, digit);
   }
 }
 
