@@ -50,7 +50,7 @@ export const outputCommands = commandTable(
       id: 'file.print',
       label: tr('Print…'),
       icon: 'Print',
-      shortcut: 'Mod+P',
+      shortcut: 'Mod+P Mod+Shift+F12',
       run: ({ output }) => output.open('print'),
     },
     {

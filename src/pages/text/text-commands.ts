@@ -41,6 +41,7 @@ function editSource(view: TextView): EditSource {
       view.select({ start: 0, end: view.text.length });
     },
     find: replace => view.openFind(replace),
+    findNext: () => view.findNext(),
   };
 }
 

@@ -167,6 +167,12 @@ export class TextView implements DocumentView {
     this.#changed();
   }
 
+  /** To the next match; where nobody searches, the find bar asks for what. */
+  findNext(): void {
+    if (this.#find) this.#find.step(1);
+    else this.openFind(false);
+  }
+
   /** Starts with the selected words, as people expect. */
   openFind(replaces: boolean): void {
     const { start, end } = this.selection();

@@ -29,7 +29,7 @@ import { setWatermark } from '#docx/edit/sections/headers/watermark.ts';
 import { setUpPages } from '#docx/edit/sections/page-setup.ts';
 import { applyStyle } from '#docx/edit/styles/apply-style.ts';
 import { createStyle, createTextStyle, updateStyle } from '#docx/edit/styles/edit-style.ts';
-import { changeCase, changeCaseText, cycleCase, nextCase } from '#docx/edit/typing/change-case.ts';
+import { changeCase, changeCaseText, cycleCase } from '#docx/edit/typing/change-case.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { moveParagraphs } from '#docx/edit/typing/move-paragraphs.ts';
 import { newParagraph, newParagraphWith } from '#docx/edit/typing/new-paragraph.ts';
@@ -38,6 +38,7 @@ import { typeText } from '#docx/edit/typing/type-text.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
+import { nextCase } from '#types/letter-case.ts';
 import type { WordCommand } from './run-command.ts';
 import { together } from './together.ts';
 

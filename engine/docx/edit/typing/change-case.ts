@@ -8,10 +8,9 @@ import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inli
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import { withText } from '#docx/edit/text/run-text.ts';
 import { graphemeSegments } from '#painting/scene/graphemes.ts';
+import { type LetterCase, nextCase } from '#types/letter-case.ts';
 
-export type CaseMode = 'upper' | 'lower' | 'toggle' | 'title' | 'sentence';
-
-export function changeCaseText(text: string, mode: CaseMode): string {
+export function changeCaseText(text: string, mode: LetterCase): string {
   const lower = text.toLocaleLowerCase();
   const capital = (letter: string) => letter.toLocaleUpperCase();
   switch (mode) {
@@ -43,7 +42,7 @@ function wordAt({ paragraphs }: WordEditingDocument, selection: WordSelection): 
 
 /** The letters keep their runs and looks. One that becomes two, such as ß, stays as it is. */
 export const changeCase =
-  (mode: CaseMode): WordCommand =>
+  (mode: LetterCase): WordCommand =>
   edit => {
     const { document, prefix, nextId } = edit;
     for (const { paragraph, from, to } of selectedParts(document, wordAt(document, edit.selection))) {
@@ -62,13 +61,6 @@ export const changeCase =
     }
     return undefined;
   };
-
-/** Small letters, capitals at the beginnings, capitals throughout, and small letters again. */
-export function nextCase(text: string): CaseMode {
-  if (text === text.toLocaleUpperCase()) return 'lower';
-  if (text !== text.toLocaleLowerCase()) return 'upper';
-  return /[.!?]\s*$/.test(text) ? 'sentence' : 'title';
-}
 
 /** Gives the selected text, or the word around the caret, the next case in turn. */
 export const cycleCase: WordCommand = edit => {

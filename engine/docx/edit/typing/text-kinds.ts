@@ -5,8 +5,9 @@ import { markdownBlocks } from '#docx/edit/clipboard/markdown.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { kind } from '#docx/edit/records/edit-kind.ts';
 import { textOf, wholeStory } from '#docx/edit/records/record-place.ts';
+import type { LetterCase } from '#types/letter-case.ts';
 import { tr } from '#types/tr.ts';
-import { type CaseMode, changeCase, cycleCase } from './change-case.ts';
+import { changeCase, cycleCase } from './change-case.ts';
 import { exchangeCode } from './character-codes.ts';
 import { deleteParagraphs } from './delete-paragraphs.ts';
 import { deleteSelection } from './delete-text.ts';
@@ -76,7 +77,7 @@ export const textKinds = {
     repeats: true,
     help: 'Takes paragraphs over the one before or behind them.',
   }),
-  change_case: kind<{ readonly to: CaseMode | 'next' }>({
+  change_case: kind<{ readonly to: LetterCase | 'next' }>({
     fields: { to: oneOf('upper', 'lower', 'toggle', 'title', 'sentence', 'next') },
     step: () => tr('Change Case'),
     command: ({ to }) => (to === 'next' ? cycleCase : changeCase(to)),

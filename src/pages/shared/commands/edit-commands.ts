@@ -1,6 +1,7 @@
 // What all editors have for steps, the clipboard, selecting and searching.
 import { tr } from '#types/tr.ts';
 import { always, type CommandRow, commandTable, withShortcuts } from './command-table.ts';
+import { isMac } from './shortcuts.ts';
 
 /** What an editor answers about itself. */
 export interface EditSource {
@@ -20,14 +21,19 @@ export interface EditSource {
   selectAll(): void | Promise<void>;
   /** Opens the find bar, with a field for what replaces the found. */
   find(replace: boolean): void | Promise<void>;
+  /** Goes on with the last search, also while the bar is closed. */
+  findNext(): void | Promise<void>;
 }
+
+/** Where these don't delete a word. */
+const olderKeys = isMac ? { undo: '', redo: '' } : { undo: ' Alt+Backspace', redo: ' Alt+Shift+Backspace' };
 
 const rows: readonly CommandRow<EditSource>[] = [
   {
     id: 'edit.undo',
     label: tr('Undo'),
     icon: 'ArrowUndo',
-    shortcut: 'Mod+Z',
+    shortcut: `Mod+Z${olderKeys.undo}`,
     now: ({ undoName: step }) => ({
       enabled: step !== undefined,
       ...(step && { label: tr('Undo {step}', { step }) }),
@@ -38,7 +44,7 @@ const rows: readonly CommandRow<EditSource>[] = [
     id: 'edit.redo',
     label: tr('Redo'),
     icon: 'ArrowRedo',
-    shortcut: 'Mod+Y Mod+Shift+Z',
+    shortcut: `Mod+Y Mod+Shift+Z${olderKeys.redo}`,
     now: ({ redoName: step }) => ({
       enabled: step !== undefined,
       ...(step && { label: tr('Redo {step}', { step }) }),
@@ -94,6 +100,13 @@ const rows: readonly CommandRow<EditSource>[] = [
     shortcut: 'Mod+F',
     now: always,
     run: source => source.find(false),
+  },
+  {
+    id: 'edit.findNext',
+    label: tr('Find Next'),
+    shortcut: 'Shift+F4 Mod+Alt+Y',
+    now: always,
+    run: source => source.findNext(),
   },
   {
     id: 'edit.replace',

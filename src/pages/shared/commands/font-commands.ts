@@ -1,4 +1,5 @@
 // How characters look, in all editors: font, size, switches, colors.
+import type { LetterCase } from '#types/letter-case.ts';
 import { tr } from '#types/tr.ts';
 import { type CommandRow, commandTable, withShortcuts } from './command-table.ts';
 import { letterCases } from './usual-choices.ts';
@@ -101,7 +102,8 @@ export const fontCommands = (shortcuts = {}) =>
 export interface LetterSource extends FontSource {
   /** Makes text look as its surroundings do. */
   clear(): void | Promise<void>;
-  changeCase(to: (typeof letterCases)[number][0]): void | Promise<void>;
+  /** `next` goes through them in turn. */
+  changeCase(to: LetterCase | 'next'): void | Promise<void>;
 }
 
 const scripts = [
@@ -132,6 +134,12 @@ const letterRows: readonly CommandRow<LetterSource>[] = [
     label: tr('Clear All Formatting'),
     icon: 'TextClearFormatting',
     run: source => source.clear(),
+  },
+  {
+    id: 'case.next',
+    label: tr('Change Case'),
+    shortcut: 'Shift+F3',
+    run: source => source.changeCase('next'),
   },
   ...letterCases.map(
     ([to, label]): CommandRow<LetterSource> => ({

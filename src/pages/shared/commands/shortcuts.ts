@@ -25,7 +25,7 @@ export function pressedKeys(event: {
 
 /** Save, Print and Close are for the window, whatever is being typed. */
 export const isForWindow = (event: Parameters<typeof pressedKeys>[0]): boolean =>
-  /^(?:Mod\+(?:Shift\+)?[SPW]|F12)$/.test(pressedKeys(event));
+  /^(?:Mod\+(?:Shift\+)?[SPW]|(?:Mod\+)?(?:Shift\+)?F12)$/.test(pressedKeys(event));
 
 /** With a modifier the key's place counts where its character isn't a Latin letter, as on a Greek keyboard. */
 function keyName({ key, code }: { readonly key: string; readonly code: string }): string {

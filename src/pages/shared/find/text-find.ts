@@ -90,6 +90,11 @@ export abstract class TextFind<View extends SearchedView, Match> {
     };
   }
 
+  /** Goes on with the last search, also while the bar is closed. */
+  next(): void {
+    this.step(1);
+  }
+
   protected step(by: 1 | -1): void {
     this.inTurn(() => {
       this.refresh();

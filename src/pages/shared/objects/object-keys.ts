@@ -52,7 +52,7 @@ export function pressObjectKey(editor: ObjectEditor, event: Keys): boolean {
     editor.select(group === undefined ? [] : [group]);
     return true;
   }
-  if (event.key === 'Delete' || event.key === 'Backspace') {
+  if (event.key === 'Delete' || (event.key === 'Backspace' && !event.altKey)) {
     editor.remove();
     return true;
   }

@@ -517,7 +517,7 @@ export class CellTyping {
       case 'Delete':
         return run(this.#client.run('clearHere'));
       case 'Backspace':
-        if (control || shift) return false;
+        if (control || shift || alt) return false;
         this.start('');
         return true;
       case 'Escape':

@@ -55,6 +55,22 @@ export class SheetFind {
     await this.#search(this.#query, replaces, false);
   }
 
+  /** Goes on with the last search, also while the bar is closed. */
+  async next(): Promise<void> {
+    if (this.#state) return this.#state.step(1);
+    if (this.#query.text === '') return this.open(false);
+    const cells = await this.#view.client.run('find', this.#query);
+    const { row = 1, column = 1, front } = this.#view.sheet ?? {};
+    const isBehind = (cell: Cells[number]) => cell.row > row || (cell.row === row && cell.column > column);
+    this.#select(
+      cells,
+      Math.max(
+        cells.findIndex(cell => cell.sheet === front && isBehind(cell)),
+        0,
+      ),
+    );
+  }
+
   /** The last search is offered when the bar opens, and leads nowhere yet. */
   async #search(query: CellQuery, replaces: boolean, goes = true): Promise<void> {
     const search = ++this.#searches;

@@ -49,6 +49,7 @@ export const editSource = (view: SlideTools): EditSource => ({
   paste: () => view.clips.paste(),
   selectAll: () => selectAll(view),
   find: replace => view.find.open(replace),
+  findNext: () => view.find.next(),
 });
 
 export const painterSource = ({ painter, selected, readOnly }: SlideTools): PainterSource => ({

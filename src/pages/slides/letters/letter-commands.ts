@@ -31,7 +31,7 @@ export const letterTable = commandTable(
       id: 'font.dialog',
       label: tr('Font…'),
       icon: 'TextFont',
-      shortcut: 'Mod+T',
+      shortcut: `Mod+T ${tr('Mod+Shift+F ¦keys')}`,
       run: ({ view }) => openFontDialog(view),
     },
   ],

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { formatCharacters } from '#pptx/edit/text/runs/line-runs.ts';
-import { copyText, cutLines, moveText, replaceLines, replaceText } from './edit-lines.ts';
+import { copyText, cutLines, moveParagraphs, moveText, replaceLines, replaceText } from './edit-lines.ts';
 import { characterMove } from './moves.ts';
 import { withinText } from './text-range.ts';
 
@@ -91,6 +91,18 @@ test('dragged words keep their look, take a blank along and find one at their ne
     assert.deepEqual(taken && marked(taken.lines), after, `${before} ${places} ${to}`);
     if (taken) assert.deepEqual(taken.range, range(selected), `${before} ${places} ${to}`);
   }
+});
+
+test('paragraphs change places with their neighbors, and the selection goes along', () => {
+  const lines = ['a', '*b*', 'c', 'd'].map(line);
+  const moved = (places: string, by: 1 | -1) => {
+    const { lines: next, range: kept } = moveParagraphs(lines, range(places), by) ?? {};
+    return next && [marked(next).join(' '), kept!.anchor.paragraph, kept!.focus.paragraph];
+  };
+  assert.deepEqual(moved('2:1 1:0', 1), ['a d *b* c', 3, 2]);
+  assert.deepEqual(moved('1:0', -1), ['*b* a c d', 0, 0]);
+  assert.equal(moved('0:1 2:0', -1), undefined);
+  assert.equal(moved('3:0', 1), undefined);
 });
 
 test('an emptied paragraph remembers its look for what is typed next', () => {

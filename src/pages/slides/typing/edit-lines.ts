@@ -128,6 +128,23 @@ export function copyText(
   return isBefore(to, taken.start) || isBefore(taken.end, to) ? put(lines, to, lines, taken) : undefined;
 }
 
+/** The selected paragraphs change places with the one before or behind them; nothing at the end of the text. */
+export function moveParagraphs(
+  lines: readonly SlideTextLine[],
+  { anchor, focus }: TextRange,
+  by: 1 | -1,
+): MovedText | undefined {
+  const { start, end } = ordered({ anchor, focus });
+  const first = start.paragraph;
+  if (!lines[by < 0 ? first - 1 : end.paragraph + 1]) return undefined;
+  const moved = lines.slice(first, end.paragraph + 1);
+  const at = (place: TextPlace) => ({ ...place, paragraph: place.paragraph + by });
+  return {
+    lines: lines.toSpliced(first, moved.length).toSpliced(first + by, 0, ...moved),
+    range: { anchor: at(anchor), focus: at(focus) },
+  };
+}
+
 /** Whoever selects a word gets the blank behind it, too. */
 function withoutLastBlank(lines: readonly SlideTextLine[], { start, end }: OrderedRange): OrderedRange {
   const last = { ...end, offset: end.offset - 1 };

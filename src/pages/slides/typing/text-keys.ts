@@ -1,4 +1,5 @@
 // Keys that move the caret in the text of a shape, and those that delete or break it.
+import { isMac } from '#pages/shared/commands/shortcuts.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { goesOnToTheLeft } from '#painting/text/bidi.ts';
@@ -40,6 +41,7 @@ export class TextKeys {
         else typing.newParagraph();
         return true;
       case 'Backspace':
+        if (event.altKey && !isMac) return false;
         typing.delete(-1, modifier ? 'word' : 'character');
         return true;
       case 'Delete':

@@ -19,6 +19,7 @@ export const editSource = (view: WordWriting): EditSource => ({
   paste: () => view.clipboard.paste(),
   selectAll: () => view.selectAll(),
   find: replace => view.find.open(replace),
+  findNext: () => view.find.next(),
 });
 
 export const painterSource = (view: WordWriting): PainterSource => ({
@@ -52,12 +53,5 @@ export const moreEditCommands = commandTable(editable, [
     icon: 'ClipboardTextLtr',
     shortcut: 'Mod+Shift+V',
     run: ({ view }) => view.clipboard.pasteText(),
-  },
-  {
-    id: 'edit.findNext',
-    label: tr('Find Next'),
-    shortcut: 'Shift+F4 Mod+Alt+Y',
-    now: always,
-    run: ({ view }) => view.find.repeat(1),
   },
 ]);

@@ -70,11 +70,6 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
     }));
   }
 
-  /** Goes on with the last search, also while the bar is closed. */
-  repeat(by: 1 | -1): void {
-    this.step(by);
-  }
-
   protected content(): object {
     return this.view.session.document.model;
   }

@@ -10,6 +10,7 @@ import {
 import { promptWith } from '#docx/edit/typing/placeholders.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
+import { isMac } from '#pages/shared/commands/shortcuts.ts';
 import { withinField } from '#pages/word/forms/form-stops.ts';
 import type { WordWriting } from '#pages/word/word-writing.ts';
 import { goesOnToTheLeft } from '#painting/text/bidi.ts';
@@ -49,6 +50,7 @@ export class WordKeys {
     if (event.altKey && event.shiftKey) return false;
     // With Alt alone, these go to the ends of a table's row or column.
     if (event.altKey && /^(?:Home|End|Page)/.test(event.key)) return false;
+    if (event.altKey && event.key === 'Backspace' && !isMac) return false;
     const isExtending = event.shiftKey || this.#extended === this.#view.session.document;
     switch (event.key) {
       case 'F8':

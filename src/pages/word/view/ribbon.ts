@@ -45,7 +45,7 @@ import {
   outlineCommands,
 } from '#pages/word/commands/text/list-commands.ts';
 import { spacingCommands } from '#pages/word/commands/text/paragraph-commands.ts';
-import { specialCharacters } from '#pages/word/commands/text/symbol-commands.ts';
+import { specialMenu } from '#pages/word/commands/text/symbol-commands.ts';
 import { shadingCommands } from '#pages/word/commands/view-commands.ts';
 import { wordTables } from '#pages/word/commands/word-commands.ts';
 import { mailingsTab } from '#pages/word/mailings/mailings-tab.ts';
@@ -232,7 +232,7 @@ const insertTab = (): RibbonTab => ({
           smallTiles: true,
           more: ['symbol.more'],
         },
-        menu(tr('Special Characters'), 'TextPeriodAsterisk', specialCharacters, true),
+        menu(tr('Special Characters'), 'TextPeriodAsterisk', specialMenu, true),
       ],
     },
     {

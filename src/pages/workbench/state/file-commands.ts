@@ -61,7 +61,7 @@ const chooses =
 const openCommands = commandTable(
   (workbench: Workbench) => ({ tab: readyTab(workbench) }),
   [
-    { id: 'file.open', label: tr('Open…'), icon: 'FolderOpen', shortcut: 'Mod+O', run: chooses() },
+    { id: 'file.open', label: tr('Open…'), icon: 'FolderOpen', shortcut: 'Mod+O Mod+F12', run: chooses() },
     { id: 'file.openAsText', label: tr('Open as Text…'), run: chooses({ asText: true }) },
     { id: 'file.openOriginal', label: tr('Open Original…'), run: chooses({ original: true }) },
     {
@@ -109,7 +109,7 @@ const documentCommands = commandTable(documentFacts, [
     id: 'file.save',
     label: tr('Save'),
     icon: 'Save',
-    shortcut: 'Mod+S',
+    shortcut: 'Mod+S Shift+F12',
     now: ({ tab, isEdited }) => ({ enabled: isEdited && !tab?.document.readOnly }),
     run: saves(false),
   },

@@ -23,6 +23,7 @@ export const editSource = ({ client, clipboard, find, sheet, readOnly, typing }:
   paste: () => clipboard.paste(),
   selectAll: () => client.run('selectAll'),
   find: replace => find.open(replace),
+  findNext: () => find.next(),
 });
 
 export const painterSource = ({ client, sheet, readOnly }: SheetRooms): PainterSource => ({

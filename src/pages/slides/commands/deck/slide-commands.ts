@@ -91,7 +91,7 @@ export const slideCommands = commandTable(slideFacts, [
     label: tr('Duplicate Slide'),
     icon: 'SlideMultiple',
     // With objects selected, the key means these.
-    shortcut: 'Mod+D',
+    shortcut: 'Mod+D Mod+Shift+D',
     run: ({ view }) => duplicateSlides(view),
   },
   {

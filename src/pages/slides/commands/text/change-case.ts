@@ -3,12 +3,18 @@
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import { wordAt } from '#pages/slides/typing/moves.ts';
-import { changeAll } from '#pages/slides/typing/text-format.ts';
-import { isCaret, type OrderedRange, ordered } from '#pages/slides/typing/text-range.ts';
+import { changeAll, selectedTargets } from '#pages/slides/typing/text-format.ts';
+import {
+  isCaret,
+  type OrderedRange,
+  ordered,
+  selectedText,
+  wholeText,
+} from '#pages/slides/typing/text-range.ts';
+import { linesOf } from '#pages/slides/typing/text-target.ts';
 import { lineOf, runsBetween } from '#pptx/edit/text/runs/line-runs.ts';
+import { type LetterCase, nextCase } from '#types/letter-case.ts';
 import { tr } from '#types/tr.ts';
-
-export type LetterCase = 'sentence' | 'lower' | 'upper' | 'title' | 'toggle';
 
 /** Letters keep their number, so that each stays in its run: "ß" has no capital of its own here. */
 const upper = (letter: string): string =>
@@ -56,9 +62,20 @@ function recasedLines(
   });
 }
 
-export function changeCase(view: SlideRooms, mode: LetterCase): void {
+/** What a change is for: the selected text, the word at the caret, or that of the first selected shape. */
+function caseText(view: SlideRooms): string {
+  const { open } = view.typing;
+  if (!open)
+    return (
+      selectedTargets(view).map(target => selectedText(linesOf(target), wholeText(linesOf(target))))[0] ?? ''
+    );
+  return selectedText(open.lines, isCaret(open.range) ? wordAt(open.lines, open.range.focus) : open.range);
+}
+
+export function changeCase(view: SlideRooms, to: LetterCase | 'next'): void {
   const name = tr('Change Case');
   const open = view.typing.open;
+  const mode = to === 'next' ? nextCase(caseText(view)) : to;
   if (!open) {
     changeAll(view, name, lines => {
       const end = { paragraph: lines.length - 1, offset: lines.at(-1)!.text.length };

@@ -57,6 +57,7 @@ export const fieldCommands = commandTable(
       id: 'insert.dateField',
       label: tr('Date & Time…'),
       icon: 'CalendarLtr',
+      shortcut: 'Alt+Shift+D Alt+Shift+T',
       run: ({ view }) => openDateForm(view),
     },
     {

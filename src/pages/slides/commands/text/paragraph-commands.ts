@@ -7,7 +7,7 @@ import { pickPictureFiles } from '#pages/shared/pictures/picked-pictures.ts';
 import { region } from '#pages/shared/settings/settings.ts';
 import { blobUri } from '#pages/slides/deck/deck-pictures.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
-import type { ParagraphChange } from '#pages/slides/typing/edit-lines.ts';
+import { moveParagraphs, type ParagraphChange } from '#pages/slides/typing/edit-lines.ts';
 import {
   changeLines,
   changeParagraphs,
@@ -47,6 +47,18 @@ export const numberCommands = schemes.map(([id]) => `list.look.${id}`);
 /** Moves the selected paragraphs a level further in or out, where they look as text does there. */
 const moveLevel = (view: SlideRooms, name: string, by: 1 | -1) =>
   changeLines(view, name, (line, { shape }) => onNextLevel(line, by, levelsOf(shape, [line])));
+
+const shift = (id: 'up' | 'down', label: string, shortcut: string, by: 1 | -1): Row => ({
+  id: `paragraph.${id}`,
+  label,
+  shortcut,
+  now: ({ view, enabled }) => ({ enabled: enabled && view.typing.open !== undefined }),
+  run({ view }) {
+    const { open } = view.typing;
+    const moved = open && moveParagraphs(open.lines, open.range, by);
+    if (moved) view.typing.writeLines(label, open, moved.lines, moved.range);
+  },
+});
 
 /** Changes how text lies in the selected shapes. */
 function changeBodies(view: SlideRooms, name: string, updates: ShapeUpdate): void {
@@ -179,6 +191,8 @@ export const paragraphCommands = commandTable(paragraphFacts, [
     }),
     run: ({ view }) => moveLevel(view, tr('Decrease List Level'), -1),
   },
+  shift('up', tr('Move Paragraph Up'), 'Alt+Shift+ArrowUp', -1),
+  shift('down', tr('Move Paragraph Down'), 'Alt+Shift+ArrowDown', 1),
   ...spacings.map(
     (lines): Row => ({
       id: `spacing.${lines}`,

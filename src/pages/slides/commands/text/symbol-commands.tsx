@@ -1,11 +1,28 @@
 // Characters that keyboards don't have.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import { symbolChoices } from '#pages/shared/dialogs/symbol-choices.ts';
+import { specialCharacters, symbolChoices } from '#pages/shared/dialogs/symbol-choices.ts';
 import { SymbolDialog } from '#pages/shared/dialogs/symbol-dialog.tsx';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
+import { replaceText } from '#pages/slides/typing/edit-lines.ts';
+import { ordered } from '#pages/slides/typing/text-range.ts';
+import { codeOrCharacter } from '#types/character-codes.ts';
 import { tr } from '#types/tr.ts';
 
 const insert = (view: SlideRooms, text: string) => view.typing.insert(text, tr('Insert Symbol'), undefined);
+
+/** What stands before the caret becomes its character, and a character its number. */
+function exchangeCode(view: SlideRooms): void {
+  const { open } = view.typing;
+  if (!open) return;
+  const { start, end } = ordered(open.range);
+  const text = open.lines[end.paragraph]!.text.slice(0, end.offset);
+  const selected = start.paragraph === end.paragraph ? text.slice(start.offset) : '';
+  const found = codeOrCharacter(selected || text);
+  if (!found) return;
+  const from = { ...end, offset: end.offset - found.length };
+  const edit = replaceText(open.lines, { anchor: from, focus: end }, found.text);
+  view.typing.write(tr('Insert Symbol'), open, edit);
+}
 
 export const symbolCommands = commandTable(
   (view: SlideRooms) => ({ view, enabled: !view.readOnly && view.typing.open !== undefined }),
@@ -15,6 +32,16 @@ export const symbolCommands = commandTable(
       label: tr('Symbol'),
       icon: 'Symbols',
       run: ({ view }, text) => (text ? insert(view, text) : undefined),
+    },
+    ...specialCharacters.map(({ text, ...row }) => ({
+      ...row,
+      run: ({ view }: { readonly view: SlideRooms }) => insert(view, text),
+    })),
+    {
+      id: 'symbol.exchange',
+      label: tr('Number to Character and Back'),
+      shortcut: 'Alt+X',
+      run: ({ view }) => exchangeCode(view),
     },
     {
       id: 'symbol.more',
@@ -38,7 +65,7 @@ export const symbolCommands = commandTable(
               choices: symbolChoices,
               button: tr('Symbol'),
               smallTiles: true,
-              more: ['symbol.more'],
+              more: [...specialCharacters.map(({ id }) => id), 'symbol.exchange', 'symbol.more'],
             },
           ],
         },

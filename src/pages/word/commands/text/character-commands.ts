@@ -3,7 +3,6 @@ import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { formatOfFont, type TextFormat } from '#docx/edit/format/format-at.ts';
 import { inheritedFont, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
-import { apply } from '#pages/word/commands/command-list.ts';
 import { openFontDialog } from '#pages/word/dialogs/font-dialog.ts';
 import { openTextEffects } from '#pages/word/dialogs/text-effects-dialog.ts';
 import type { WordWriting } from '#pages/word/word-writing.ts';
@@ -59,7 +58,7 @@ export const characterCommands = commandTable(textFacts, [
     id: 'font.dialog',
     label: tr('Font…'),
     icon: 'TextFont',
-    shortcut: 'Mod+D',
+    shortcut: `Mod+D ${tr('Mod+Shift+F ¦keys')}`,
     run: ({ view, text }) => openFontDialog(view, text),
   },
   underlined('doubleUnderline', tr('Double Underline'), 'Mod+Shift+D', 'double'),
@@ -99,11 +98,5 @@ export const characterCommands = commandTable(textFacts, [
     label: tr('Clear Character Formatting'),
     shortcut: 'Mod+Space',
     run: ({ view }) => view.format.choose({ plain: true }, plainLook(view)),
-  },
-  {
-    id: 'case.next',
-    label: tr('Change Case'),
-    shortcut: 'Shift+F3',
-    run: apply({ op: 'change_case', to: 'next' }),
   },
 ]);
