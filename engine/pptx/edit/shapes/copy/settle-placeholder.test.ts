@@ -37,6 +37,24 @@ test('a copied title fills an empty one, and elsewhere becomes a text box that l
   assert.deepEqual(seen, [[one, box], [one], [one.replace('One', 'Three'), box]]);
 });
 
+test('the copy of a title stands turned as on its layout, and takes on nothing that is said of text boxes', () => {
+  const turned = layout.replace('<a:xfrm>', '<a:xfrm rot="2700000" flipH="1">');
+  const builder = PptxBuilder.fromBuffer(
+    slideFile([title(2, 'One')], { 'ppt/slideLayouts/slideLayout1.xml': turned.replace(' b="1"', '') }),
+  );
+  const text = builder.getPresentationXml().replace(/<p:defaultTextStyle.*<\/p:defaultTextStyle>/, '');
+  const boxes =
+    '<a:lvl1pPr marL="95250"><a:spcBef><a:spcPct val="50000"/></a:spcBef><a:defRPr i="1" u="sng"/></a:lvl1pPr>';
+  const defaults = `<p:defaultTextStyle>${boxes}</p:defaultTextStyle>`;
+  builder.setPresentationXml(text.replace('</p:presentation>', `${defaults}</p:presentation>`));
+  runBatch(builder, [{ type: 'shape.clone', slideIndex: 0, sourceShapeId: '2' }]);
+  const [, copy] = parsePptx(builder.parts).slides[0]!.shapes;
+  assert.deepEqual([copy!.shapeType, copy!.rotation, copy!.flipH], ['TEXT_BOX', 45, true]);
+  const [line] = copy!.textLines!;
+  const { italic, underline } = line!.runs[0]!;
+  assert.ok(!italic && !underline && !line!.marginLeftPt && !line!.spaceBeforePct);
+});
+
 test('a copy that keeps its look has the colors and fonts of its own theme in another presentation', () => {
   const own = '<a:solidFill><a:schemeClr val="accent1"><a:lumMod val="50000"/></a:schemeClr></a:solidFill>';
   const colored = `<a:lvl1pPr><a:defRPr><a:solidFill><a:schemeClr val="accent1"/></a:solidFill><a:latin typeface="+mj-lt"/></a:defRPr></a:lvl1pPr>`;

@@ -4,7 +4,7 @@ import { attribute, removeAttribute, setAttribute } from '#core/lossless/attribu
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
-import type { CharacterLook, SlideTextLine } from '#drawing/model/text.ts';
+import type { CharacterLook, ParagraphLook, SlideTextLine } from '#drawing/model/text.ts';
 import { isSameValue } from '#drawing/write/characters.ts';
 import { linkedPart } from '#pptx/building/package-links.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -99,6 +99,9 @@ const inherited = [
   'textColumnCount',
 ] as const satisfies readonly (keyof SlideShape & keyof ShapeUpdate)[];
 
+const unturned: Partial<Record<keyof ShapeUpdate, unknown>> = { rotation: 0, flipH: false, flipV: false };
+const turns = ['rotation', 'flipH', 'flipV'] as const;
+
 /** Has a copy look like another shape where it would look different. */
 export function keepLook(scope: EditScope, slide: string, id: string, source: SlideShape): void {
   const text = scope.text(slide);
@@ -110,9 +113,9 @@ export function keepLook(scope: EditScope, slide: string, id: string, source: Sl
     return !part || scope.parts.has(part);
   };
   const isText = source.elementTag === 'p:sp';
-  const changed = (isText ? inherited : [])
+  const changed = [...turns, ...(isText ? inherited : [])]
     .filter(key => !isSameValue(now[key], source[key]) && isThere(source[key]))
-    .map(key => [key, source[key] ?? null]);
+    .map(key => [key, source[key] ?? unturned[key] ?? null]);
   const isPlaced = width + height > 0;
   const change = { ...Object.fromEntries(changed), ...(isPlaced && { left, top, width, height }) };
   if (Object.keys(change).length > 0) updateShape(scope, slide, id, change as ShapeUpdate, 'emu');
@@ -136,8 +139,51 @@ function linesLike(lines: readonly SlideTextLine[], looks: readonly SlideTextLin
   });
 }
 
+/** What the deck says of text boxes would else come to text that had none of it. */
+const plain = {
+  bold: false,
+  italic: false,
+  underline: false,
+  strikethrough: false,
+  allCaps: false,
+  letterSpacing: 0,
+  kerningMinPt: 0,
+  baseline: 0,
+  align: 'left',
+  rtl: false,
+  marginLeftPt: 0,
+  marginRightPt: 0,
+  indentPt: 0,
+} as const satisfies CharacterLook & ParagraphLook;
+
+/** Spacing is told in points or in parts of a line. */
+const plainSpacing = [
+  ['spaceBeforePt', 'spaceBeforePct', { spaceBeforePt: 0 }],
+  ['spaceAfterPt', 'spaceAfterPct', { spaceAfterPt: 0 }],
+  ['lineSpacingPt', 'lineSpacingPct', { lineSpacingPct: 100 }],
+] as const;
+
+function ownPlainness(look: CharacterLook & ParagraphLook, own: CharacterLook & ParagraphLook): object {
+  const isOnlyOwn = (key: keyof (CharacterLook & ParagraphLook)) =>
+    own[key] !== undefined && look[key] === undefined;
+  const spacings = plainSpacing.filter(
+    ([points, part]) =>
+      (isOnlyOwn(points) || isOnlyOwn(part)) && look[points] === undefined && look[part] === undefined,
+  );
+  return Object.assign(
+    Object.fromEntries(Object.entries(plain).filter(([key]) => isOnlyOwn(key as keyof typeof plain))),
+    ...spacings.map(([, , value]) => value),
+  );
+}
+
 function ownLinks<Look extends CharacterLook>(look: Look, own: Look): Look {
   const links = own as { readonly hyperlink?: unknown; readonly hoverHyperlink?: unknown };
   const { hyperlink, hoverHyperlink } = links;
-  return { ...look, textPictureFill: own.textPictureFill, hyperlink, hoverHyperlink };
+  return {
+    ...look,
+    ...ownPlainness(look, own),
+    textPictureFill: own.textPictureFill,
+    hyperlink,
+    hoverHyperlink,
+  };
 }

@@ -57,6 +57,12 @@ const cases: readonly (readonly [
     `<a:p>${run('Mistake')}${run(' and ')}${run('Erorr', ' dirty="0" err="1"')}</a:p>`,
   ],
   [
+    'a line break is as large as the text before it, and stays as it is without need',
+    `<a:p>${run('one')}<a:br><a:rPr lang="en-US" sz="1800"/></a:br>${run('two')}<a:br/></a:p>`,
+    ([line]) => [typed(line!, 0, 'one\v', { fontSize: 40 })],
+    `<a:p>${run('one', ' sz="4000"')}<a:br><a:rPr lang="en-US" sz="4000"/></a:br>${run('two')}<a:br/></a:p>`,
+  ],
+  [
     'one emoji for another',
     `<a:p>${run('😀')}</a:p>`,
     ([line]) => [typed(line!, 0, '😁')],

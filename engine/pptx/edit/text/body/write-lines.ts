@@ -220,7 +220,8 @@ class SourceText {
   #write(stretch: Stretch, all: readonly Stretch[], level: number): LosslessNode {
     const { from, text, run } = stretch;
     if (stretch.isEquation) return this.#equation(stretch, level);
-    if (text === lineBreak) return from ? cloneTree(from.piece.node) : this.#typedBreak(stretch, all, level);
+    if (text === lineBreak)
+      return from ? this.#storedBreak(from, run, level) : this.#typedBreak(stretch, all, level);
     const isWhole = from?.piece.text === text;
     if (from?.piece.kind === 'object' && isWhole) return cloneTree(from.piece.node);
     const template = this.#templateFor(stretch, all);
@@ -276,6 +277,16 @@ class SourceText {
     const last = paragraph?.pieces.findLast(piece => piece.kind === 'run');
     if (paragraph && last) return templateOf({ paragraph, piece: last });
     return markOf(paragraph);
+  }
+
+  /** Its letters have a size, too, which its line is as high as. */
+  #storedBreak(from: Character, run: SlideTextRun, level: number): LosslessNode {
+    const node = cloneTree(from.piece.node);
+    const { look, level: before } = templateOf(from);
+    if (isSameLook(lookOnLevel(look, before, level, this.#levels), run)) return node;
+    const properties = this.#patched(templateOf(from), run, level, 'rPr');
+    if (properties) setChild(opened(node), properties);
+    return node;
   }
 
   #typedBreak(stretch: Stretch, all: readonly Stretch[], level: number): LosslessNode {
