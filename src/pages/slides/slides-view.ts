@@ -129,7 +129,7 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
   readonly #thumbnails: Thumbnails;
   readonly #layouts: LayoutPictures;
   readonly notes = new NotesPane({
-    write: notes => writeNotes(this, notes),
+    write: (notes, isCorrected) => writeNotes(this, notes, isCorrected),
     entered: () => this.#leaveSlide(),
     moved: () => this.tellFrameSoon(),
   });

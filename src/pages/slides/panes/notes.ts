@@ -1,4 +1,5 @@
 // The speaker's notes of the slide in front: written below it, with bold, italic and underlined words.
+import { behind, correctionOf } from '#pages/shared/typing/corrections.ts';
 import type {
   NotesBullet,
   NotesFormat,
@@ -7,6 +8,7 @@ import type {
   SlideNotes,
 } from '#pptx/deck-model/notes.ts';
 import { tr } from '#types/tr.ts';
+import { correctNotes } from './correct-notes.ts';
 
 export interface WrittenNotes {
   readonly text: string;
@@ -25,7 +27,8 @@ const shared =
 const found = 'found-in-notes';
 
 export interface NotesHandlers {
-  write(notes: WrittenNotes): void;
+  /** What was put right is a step of its own. */
+  write(notes: WrittenNotes, isCorrected: boolean): void;
   /** A person comes here with the keyboard. */
   entered(): void;
   /** The caret may stand in text of another look. */
@@ -37,6 +40,7 @@ export class NotesPane {
   readonly #text = document.createElement('div');
   readonly #handlers: NotesHandlers;
   #shown: string | undefined;
+  #isCorrecting = false;
 
   constructor(handlers: NotesHandlers) {
     this.#handlers = handlers;
@@ -56,7 +60,10 @@ export class NotesPane {
     this.#text.setAttribute('aria-label', tr('Notes'));
     this.#text.dataset.prompt = tr('Click to add notes');
     this.#text.addEventListener('input', event => {
-      if (!(event as InputEvent).isComposing) this.#changed();
+      const { isComposing, inputType, data } = event as InputEvent;
+      if (isComposing) return;
+      this.#changed();
+      if (inputType === 'insertText' && data?.length === 1) this.#correct(correctionOf);
     });
     this.#text.addEventListener('compositionend', () => this.#changed());
     this.#text.addEventListener('keydown', event => this.#key(event));
@@ -143,14 +150,22 @@ export class NotesPane {
     if (this.hasFocus) getSelection()?.collapseToEnd();
   }
 
+  #correct(find: typeof correctionOf): void {
+    if (this.#isCorrecting) return;
+    this.#isCorrecting = true;
+    correctNotes(this.#text, find);
+    this.#isCorrecting = false;
+  }
+
   #changed(): void {
     const notes = writtenIn(this.#text);
     this.#shown = JSON.stringify([notes.text, notes.marks]);
     this.#text.toggleAttribute('data-empty', notes.text === '');
-    this.#handlers.write(notes);
+    this.#handlers.write(notes, this.#isCorrecting);
   }
 
   #key(event: KeyboardEvent): void {
+    if (event.key === 'Enter' && !event.isComposing) this.#correct(behind);
     const look = keys[event.key.toLowerCase()];
     if (!look || !(event.ctrlKey || event.metaKey) || event.altKey || event.shiftKey) return;
     event.preventDefault();

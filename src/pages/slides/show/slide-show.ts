@@ -61,6 +61,14 @@ const penKeys: Readonly<Record<string, PenKind | undefined>> = {
   e: 'eraser',
 };
 
+interface LockedKeyboard {
+  lock(keys: readonly string[]): Promise<void>;
+  unlock(): void;
+}
+
+/** Else the browser would end a whole screen at Escape, which may only close the menu or put away a pen. */
+const { keyboard } = (globalThis.navigator ?? {}) as { readonly keyboard?: LockedKeyboard };
+
 const pointerRestMs = 2500;
 const wheelRestMs = 150;
 
@@ -144,7 +152,10 @@ export class SlideShow {
       session.deck.subscribe(() => this.#paint()),
     );
     // Without a whole screen, as in some remote desktops, the show fills the window.
-    element.requestFullscreen().catch(() => undefined);
+    element
+      .requestFullscreen()
+      .then(() => keyboard?.lock(['Escape']))
+      .catch(() => undefined);
     if (rehearses) this.#besideSlide();
     this.#begin().catch(error => handlers.failed(error));
   }
@@ -157,6 +168,7 @@ export class SlideShow {
     this.#screen.stop();
     this.#audience?.close();
     this.#presenter?.remove();
+    keyboard?.unlock();
     if (document.fullscreenElement) void document.exitFullscreen();
     this.#element.remove();
     this.#handlers.ended(this.#current, this.#ink.all);
