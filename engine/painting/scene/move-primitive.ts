@@ -1,6 +1,14 @@
 // Moves primitives on the page. A primitive with a transform moves its origin alone, since all else is
 // relative to it; clips stay, because callers place them for many primitives at once.
-import type { Box, ImagePrimitive, PathCommand, Primitive } from '#types/scene.ts';
+import type {
+  Box,
+  ImagePrimitive,
+  PathCommand,
+  PathPrimitive,
+  Primitive,
+  TextPrimitive,
+} from '#types/scene.ts';
+import { placedReflection } from './place-primitive.ts';
 
 interface Placed {
   readonly x: number;
@@ -40,22 +48,36 @@ export function translatePrimitive(primitive: Primitive, dx: number, dy: number)
   const copy = translatePrimitiveBox(primitive, dx, dy);
   switch (copy.kind) {
     case 'image':
-      return { ...copy, ...movedImageParts(copy, dx, dy) };
+      return { ...copy, ...movedImageParts(copy, dx, dy), ...movedReflection(copy, dx, dy) };
     case 'rect':
     case 'path': {
       const { pattern } = copy;
-      if (copy.transform || !pattern?.origin) return copy;
-      return { ...copy, pattern: { ...pattern, origin: moved(pattern.origin, dx, dy) } };
+      if (copy.transform) return copy;
+      const mirrored = copy.kind === 'path' ? { ...copy, ...movedReflection(copy, dx, dy) } : copy;
+      if (!pattern?.origin) return mirrored;
+      return { ...mirrored, pattern: { ...pattern, origin: moved(pattern.origin, dx, dy) } };
     }
-    case 'text': {
-      const { shapeReflection } = copy;
-      if (!shapeReflection?.clip) return copy;
-      const clip = moved(shapeReflection.clip, dx, dy);
-      return { ...copy, shapeReflection: { ...shapeReflection, clip } };
-    }
+    case 'text':
+      return copy.shapeReflection ? { ...copy, shapeReflection: movedMirror(copy, dx, dy) } : copy;
     default:
       return copy;
   }
+}
+
+/** A mirror stands where its object does; that of a turned one counts from the object's own origin. */
+const movedReflection = ({ reflection, transform }: PathPrimitive | ImagePrimitive, dx: number, dy: number) =>
+  reflection && !transform && { reflection: placedReflection(reflection, 1, dx, dy) };
+
+/** The mirror of a shape's text leads from the text's own plane to the page. */
+function movedMirror({ shapeReflection, transform }: TextPrimitive, dx: number, dy: number) {
+  const { reflection, matrix, clip } = shapeReflection!;
+  const [a, b, c, d, e, f] = matrix;
+  const [backX, backY] = transform ? [0, 0] : [a * dx + c * dy, b * dx + d * dy];
+  return {
+    reflection: transform ? reflection : placedReflection(reflection, 1, dx, dy),
+    matrix: [a, b, c, d, e + dx - backX, f + dy - backY] as const,
+    ...(clip && { clip: moved(clip, dx, dy) }),
+  };
 }
 
 /** The same for a primitive whose clip was made for it alone. */

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { PathPrimitive, Primitive } from '#types/scene.ts';
 import { mapPoint } from './affine.ts';
+import { translatePrimitive } from './move-primitive.ts';
 import { translateScaled } from './place-primitive.ts';
 
 test('what was one stays one when it is placed, and mirrors mirror about the same line', () => {
@@ -42,5 +43,10 @@ test('what was one stays one when it is placed, and mirrors mirror about the sam
   assert.equal(one!.reflection, other!.reflection);
   // The mirror lay at y 20, which is 70 now.
   assert.deepEqual(mapPoint(one!.reflection!.matrix, 0, 70), [0, 70]);
+  const moved = translatePrimitive(path, 100, 30) as PathPrimitive;
+  assert.deepEqual(mapPoint(moved.reflection!.matrix, 0, 50), [0, 50]);
+  // A turned one counts from its own origin, which moves along.
+  const turned = { ...path, transform: { x: 0, y: 0, rotation: 30 } };
+  assert.equal((translatePrimitive(turned, 100, 30) as PathPrimitive).reflection, reflection);
   assert.notEqual((translateScaled(path, 3, 0, 0) as Primitive).rasterGroup, one!.rasterGroup);
 });

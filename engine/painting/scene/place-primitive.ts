@@ -2,6 +2,7 @@
 import type {
   Box,
   ImagePrimitive,
+  Matrix,
   PathCommand,
   PathPrimitive,
   Primitive,
@@ -9,6 +10,7 @@ import type {
   SceneFont,
   TextPrimitive,
 } from '#types/scene.ts';
+import { identity } from './affine.ts';
 
 const copies = new WeakMap<object, Map<string, object>>();
 
@@ -54,7 +56,16 @@ export function translateScaled(primitive: Primitive, scale: number, dx: number,
       });
     }
     case 'text': {
-      const { x, y, font, glyphX, layoutWidth, hyperlinkWidth, fillSpan } = primitive;
+      const {
+        x,
+        y,
+        font,
+        glyphX,
+        layoutWidth,
+        hyperlinkWidth,
+        fillSpan,
+        shapeReflection: mirror,
+      } = primitive;
       return withoutHoles({
         ...primitive,
         ...group,
@@ -66,6 +77,11 @@ export function translateScaled(primitive: Primitive, scale: number, dx: number,
         layoutWidth: length(layoutWidth),
         hyperlinkWidth: length(hyperlinkWidth),
         fillSpan: fillSpan && { offset: fillSpan.offset * scale, width: fillSpan.width * scale },
+        shapeReflection: mirror && {
+          reflection: placedReflection(mirror.reflection, scale, dx, dy),
+          matrix: placedMirror(mirror.matrix, scale, dx, dy),
+          ...(mirror.clip && { clip: box(mirror.clip) }),
+        },
       });
     }
     case 'rect': {
@@ -75,7 +91,7 @@ export function translateScaled(primitive: Primitive, scale: number, dx: number,
     }
     default: {
       const reflection = primitive.reflection && {
-        reflection: sharedCopy(primitive.reflection, place, old => placedReflection(old, scale, dx, dy)),
+        reflection: placedReflection(primitive.reflection, scale, dx, dy),
       };
       const own =
         primitive.kind === 'path' ? scaledPath(primitive, scale) : scaledImage(primitive, scale, dx, dy, box);
@@ -95,11 +111,15 @@ export function placedOnPage(primitive: Primitive, scale: number, dx: number, dy
     width: clip.width * scale,
     height: clip.height * scale,
   };
+  const copy = translateScaled(primitive, scale, 0, 0);
+  const mirror = copy.kind === 'text' && copy.shapeReflection;
+  const [a, b, c, d, e, f] = mirror ? mirror.matrix : identity;
   return {
-    ...translateScaled(primitive, scale, 0, 0),
+    ...copy,
     ...(moved && { clip: moved }),
+    ...(mirror && { shapeReflection: { ...mirror, matrix: [a, b, c, d, e + dx, f + dy] } }),
     transform: { ...transform, ...origin },
-  };
+  } as Primitive;
 }
 
 const withoutHoles = <T extends Primitive>(primitive: T): T =>
@@ -156,15 +176,22 @@ const scaledShadow = (shadow: NonNullable<PathPrimitive['innerShadow']>, scale: 
   }));
 
 /** The same mirror for a plane that was scaled and moved. */
-function placedReflection(
-  { matrix: [a, b, c, d, e, f], blur, ...fade }: ReflectionPaint,
+function placedMirror([a, b, c, d, e, f]: Matrix, scale: number, dx: number, dy: number): Matrix {
+  return [a, b, c, d, e * scale + dx - a * dx - c * dy, f * scale + dy - b * dx - d * dy];
+}
+
+/** What shares a reflection shares the placed one. */
+export const placedReflection = (
+  reflection: ReflectionPaint,
   scale: number,
   dx: number,
   dy: number,
-): ReflectionPaint {
-  const moved = [e * scale + dx - a * dx - c * dy, f * scale + dy - b * dx - d * dy] as const;
-  return { ...fade, matrix: [a, b, c, d, ...moved], ...(blur !== undefined && { blur: blur * scale }) };
-}
+): ReflectionPaint =>
+  sharedCopy(reflection, `${scale},${dx},${dy}`, ({ matrix, blur, ...fade }) => ({
+    ...fade,
+    matrix: placedMirror(matrix, scale, dx, dy),
+    ...(blur !== undefined && { blur: blur * scale }),
+  }));
 
 function scaledImage(
   image: ImagePrimitive,
