@@ -42,6 +42,8 @@ export interface WordEditor extends Pick<EditorFrame, keyof EditorFrame> {
   toggleMarks(): void;
   readonly fieldShading: FieldShading;
   shadeFields(which: FieldShading): void;
+  /** Also in a document that is protected for all but comments. */
+  readonly mayComment: boolean;
   /** What comments and balloons go by. */
   readonly commented: CommentedPages;
   readonly comments: CommentDesk;

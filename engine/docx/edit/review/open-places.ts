@@ -33,9 +33,9 @@ export function refuseForbidden(
 
 const closedDocuments = new WeakMap<WordDocumentModel, boolean>();
 
-/** Whether its protection leaves nothing to anybody: no edit of such a document is worth a question first. */
+/** Whether its protection leaves nothing but comments to anybody: no other edit is worth a question first. */
 export function isClosed(model: WordDocumentModel): boolean {
-  if (protectionOf(model) !== 'readOnly') return false;
+  if (!/^(?:readOnly|comments)$/.test(protectionOf(model) ?? '')) return false;
   let answer = closedDocuments.get(model);
   if (answer === undefined) {
     const parts = new Set([model.part, ...storiesOf(model).map(({ part }) => part)]);

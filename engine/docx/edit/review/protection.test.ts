@@ -63,11 +63,12 @@ test('in a protected document, what was left open can be edited and nothing besi
     ['forms', control, 6, type, true],
     ['forms', control, 2, type, false],
     ['readOnly', control, 6, type, false],
+    ['comments', control, 6, type, false],
   ];
   for (const [mode, open, at, command, isAllowed] of cases) {
     const session = protectedSession(mode, `<w:p>${run('----')}${open}${run('----')}</w:p>`);
     session.select(caretAt(0, at));
-    assert.equal(isClosed(session.document.model), mode === 'readOnly' && open !== range, `${mode} ${at}`);
+    assert.equal(isClosed(session.document.model), mode !== 'forms' && open !== range, `${mode} ${at}`);
     const edit = () => session.run('Edit', command);
     if (isAllowed) assert.ok(edit(), `${mode} ${at}`);
     else assert.throws(edit, /protected/, `${mode} ${at}`);

@@ -83,7 +83,7 @@ export class WordComments implements CommentEditor {
   }
 
   get readOnly(): boolean {
-    return this.#view.readOnly;
+    return !this.#view.mayComment;
   }
 
   get takesNew(): boolean {

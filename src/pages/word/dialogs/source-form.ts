@@ -6,6 +6,7 @@ import {
 } from '#docx/edit/references/citations/source.ts';
 import { choicesOf, type FormField, type FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { type OpeningView, openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 
 const types: readonly (readonly [type: string, label: string])[] = [
@@ -58,6 +59,18 @@ const texts: readonly (readonly [name: SourceText, label: string, types?: readon
 
 const editors = ['BookSection', 'ConferenceProceedings'];
 
+/** One of them at least tells what a citation means. */
+const namingTexts = [
+  'author',
+  'title',
+  'bookTitle',
+  'journal',
+  'periodicalTitle',
+  'conferenceName',
+  'internetSiteTitle',
+  'url',
+] as const;
+
 /** Of the last new source: those of a list are often of one kind. */
 let lastType = emptySource.type;
 
@@ -94,6 +107,8 @@ export function openSource(
   const title = source.tag ? tr('Edit Source') : tr('Create Source');
   openForm(view, title, [{ fields }], changed => {
     const typed = { ...source, ...changed } as BibliographySource;
+    if (!namingTexts.some(name => typed[name].trim()))
+      throw new UserFacingError(tr('Type at least an author or a title.'));
     if (!source.tag) lastType = typed.type;
     return take(typed);
   });

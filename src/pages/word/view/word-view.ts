@@ -5,7 +5,7 @@ import { eventLoopTurn } from '#core/bytes/slices.ts';
 import type { DocumentProperties } from '#core/document-properties/package-properties.ts';
 import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import { isClosed } from '#docx/edit/review/open-places.ts';
-import { recommendsReadOnly } from '#docx/edit/review/protection.ts';
+import { protectionOf, recommendsReadOnly } from '#docx/edit/review/protection.ts';
 import { hasSetting } from '#docx/edit/review/track-setting.ts';
 import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { sectionAt } from '#docx/edit/tables/grid/text-width.ts';
@@ -90,7 +90,9 @@ export const openWord: DocumentViewFactory = async (document, host) => {
   const [model] = await Promise.all([reading, readyFonts(), readySettings()]);
   await Promise.all([readyLetters(texts(model)), readyFirstPage(firstFamilies(model))]);
   if (recommendsReadOnly(model))
-    host.notify(tr('The author asks to change this document only where it is necessary.'));
+    host.notify(
+      tr('The author of “{name}” asks to change it only where it is necessary.', { name: document.name }),
+    );
   const damage = damageNotice(model.package.damagedParts());
   if (damage) host.notify(damage);
   const view = new WordView(model, document, host);
@@ -230,9 +232,13 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
     return this.#session;
   }
 
-  /** Also where the document's protection leaves nothing open, so that no command asks anything in vain. */
+  /** Also where the document's protection leaves nothing but comments open, so that no command asks anything in vain. */
   override get readOnly(): boolean {
     return super.readOnly || isClosed(this.#session.document.model);
+  }
+
+  get mayComment(): boolean {
+    return !this.readOnly || (!super.readOnly && protectionOf(this.#session.document.model) === 'comments');
   }
 
   get selection(): WordSelection {

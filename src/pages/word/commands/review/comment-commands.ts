@@ -11,7 +11,7 @@ export const wordCommentCommands = commandTable(
     const shown = shownComments(model, view.options.markup).filter(
       ({ embedded, parentId }) => !embedded && parentId === undefined,
     );
-    return { view, shown, enabled: !view.readOnly && shown.length > 0 };
+    return { view, shown, enabled: !view.commentEditor.readOnly && shown.length > 0 };
   },
   [
     {
