@@ -77,5 +77,9 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
   await keyboard.type('Build');
   await keyboard.press('Escape');
   await page.waitForFunction(() => document.querySelectorAll('[data-mark="prompt"]').length === 2);
-  assert.equal(await rows.nth(1).inputValue(), 'Build');
+  // The pane hears of it a moment later.
+  for (let tries = 0; (await rows.nth(1).inputValue()) !== 'Build'; tries++) {
+    assert.ok(tries < 100);
+    await sleep(50);
+  }
 });
