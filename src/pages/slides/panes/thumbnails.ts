@@ -64,7 +64,14 @@ const steps: Readonly<Record<string, number>> = {
 const moves = ({ transition, animations }: Slide): boolean =>
   (transition !== undefined && transition.kind !== 'none') || animations !== undefined;
 
-const clipboardKeys: Readonly<Record<string, string>> = { c: 'edit.copy', x: 'edit.cut', v: 'edit.paste' };
+/** With Ctrl. Only a text field gets events of the clipboard. */
+const commandKeys: Readonly<Record<string, string>> = {
+  c: 'edit.copy',
+  x: 'edit.cut',
+  v: 'edit.paste',
+  arrowup: 'slide.up',
+  arrowdown: 'slide.down',
+};
 
 export class Thumbnails {
   readonly element = document.createElement('ol');
@@ -303,11 +310,10 @@ export class Thumbnails {
 
   #key(event: KeyboardEvent): void {
     const isCommand = event.ctrlKey || event.metaKey;
-    // Only a text field gets events of the clipboard.
-    const clipboard = isCommand && !event.shiftKey && clipboardKeys[event.key.toLowerCase()];
+    const command = isCommand && !event.shiftKey && commandKeys[event.key.toLowerCase()];
     const step = steps[event.key];
-    if (event.altKey || (isCommand && !clipboard)) return;
-    if (clipboard) this.#handlers.run(clipboard);
+    if (event.altKey || (isCommand && !command)) return;
+    if (command) this.#handlers.run(command);
     else if (step !== undefined) {
       const rows =
         this.isSorter && (event.key === 'ArrowUp' || event.key === 'ArrowDown') ? this.#perRow() : 1;

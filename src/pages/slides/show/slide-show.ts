@@ -196,7 +196,8 @@ export class SlideShow {
       this.#take(penKeys[letter]);
       return;
     }
-    if (event.ctrlKey || event.metaKey || event.altKey) return;
+    const opensMenu = event.key === 'ContextMenu' || (event.shiftKey && event.key === 'F10');
+    if (event.ctrlKey || event.metaKey || event.altKey || opensMenu) return;
     event.preventDefault();
     this.#press(event.key);
   }
@@ -531,7 +532,8 @@ export class SlideShow {
     const slide = this.#slides[this.#current];
     if (!slide || slide.stub) return;
     const placed = this.#screen.place(slide, () => this.#slides[this.#current] === slide);
-    placed.catch(error => this.#handlers.failed(error));
+    // The slide may have got another size.
+    placed.then(() => this.#showInk()).catch(error => this.#handlers.failed(error));
   }
 
   /** Shows the slide as it stands; its time begins here. */
