@@ -91,11 +91,14 @@ export function cloneShape(
   const isPlaceholder = !preserveName && placeholderOf(shape) !== undefined;
   if (!isPlaceholder && !theme) return id;
   const seen = readShapeViews(source.parts, source.part, text, owner);
-  if (isPlaceholder) settlePlaceholder(scope, part, id, seen[0]!, source.part !== part);
+  const { samePresentation } = source;
+  if (isPlaceholder)
+    settlePlaceholder(scope, part, id, seen[0]!, { isElsewhere: source.part !== part, samePresentation });
   if (theme)
     for (const each of seen) {
       const copy = ids.get(String(each.id));
-      if (copy && each.elementTag === 'p:sp') keepLook(scope, part, copy, fixedLook(each, theme.colors));
+      if (copy && each.elementTag === 'p:sp')
+        keepLook(scope, part, copy, fixedLook(each, theme.colors), samePresentation);
     }
   return id;
 }

@@ -1,9 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { toBase64 } from '#core/bytes/base64.ts';
+import { addLink } from '#pptx/building/package-links.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { writePackage } from '#pptx/stored/package/write-package.ts';
 import { slideFile, slideNamespaces, withPart } from '#test-support/office-file.ts';
 
 const title = (id: number, text: string, properties = '', list = '') =>
@@ -79,4 +81,35 @@ test('a copy that keeps its look has the colors and fonts of its own theme in an
   assert.deepEqual([color, fontName, themeFontKind], ['#00ff00', 'Georgia', undefined]);
   assert.match(fill!.color!, /^#00[78]\w00/i);
   assert.equal(masters.length, 1);
+});
+
+test('a copy in another presentation keeps all its text and its own picture', () => {
+  // Programs leave empty runs behind, which go when the text is written.
+  const words = ['one', '', 'two'].map(text => `<a:r><a:rPr lang="en-US"/><a:t>${text}</a:t></a:r>`);
+  const filled = (link: string) =>
+    `<p:sp><p:nvSpPr><p:cNvPr id="3" name="P"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr>${place}<a:blipFill><a:blip r:embed="${link}"/><a:stretch/></a:blipFill></p:spPr></p:sp>`;
+  const deckWith = (picture: number) => {
+    const builder = PptxBuilder.fromBuffer(
+      slideFile([title(2, '').replace('<a:p></a:p>', `<a:p>${words.join('')}</a:p>`)], {
+        'ppt/slideLayouts/slideLayout1.xml': layout,
+      }),
+    );
+    const [slide] = builder.getSlidePartPaths();
+    builder.parts.set('/ppt/media/image1.png', new Uint8Array([137, 80, 78, 71, picture]));
+    const link = addLink(builder.parts, slide!, 'image', '/ppt/media/image1.png');
+    const text = builder.getPartXml(slide!)!;
+    builder.setPartXml(slide!, text.replace('</p:spTree>', `${filled(link)}</p:spTree>`));
+    return builder;
+  };
+  const sourcePackage = toBase64(writePackage(deckWith(1).parts));
+  const builder = deckWith(2);
+  const copy = { type: 'shape.clone', slideIndex: 0, sourcePackage, keepsLook: true } as const;
+  runBatch(builder, [
+    { ...copy, sourceShapeId: '2' },
+    { ...copy, sourceShapeId: '3' },
+  ]);
+  const [, , text, picture] = parsePptx(builder.parts).slides[0]!.shapes;
+  assert.equal(text!.textContent, 'onetwo');
+  const fill = picture!.fill as { readonly imageData: string };
+  assert.deepEqual([...Buffer.from(fill.imageData.replace(/^.*,/, ''), 'base64')].at(-1), 1);
 });

@@ -4,7 +4,7 @@ import { attribute, removeAttribute, setAttribute } from '#core/lossless/attribu
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
-import type { CharacterLook, ParagraphLook, SlideTextLine } from '#drawing/model/text.ts';
+import type { CharacterLook, ParagraphLook, SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { isSameValue } from '#drawing/write/characters.ts';
 import { linkedPart } from '#pptx/building/package-links.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -24,7 +24,7 @@ export function settlePlaceholder(
   slide: string,
   id: string,
   source: SlideShape,
-  isElsewhere: boolean,
+  { isElsewhere, samePresentation }: { readonly isElsewhere: boolean; readonly samePresentation: boolean },
 ): void {
   let isSettled = false;
   editPart(scope, slide, root => {
@@ -33,7 +33,7 @@ export function settlePlaceholder(
   });
   if (isSettled) return;
   editShape(scope, slide, id, shape => removePlaceholder(shape));
-  keepLook(scope, slide, id, source);
+  keepLook(scope, slide, id, source, samePresentation);
 }
 
 const typeOf = (ph: LosslessNode | undefined) => attribute(ph, 'type') ?? 'obj';
@@ -102,21 +102,32 @@ const inherited = [
 const unturned: Partial<Record<keyof ShapeUpdate, unknown>> = { rotation: 0, flipH: false, flipV: false };
 const turns = ['rotation', 'flipH', 'flipV'] as const;
 
-/** Has a copy look like another shape where it would look different. */
-export function keepLook(scope: EditScope, slide: string, id: string, source: SlideShape): void {
+/**
+ * Has a copy look like another shape where it would look different. Pictures of another presentation have the names of
+ * others here: the copy keeps those that came with it.
+ */
+export function keepLook(
+  scope: EditScope,
+  slide: string,
+  id: string,
+  source: SlideShape,
+  samePresentation: boolean,
+): void {
   const text = scope.text(slide);
   const now = readShapeView(scope.parts, slide, text, shapeWithId(text, id));
-  const { x: left, y: top, cx: width, cy: height } = boxOfView(source);
+  const box = boxOfView(source);
+  const { x: left, y: top, cx: width, cy: height } = box;
   const isThere = (value: unknown) => {
     const picture = (value as { imageData?: string } | undefined)?.imageData;
     const part = picture && mediaPartOf(picture);
-    return !part || scope.parts.has(part);
+    return !part || (samePresentation && scope.parts.has(part));
   };
   const isText = source.elementTag === 'p:sp';
   const changed = [...turns, ...(isText ? inherited : [])]
     .filter(key => !isSameValue(now[key], source[key]) && isThere(source[key]))
     .map(key => [key, source[key] ?? unturned[key] ?? null]);
-  const isPlaced = width + height > 0;
+  // Connectors would take new ways to a shape that is placed anew.
+  const isPlaced = width + height > 0 && !isSameValue(boxOfView(now), box);
   const change = { ...Object.fromEntries(changed), ...(isPlaced && { left, top, width, height }) };
   if (Object.keys(change).length > 0) updateShape(scope, slide, id, change as ShapeUpdate, 'emu');
   if (isText && source.textLines && now.textLines?.length === source.textLines.length)
@@ -128,7 +139,13 @@ function linesLike(lines: readonly SlideTextLine[], looks: readonly SlideTextLin
   return lines.map((line, index) => {
     const like = looks[index]!;
     const { bulletImageRId, bulletImageData, bulletImageContentType } = line;
-    const runs = line.runs.map((run, at) => ownLinks(like.runs[at] ?? run, run));
+    const isCutAlike = line.runs.length === like.runs.length;
+    let start = 0;
+    const runs = like.runs.map((look, at) => {
+      const run = isCutAlike ? line.runs[at]! : runAt(line, start);
+      start += look.text.length;
+      return ownLinks(look, run);
+    });
     return {
       ...ownLinks(like, line),
       bulletImageRId,
@@ -137,6 +154,12 @@ function linesLike(lines: readonly SlideTextLine[], looks: readonly SlideTextLin
       runs,
     } as SlideTextLine;
   });
+}
+
+/** The run that holds a character, or the last one. */
+function runAt({ runs }: SlideTextLine, offset: number): SlideTextRun {
+  let end = 0;
+  return runs.find(run => (end += run.text.length) > offset) ?? runs.at(-1) ?? { text: '' };
 }
 
 /** What the deck says of text boxes would else come to text that had none of it. */
