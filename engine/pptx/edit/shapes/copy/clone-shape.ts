@@ -4,10 +4,11 @@ import { create } from '#core/lossless/edit.ts';
 import { elements, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { defaultTextCarrier } from '#pptx/building/other-decks/carry-default-text.ts';
+import { linksOf } from '#pptx/building/package-links.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { copyTiming } from '#pptx/edit/animations/copy-timing.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
-import { parseElement, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { editPart, parseElement, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
 import { readShapeViews } from '#pptx/edit/shapes/shape-view.ts';
 import { fixedLook } from '#pptx/edit/text/fixed-look.ts';
@@ -50,6 +51,7 @@ export function cloneShape(
   const owner = shapeWithId(text, source.shapeId);
   const { start, end } = spanOf(owner);
   const own = owner.alternate?.content.namespaces ?? owner.frame.namespaces;
+  const known = new Set(linksOf(scope.parts, part).map(link => link.id));
   const copied = copyReferencedRelationships(text.slice(start, end), {
     parts: scope.parts,
     destination: part,
@@ -84,7 +86,15 @@ export function cloneShape(
   if (!source.samePresentation)
     defaultTextCarrier(scope.builder, new PptxBuilder(source.parts), false)?.(create('shapes', {}, [shape]));
   const theme = keepsLook ? themeBehind(source.parts, source.part) : undefined;
-  if (theme) fixTheme(shape, source.parts, source.part, theme);
+  if (theme) {
+    fixTheme(shape, source.parts, source.part, theme);
+    // Charts and diagrams have parts of their own, which copies within a presentation may share.
+    const came = linksOf(scope.parts, part).filter(
+      ({ id, kind }) => !known.has(id) && drawnKinds.includes(kind),
+    );
+    for (const { target } of source.samePresentation ? [] : came)
+      editPart(scope, target, root => fixTheme(root, source.parts, source.part, theme));
+  }
   scope.write(part, target, appendNativeShapeFragments(target, [serialize(shape)]));
   copyTiming(scope, part, text, ids);
   const id = ids.get(owner.id)!;
@@ -102,6 +112,9 @@ export function cloneShape(
     }
   return id;
 }
+
+/** What tells how charts and diagrams look. */
+const drawnKinds = ['chart', 'chartEx', 'diagramData', 'diagramDrawing', 'diagramColors'];
 
 /** "Rectangle 3" becomes "Rectangle 7" when its id is 8; a name that somebody gave stays. */
 function renumberName(identity: LosslessNode, id: string): void {

@@ -113,3 +113,27 @@ test('a copy in another presentation keeps all its text and its own picture', ()
   const fill = picture!.fill as { readonly imageData: string };
   assert.deepEqual([...Buffer.from(fill.imageData.replace(/^.*,/, ''), 'base64')].at(-1), 1);
 });
+
+test('a chart that keeps its look has the colors of its own theme, and others on the slide keep theirs', () => {
+  const chart =
+    '<c:chartSpace xmlns:c="http://schemas.openxmlformats.org/drawingml/2006/chart" xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"><a:schemeClr val="accent1"/></c:chartSpace>';
+  const frame = (link: string) =>
+    `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="3" name="C"/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr><p:xfrm/><a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/chart"><c:chart xmlns:c="http://schemas.openxmlformats.org/drawingml/2006/chart" r:id="${link}"/></a:graphicData></a:graphic></p:graphicFrame>`;
+  const deck = () => {
+    const builder = PptxBuilder.fromBuffer(slideFile(['']));
+    const [slide] = builder.getSlidePartPaths();
+    builder.setPartXml('/ppt/charts/chart1.xml', chart);
+    const link = addLink(builder.parts, slide!, 'chart', '/ppt/charts/chart1.xml');
+    const text = builder.getPartXml(slide!)!;
+    builder.setPartXml(slide!, text.replace('</p:spTree>', `${frame(link)}</p:spTree>`));
+    return builder;
+  };
+  const builder = deck();
+  const sourcePackage = toBase64(writePackage(deck().parts));
+  runBatch(builder, [
+    { type: 'shape.clone', slideIndex: 0, sourceShapeId: '3', sourcePackage, keepsLook: true },
+  ]);
+  const charts = [...builder.parts.keys()].filter(name => /\/charts\/[^/]*\.xml$/.test(name));
+  const colors = charts.map(name => /<a:\w+Clr[^>]*>/.exec(builder.getPartXml(name)!)?.[0]);
+  assert.deepEqual(colors, ['<a:schemeClr val="accent1"/>', '<a:srgbClr val="4472C4"/>']);
+});
