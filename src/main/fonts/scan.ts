@@ -67,6 +67,9 @@ export async function listFontFiles(folder: string, times: FolderTimes, depth = 
   return files;
 }
 
+/** Why a font can't be read just now, though it may be at the next start. */
+const passes = new Set(['EMFILE', 'ENFILE', 'EBUSY', 'EAGAIN', 'EIO', 'ENOMEM']);
+
 interface ScanCache {
   readonly version: 1;
   readonly folders: FolderTimes;
@@ -91,12 +94,16 @@ export async function scanFonts(
   const files: string[] = [];
   for (const root of roots) files.push(...(await listFontFiles(root, folders)));
   const faces: ScannedFace[] = [];
-  for (let at = 0; at < files.length; at += readAtOnce) {
-    // A file that only looks like a font is no reason to miss the others.
-    const read = files.slice(at, at + readAtOnce).map(file => readFontFile(file).catch(() => []));
-    faces.push(...(await Promise.all(read)).flat());
-  }
-  if (cacheFile) {
+  let isWhole = true;
+  const facesOf = (file: string) =>
+    readFontFile(file).catch(error => {
+      // A file that only looks like a font is no reason to miss the others.
+      isWhole &&= !passes.has((error as NodeJS.ErrnoException).code ?? '');
+      return [];
+    });
+  for (let at = 0; at < files.length; at += readAtOnce)
+    faces.push(...(await Promise.all(files.slice(at, at + readAtOnce).map(facesOf))).flat());
+  if (cacheFile && isWhole) {
     const written: ScanCache = { version: 1, folders, faces };
     await writeFile(cacheFile, JSON.stringify(written)).catch(() => {});
   }

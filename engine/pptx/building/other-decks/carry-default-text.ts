@@ -15,7 +15,7 @@ import { namespaceOf } from '#pptx/stored/markup/vocabularies.ts';
 const usual = (level: number) =>
   first(
     parseLossless(
-      `<a:lvl1pPr marL="${level * 457_200}" marR="0" indent="0" algn="l" rtl="0"><a:lnSpc><a:spcPct val="100000"/></a:lnSpc><a:spcBef><a:spcPts val="0"/></a:spcBef><a:spcAft><a:spcPts val="0"/></a:spcAft><a:buNone/><a:defRPr sz="1800" b="0" i="0" u="none" strike="noStrike" cap="none" spc="0" baseline="0"><a:solidFill><a:schemeClr val="tx1"/></a:solidFill><a:effectLst/><a:latin typeface="+mn-lt"/><a:ea typeface="+mn-ea"/><a:cs typeface="+mn-cs"/></a:defRPr></a:lvl1pPr>`,
+      `<a:lvl1pPr marL="${level * 457_200}" marR="0" indent="0" algn="l" defTabSz="914400" rtl="0"><a:lnSpc><a:spcPct val="100000"/></a:lnSpc><a:spcBef><a:spcPts val="0"/></a:spcBef><a:spcAft><a:spcPts val="0"/></a:spcAft><a:buNone/><a:defRPr sz="1800" b="0" i="0" u="none" strike="noStrike" cap="none" spc="0" baseline="0"><a:solidFill><a:schemeClr val="tx1"/></a:solidFill><a:effectLst/><a:latin typeface="+mn-lt"/><a:ea typeface="+mn-ea"/><a:cs typeface="+mn-cs"/></a:defRPr></a:lvl1pPr>`,
     ),
   )!;
 
@@ -96,6 +96,7 @@ const ignored = new Set([
   'eaLnBrk',
   'latinLnBrk',
   'fontAlgn',
+  'hangingPunct',
 ]);
 
 const counterpart = (parent: LosslessNode, child: LosslessNode) => {
