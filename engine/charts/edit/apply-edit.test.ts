@@ -29,7 +29,7 @@ import type { OuterShadow } from '#drawing/model/effects.ts';
 import { readThemeScheme } from '#drawing/theme/theme-scheme.ts';
 import { applyChartEdit } from './apply-edit.ts';
 import type { ChartEdit } from './chart-edit.ts';
-import type { AnyChange } from './element-change.ts';
+import { type AnyChange, lookKeys } from './element-change.ts';
 import { chartFacts } from './facts/chart-facts.ts';
 import { inTypedSeries } from './typed-number.ts';
 
@@ -286,6 +286,13 @@ test('a picture that fills an element is made darker, and stays as it is beside 
     /<a:blip r:embed="rId9"><a:lum bright="-40000"[^>]*\/><\/a:blip><a:stretch>/,
   );
   assert.equal(read(filled).plot.fill?.imageLuminance?.brightness, -0.4);
+});
+
+test('an element goes back to the look of the style, also without a picture', () => {
+  const root = madeChart();
+  applyChartEdit(root, { elements: { plot: { fill: { type: 'solid', color: '#0000ff' } } } }, { cells });
+  const plain: AnyChange = Object.fromEntries(lookKeys.map(key => [key, null]));
+  assert.equal(edited({ elements: { plot: plain } }, root).plot.fill, undefined);
 });
 
 test('a series that the file doesn’t number is changed by its place', () => {

@@ -73,6 +73,8 @@ const effect = <Key extends keyof EffectsChange>(key: Key, check: Check): FieldW
 const recolor = <Key extends keyof PictureRecolor>(key: Key): FieldWriter<PictureRecolor[Key] | null> =>
   field(paint.recolor[key], (object, value) => {
     const blip = first(pictureFill(object), 'blip');
+    // Where there is no picture, there is nothing to take back.
+    if (!blip && value === null) return;
     if (!blip) throw new Error('The shape shows no picture that could be recolored');
     writeRecolor(blip, { [key]: value });
   });
