@@ -22,10 +22,15 @@ const frame = () =>
 
 export class TypedAhead {
   #held: KeyboardEvent[] | undefined;
+  /** What a key that was held opens in turn. */
+  #next: Promise<void> | undefined;
 
   /** Holds keys until what the command opens has the keyboard, and types them there; `begun` settles when it did its part. */
   async waitFor(begun: unknown): Promise<void> {
-    if (this.#held) return;
+    if (this.#held) {
+      this.#next = opened(document.activeElement, begun);
+      return;
+    }
     const held: KeyboardEvent[] = [];
     this.#held = held;
     const before = document.activeElement;
@@ -38,6 +43,8 @@ export class TypedAhead {
       await opened(before, begun);
       for (let event = held.shift(); event; event = held.shift()) {
         press(event);
+        await this.#next;
+        this.#next = undefined;
         if (event.key === 'Enter' || event.key === 'Escape') await settled();
       }
     } finally {
