@@ -21,6 +21,9 @@ export class DiagramDesk {
     | { readonly diagram: string; readonly item: string; readonly shape?: string | undefined }
     | undefined;
 
+  /** Where the person was before adding the chosen item: back there when that is undone. */
+  #before: string | undefined;
+
   /** `moved` is told that a person is at another item. */
   constructor(host: DiagramHost, moved: () => void) {
     this.host = host;
@@ -111,7 +114,8 @@ export class DiagramDesk {
   /** The item that commands are about: the chosen one, or the last of the topmost. */
   get item(): KnownItem | undefined {
     const items = this.facts()?.items ?? [];
-    return items.find(({ id }) => id === this.chosen) ?? items.findLast(({ level }) => level === 0);
+    const known = (wanted: string | undefined) => items.find(({ id }) => id === wanted);
+    return known(this.chosen) ?? known(this.#before) ?? items.findLast(({ level }) => level === 0);
   }
 
   /** The item of the selected diagram that a person chose. */
@@ -133,7 +137,9 @@ export class DiagramDesk {
     const before = this.facts()?.items ?? [];
     await this.edit(name, edit);
     const made = smartArtTextPaneFocusAfter('addAfter', edit.item ?? '', before, this.facts()?.items ?? []);
-    if (made) this.choose(made);
+    if (!made) return;
+    this.choose(made);
+    this.#before = edit.item;
   }
 }
 

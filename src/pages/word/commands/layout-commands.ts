@@ -131,10 +131,12 @@ export const layoutCommands = commandTable(pageFacts, [
     now: inText,
     run: apply({ op: 'insert_break', type }),
   })),
-  ...margins.map(([id, name, sides]) =>
-    setup(`margins.${id}`, marginLabel(name, sides), { margins: sides }, section =>
-      hasMargins(section, sides),
-    ),
+  ...margins.map(
+    ([id, name, sides]): Row => ({
+      ...setup(`margins.${id}`, marginLabel(name, sides), { margins: sides }, () => false),
+      // The unit of lengths can be another one by now.
+      now: ({ page }) => ({ checked: hasMargins(page, sides), label: marginLabel(name, sides) }),
+    }),
   ),
   {
     id: 'page.setup',
