@@ -35,10 +35,10 @@ export class TypedAhead {
     this.#held = held;
     const before = document.activeElement;
     const events = new AbortController();
-    addEventListener('keydown', event => isTyped(event) && hold(event, held), {
-      signal: events.signal,
-      capture: true,
-    });
+    const options = { signal: events.signal, capture: true };
+    addEventListener('keydown', event => isTyped(event) && hold(event, held), options);
+    // Ctrl beside a key that waits seems to be pressed alone, which offers other ways to paste.
+    addEventListener('keyup', event => event.key === 'Control' && event.stopPropagation(), options);
     try {
       await opened(before, begun);
       for (let event = held.shift(); event; event = held.shift()) {
