@@ -536,8 +536,13 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     else await this.#rule.openList();
   }
 
+  /** Keys behind it are for the cells to which it leads, also where it has to wait. */
   async #goTo(text: string): Promise<void> {
-    if (await this.typing.commit()) await this.client.run('goTo', text);
+    const { pending } = this.typing;
+    const go = (isTaken: boolean) => {
+      if (isTaken) this.do(this.client.run('goTo', text));
+    };
+    await pending.after(() => pending.bring(this.typing.commit(), go));
   }
 
   /** A name that can't be stays in its field, to be corrected. */
