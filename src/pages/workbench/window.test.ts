@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import type { MenuItem } from '#shared/menu.ts';
+import { eventually } from '#test-support/eventually.ts';
 import { installedChromium, type OpenPage, openPage } from '#test-support/open-page.ts';
 
 const item = (id: string, label: string): MenuItem => ({ id, kind: 'normal', label });
@@ -23,7 +24,7 @@ const askedFor = async (channel: string) =>
 test('the tabs of the last launch are back, and only the one in front is read', { skip }, async () => {
   const { page } = window;
   await page.getByRole('tab', { name: 'one.txt', selected: true }).waitFor();
-  assert.equal(await page.getByRole('textbox').textContent(), 'one\n');
+  await eventually(() => page.getByRole('textbox').textContent(), 'one\n');
   assert.deepEqual(
     (await askedFor('doc:open')).map(({ path }) => path),
     ['/a/one.txt'],
