@@ -83,3 +83,15 @@ export interface WebCell {
   readonly background?: string;
   readonly lines?: Readonly<Partial<Record<WebSide, BorderSpec>>>;
 }
+
+/** The paragraph as it is once its text has ended; nothing where none shows, unless that is kept. */
+export function endedParagraph(open: WebParagraph, keepsEmpty: boolean): WebParagraph | undefined {
+  const last = open.runs.at(-1);
+  // The line end before the paragraph's own shows nothing, and blanks there don't either.
+  const all =
+    last && !last.picture
+      ? [...open.runs.slice(0, -1), { ...last, text: last.text.replace(/ ?\n?$/, '') }]
+      : open.runs;
+  const runs = all.filter(({ text, picture }) => text !== '' || picture);
+  return runs.length > 0 || keepsEmpty || last?.text === '\n' ? { ...open, runs } : undefined;
+}

@@ -1,6 +1,13 @@
 // Reads a web page as Word documents can show it, without a browser: its looks, lists, links, tables and pictures.
 import type { NewPicture } from '#docx/model/new-content.ts';
-import type { WebBlock, WebCell, WebItem, WebParagraph, WebRun } from '#docx/model/web-content.ts';
+import {
+  endedParagraph,
+  type WebBlock,
+  type WebCell,
+  type WebItem,
+  type WebParagraph,
+  type WebRun,
+} from '#docx/model/web-content.ts';
 import { type ComputedStyle, computeStyle, pageStyle } from '#pptx/generate/css/computed-style.ts';
 import { numericCss } from '#pptx/generate/css/declarations.ts';
 import {
@@ -237,13 +244,8 @@ class PageReader {
   #end(keepsEmpty = false): void {
     const open = this.#open;
     this.#open = undefined;
-    if (!open) return;
-    const last = open.runs.at(-1);
-    // The line end before the paragraph's own shows nothing, and blanks there don't either.
-    if (last && !last.picture)
-      open.runs[open.runs.length - 1] = { ...last, text: last.text.replace(/ ?\n?$/, '') };
-    const runs = open.runs.filter(({ text, picture }) => text !== '' || picture);
-    if (runs.length > 0 || keepsEmpty || last?.text === '\n') this.#blocks.push({ ...open, runs });
+    const ended = open && endedParagraph(open, keepsEmpty);
+    if (ended) this.#blocks.push(ended);
   }
 }
 

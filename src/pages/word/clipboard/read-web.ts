@@ -1,5 +1,13 @@
 // Reads HTML from the clipboard as the browser would show it: its rules, inherited looks and lists.
-import type { WebBlock, WebCell, WebItem, WebLook, WebParagraph, WebRun } from '#docx/model/web-content.ts';
+import {
+  endedParagraph,
+  type WebBlock,
+  type WebCell,
+  type WebItem,
+  type WebLook,
+  type WebParagraph,
+  type WebRun,
+} from '#docx/model/web-content.ts';
 import { equationAttribute } from '#math/edit/carried-math.ts';
 import { newPicture } from '#pages/shared/pictures/picked-pictures.ts';
 import { harmlessSheet, keepLooks } from './harmless-rules.ts';
@@ -227,13 +235,8 @@ class WebReader {
   #end(keepsEmpty = false): void {
     const open = this.#open;
     this.#open = undefined;
-    if (!open) return;
-    const last = open.runs.at(-1);
-    // The line end before the paragraph's own shows nothing, and blanks there don't either.
-    if (last && !last.picture)
-      open.runs[open.runs.length - 1] = { ...last, text: last.text.replace(/ ?\n?$/, '') };
-    const runs = open.runs.filter(({ text, picture }) => text !== '' || picture);
-    if (runs.length > 0 || keepsEmpty || last?.text === '\n') this.#blocks.push({ ...open, runs });
+    const ended = open && endedParagraph(open, keepsEmpty);
+    if (ended) this.#blocks.push(ended);
   }
 }
 
