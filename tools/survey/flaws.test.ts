@@ -1,7 +1,7 @@
 // Flaws that careless programs leave in files: a document that opens takes typing, and can be saved.
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { unzipSync } from 'fflate';
+import { strFromU8, unzipSync } from 'fflate';
 import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import {
@@ -10,6 +10,7 @@ import {
   sheetFile,
   sheetNamespaces,
   slideFile,
+  themeXml,
   withPart,
   wordFile,
 } from '#test-support/office-file.ts';
@@ -159,3 +160,14 @@ test('a workbook whose table of texts has another name takes new texts', async (
   const link = `Id="rId9" Type="${type}/sharedStrings" Target="sharedStrings.xml"`;
   await assertEditable(road, withPart(file, 'xl/_rels/workbook.xml.rels', added(link)));
 });
+
+for (const [kind, { bytes }] of Object.entries(documents)) {
+  test(`${kind} whose theme names no real namespace gets the theme's own by the next save`, async () => {
+    const { road } = await roads[kind]!();
+    const theme = `${{ docx: 'word', xlsx: 'xl', pptx: 'ppt' }[kind]}/theme/theme1.xml`;
+    const broken = themeXml.replace('<a:fmtScheme', '<a:fmtScheme xmlns:a="undefined"');
+    const opened = await road(packageOf({ ...unzipSync(bytes), [theme]: broken }), 'flawed');
+    const saved = strFromU8(unzipSync((await opened.edit!('Kestrelwort'))!)[theme]!);
+    assert.equal(saved.replace(/(<a:fmtScheme) xmlns:a="[^"]*\/drawingml\/2006\/main"/, '$1'), themeXml);
+  });
+}

@@ -1,7 +1,9 @@
 // From a deck's file and what is to be changed in it to the file that is saved.
+import { mendThemes } from '#drawing/theme/mend-themes.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { writeStatistics } from '#pptx/properties/deck-statistics.ts';
 import { repairIfReadable } from '#pptx/stored/markup/readable-parts.ts';
+import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
 import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
@@ -50,6 +52,7 @@ export async function changeDeck(
   if (firstSlideOf(builder) !== first) dropThumbnails(parts);
   pruneUnreferencedParts(parts);
   tidyChangedParts(parts);
+  changeDeckParts(parts, mendThemes);
   dropMissingParts(builder, notes);
   repairIfReadable('the list of comment authors', () => {
     pruneCommentAuthors(builder);

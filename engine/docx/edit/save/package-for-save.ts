@@ -3,11 +3,14 @@ import { inSlices, type SliceOptions } from '#core/bytes/slices.ts';
 import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { changedPackage } from '#core/package/changed-package.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
 import { storedTree, writtenTree } from '#core/package/stored-trees.ts';
 import { DamagedPartError } from '#core/part/errors.ts';
 import { withStoredValues } from '#docx/edit/references/bindings/bound-texts.ts';
 import { hasTrackedMarkup, isRecord } from '#docx/edit/review/tracked-markup.ts';
+import { mendThemes } from '#drawing/theme/mend-themes.ts';
 import { withCountedComments } from './counted-comments.ts';
 import { editedParts } from './edited-parts.ts';
 import { withoutUnusedComments, withoutUnusedPeople } from './unused-comments.ts';
@@ -22,6 +25,7 @@ const steps = [
   withoutUnusedPeople,
   withCountedChanges,
   withoutUnusedParts,
+  withMendedThemes,
 ];
 
 /** `opened` is the package as it was read from the file. */
@@ -53,6 +57,11 @@ function unlessDamaged(written: OfficePackage, step: () => OfficePackage): Offic
     if (error instanceof DamagedPartError) return written;
     throw error;
   }
+}
+
+function withMendedThemes(pkg: OfficePackage): OfficePackage {
+  const parts = new StagedParts(pkg);
+  return mendThemes(parts) ? changedPackage(pkg, parts) : pkg;
 }
 
 /**

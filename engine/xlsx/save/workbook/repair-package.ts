@@ -5,6 +5,7 @@ import { remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { contentTypesPart } from '#core/package/content-types.ts';
+import { mendThemes } from '#drawing/theme/mend-themes.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { keepChildren, localName } from '#xlsx/raw-xml/element.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
@@ -18,12 +19,13 @@ const showing = new Set(['drawing', 'legacyDrawing', 'legacyDrawingHF', 'drawing
 export function repairPackage(parts: WorkbookParts, workbookPart: string): boolean {
   const typesRepaired = dropMissingTypes(parts);
   const linksRepaired = dropMissingLinks(parts, workbookPart);
+  const themesMended = mendThemes(parts);
   const sheets = parts.partNames().filter(name => /^xl\/worksheets\/[^/]+\.xml$/i.test(name));
   const repaired = sheets.filter(sheet => {
     const cellsRepaired = mendCells(parts, sheet);
     return dropMissingDrawings(parts, sheet) || cellsRepaired;
   });
-  return repaired.length > 0 || typesRepaired || linksRepaired;
+  return repaired.length > 0 || typesRepaired || linksRepaired || themesMended;
 }
 
 const cellTag = /<(?:[\w.-]+:)?c\s[^<>]*>/g;
