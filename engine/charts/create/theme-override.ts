@@ -13,8 +13,13 @@ const namespace = 'http://schemas.openxmlformats.org/drawingml/2006/main';
 /** Which slots letters and grounds take; slides may have them the other way round. */
 const usualMap = { bg1: 'lt1', tx1: 'dk1', bg2: 'lt2', tx2: 'dk2' };
 
-/** The chart shows these colors from now on, whatever theme the document around it has. */
-export function keepColors(parts: StagedParts, chart: string, colors: ColorsBySlot): void {
+/** The chart shows these colors from now on, whatever theme the document around it has. `names` are those of its slide. */
+export function keepColors(
+  parts: StagedParts,
+  chart: string,
+  colors: ColorsBySlot,
+  names: Readonly<Record<string, string>> = {},
+): void {
   const slots = themeColorSlots.map(slot =>
     create(`a:${slot}`, {}, [create('a:srgbClr', { val: (colors[slot] ?? '#000000').slice(1, 7) })]),
   );
@@ -24,5 +29,8 @@ export function keepColors(parts: StagedParts, chart: string, colors: ColorsBySl
   parts.relate(chart, 'themeOverride', parts.add(`${folder}/theme/themeOverride1.xml`, override, type));
   const same = themeColorSlots.slice(4).map(slot => [slot, slot]);
   const root = first(parts.write(chart))!;
-  setChild(root, create(sameNamespace(root, 'clrMapOvr'), { ...usualMap, ...Object.fromEntries(same) }));
+  setChild(
+    root,
+    create(sameNamespace(root, 'clrMapOvr'), { ...usualMap, ...Object.fromEntries(same), ...names }),
+  );
 }

@@ -1,7 +1,7 @@
 // A table on a slide: rows of cells over a grid, and the style that colors it.
 import type { Bevel, Effects, OuterShadow } from '#drawing/model/effects.ts';
 import type { SlideLink } from '#drawing/model/links.ts';
-import type { ColorText, Fill, GradientPath, RelativeRect } from '#drawing/model/paint.ts';
+import type { ColorText, Fill, GradientPath, Outline, RelativeRect } from '#drawing/model/paint.ts';
 import type { SlideTextLine, TextAlign, TextEffects } from '#drawing/model/text.ts';
 
 export interface SlideTableBorder {
@@ -12,7 +12,7 @@ export interface SlideTableBorder {
   readonly transparency?: number;
   readonly dashStyle?: string;
   readonly cap?: 'rnd' | 'sq';
-  readonly compound?: string;
+  readonly compound?: Outline['compound'];
 }
 
 /** A text gradient as cells carry it. */
@@ -132,7 +132,7 @@ export interface TableStyleLine {
   readonly color?: ColorText;
   readonly widthEmu?: number;
   readonly dash?: string;
-  readonly compound?: string;
+  readonly compound?: Outline['compound'];
 }
 
 export interface TableStylePart {

@@ -43,7 +43,7 @@ const outlineOf = ({
   ...(widthPt !== undefined && { widthPt }),
   ...(dashStyle && { dashStyle }),
   ...(cap && { lineCap: cap }),
-  ...(compound && { compound: compound as NonNullable<Outline['compound']> }),
+  ...(compound && { compound }),
 });
 
 const styledLine = ({ line, rank }: StyledLine): CellLine => {
@@ -55,7 +55,7 @@ const styledLine = ({ line, rank }: StyledLine): CellLine => {
       color,
       ...(widthEmu !== undefined && { widthPt: widthEmu / emuPerPoint }),
       ...(dash && { dashStyle: dash }),
-      ...(compound && { compound: compound as NonNullable<Outline['compound']> }),
+      ...(compound && { compound }),
     },
   };
 };

@@ -8,6 +8,7 @@ import { addLink, linkedPart, linksOf, removeLinks } from '#pptx/building/packag
 import type { CatalogMaster, PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { moveSlides } from '#pptx/building/slide-order.ts';
 import { getSlideSize, resizeSlides } from '#pptx/building/slide-size/resize-slides.ts';
+import { tableStyleList } from '#pptx/building/table-style-list.ts';
 import { cloneRelatedPartGraph } from '#pptx/stored/copied-parts/copy-related.ts';
 import { creationIdOf, noteCopiedSlides } from '#pptx/stored/copied-parts/slide-links.ts';
 import { patchRelationshipTargets } from '#pptx/stored/links/edit-relationships.ts';
@@ -161,10 +162,9 @@ function importTableStyles(builder: PptxBuilder, source: PptxBuilder, slide: str
   const ids = elementsNamed(rootElement(builder.getPartXml(slide)!), 'tableStyleId').map(each =>
     each.xml.replace(/<[^>]*>/g, '').trim(),
   );
-  const stylesOf = ({ parts, presentationPartPath }: PptxBuilder) =>
-    linkedPart(parts, presentationPartPath, 'tableStyles');
-  const [path, sourcePath] = [stylesOf(builder), stylesOf(source)];
-  if (ids.length === 0 || path === undefined || sourcePath === undefined) return;
+  const sourcePath = linkedPart(source.parts, source.presentationPartPath, 'tableStyles');
+  if (ids.length === 0 || sourcePath === undefined) return;
+  const path = tableStyleList(builder);
   const text = builder.getPartXml(path)!;
   const root = rootElement(text);
   const own = new Set(root.children.map(each => plainAttribute(each, 'styleId')));

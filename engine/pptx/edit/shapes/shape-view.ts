@@ -69,8 +69,9 @@ function surroundingParts(parts: PartMap, part: string): string[] {
   const diagrams = partRelationships(parts, part)
     .filter(({ type }) => /\/diagram\w+$/.test(type))
     .map(({ target }) => resolveRelationshipTarget(part, target));
-  return [...inherited, ...diagrams, ...found.map(relsPathFor), main, relsPathFor(main)].filter(name =>
-    parts.has(name),
+  const styles = relationshipTargetByType(parts, main, RELATIONSHIP_TYPE.tableStyles) ?? '';
+  return [...inherited, ...diagrams, styles, ...found.map(relsPathFor), main, relsPathFor(main)].filter(
+    name => parts.has(name),
   );
 }
 

@@ -10,7 +10,11 @@ type Family = (color: string, user: StyleUser) => TableStyle['parts'];
 
 const ref = (slot: string, ...steps: string[]) => [`theme:${slot}`, ...steps].join('|');
 const solid = (slot: string, ...steps: string[]) => ({ type: 'solid', color: ref(slot, ...steps) }) as const;
-const line = (slot: string, widthEmu = emuPerPoint, compound?: string): TableStyleLine => ({
+const line = (
+  slot: string,
+  widthEmu = emuPerPoint,
+  compound?: TableStyleLine['compound'],
+): TableStyleLine => ({
   color: ref(slot),
   widthEmu,
   ...(compound && { compound }),

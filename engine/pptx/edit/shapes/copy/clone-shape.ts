@@ -3,12 +3,13 @@ import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { isSameValue } from '#drawing/write/characters.ts';
 import { defaultTextCarrier } from '#pptx/building/other-decks/carry-default-text.ts';
 import { linksOf } from '#pptx/building/package-links.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { copyTiming } from '#pptx/edit/animations/copy-timing.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
-import { editPart, parseElement, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { parseElement, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
 import { readShapeViews } from '#pptx/edit/shapes/shape-view.ts';
 import { fixedLook } from '#pptx/edit/text/fixed-look.ts';
@@ -19,7 +20,7 @@ import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
 import { spanOf } from '#pptx/stored/shape-index/shape-index.ts';
 
 import { keepLook, settlePlaceholder } from './settle-placeholder.ts';
-import { fixTheme, themeBehind } from './source-look.ts';
+import { designOf, fixDesign, fixDrawnParts, fixTable } from './source-look.ts';
 
 export interface CloneSource {
   readonly parts: PartMap;
@@ -85,36 +86,32 @@ export function cloneShape(
   releaseConnections(shape, ids);
   if (!source.samePresentation)
     defaultTextCarrier(scope.builder, new PptxBuilder(source.parts), false)?.(create('shapes', {}, [shape]));
-  const theme = keepsLook ? themeBehind(source.parts, source.part) : undefined;
-  if (theme) {
-    fixTheme(shape, source.parts, source.part, theme);
-    // Charts and diagrams have parts of their own, which copies within a presentation may share.
-    const came = linksOf(scope.parts, part).filter(
-      ({ id, kind }) => !known.has(id) && drawnKinds.includes(kind),
-    );
-    for (const { target } of source.samePresentation ? [] : came)
-      editPart(scope, target, root => fixTheme(root, source.parts, source.part, theme));
+  const design = keepsLook ? designOf(source.parts, source.part) : undefined;
+  // In the same design it goes on with the theme's colors.
+  const foreign = isSameValue(design, designOf(scope.parts, part)) ? undefined : design;
+  if (foreign) {
+    fixDesign(shape, foreign);
+    const came = linksOf(scope.parts, part).filter(link => !known.has(link.id));
+    fixDrawnParts(scope, came, foreign);
   }
   scope.write(part, target, appendNativeShapeFragments(target, [serialize(shape)]));
   copyTiming(scope, part, text, ids);
   const id = ids.get(owner.id)!;
   const isPlaceholder = !preserveName && placeholderOf(shape) !== undefined;
-  if (!isPlaceholder && !theme) return id;
+  if (!isPlaceholder && !design) return id;
   const seen = readShapeViews(source.parts, source.part, text, owner);
   const { samePresentation } = source;
   if (isPlaceholder)
     settlePlaceholder(scope, part, id, seen[0]!, { isElsewhere: source.part !== part, samePresentation });
-  if (theme)
-    for (const each of seen) {
-      const copy = ids.get(String(each.id));
-      if (copy && each.elementTag === 'p:sp')
-        keepLook(scope, part, copy, fixedLook(each, theme.colors), samePresentation);
-    }
+  for (const each of design ? seen : []) {
+    const copy = ids.get(String(each.id));
+    if (copy === undefined) continue;
+    if (each.elementTag === 'p:sp')
+      keepLook(scope, part, copy, foreign ? fixedLook(each, foreign.colors) : each, samePresentation);
+    if (foreign && each.tableData) fixTable(scope, part, copy, each, foreign);
+  }
   return id;
 }
-
-/** What tells how charts and diagrams look. */
-const drawnKinds = ['chart', 'chartEx', 'diagramData', 'diagramDrawing', 'diagramColors'];
 
 /** "Rectangle 3" becomes "Rectangle 7" when its id is 8; a name that somebody gave stays. */
 function renumberName(identity: LosslessNode, id: string): void {

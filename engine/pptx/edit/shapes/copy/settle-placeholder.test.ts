@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { setChartWorkbooks } from '#charts/create/chart-workbook.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
 import { addLink } from '#pptx/building/package-links.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
@@ -7,6 +8,9 @@ import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
 import { slideFile, slideNamespaces, withPart } from '#test-support/office-file.ts';
+import { embeddedWorkbooks } from '#xlsx/embedded/chart-workbook.ts';
+
+setChartWorkbooks(embeddedWorkbooks);
 
 const title = (id: number, text: string, properties = '', list = '') =>
   `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="Title ${id}"/><p:cNvSpPr><a:spLocks noGrp="1"/></p:cNvSpPr><p:nvPr><p:ph type="title"/></p:nvPr></p:nvSpPr><p:spPr>${properties}</p:spPr><p:txBody><a:bodyPr/><a:lstStyle>${list}</a:lstStyle><a:p>${text && `<a:r><a:rPr lang="en-US"/><a:t>${text}</a:t></a:r>`}</a:p></p:txBody></p:sp>`;
@@ -114,26 +118,37 @@ test('a copy in another presentation keeps all its text and its own picture', ()
   assert.deepEqual([...Buffer.from(fill.imageData.replace(/^.*,/, ''), 'base64')].at(-1), 1);
 });
 
-test('a chart that keeps its look has the colors of its own theme, and others on the slide keep theirs', () => {
-  const chart =
-    '<c:chartSpace xmlns:c="http://schemas.openxmlformats.org/drawingml/2006/chart" xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"><a:schemeClr val="accent1"/></c:chartSpace>';
-  const frame = (link: string) =>
-    `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="3" name="C"/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr><p:xfrm/><a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/chart"><c:chart xmlns:c="http://schemas.openxmlformats.org/drawingml/2006/chart" r:id="${link}"/></a:graphicData></a:graphic></p:graphicFrame>`;
-  const deck = () => {
-    const builder = PptxBuilder.fromBuffer(slideFile(['']));
-    const [slide] = builder.getSlidePartPaths();
-    builder.setPartXml('/ppt/charts/chart1.xml', chart);
-    const link = addLink(builder.parts, slide!, 'chart', '/ppt/charts/chart1.xml');
-    const text = builder.getPartXml(slide!)!;
-    builder.setPartXml(slide!, text.replace('</p:spTree>', `${frame(link)}</p:spTree>`));
-    return builder;
-  };
-  const builder = deck();
-  const sourcePackage = toBase64(writePackage(deck().parts));
-  runBatch(builder, [
-    { type: 'shape.clone', slideIndex: 0, sourceShapeId: '3', sourcePackage, keepsLook: true },
+test('tables, diagrams and charts that keep their look have the colors of their own theme', () => {
+  const at = { slideIndex: 0 };
+  const box = { left: 60, top: 60, width: 300, height: 90 };
+  const data = [
+    ['', 'Sales'],
+    ['Q1', 12],
+  ] as const;
+  const source = PptxBuilder.fromBuffer(slideFile(['']));
+  const layoutId = 'urn:kestro:diagrams:chart';
+  runBatch(source, [
+    { type: 'table.insert', ...at, table: { ...box, values: [['A'], ['B']] } },
+    { type: 'smartart.insert', ...at, box, layoutId, items: [{ level: 0, text: 'Director' }] },
+    { type: 'chart.insert', ...at, chart: { ...box, form: 'column', data } },
+    { type: 'chart.insert', ...at, chart: { ...box, form: 'waterfall', data } },
   ]);
-  const charts = [...builder.parts.keys()].filter(name => /\/charts\/[^/]*\.xml$/.test(name));
-  const colors = charts.map(name => /<a:\w+Clr[^>]*>/.exec(builder.getPartXml(name)!)?.[0]);
-  assert.deepEqual(colors, ['<a:schemeClr val="accent1"/>', '<a:srgbClr val="4472C4"/>']);
+  const red = (theme: string) => theme.replace(/(<a:accent1><a:srgbClr val=")\w+/, '$1FF0000');
+  const builder = PptxBuilder.fromBuffer(withPart(slideFile(['']), 'ppt/theme/theme1.xml', red));
+  const sourcePackage = toBase64(writePackage(source.parts));
+  const from = { source: { slideIndex: 1 }, keepsLook: true };
+  const copied = parsePptx(source.parts).slides[0]!.shapes.filter(shape => shape.parentGroupId === undefined);
+  runBatch(builder, [
+    { type: 'deck.reuseSlides', ...at, sourcePackage, slideIndexes: [0], keepSourceFormatting: true },
+    ...copied.map(({ id }) => ({ type: 'shape.clone', ...at, ...from, sourceShapeId: `${id}` }) as const),
+    { type: 'deck.deleteSlides', ...at, deletedSlideIndexes: [1] },
+  ]);
+  const seen = parsePptx(builder.parts).slides[0]!.shapes.map(
+    ({ fill, tableData, chartData }) =>
+      (tableData?.tableStyle?.parts.firstRow?.fill ?? fill)?.color ?? chartData?.chart?.colors?.accent1,
+  );
+  assert.deepEqual(
+    seen.flatMap(color => color?.toUpperCase() ?? []),
+    Array(4).fill('#4472C4'),
+  );
 });
