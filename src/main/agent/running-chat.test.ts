@@ -48,3 +48,18 @@ test('an agent edits the open document while the person writes on, and Undo brin
   assert.deepEqual(readFileSync(file), before);
   assert.equal(await box.inputValue(), next);
 });
+
+test('a question of the agent takes no key from who writes in the document', async () => {
+  const { page } = running!;
+  const box = page.getByLabel('Message to the agent');
+  const call = { tool: 'web_fetch', input: { urls: ['https://example.com/?one-two-three'] }, delayMs: 300 };
+  await box.fill(`Look it up. ${script([call])}`);
+  await box.press('Enter');
+  const document = (await page.locator('.document-host').first().boundingBox())!;
+  await page.mouse.click(document.x + document.width / 2, document.y + document.height / 2);
+  await page.getByText('It may carry text of your files there.').waitFor();
+  await page.keyboard.type(' four five');
+  await page.getByText('5 words', { exact: true }).waitFor();
+  await page.getByRole('button', { name: 'Don’t Allow' }).click();
+  await page.getByText('You didn’t allow this:').waitFor();
+});

@@ -131,7 +131,8 @@ function Approval({ item, talk }: Drawn<ApprovalItem>) {
       {isPending && input !== undefined && <pre>{JSON.stringify(input, null, 2)}</pre>}
       {isPending && (
         <div className="chat-buttons">
-          <Button size="small" appearance="primary" autoFocus onClick={() => talk.answer(id, true)}>
+          {/* It comes while the person writes somewhere: a blank that they type must not agree to anything. */}
+          <Button size="small" appearance="primary" onClick={() => talk.answer(id, true)}>
             {tr('Allow')}
           </Button>
           <Button size="small" onClick={() => talk.answer(id, false)}>
