@@ -77,6 +77,13 @@ export function checkedFileWork(context: Context, open: Open, notes: WorkNotes):
   };
 }
 
+/** The file as a tool finds it before it writes there; null where there is none. */
+export const presentBytes = (path: string): Promise<Uint8Array | null> =>
+  readBytes(path).catch((error: NodeJS.ErrnoException) => {
+    if (error.code === 'ENOENT') return null;
+    throw error;
+  });
+
 async function holds(path: string, read: Uint8Array | null): Promise<boolean> {
   if (read === null) return !(await exists(path));
   const now = await readBytes(path).catch(() => undefined);

@@ -4,7 +4,7 @@ import { dirname } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { z } from 'zod';
 import { assertWritable } from '#main/agent/guard/assert-writable.ts';
-import type { CheckedWrite } from '#main/agent/guard/checked-write.ts';
+import { type CheckedWrite, presentBytes } from '#main/agent/guard/checked-write.ts';
 import { insideWorkspace } from '#main/agent/guard/project-paths.ts';
 import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
@@ -20,7 +20,7 @@ import {
   scrollScript,
   selectScript,
 } from './page-scripts.ts';
-import { pressKey } from './press-key.ts';
+import { presses, pressKey, readKeystroke } from './press-key.ts';
 import { siteConsent } from './site-consent.ts';
 
 /** So long the person sees where the agent is about to act. */
@@ -133,8 +133,9 @@ export function browserTools(
             if (!/\.png$/i.test(saveTo)) throw new Error('saveTo must be a .png path.');
             const file = await insideWorkspace(context.root, saveTo);
             await assertWritable(context, file, { display: saveTo });
+            const read = await presentBytes(file);
             await mkdir(dirname(file), { recursive: true });
-            await write(file, png, { read: null, display: saveTo });
+            await write(file, png, { read, display: saveTo });
           }
           const saved = saveTo === undefined ? '' : ` Saved to ${saveTo}.`;
           const text = `Tab ${id}: ${asLine(page.title)} — ${asLine(page.url)}.${saved}`;
@@ -187,7 +188,10 @@ export function browserTools(
       { tabId, key: z.string().min(1) },
       ({ tabId: id, key }) =>
         inTab(id, async page => {
-          await consent.press(page, key, /enter|^space$|^ $/i.test(key));
+          const keystroke = readKeystroke(key);
+          const isPress = presses(keystroke);
+          if (isPress || keystroke.text === undefined) await consent.press(page, key, isPress);
+          else await consent.type(page, keystroke.text, false);
           await pressKey(page, key);
           await sleep(settleMs);
           return undefined;

@@ -67,6 +67,10 @@ export function readKeystroke(combination: string): Keystroke {
   };
 }
 
+/** Whether the key presses what has the keyboard, or with Alt a button anywhere: either may send a form. */
+export const presses = ({ key, modifiers }: Keystroke): boolean =>
+  key === 'Enter' || key === ' ' || (modifiers & MODIFIERS.alt!) !== 0;
+
 export async function pressKey(page: Pick<ForeignPage, 'input'>, combination: string): Promise<void> {
   const { key, code, modifiers, text } = readKeystroke(combination);
   const event = { kind: 'key', key, windowsVirtualKeyCode: code, modifiers } as const;

@@ -124,6 +124,8 @@ test('an agent reads and uses a page whose text can’t pass for anything else',
   assert.equal(asked.length, 3, 'once for a site');
   mayAct = false;
   assert.match(await call('browser_click', { ref: 3 }), /did not allow/);
+  for (const key of ['Return', 'Shift+Space', 'Alt+S'])
+    assert.match(await call('browser_press_key', { key }), /did not allow/, key);
   assert.doesNotMatch(await call('browser_snapshot', {}), /Eve Large/);
   mayAct = true;
   assert.match(await call('browser_click', { ref: 3 }), /Eve Large/);

@@ -3,7 +3,7 @@ import { mkdir } from 'node:fs/promises';
 import { dirname, relative, sep } from 'node:path';
 import { z } from 'zod';
 import { assertWritable } from '#main/agent/guard/assert-writable.ts';
-import type { FileWork } from '#main/agent/guard/checked-write.ts';
+import { type FileWork, presentBytes } from '#main/agent/guard/checked-write.ts';
 import { insideWorkspace } from '#main/agent/guard/project-paths.ts';
 import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
@@ -28,7 +28,7 @@ export function textFileTools(context: AgentToolContext, host: TextFileHost): re
       input =>
         answered(async () => {
           const absolute = await writable(context, input.path, 'write');
-          const read = await bytesOf(absolute);
+          const read = await presentBytes(absolute);
           await mkdir(dirname(absolute), { recursive: true });
           await host.write(absolute, new TextEncoder().encode(input.content), { read, display: input.path });
           return `Wrote ${named(absolute)} (${input.content.length} characters).`;
@@ -70,13 +70,6 @@ async function writable(context: AgentToolContext, path: string, kind: 'write' |
   await assertWritable(context, absolute, { recursive: kind === 'trash', display: path });
   return absolute;
 }
-
-/** Null where no file is. */
-const bytesOf = (path: string): Promise<Uint8Array | null> =>
-  readBytes(path).catch((error: NodeJS.ErrnoException) => {
-    if (error.code === 'ENOENT') return null;
-    throw error;
-  });
 
 /** A mark at the file's beginning stays: other programs tell the encoding by it. */
 function textOf(bytes: Uint8Array): string {

@@ -5,7 +5,7 @@ import { dirname, join } from 'node:path';
 import { fromBase64, toBase64 } from '#core/bytes/base64.ts';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
 import { assertWritable } from '#main/agent/guard/assert-writable.ts';
-import type { FileWork } from '#main/agent/guard/checked-write.ts';
+import { type FileWork, presentBytes } from '#main/agent/guard/checked-write.ts';
 import { insideWorkspace } from '#main/agent/guard/project-paths.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
@@ -97,7 +97,7 @@ export class ScriptFiles {
       assertFits(path, bytes);
       await assertWritable(this.#context, absolute, { display: path });
       const known = this.#read.get(absolute);
-      const read = known === undefined ? await existing(absolute) : known;
+      const read = known === undefined ? await presentBytes(absolute) : known;
       const before = read && isOffice(absolute) ? await this.#host.files.readPackage(absolute) : undefined;
       if (before) this.#host.files.assertModifiable(absolute, before.bytes);
       const { bytes: whole, notes } = await this.#finished(path, bytes, before?.bytes);
@@ -188,9 +188,3 @@ function assertFits(path: string, bytes: Uint8Array): void {
   const problem = officePackageProblem(kind, bytes, path);
   if (problem) throw new Error(`Nothing was written. ${problem}`);
 }
-
-const existing = (path: string) =>
-  readBytes(path).catch((error: NodeJS.ErrnoException) => {
-    if (error.code === 'ENOENT') return null;
-    throw error;
-  });
