@@ -251,7 +251,9 @@ function answerProjects(host: AgentHost, rooms: Rooms): void {
     (await workspaces()).update(workspaceId, details),
   );
   messages.answer(IPC.removeProject, async ({ workspaceId }) => {
-    await (await rooms()).runner.leaveProject(workspaceId);
+    const { runner, sources } = await rooms();
+    await runner.leaveProject(workspaceId);
+    await sources.forget(workspaceId);
     await (await workspaces()).remove(workspaceId);
   });
 

@@ -98,7 +98,8 @@ export class ProjectSources {
 
   async #warm(id: string): Promise<void> {
     this.#timers.delete(id);
-    const isThere = () => this.#workspaces.index.find(id) && !this.#workspaces.folders.marks(id).missing;
+    const isThere = () =>
+      this.#warmed.has(id) && this.#workspaces.index.find(id) && !this.#workspaces.folders.marks(id).missing;
     if (!isThere()) return;
     if (!this.#gate.isIdle()) return this.warmSources(id, nextSliceMs);
     const pending = await this.withSourceIndex(
@@ -106,9 +107,18 @@ export class ProjectSources {
       slice.budgetMs,
       async (_, left) => left,
       slice.fileMs,
-      () => !this.#gate.isIdle(),
+      () => !this.#gate.isIdle() || !this.#warmed.has(id),
     );
     if (pending > 0 && isThere()) this.warmSources(id, nextSliceMs);
+  }
+
+  /** The project is about to leave the list, and what is kept of its texts with it. */
+  async forget(id: string): Promise<void> {
+    clearTimeout(this.#timers.get(id));
+    this.#timers.delete(id);
+    this.#warmed.delete(id);
+    await this.#uses.idle(id);
+    this.#indexes.delete(id);
   }
 
   close(): void {

@@ -51,6 +51,15 @@ test('sources of all kinds are found by their words, with their places', async (
   assert.equal((await projectSources.search(id, 'revenue', { within: 'Sources/deep' })).total, 1);
   rmSync(join(root, 'Sources/notes.md'));
   assert.equal((await projectSources.search(id, 'revenue')).total, 2);
+
+  await projectSources.forget(id);
+  const readAhead = () => projectSources.withSourceIndex(id, 60_000, async (_, pending) => pending, 30_000);
+  assert.equal(await readAhead(), 0);
+  await projectSources.forget(id);
+  await workspaces.remove(id);
+  assert.equal((await workspaces.addFolder(root)).id, id);
+  while (await readAhead());
+  assert.equal((await projectSources.search(id, 'revenue')).total, 2, 'of a project that came back');
   projectSources.close();
   workspaces.close();
   await workspaces.settled();
