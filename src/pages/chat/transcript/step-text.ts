@@ -26,6 +26,16 @@ const texts: Readonly<Record<string, readonly [now: string, done: string]>> = {
   web_search: [tr('Searching the web for {what}'), tr('Searched the web for {what}')],
   web_fetch: [tr('Reading {what}'), tr('Read {what}')],
   run_script: [tr('Running a script'), tr('Ran a script')],
+  run_command: [tr('Running a command'), tr('Ran a command')],
+  load_skill: [tr('Reading the skill {what}'), tr('Read the skill {what}')],
+  publish_artifact: [tr('Making the page {what}'), tr('Made the page {what}')],
+  browser_snapshot: [tr('Reading a web page'), tr('Read a web page')],
+  browser_screenshot: [tr('Taking a picture of a web page'), tr('Took a picture of a web page')],
+  browser_click: [tr('Clicking in a web page'), tr('Clicked in a web page')],
+  browser_type: [tr('Typing into a web page'), tr('Typed into a web page')],
+  browser_select: [tr('Choosing in a web page'), tr('Chose in a web page')],
+  browser_press_key: [tr('Pressing a key in a web page'), tr('Pressed a key in a web page')],
+  browser_scroll: [tr('Scrolling a web page'), tr('Scrolled a web page')],
 };
 
 export function stepText({ name, input, status }: ToolItem): string {
