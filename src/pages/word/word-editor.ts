@@ -42,6 +42,8 @@ export interface WordEditor extends Pick<EditorFrame, keyof EditorFrame> {
   toggleMarks(): void;
   readonly fieldShading: FieldShading;
   shadeFields(which: FieldShading): void;
+  /** Whether what is selected may take any look and content; a form's fields only take what is typed or pasted. */
+  readonly mayEdit: boolean;
   /** Also in a document that is protected for all but comments. */
   readonly mayComment: boolean;
   /** What comments and balloons go by. */

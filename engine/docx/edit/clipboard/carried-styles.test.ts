@@ -64,6 +64,35 @@ test('pasted text, its notes and its lists have the styles that they are named b
   assert.equal(model.comments.length, 1);
 });
 
+test('a part of a heading keeps its look in the text where it is pasted', () => {
+  const look = '<w:rPr><w:b/><w:color w:val="FF0000"/></w:rPr>';
+  const linked = '<w:style w:type="character" w:styleId="TitleChar"><w:name w:val="Title Char"/></w:style>';
+  const styles = (more: string) =>
+    `${style('Body', 'Body')}${style('Title', 'Title', more)}${linked}`.replace(
+      '"Body">',
+      '"Body" w:default="1">',
+    );
+  const link = '<w:link w:val="TitleChar"/>';
+  const blue = '<w:rPr><w:color w:val="0000FF"/></w:rPr>';
+  for (const [more, own, expected] of [
+    [look, '', look],
+    [look, blue, `<w:rPr><w:b/>${blue.slice('<w:rPr>'.length)}`],
+    [link + look, '', '<w:rPr><w:rStyle w:val="TitleChar"/></w:rPr>'],
+  ] as const) {
+    const title = p('title', 'Title').replace('<w:r>', `<w:r>${own}`);
+    const session = new WordEditorSession(document(title + p('text', 'Body'), styles(more), {}));
+    const part = { anchor: { paragraph: 0, offset: 1 }, focus: { paragraph: 0, offset: 3 } };
+    const paste = pasteDocument(new OfficePackage(copiedDocument(session.document, part)));
+    for (const paragraph of [0, 1]) {
+      session.select(caretAt(paragraph, 2));
+      session.run('Paste', paste);
+    }
+    const xml = new TextDecoder().decode(session.document.package.bytes('word/document.xml'));
+    assert.ok(xml.includes(`<w:t>te</w:t></w:r><w:r>${expected}<w:t>it</w:t>`), xml);
+    assert.equal(xml.match(/<w:rPr>/g)?.length, own ? 2 : 1);
+  }
+});
+
 test('ranges and fields stay whole around what is pasted between their ends', () => {
   const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
   const code = `${mark('begin')}<w:r><w:instrText>TOC</w:instrText></w:r>${mark('separate')}`;

@@ -35,17 +35,24 @@ import { carryParts, renewIds } from './carried-parts.ts';
 import { withRangesInside } from './carried-ranges.ts';
 import { carrySources } from './carried-sources.ts';
 import { carryStyles } from './carried-styles.ts';
+import { keepLooks } from './kept-looks.ts';
 import { withOwnPrefix } from './own-prefix.ts';
 import { standAside } from './pasted-drawings.ts';
 import { withoutSection } from './selected-blocks.ts';
 import { unlinkTextBoxes } from './unlinked-boxes.ts';
 import { blanksAround, hasBlankTooMany, withoutLastBlank } from './word-blanks.ts';
 
-/** The last paragraph of `source` runs on into the text behind the selection. */
+/**
+ * The last paragraph of `source` runs on into the text behind the selection, in the look that it had. `isWords` tells
+ * that whole words were copied.
+ */
 export const pasteDocument =
-  (source: OfficePackage): WordCommand =>
-  edit =>
-    putBlocks(edit, documentBlocks(source)(edit));
+  (source: OfficePackage, isWords = false): WordCommand =>
+  edit => {
+    const blocks = documentBlocks(source)(edit);
+    keepLooks(edit, blocks);
+    return putBlocks(edit, blocks, isWords);
+  };
 
 export const documentBlocks =
   (copied: OfficePackage): PastedBlocks =>

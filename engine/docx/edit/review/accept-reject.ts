@@ -7,9 +7,10 @@ import { type SelectedPart, selectedParts } from '#docx/edit/document/selected-t
 import { storyParts } from '#docx/edit/save/edited-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
+import { flattenInline, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
 import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
 import {
+  authorOf,
   changeOf,
   endOfChange,
   isBy,
@@ -43,7 +44,7 @@ export const resolveSelected =
     const parts = selectedParts(document, selection);
     const records = inside
       ? recordsInside(document, parts).filter((_, place) => inside.includes(place))
-      : changesIn(document, parts, isCaret(selection));
+      : changesIn(document, parts, isCaret(selection), reviewers);
     resolveRecords(
       edit,
       action,
@@ -63,9 +64,9 @@ function recordsInside(
 
 /** The same for what happened to the table around the selection, and not to the text in it. */
 export const resolveTable =
-  (action: ReviewAction): WordCommand =>
+  (action: ReviewAction, reviewers?: Reviewers): WordCommand =>
   edit => {
-    resolveRecords(edit, action, tableChangesAt(edit.document, edit.range.start.paragraph));
+    resolveRecords(edit, action, tableChangesAt(edit.document, edit.range.start.paragraph, reviewers));
     return undefined;
   };
 
@@ -152,6 +153,7 @@ function changesIn(
   document: WordEditingDocument,
   parts: readonly SelectedPart[],
   isOnePlace: boolean,
+  reviewers: Reviewers,
 ): readonly LosslessNode[] {
   return parts.flatMap(({ paragraph, from, to, withMark }) => {
     const { node, text } = document.paragraph(paragraph)!;
@@ -160,7 +162,10 @@ function changesIn(
       isOnePlace ? item.start <= from && item.end >= to : item.start < to && item.end > from,
     );
     const meant = touched.flatMap(each => withNeighbors(each, items));
-    const inText = meant.flatMap(recordsOf);
+    // A look that somebody else gave to a part of the change is a change of that part alone.
+    const isMeant = (record: LosslessNode, item: PlacedItem) =>
+      touched.includes(item) || authorOf(record) === authorOf(changeOf(item)!);
+    const inText = meant.flatMap(item => recordsOf(item).filter(record => isMeant(record, item)));
     const change = meant[0] && changeOf(meant[0]);
     const isWhole = change && items.every(each => meant.includes(each) && changeOf(each));
     const end = isWhole ? endOfChange(document, paragraph, change) : undefined;
@@ -173,7 +178,7 @@ function changesIn(
       ...(mark ? elements(mark).filter(isRecord) : []),
       ...(end ? [end] : []),
       ...(withMark || !isNearer ? settingsAt(document, paragraph) : []),
-      ...(isNearer ? [] : tableChangesAt(document, paragraph)),
+      ...(isNearer ? [] : tableChangesAt(document, paragraph, reviewers)),
     ];
   });
 }

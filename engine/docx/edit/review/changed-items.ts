@@ -35,11 +35,22 @@ export function recordsOf({ wrappers, node }: PlacedItem): readonly LosslessNode
   const around = wrappers.filter(isRecord);
   if (!hasTrackedMarkup(node)) return around;
   if (!hasLocalName(node, 'r')) return [...around, ...recordsIn(node)];
-  const look = first(first(node, 'rPr'), 'rPrChange');
+  const look = lookOf(node);
   return look ? [...around, look] : around;
 }
 
+/** The record of how a run looked before. */
+export const lookOf = (run: LosslessNode): LosslessNode | undefined =>
+  hasLocalName(run, 'r') ? first(first(run, 'rPr'), 'rPrChange') : undefined;
+
 export const isEquation = (node: LosslessNode): boolean => anyLocalName(node, ['oMath', 'oMathPara']);
+
+/** Those by which one person's change is resolved alone; others may have changed the same text in another way. */
+export const authorOf = (record: LosslessNode): string => attribute(record, 'author') ?? '';
+
+/** The first record of each person. */
+export const firstOfEach = (records: readonly LosslessNode[]): readonly LosslessNode[] =>
+  records.filter((record, at) => records.findIndex(each => authorOf(each) === authorOf(record)) === at);
 
 /** All records at and below an element, in the order of the text. */
 export const recordsIn = (node: LosslessNode): readonly LosslessNode[] =>

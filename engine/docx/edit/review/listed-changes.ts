@@ -11,17 +11,20 @@ import { storyParts } from '#docx/edit/save/edited-parts.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import {
+  authorOf,
   changeOf,
+  firstOfEach,
   isAlike,
   isBy,
   isEquation,
   isLastOfHolder,
+  lookOf,
   type Reviewers,
   recordsOf,
   settingsAt,
   withNeighbors,
 } from './changed-items.ts';
-import { tableChangeFrom } from './table-changes.ts';
+import { tableChangesFrom } from './table-changes.ts';
 import { hasTrackedMarkup, isRecord } from './tracked-markup.ts';
 
 /** Whether any story has a tracked change. */
@@ -56,8 +59,8 @@ function changesIn(document: WordEditingDocument, reviewers: Reviewers): readonl
   const { paragraphs, story } = document;
   return paragraphs.flatMap((_, paragraph) => {
     const found = [...changesOf(document, paragraph, reviewers)];
-    const record = tableChangeFrom(document, paragraph, each => isBy(each, reviewers));
-    if (record) found.push({ selection: wholeParagraph(document, paragraph), record, isTable: true });
+    for (const record of tableChangesFrom(document, paragraph, reviewers))
+      found.push({ selection: wholeParagraph(document, paragraph), record, isTable: true });
     return found.map(change => ({ story, ...told(document, change) }));
   });
 }
@@ -137,8 +140,8 @@ export function changesOf(
   reviewers: Reviewers,
 ): readonly FoundChange[] {
   const { node, text } = document.paragraph(paragraph)!;
-  const setting = settingsAt(document, paragraph).find(record => isBy(record, reviewers));
-  if (!setting && !hasTrackedMarkup(node)) return [];
+  const settings = firstOfEach(settingsAt(document, paragraph).filter(record => isBy(record, reviewers)));
+  if (settings.length === 0 && !hasTrackedMarkup(node)) return [];
   const items = positioned(flattenInline(node)).filter(item => !item.marker);
   const changes: FoundChange[] = [];
   for (let at = 0; at < items.length; ) {
@@ -147,25 +150,37 @@ export function changesOf(
     const group = change ? withNeighbors(item, items) : [item];
     const records = recordsOf(item).filter(each => isBy(each, reviewers));
     const record = records.find(each => each === change) ?? records[0];
-    const [anchor, focus] = [group[0]!.start, group.at(-1)!.end].map(offset => ({ paragraph, offset }));
+    const selectionOf = (start: number, end: number) => ({
+      anchor: { paragraph, offset: start },
+      focus: { paragraph, offset: end },
+    });
+    const selection = selectionOf(group[0]!.start, group.at(-1)!.end);
     if (!change && isEquation(item.node)) {
-      for (const found of changesInside(item.node, reviewers))
-        changes.push({ selection: { anchor: anchor!, focus: focus! }, ...found });
+      for (const found of changesInside(item.node, reviewers)) changes.push({ selection, ...found });
       at += group.length;
       continue;
     }
-    if (record) changes.push({ selection: { anchor: anchor!, focus: focus! }, record });
+    if (record) changes.push({ selection, record });
+    // What one person wrote, another one may have given a look.
+    for (const { node, start, end } of record ? group : []) {
+      const look = lookOf(node);
+      if (look && isBy(look, reviewers) && authorOf(look) !== authorOf(record!))
+        changes.push({ selection: selectionOf(start, end), record: look });
+    }
     at += group.length;
   }
   const anchor = { paragraph, offset: text.length };
   const focus = isLastOfHolder(document, paragraph) ? anchor : { paragraph: paragraph + 1, offset: 0 };
   const mark = first(first(node, 'pPr'), 'rPr');
   const end = mark && elements(mark).find(each => isRecord(each) && isBy(each, reviewers));
-  const last = changes.at(-1);
+  const last = changes.findLast(({ record }) => !hasLocalName(record, 'rPrChange')) ?? changes.at(-1);
   if (end && !last) changes.push({ selection: { anchor, focus }, record: end });
   // What came or went up to the paragraph's end did so with it.
   else if (end && last && last.selection.focus.offset === text.length && isAlike(end, last.record))
-    changes.splice(-1, 1, { ...last, selection: { anchor: last.selection.anchor, focus } });
-  if (setting) changes.push({ selection: { anchor, focus }, record: setting });
+    changes.splice(changes.indexOf(last), 1, {
+      ...last,
+      selection: { anchor: last.selection.anchor, focus },
+    });
+  for (const record of settings) changes.push({ selection: { anchor, focus }, record });
   return changes;
 }

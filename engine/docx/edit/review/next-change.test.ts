@@ -6,7 +6,7 @@ import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { resolveAll, resolveSelected, resolveTable } from './accept-reject.ts';
 import { hasChanges, listedChanges } from './listed-changes.ts';
-import { changeStart, nextChangeAnywhere } from './next-change.ts';
+import { changeHere, nextChangeAnywhere } from './next-change.ts';
 
 const by = (id: number) => `w:id="${id}" w:author="Ann" w:date="2026-01-01T00:00:0${id}Z"`;
 const t = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
@@ -82,12 +82,48 @@ test('behind one half of a replacement comes the other one, whatever was selecte
   for (const [anchor, focus] of cases) {
     const session = new WordEditorSession(parseDocx(file));
     session.select({ anchor, focus });
-    const start = changeStart(session.document, session.selection);
+    const { start } = changeHere(session.document, session.selection);
     session.run('Accept', resolveSelected('accept'));
     const next = nextChangeAnywhere(session.document, { anchor: start, focus: start }, 1);
     assert.deepEqual(next?.selection, { anchor: at(2), focus: at(9) });
   }
   // Who leaves the deletion and takes the insertion isn't led back.
   const session = new WordEditorSession(parseDocx(file));
-  assert.deepEqual(changeStart(session.document, { anchor: at(8), focus: at(15) }), at(8));
+  assert.deepEqual(changeHere(session.document, { anchor: at(8), focus: at(15) }).start, at(8));
+});
+
+test('what several people changed at one place is listed and resolved one by one', () => {
+  const from = (author: string, id: number) => by(id).replace('Ann', author);
+  const was = (name: string, author: string, id: number) =>
+    `<w:${name}Change ${from(author, id)}><w:${name}/></w:${name}Change>`;
+  const bold = (text: string) => `<w:r><w:rPr><w:b/>${was('rPr', 'Bob', 2)}</w:rPr><w:t>${text}</w:t></w:r>`;
+  const written = `<w:ins ${from('Ann', 1)}>${bold('a')}${t('b')}${bold('c')}</w:ins>`;
+  const cell = `<w:tcPr><w:shd w:fill="FF0000"/>${was('tcPr', 'Bob', 4)}</w:tcPr>`;
+  const centered = `<w:pPr><w:jc w:val="center"/>${was('pPr', 'Cleo', 5)}</w:pPr>`;
+  const table = `<w:tbl><w:tblPr><w:jc w:val="center"/>${was('tblPr', 'Ann', 3)}</w:tblPr><w:tr><w:tc>${cell}<w:p>${centered}${t('d')}</w:p></w:tc></w:tr></w:tbl>`;
+  const session = new WordEditorSession(parseDocx(wordFile(`<w:p>${written}</w:p>${table}<w:p/>`)));
+  const left = () =>
+    listedChanges(session.document).map(({ kind, text, author }) => `${author} ${kind} ${text}`);
+  assert.deepEqual(left(), [
+    ...['Ann insertion abc', 'Bob look a', 'Bob look c'],
+    ...['Cleo paragraph ', 'Ann table d', 'Bob table d'],
+  ]);
+  const settle = (action: 'accept' | 'reject') => {
+    const { start, authors } = changeHere(session.document, session.selection);
+    session.run('Review', resolveSelected(action, authors));
+    session.select(nextChangeAnywhere(session.document, { anchor: start, focus: start }, 1)!.selection);
+  };
+  session.select(listedChanges(session.document)[0]!.selection);
+  settle('accept');
+  assert.deepEqual(left().slice(0, 3), ['Bob look a', 'Bob look c', 'Cleo paragraph ']);
+  settle('reject');
+  assert.deepEqual(left().slice(0, 2), ['Bob look c', 'Cleo paragraph ']);
+  settle('accept');
+  settle('reject');
+  assert.deepEqual(left(), ['Ann table d', 'Bob table d']);
+  settle('reject');
+  assert.deepEqual(left(), ['Bob table d']);
+  const xml = new TextDecoder().decode(session.document.package.bytes('word/document.xml'));
+  assert.match(xml, /<w:t>a<\/w:t><\/w:r><w:r><w:t>b<.*<w:b\/><\/w:rPr><w:t>c<.*w:fill="FF0000"/);
+  assert.doesNotMatch(xml, /w:jc/);
 });

@@ -12,9 +12,9 @@ import {
   type WordSelection,
 } from '#docx/edit/document/positions.ts';
 import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
-import { isBy, type Reviewers } from './changed-items.ts';
+import { authorOf, isBy, type Reviewers, settingsAt } from './changed-items.ts';
 import { changesOf, wholeParagraph } from './listed-changes.ts';
-import { tableChangeFrom } from './table-changes.ts';
+import { tableChangesAt, tableChangesFrom } from './table-changes.ts';
 import { hasTrackedMarkup } from './tracked-markup.ts';
 
 export interface ChangePlace {
@@ -22,19 +22,36 @@ export interface ChangePlace {
   readonly selection: WordSelection;
 }
 
-/** Where the change begins that Accept takes for a selection. */
-export function changeStart(
+export interface ChangeHere {
+  readonly start: WordPosition;
+  /** Whose change it is, where nothing else is selected: others may have changed the same place in another way. */
+  readonly authors: Reviewers;
+}
+
+/** The change that Accept takes for a selection. */
+export function changeHere(
   document: WordEditingDocument,
   selection: WordSelection,
   reviewers?: Reviewers,
-): WordPosition {
-  const { start } = ordered(selection);
-  const found = changesOf(document, start.paragraph, reviewers).map(change => ordered(change.selection));
+): ChangeHere {
+  const { start, end } = ordered(selection);
+  const found = changesOf(document, start.paragraph, reviewers).map(change => ({
+    ...change,
+    ...ordered(change.selection),
+  }));
   const holds = found.filter(change => !isBefore(start, change.start));
   const around =
-    holds.find(({ end }) => isBefore(start, end)) ??
-    (isCaret(selection) ? holds.find(({ end }) => !isBefore(end, start)) : undefined);
-  return around?.start ?? start;
+    holds.find(change => isBefore(start, change.end)) ??
+    (isCaret(selection) ? holds.find(change => !isBefore(change.end, start)) : undefined);
+  if (around) {
+    const isAlone = !isBefore(around.end, end);
+    return { start: around.start, authors: isAlone ? [authorOf(around.record)] : reviewers };
+  }
+  const { text } = document.paragraph(start.paragraph)!;
+  const isInParagraph = end.paragraph === start.paragraph && end.offset <= text.length;
+  const settings = settingsAt(document, start.paragraph).filter(record => isBy(record, reviewers));
+  const [setting] = [...settings, ...tableChangesAt(document, start.paragraph, reviewers)];
+  return { start, authors: isInParagraph && setting ? [authorOf(setting)] : reviewers };
 }
 
 /** As `nextChange`, but from the end of the open story it goes on in the next one that has changes. */
@@ -88,7 +105,7 @@ export function nextChange(
       (by > 0 ? !isBefore(change.anchor, focus) && !isHere(change) : isBefore(change.focus, focus));
     const next = ordered.find(isFurther);
     if (next) return next;
-    const isTable = step > 0 && tableChangeFrom(document, paragraph, record => isBy(record, reviewers));
+    const isTable = step > 0 && tableChangesFrom(document, paragraph, reviewers).length > 0;
     if (isTable) return wholeParagraph(document, paragraph);
   }
   return undefined;

@@ -2,11 +2,14 @@
 // whole sections. An edit is judged by what it did, so that none gets past by another road.
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first, walkShared } from '#core/lossless/find.ts';
-import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import { commentMark } from '#docx/edit/comments/comment-anchors.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import type { OrderedSelection } from '#docx/edit/document/positions.ts';
+import { controlsAt } from '#docx/edit/forms/controls.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { isOfComments, othersStay, withoutComments } from './comments-only.ts';
 import { type Protection, protectedError, protectionOf } from './protection.ts';
@@ -43,6 +46,34 @@ export function isClosed(model: WordDocumentModel): boolean {
     closedDocuments.set(model, answer);
   }
   return answer;
+}
+
+/**
+ * Whether a selection may take any look and content. In a form that is so in sections that aren't part of it, and in
+ * controls for any text; its other fields take only what is typed or pasted.
+ */
+export function isFreeText(document: WordEditingDocument, { start, end }: OrderedSelection): boolean {
+  if (protectionOf(document.model) !== 'forms') return true;
+  const places = [start, end].map(place => ({ place, path: document.pathOf(place.paragraph) }));
+  if (
+    places.every(({ path: [, body, block] }) => hasLocalName(body!, 'body') && openBlocks(body!).has(block!))
+  )
+    return true;
+  const [first, last] = places.map(({ place }) => controlsAt(document, place));
+  const around = last!.findIndex(({ control }) => first!.some(each => each.control === control));
+  return (
+    around >= 0 &&
+    last![around]!.info.kind === 'richText' &&
+    last!.slice(around).every(({ info }) => !info.contentLocked)
+  );
+}
+
+const openSections = new WeakMap<LosslessNode, ReadonlySet<LosslessNode>>();
+
+function openBlocks(body: LosslessNode): ReadonlySet<LosslessNode> {
+  const known = openSections.get(body) ?? blocksOfOpenSections(body);
+  openSections.set(body, known);
+  return known;
 }
 
 /** Whether nothing else differs between two versions of a document. */

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { caretAt } from '#docx/edit/document/positions.ts';
+import { caretAt, ordered } from '#docx/edit/document/positions.ts';
 import { formatText } from '#docx/edit/format/format-text.ts';
 import { bold } from '#docx/edit/format/run-changes.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -12,7 +12,7 @@ import { runRecord } from '#docx/editor/run-record.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { resolveAll } from './accept-reject.ts';
-import { isClosed } from './open-places.ts';
+import { isClosed, isFreeText } from './open-places.ts';
 import { asksPassword, protectDocument } from './protect.ts';
 import type { Protection } from './protection.ts';
 import { trackChanges } from './track-setting.ts';
@@ -74,8 +74,16 @@ test('in a protected document, what was left open can be edited and nothing besi
     else assert.throws(edit, /protected/, `${mode} ${at}`);
   }
   const form = protectedSession('forms', `${free}<w:p/><w:sectPr/>`);
+  const isFree = (session = form) => isFreeText(session.document, ordered(session.selection));
+  assert.ok(isFree());
   assert.ok(form.run('Typing', type));
   form.select(caretAt(1, 0));
+  assert.ok(!isFree());
+  for (const each of [control, control.replace('<w:text/>', '')]) {
+    const session = protectedSession('forms', `<w:p>${each}</w:p>`);
+    session.select(caretAt(0, 2));
+    assert.equal(isFree(session), each !== control);
+  }
   assert.throws(() => form.run('Typing', type), /protected/);
 });
 

@@ -10,7 +10,7 @@ import { coverChoices } from './cover-choices.ts';
 import { expandAutoText, saveAutoText } from './insert-auto-text.ts';
 
 export const blockCommands = commandTable(
-  (view: WordRooms) => ({ view, enabled: !view.readOnly }),
+  (view: WordRooms) => ({ view, enabled: view.mayEdit }),
   [
     {
       id: 'cover.insert',

@@ -4,7 +4,13 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { copiedDocument, documentOf } from '#docx/edit/clipboard/copied-document.ts';
 import { documentHtml } from '#docx/edit/clipboard/document-html.ts';
 import { pasteMerged } from '#docx/edit/clipboard/merge-formatting.ts';
-import { documentBlocks, isTableAlone, pasteTable, putBlocks } from '#docx/edit/clipboard/paste-document.ts';
+import {
+  documentBlocks,
+  isTableAlone,
+  pasteDocument,
+  pasteTable,
+  putBlocks,
+} from '#docx/edit/clipboard/paste-document.ts';
 import { pasteWeb, webBlocks } from '#docx/edit/clipboard/paste-web.ts';
 import { blanksAround, isWholeWords } from '#docx/edit/clipboard/word-blanks.ts';
 import { isCaret, ordered } from '#docx/edit/document/positions.ts';
@@ -145,7 +151,7 @@ export class WordClipboard {
     }
     const source = own.word && new OfficePackage(own.word);
     const blocks = source ? documentBlocks(source) : webBlocks(content);
-    const keep: WordCommand = own.word ? edit => putBlocks(edit, blocks(edit), isWords) : pasteWeb(content);
+    const keep = source ? pasteDocument(source, isWords) : pasteWeb(content);
     const commands = {
       keep,
       merge: pasteMerged(blocks, isWords),

@@ -3,7 +3,7 @@ import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import type { WordWriting } from '#pages/word/word-writing.ts';
 
 /** For commands that only ask whether the document can be changed. */
-export const editable = (view: WordWriting) => ({ view, enabled: !view.readOnly });
+export const editable = (view: WordWriting) => ({ view, enabled: view.mayEdit });
 
 /** Runs an edit of the engine's table. */
 export const apply =

@@ -8,7 +8,7 @@ import type { ThemeEditor } from '#pages/shared/themes/theme-editor.ts';
 import type { WordWriting } from '#pages/word/word-writing.ts';
 
 export function documentTheme(view: WordWriting): ThemeEditor {
-  const { docId, host, readOnly } = view;
+  const { docId, host, mayEdit } = view;
   const { model } = view.session.document;
   const part = model.package.related(model.part, 'theme');
   const theme = part && model.package.has(part) ? model.package.xml(part) : undefined;
@@ -16,7 +16,7 @@ export function documentTheme(view: WordWriting): ThemeEditor {
   return {
     docId,
     host,
-    readOnly,
+    readOnly: !mayEdit,
     theme: {
       ...{ colorSchemeName: attr(schemeOf(theme, 'clrScheme'), 'name'), heading: major, body: minor },
       family: readThemeFamily(theme),

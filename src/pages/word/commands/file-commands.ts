@@ -47,7 +47,7 @@ export const fileCommands = commandTable(
 
 function openProperties(view: WordEditor): void {
   const { model } = view.session.document;
-  const isOpen = !view.readOnly && /^(?:trackedChanges)?$/.test(protectionOf(model) ?? '');
+  const isOpen = view.mayEdit && /^(?:trackedChanges)?$/.test(protectionOf(model) ?? '');
   openDocumentProperties(
     view,
     view.properties,

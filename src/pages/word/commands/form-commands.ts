@@ -36,7 +36,7 @@ export const formCommands = commandTable(
     const range = ordered(view.selection);
     const field = formFieldAt(document, range);
     const control = field ? undefined : controlIn(document, range);
-    return { view, field, control, enabled: !view.readOnly };
+    return { view, field, control, enabled: view.mayEdit };
   },
   [
     ...controls.map(([control, label, icon]) => ({

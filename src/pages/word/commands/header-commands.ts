@@ -152,7 +152,7 @@ function reopen(view: WordWriting): void {
 function headerFacts(view: WordWriting) {
   const { model } = view.session.document;
   const { header } = view.stories;
-  return { view, model, header, enabled: !view.readOnly };
+  return { view, model, header, enabled: view.mayEdit };
 }
 
 type Row = CommandRow<ReturnType<typeof headerFacts>>;

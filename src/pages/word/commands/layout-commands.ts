@@ -73,7 +73,7 @@ export const breakCommands = [
 function pageFacts(view: WordWriting) {
   const page = view.section;
   const isLandscape = page !== undefined && page.page.width > page.page.height;
-  return { view, page, isLandscape, enabled: !view.readOnly };
+  return { view, page, isLandscape, enabled: view.mayEdit };
 }
 
 type Row = CommandRow<ReturnType<typeof pageFacts>>;

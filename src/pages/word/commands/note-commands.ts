@@ -69,7 +69,7 @@ const goTo = (id: string, label: string, by: 1 | -1) => ({
 });
 
 export const noteCommands = commandTable(
-  (view: WordWriting) => ({ view, enabled: !view.readOnly && view.stories.isBody }),
+  (view: WordWriting) => ({ view, enabled: view.mayEdit && view.stories.isBody }),
   [
     goTo('next', tr('Next Note ¦below a page'), 1),
     goTo('previous', tr('Previous Note'), -1),
@@ -85,7 +85,7 @@ export const noteCommands = commandTable(
       id: 'note.options',
       label: tr('Footnotes and Endnotes…'),
       icon: 'Options',
-      now: ({ view }) => ({ enabled: !view.readOnly && view.section !== undefined }),
+      now: ({ view }) => ({ enabled: view.mayEdit && view.section !== undefined }),
       run: ({ view }) => openNoteOptions(view, view.section!),
     },
   ],

@@ -139,7 +139,7 @@ function objectFacts(view: WordRooms) {
   const place = object && objects.standing(object).place;
   if (!object || !place) return undefined;
   const isFloating = !object.inline && object.member === undefined;
-  return { view, object, place, isFloating, enabled: !view.readOnly };
+  return { view, object, place, isFloating, enabled: view.mayEdit };
 }
 
 type Facts = NonNullable<ReturnType<typeof objectFacts>>;

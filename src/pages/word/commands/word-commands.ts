@@ -126,7 +126,7 @@ export const wordTables: readonly CommandTable<WordWriting>[] = [
   insertObjectCommands,
   insertEmbeddedCommands,
   embeddedCommands,
-  tableFor(view => ({ readOnly: view.readOnly, put: icon => putPictures(view, [icon]) }), iconCommands()),
+  tableFor(view => ({ readOnly: !view.mayEdit, put: icon => putPictures(view, [icon]) }), iconCommands()),
   objectCommands,
   pictureCommands,
   linkCommands,

@@ -89,8 +89,8 @@ const ChangeCard = memo(({ view, change, canResolve }: ChangeCardProps) => {
   const { kind, author, date, text, inside } = change;
   const settle = (action: ReviewAction, name: string) => {
     if (!goTo(view, change)) return;
-    if (kind === 'table') view.edit(name, resolveTable(action));
-    else view.apply({ op: 'resolve_changes', action, ...(inside && { inside }) });
+    if (kind === 'table') view.edit(name, resolveTable(action, [author]));
+    else view.apply({ op: 'resolve_changes', action, authors: [author], ...(inside && { inside }) });
   };
   const resolve = (action: ReviewAction, label: string, icon: string) => (
     <button type="button" title={label} disabled={!canResolve} onClick={() => settle(action, label)}>

@@ -220,7 +220,7 @@ export class WordEquations implements EquationHost, EquationSource {
   }
 
   get readOnly(): boolean {
-    return this.#view.readOnly;
+    return !this.#view.mayEdit;
   }
 
   /** Puts a new equation at the caret, and the caret into it. */

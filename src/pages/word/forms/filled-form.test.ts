@@ -49,6 +49,9 @@ test('a protected form is filled by typing, Tab, the blank key and the mouse', {
   const left = await surface.evaluate(({ clientWidth }) => (clientWidth - 816) / 2 + 96);
   // The first field is chosen as soon as the form is there.
   await page.waitForFunction(() => document.activeElement?.ariaLabel === 'Document');
+  // A field takes what is typed or pasted, and no look.
+  const isOff = (name: RegExp) => page.getByRole('button', { name }).first().isDisabled();
+  assert.deepEqual([await isOff(/^Bold/), await isOff(/^Paste \(/)], [true, false]);
   // The keys that select a line stay in the field.
   await page.keyboard.type('34');
   await page.keyboard.press('Home');

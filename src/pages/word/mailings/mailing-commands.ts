@@ -234,7 +234,7 @@ async function editRecipients(view: WordWriting): Promise<void> {
 
 function mergeFacts(view: WordWriting) {
   const { merge } = view;
-  return { view, merge, hasList: merge.hasList, enabled: !view.readOnly };
+  return { view, merge, hasList: merge.hasList, enabled: view.mayEdit };
 }
 
 type Row = CommandRow<ReturnType<typeof mergeFacts>>;

@@ -18,7 +18,7 @@ export function boxLetters(view: WordEditor, colors: ColorsBySlot): LetterPaint 
   if (texts.length === 0 && !isTextBox(view.session.document.story)) return undefined;
   const { color, details } = view.format.now.text;
   return {
-    enabled: !view.readOnly,
+    enabled: view.mayEdit,
     look: lookOf(color, details),
     colors,
     isPlain: true,

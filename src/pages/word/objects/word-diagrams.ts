@@ -24,7 +24,7 @@ export class WordDiagrams implements DiagramHost {
   }
 
   get readOnly(): boolean {
-    return this.#view.readOnly;
+    return !this.#view.mayEdit;
   }
 
   diagram(): string | undefined {

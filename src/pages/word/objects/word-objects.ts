@@ -58,7 +58,7 @@ export class WordObjects implements ObjectEditor {
   }
 
   get readOnly(): boolean {
-    return this.#view.readOnly;
+    return !this.#view.mayEdit;
   }
 
   /** What lies between the margins. */

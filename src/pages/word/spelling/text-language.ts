@@ -6,7 +6,7 @@ import type { WordEditor } from '#pages/word/word-editor.ts';
 
 export const languageSource = (view: WordEditor): LanguageSource => ({
   view,
-  enabled: !view.readOnly,
+  enabled: view.mayEdit,
   get now() {
     const { start } = ordered(view.selection);
     const { document } = view.session;

@@ -3,8 +3,8 @@
 import { createElement } from 'react';
 import { eventLoopTurn } from '#core/bytes/slices.ts';
 import type { DocumentProperties } from '#core/document-properties/package-properties.ts';
-import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
-import { isClosed } from '#docx/edit/review/open-places.ts';
+import { isCaret, ordered, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
+import { isClosed, isFreeText } from '#docx/edit/review/open-places.ts';
 import { protectionOf, recommendsReadOnly } from '#docx/edit/review/protection.ts';
 import { hasSetting } from '#docx/edit/review/track-setting.ts';
 import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
@@ -235,6 +235,10 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
   /** Also where the document's protection leaves nothing but comments open, so that no command asks anything in vain. */
   override get readOnly(): boolean {
     return super.readOnly || isClosed(this.#session.document.model);
+  }
+
+  get mayEdit(): boolean {
+    return !this.readOnly && isFreeText(this.#session.document, ordered(this.selection));
   }
 
   get mayComment(): boolean {

@@ -3,7 +3,7 @@
 import { caretAt } from '#docx/edit/document/positions.ts';
 import type { ReviewAction } from '#docx/edit/review/accept-reject.ts';
 import { hasChanges } from '#docx/edit/review/listed-changes.ts';
-import { changeStart, nextChangeAnywhere } from '#docx/edit/review/next-change.ts';
+import { changeHere, nextChangeAnywhere } from '#docx/edit/review/next-change.ts';
 import { protectionOf } from '#docx/edit/review/protection.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { always, type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
@@ -29,7 +29,7 @@ function reviewFacts(view: WordWriting) {
     /** Whose changes pages show, unless everybody's; the others stay as they are. */
     shown: view.options.markup?.authors,
     isTracking: tracksChanges(model) || protection === 'trackedChanges',
-    enabled: !view.readOnly && protection === undefined,
+    enabled: view.mayEdit && protection === undefined,
   };
 }
 
@@ -52,10 +52,10 @@ const resolve = (action: ReviewAction, label: string, icon: string): Row => ({
   icon,
   now: ({ enabled, view }) => ({ enabled: enabled && hasChanges(view.session.document.model) }),
   run({ view, shown }) {
-    const { paragraph, offset } = changeStart(view.session.document, view.selection, shown);
-    view.apply({ op: 'resolve_changes', action, ...(shown && { authors: shown }) });
-    // The other half of a replacement begins where this one did.
-    go(view, 1, caretAt(paragraph, offset));
+    const { start, authors } = changeHere(view.session.document, view.selection, shown);
+    view.apply({ op: 'resolve_changes', action, ...(authors && { authors }) });
+    // The other half of a replacement begins where this one did, and so does what somebody else changed there.
+    go(view, 1, caretAt(start.paragraph, start.offset));
   },
 });
 

@@ -42,7 +42,7 @@ export const penWidths: readonly Choice[] = [2, 4, 6, 8, 12, 18, 24, 36, 48].map
 
 function penFacts(view: WordRooms) {
   const isInTable = tableAt(view.session.document, view.selection.focus.paragraph) !== undefined;
-  return isInTable ? { view, pen: view.tables.pen, enabled: !view.readOnly } : undefined;
+  return isInTable ? { view, pen: view.tables.pen, enabled: view.mayEdit } : undefined;
 }
 
 function choosePen(view: WordRooms, change: Partial<WordRooms['tables']['pen']>): void {

@@ -76,7 +76,7 @@ function openFormulaForm(view: WordRooms): void {
 
 export const tableFormulaCommands = commandTable(
   (view: WordRooms) =>
-    tableAt(view.session.document, view.selection.focus.paragraph) && { view, enabled: !view.readOnly },
+    tableAt(view.session.document, view.selection.focus.paragraph) && { view, enabled: view.mayEdit },
   [
     {
       id: 'table.formula',

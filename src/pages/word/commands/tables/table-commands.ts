@@ -132,7 +132,7 @@ const cellsOf = (view: WordWriting) => cellsToChange(view.session.document, view
 /** The selected cells, or the one with the caret. */
 function tableFacts(view: WordWriting) {
   const cells = cellsOf(view);
-  return cells && { view, cells, enabled: !view.readOnly };
+  return cells && { view, cells, enabled: view.mayEdit };
 }
 
 type Facts = NonNullable<ReturnType<typeof tableFacts>>;
@@ -223,7 +223,7 @@ export function tableStyleSource(view: WordWriting): TableStyleSource | undefine
   const options = tableOptions(cells.table);
   const isOn = (stored: keyof TableOptions) => options[stored] === !stored.startsWith('no');
   return {
-    enabled: !view.readOnly,
+    enabled: view.mayEdit,
     parts: Object.fromEntries(
       Object.entries(storedParts).map(([part, stored]) => [part, isOn(stored)]),
     ) as Record<TablePart, boolean>,

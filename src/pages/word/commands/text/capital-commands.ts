@@ -162,7 +162,7 @@ export const capitalCommands = commandTable(
   (view: WordEditor) => ({
     view,
     look: dropCapAt(view.session.document, view.selection.focus.paragraph),
-    enabled: !view.readOnly,
+    enabled: view.mayEdit,
   }),
   [
     ...positions.map(([position, label]) => ({

@@ -31,7 +31,7 @@ type Row = CommandRow<ReturnType<typeof textFacts>>;
 function textFacts(view: WordWriting) {
   const { text } = view.format.now;
   const { details, size = 11 } = text;
-  return { view, text, details, size, enabled: !view.readOnly };
+  return { view, text, details, size, enabled: view.mayEdit };
 }
 
 const underlined = (id: string, label: string, shortcut: string, kind: string): Row => ({

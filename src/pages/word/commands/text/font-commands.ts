@@ -64,7 +64,7 @@ export function fontSource(view: WordWriting): LetterSource {
   const larger = () => sizes.find(each => each > size) ?? size + 10;
   const smaller = () => sizes.findLast(each => each < size) ?? size - 1;
   return {
-    enabled: !view.readOnly,
+    enabled: view.mayEdit,
     font,
     change: (_step, look) => change(look),
     resize: by => change({ size: by > 0 ? larger() : smaller() }),

@@ -96,7 +96,7 @@ function levelAt(view: WordWriting): number | undefined {
 export const listItemCommands = commandTable(
   (view: WordWriting) => {
     const isList = view.format.now.list.listFormat !== undefined;
-    return { view, level: levelAt(view), enabled: isList && !view.readOnly };
+    return { view, level: levelAt(view), enabled: isList && view.mayEdit };
   },
   [
     { id: 'list.restart', label: tr('Restart at 1'), run: apply({ op: 'restart_list' }) },

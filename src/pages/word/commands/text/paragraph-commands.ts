@@ -37,7 +37,7 @@ export function alignSource(view: WordWriting): AlignSource {
   const { paragraph } = view.format.now;
   const seen = paragraph ? seenAlignment(paragraph) : 'left';
   return {
-    enabled: !view.readOnly,
+    enabled: view.mayEdit,
     align: seen === 'both' ? 'justify' : seen,
     setAlign: (_step, align) =>
       set(view, { align: turnedSide(align === 'justify' ? 'both' : align, paragraph?.bidi) }),
@@ -47,7 +47,7 @@ export function alignSource(view: WordWriting): AlignSource {
 export function listSource(view: WordWriting): ListSource {
   const { listFormat } = view.format.now.list;
   return {
-    enabled: !view.readOnly,
+    enabled: view.mayEdit,
     list: listFormat === undefined ? undefined : listFormat === 'bullet' ? 'bullet' : 'number',
     toggleList: list => view.apply({ op: 'toggle_list', list }),
   };
@@ -57,7 +57,7 @@ function paragraphFacts(view: WordWriting) {
   const { paragraph, list } = view.format.now;
   const isInTable = tableAt(view.session.document, view.selection.focus.paragraph) !== undefined;
   const isList = list.listFormat !== undefined;
-  return { view, paragraph, isList, isInTable, enabled: !view.readOnly };
+  return { view, paragraph, isList, isInTable, enabled: view.mayEdit };
 }
 
 type Row = CommandRow<ReturnType<typeof paragraphFacts>>;
@@ -215,7 +215,7 @@ export const styleCommands = commandTable(
   (view: WordWriting) => {
     const style = view.format.now.paragraph?.styleId;
     const usual = stylesOf(view.session.document.model).defaultParagraphStyle ?? 'Normal';
-    return { view, style, named: style ?? usual, enabled: !view.readOnly };
+    return { view, style, named: style ?? usual, enabled: view.mayEdit };
   },
   [
     { id: 'style.create', label: tr('New Style…'), run: ({ view }) => openNewStyle(view) },
