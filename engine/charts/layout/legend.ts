@@ -48,9 +48,11 @@ export function placeLegend(
   const keyWidth = widestKey(entries, size);
   const keyGap = keyWidth > size ? 1 : gap;
   const around = keyWidth + keyGap + 2 * gap;
-  const stated = place?.w ? place.w * chart.width : undefined;
+  const given = place?.w ? place.w * chart.width : undefined;
+  const most = given && place?.h ? place.h * chart.height : isUpright ? room.height : room.height / 2;
+  // Names that another program's letters just fit into have room here, too.
+  const stated = given && wholeWidth(entries, { given, most, around, size }, chart, brush);
   const across = stated ?? chart.width * (isUpright ? 0.4 : 0.9);
-  const most = stated && place?.h ? place.h * chart.height : isUpright ? room.height : room.height / 2;
   const table = (columns: number, isCut: boolean) =>
     entryTable(
       entries,
@@ -68,22 +70,27 @@ export function placeLegend(
     if (leastHeight(found, size) <= most) break;
     found = next();
   }
-  const { texts, entryWidth, columns, rows, lines } = found;
+  const { texts, columnWidths, rows, lines } = found;
+  const columns = columnWidths.length;
+  const taken = sum(columnWidths);
   const wanted = size * (lineStep * lines + 0.3);
-  const height = stated && place?.h ? most : Math.min(rows * wanted + gap, most);
-  const width = stated ?? columns * entryWidth;
+  const height = given && place?.h ? most : Math.min(rows * wanted + gap, most);
+  const width = stated ?? taken;
   const side = cornerAt(position, { width, height }, room);
   const corner = placedAt(side, place, chart);
+  const edge = stated === given ? 0 : 2;
   const box = {
-    x: inside(corner.x, chart.x, chart.x + chart.width - width),
+    x: inside(corner.x, chart.x + edge, chart.x + chart.width - width - edge),
     y: inside(corner.y, chart.y, chart.y + chart.height - height),
     width,
     height,
   };
   // Rows move together until their letters touch; entries that have no room even so are left out.
   const rowHeight = Math.max((height - gap) / rows, leastRow(found, size));
+  const spare = (width - taken) / columns;
   const placed = entries.map((entry, index): PlacedEntry => {
-    const x = box.x + gap + (index % columns) * (width / columns);
+    const column = index % columns;
+    const x = box.x + gap + sum(columnWidths.slice(0, column)) + column * spare;
     const y = box.y + gap / 2 + (Math.floor(index / columns) + 0.5) * rowHeight;
     return { entry, text: texts[index]!, x, y, textX: x + keyWidth + keyGap };
   });
@@ -91,10 +98,37 @@ export function placeLegend(
   return { box, room: { ...side, width, height }, keyWidth, entries: placed.filter(({ y }) => y <= lowest) };
 }
 
+const sum = (widths: readonly number[]) => widths.reduce((all, width) => all + width, 0);
+
+interface StatedSize {
+  readonly given: number;
+  /** How high it may be. */
+  readonly most: number;
+  readonly around: number;
+  readonly size: number;
+}
+
+/** What a legend of a stated size needs so that none of its names is cut or left out, within reason. */
+function wholeWidth(
+  entries: readonly LegendEntry[],
+  { given, most, around, size }: StatedSize,
+  chart: Box,
+  brush: ChartBrush,
+): number {
+  const names = entries.map(({ text, font }) => brush.widthOf(text, font) + around + 0.5);
+  const rows = Math.max(Math.floor((most - gap) / (0.95 * size)), 1);
+  const columns = Math.ceil(entries.length / rows);
+  // In one column long names are broken between words.
+  const words = entries.flatMap(({ text, font }) =>
+    text.split(/\s/).map(word => brush.widthOf(word, font) + around + 0.5),
+  );
+  const needed = columns === 1 ? Math.max(...words) : rows === 1 ? sum(names) : columns * Math.max(...names);
+  return Math.max(given, Math.min(needed, chart.width * (columns === 1 ? 0.4 : 0.95)));
+}
+
 interface EntryTable {
   readonly texts: readonly string[];
-  readonly entryWidth: number;
-  readonly columns: number;
+  readonly columnWidths: readonly number[];
   readonly rows: number;
   /** Of the highest text. */
   readonly lines: number;
@@ -116,11 +150,16 @@ function entryTable(
   brush: ChartBrush,
 ): EntryTable {
   const texts = entries.map(entry => shownText(entry, widest, isCut, brush));
-  const widths = texts.map((text, index) => brush.widthOf(text, entries[index]!.font));
-  const entryWidth = Math.min(Math.max(0, ...widths), widest) + around;
-  const columns = Math.min(Math.max(Math.floor((across + 1) / entryWidth), 1), entries.length);
+  const widths = texts.map(
+    (text, index) => Math.min(brush.widthOf(text, entries[index]!.font), widest) + around,
+  );
   const lines = Math.max(1, ...texts.map(text => text.split('\n').length));
-  return { texts, entryWidth, columns, rows: Math.ceil(entries.length / columns), lines };
+  // Entries of a single row stand close to each other, those of several below each other.
+  if (sum(widths) <= across + 1) return { texts, columnWidths: widths, rows: 1, lines };
+  const entryWidth = Math.max(...widths);
+  const columns = Math.min(Math.max(Math.floor((across + 1) / entryWidth), 1), entries.length);
+  const columnWidths = Array.from({ length: columns }, () => entryWidth);
+  return { texts, columnWidths, rows: Math.ceil(entries.length / columns), lines };
 }
 
 /** Rows whose letters touch. */

@@ -219,3 +219,29 @@ test('long names around a solid pie stay below its title', () => {
   assert.ok(texts.length > 3);
   for (const { text, y, font } of texts) assert.ok(y - font.size * 0.8 >= plot.y, text);
 });
+
+test('a chart whose parts were placed for narrower letters cuts and leaves out none of its texts', () => {
+  const place = (x: number, y: number, w: number, h: number) =>
+    `<layout><manualLayout><layoutTarget val="inner"/><xMode val="edge"/><yMode val="edge"/><x val="${x}"/><y val="${y}"/><w val="${w}"/><h val="${h}"/></manualLayout></layout>`;
+  const names = ['Northwest', 'Southeast', 'Mountains', 'Coast'];
+  const series = names.map((name, at) =>
+    seriesOf(at, [123_456, 2, 3]).replace(`<v>S${at}</v>`, `<v>${name}</v>`),
+  );
+  for (const [position, legend] of [
+    ['r', place(0.9, 0.3, 0.08, 0.4)],
+    ['b', place(0.3, 0.9, 0.4, 0.05)],
+  ] as const) {
+    const { primitives, places } = drawnChart(
+      place(0.02, 0.02, 0.85, 0.8) + bars(series.join('')) + axesOf(),
+      { more: `<legend><legendPos val="${position}"/>${legend}</legend>` },
+    );
+    const legendTexts = places.filter(({ element }) => element.startsWith('legend/entry'));
+    assert.deepEqual(
+      legendTexts.flatMap(({ element }) => textsOf(primitives, element)),
+      names,
+    );
+    const all = ['axis:0', 'axis:1', ...legendTexts.map(({ element }) => element)];
+    for (const { x, width } of all.flatMap(element => boxesOf(primitives, element)))
+      assert.ok(x >= -0.5 && x + width <= chartBox.width + 0.5, `${position}: ${x}, ${width}`);
+  }
+});

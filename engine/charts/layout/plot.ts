@@ -44,7 +44,10 @@ export function layoutPlot(
   const table = facts.length > 0 ? tableSize(chart, brush) : undefined;
   const isFixed = stated !== undefined && chart.plotPlace?.isInner === true;
   const placedIn = (box: Box) => placeAxes(facts, { box, whole, date1904, isFixed }, brush, format);
-  if (isFixed) return { box: outer, axes: placedIn(outer), ...(table && { table }) };
+  if (isFixed) {
+    const box = besideLabels(outer, placedIn(outer), { whole, table, brush });
+    return { box, axes: placedIn(box), ...(table && { table }) };
+  }
   let bands = bandsOf(placedIn(outer), table, brush);
   let axes: readonly PlacedAxis[] = [];
   // The labels depend on the plot's size, and that on the labels.
@@ -68,6 +71,43 @@ export function statedBox({ plotPlace }: Chart, whole: Box): Box | undefined {
     height: plotPlace.h * whole.height,
   };
 }
+
+interface LabelRoom {
+  /** The chart. */
+  readonly whole: Box;
+  readonly table: TableSize | undefined;
+  readonly brush: ChartBrush;
+}
+
+/** A plot that a person placed gives way to labels which would run out of the chart; half of it stays. */
+function besideLabels(box: Box, axes: readonly PlacedAxis[], { whole, table, brush }: LabelRoom): Box {
+  const bands = { left: 0, top: 0, right: 0, bottom: 0 };
+  const widen = (side: keyof Bands, by: number) => (bands[side] = Math.max(bands[side], by));
+  for (const placed of axes) {
+    const depth = labelDepth(placed);
+    if (depth === 0 || isInTable(placed, table)) continue;
+    const { upright, side } = placed;
+    if (side !== 'inside') widen(labelSide(upright, side), depth);
+    if (upright) continue;
+    const { left, right } = labelReach(placed, brush);
+    widen('left', left);
+    widen('right', right);
+  }
+  const x = Math.max(box.x, Math.min(whole.x + bands.left, box.x + box.width / 4));
+  const y = Math.max(box.y, Math.min(whole.y + bands.top, box.y + box.height / 4));
+  const right = Math.min(
+    box.x + box.width,
+    Math.max(whole.x + whole.width - bands.right, box.x + 0.75 * box.width),
+  );
+  const bottom = Math.min(
+    box.y + box.height,
+    Math.max(whole.y + whole.height - bands.bottom, box.y + 0.75 * box.height),
+  );
+  return { x, y, width: right - x, height: bottom - y };
+}
+
+const labelSide = (upright: boolean, side: 'low' | 'high'): keyof Bands =>
+  upright ? (side === 'low' ? 'left' : 'right') : side === 'low' ? 'bottom' : 'top';
 
 interface Bands {
   readonly left: number;
@@ -102,10 +142,8 @@ function bandsOf(axes: readonly PlacedAxis[], table: TableSize | undefined, brus
   const bands = { left: 4, top: axes.length > 0 ? 11 : 3, right: 8, bottom: 1 };
   for (const placed of axes) {
     const { upright, side, axis } = placed;
-    const near = upright ? 'left' : 'bottom';
-    const far = upright ? 'right' : 'top';
     const depth = isInTable(placed, table) ? 0 : labelDepth(placed);
-    if (side !== 'inside') bands[side === 'low' ? near : far] += depth + placed.unitDepth;
+    if (side !== 'inside') bands[labelSide(upright, side)] += depth + placed.unitDepth;
     bands[titleSide(axis)] += placed.titleDepth;
   }
   for (const placed of axes) {

@@ -22,17 +22,19 @@ export interface Face {
   readonly shade: Shade;
 }
 
-/** Paints those faces that look at the reader. */
+/** Paints those faces that look at the reader. Their shadows lie behind all of them. */
 export function paintFaces(
   brush: ChartBrush,
   faces: readonly Face[],
   look: MarkLook,
   project: Project,
 ): void {
-  for (const { corners, shade } of faces) {
-    const points = corners.map(project);
-    if (areaOf(points) > 1e-9) brush.polygon(points, look, shade);
-  }
+  const { effects, ...plain } = look;
+  const seen = faces
+    .map(({ corners, shade }) => ({ points: corners.map(project), shade }))
+    .filter(({ points }) => areaOf(points) > 1e-9);
+  for (const shown of effects ? [look, plain] : [plain])
+    for (const { points, shade } of seen) brush.polygon(points, shown, shade);
 }
 
 export interface Block {
@@ -83,7 +85,8 @@ export function paintRound(
     });
   const [lower, upper] = [ring(y[0], slimBottom), ring(y[1], slimTop)];
   brush.polygon(hullOf([...lower, ...upper]), look);
-  if (slimTop > 0 && areaOf(upper) < 0) brush.polygon(upper, look, 'darkenLess');
+  const { effects: _, ...plain } = look;
+  if (slimTop > 0 && areaOf(upper) < 0) brush.polygon(upper, plain, 'darkenLess');
 }
 
 /** The points around all others. */

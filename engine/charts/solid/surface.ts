@@ -122,9 +122,10 @@ function cut(corners: readonly Corner[], inside: (value: number) => number): Cor
 
 const lineOf = ({ look }: SurfaceBand): Outline => look.line ?? { color: look.fill?.color, widthPt: 0.75 };
 
-/** Slopes that fall away from the light are darker. */
+/** Slopes that fall away from the light are darker. Facets throw no shadows on each other. */
 function shaded(look: MarkLook, facet: Facet, { height }: Space): MarkLook {
-  const { color } = look.fill ?? {};
+  const stops = look.fill?.gradientStops ?? [];
+  const color = look.fill?.color ?? stops[stops.length >> 1]?.color;
   if (!color) return look;
   // Contours lie flat, and are lit as the surface that they stand for.
   const steep = height === flatHeight ? usualHeight / flatHeight : 1;

@@ -150,6 +150,7 @@ function paintFlat(axis: ChartAxis, space: Space, tools: PaintTools): void {
       ? beside([start, end], center)
       : besideEdge([start, end], center);
   const away = edges.top ? -1 : 1;
+  const gap = tickLength + font.size * (0.3 + (rotation ? 0 : pastSeries(space, axis)));
   for (const { text, place } of labelsOf(axis, space, tools)) {
     const point = at(place.x);
     if (side !== 'below') {
@@ -158,7 +159,6 @@ function paintFlat(axis: ChartAxis, space: Space, tools: PaintTools): void {
       brush.text(text, font, { x, y, align: side === 'left' ? 'right' : 'left' });
       continue;
     }
-    const gap = tickLength + font.size * 0.3;
     const lines = text.split('\n').length * font.size * 1.2;
     const align = rotation ? (rotation < 0 === !edges.top ? 'right' : 'left') : 'center';
     const y = point.y + away * (gap + (rotation ? font.size * 0.4 : lines / 2));
@@ -204,6 +204,12 @@ function paintLevels(space: Space, { brush }: PaintTools, at: (along: number) =>
 function pastNumbers({ project, edges }: Space, { x, y }: Point, size: number): number {
   const foot = project({ x: edges.upright.x, y: 0, z: edges.upright.z });
   return Math.hypot(x - foot.x, y - foot.y) < size ? size * 1.1 : 0;
+}
+
+/** The last category and the first series of a surface meet at a corner: there names go below those of series. */
+function pastSeries({ between, depthAxis, across }: Space, axis: ChartAxis): number {
+  const showsBoth = depthAxis && !depthAxis.deleted && depthAxis.labels !== 'none' && axis === across.axis;
+  return !between && showsBoth ? 0.7 : 0;
 }
 
 const across = (one: Point, other: Point) => Math.abs(one.x - other.x);
