@@ -5,6 +5,7 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { cellContent } from '#docx/model/table.ts';
+import { pictureUri } from '#painting/pictures/named-pictures.ts';
 import {
   contentTypes,
   type Parts,
@@ -405,6 +406,37 @@ test('the model of an embedded document, page or text stands in its place', () =
     [[true, '1', 'word/a.docx#word/footnotes.xml']],
   );
   assert.equal(model.diagnostics.length, 3);
+});
+
+test('pictures of an embedded page, archive and rich text are shown', () => {
+  const png =
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==';
+  const page = (src: string) => `<p>before <img width=40 height="20" alt="A &amp; B" src="${src}"> behind`;
+  const part = (headers: string, body: string) => `--X\r\n${headers}\r\n\r\n${body}\r\n`;
+  const image = `Content-Type: image/png\r\nContent-Transfer-Encoding: base64\r\nContent-Location: file:///C:/a/b.png`;
+  const archive = `MIME-Version: 1.0\r\nContent-Type: multipart/related; boundary="X"\r\n\r\n${part('Content-Type: text/html', page('a/b.png'))}${part(image, png)}--X--`;
+  const hex = Buffer.from(png, 'base64').toString('hex');
+  const files = {
+    'a.html': page(`data:image/png;base64,${png}`),
+    'b.mht': archive,
+    'c.rtf': `{\\rtf1 before {\\pict\\pngblip\\picwgoal600\\pichgoal300 ${hex}} behind\\par}`,
+    'd.html': page('https://example.com/x.png'),
+  };
+  const links = Object.fromEntries(Object.keys(files).map(name => [name[0]!, ['aFChunk', name] as const]));
+  const model = parseDocx(
+    wordFile(
+      Object.keys(links)
+        .map(id => `<w:altChunk r:id="${id}"/>`)
+        .join(''),
+      {
+        'word/_rels/document.xml.rels': relationships(links),
+        ...Object.fromEntries(Object.entries(files).map(([name, text]) => [`word/${name}`, text])),
+      },
+    ),
+  );
+  const shown = model.images.map(({ width, height, dataUri }) => [width, height, pictureUri(dataUri)]);
+  assert.deepEqual(shown, Array(3).fill([30, 15, `data:image/png;base64,${png}`]));
+  assert.match(model.diagnostics.map(({ message }) => message).join(), /d\.html: its pictures are not shown/);
 });
 
 test('opening goes in steps and stops when it is cancelled', async () => {

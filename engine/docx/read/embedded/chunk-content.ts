@@ -7,7 +7,7 @@ import { partContentType } from './import/content-type.ts';
 import { decodeText } from './import/decode-text.ts';
 import { docxBlocks, type EmbeddedDocument } from './import/embedded-docx.ts';
 import { htmlBlocks, textBlocks } from './import/html-blocks.ts';
-import { mhtHtml } from './import/mime-html.ts';
+import { mhtHtml, mhtPictures } from './import/mime-html.ts';
 import { collectParagraphTexts } from './import/paragraph-builder.ts';
 import { rtfBlocks } from './import/rtf-blocks.ts';
 
@@ -18,7 +18,7 @@ export type AltChunkContent =
       readonly blocks: readonly XmlNode[];
       /** Names of what was left out. */
       readonly dropped: readonly string[];
-      readonly document?: EmbeddedDocument;
+      readonly document?: EmbeddedDocument | undefined;
     };
 
 const unreadable: AltChunkContent = Object.freeze({ kind: 'unreadable' });
@@ -57,14 +57,17 @@ function readContent(pkg: OfficePackage, target: string, hostStyles: XmlNode | u
     return { kind: 'blocks', ...docxBlocks(bytes, hostStyles, target, pkg.inflationBudget) };
   }
   if (type === 'message/rfc822' || extension === 'mht' || extension === 'mhtml') {
-    const html = mhtHtml(new TextDecoder('latin1').decode(bytes));
-    return html === undefined ? unreadable : plain(htmlBlocks(html));
+    const archive = new TextDecoder('latin1').decode(bytes);
+    const html = mhtHtml(archive);
+    return html === undefined ? unreadable : { kind: 'blocks', ...htmlBlocks(html, mhtPictures(archive)) };
   }
   if (/\brtf\b/.test(type) || extension === 'rtf') {
     const rtf = new TextDecoder('latin1').decode(bytes);
     return rtf.trimStart().startsWith('{\\rtf') ? { kind: 'blocks', ...rtfBlocks(rtf) } : unreadable;
   }
-  if (type.includes('html') || /^x?html?$/.test(extension)) return plain(htmlBlocks(decodeText(bytes)));
+  if (type.includes('html') || /^x?html?$/.test(extension)) {
+    return { kind: 'blocks', ...htmlBlocks(decodeText(bytes)) };
+  }
   if (type.startsWith('text/plain') || extension === 'txt') return plain(textBlocks(decodeText(bytes)));
   if (type.endsWith('xml') || extension === 'xml') {
     return plain(textBlocks(collectParagraphTexts(parseXml(bytes)).join('\n')));

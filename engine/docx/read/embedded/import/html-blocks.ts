@@ -1,6 +1,8 @@
 // Web pages and plain texts as paragraphs and tables of a Word document.
 import { decodeHtmlEntities } from '#core/xml/html-entities.ts';
 import type { XmlNode } from '#core/xml/node.ts';
+import { ChunkPictures, type ImportedBlocks } from './chunk-pictures.ts';
+import { htmlPicture, type StoredPictures } from './html-picture.ts';
 import { paragraphBuilder, type RunStyle, wordElement } from './paragraph-builder.ts';
 
 /** Each line of a text is a paragraph; empty lines stay. */
@@ -40,12 +42,17 @@ interface OpenTable {
   inCell: boolean;
 }
 
-/** The text of a page with its headings, emphasis, lists and tables; its tables don't nest. */
-export function htmlBlocks(html: string): XmlNode[] {
+/**
+ * The text of a page with its headings, emphasis, lists, tables and pictures; its tables don't nest. `stored` answers what a
+ * picture's address means, where it doesn't hold the picture itself.
+ */
+export function htmlBlocks(html: string, stored: StoredPictures = () => undefined): ImportedBlocks {
   const source = html
     .replace(/<!--[\s\S]*?(?:-->|$)/g, '')
     .replace(new RegExp(`<(${SKIPPED})\\b[^>]*>[\\s\\S]*?</\\1\\s*>`, 'gi'), '');
   const blocks: XmlNode[] = [];
+  const pictures = new ChunkPictures();
+  const dropped = new Set<string>();
   const open: Record<keyof RunStyle, number> = { bold: 0, italic: 0, underline: 0 };
   const style = (): RunStyle => ({
     bold: open.bold > 0,
@@ -99,6 +106,12 @@ export function htmlBlocks(html: string): XmlNode[] {
     const flag = INLINE[name];
     if (flag) open[flag] = Math.max(0, open[flag] + (closes ? -1 : 1));
     if (name === 'pre') preformatted += closes ? -1 : 1;
+    if (name === 'img' && !(table && !table.inCell)) {
+      const picture = htmlPicture(attributes, stored);
+      if (picture) builder.put(pictures.run(picture));
+      else dropped.add('pictures');
+      spaced = false;
+    }
     if (name === 'br') builder.add('\n', style());
     if ((name === 'ol' || name === 'ul') && closes) lists.pop();
     else if (name === 'ol' || name === 'ul') {
@@ -134,7 +147,7 @@ export function htmlBlocks(html: string): XmlNode[] {
     blocks.push(...tableBlocks(table.rows));
   }
   flush(blocks);
-  return blocks;
+  return { blocks, dropped: [...dropped], document: pictures.document };
 }
 
 const BORDERS = ['top', 'left', 'bottom', 'right', 'insideH', 'insideV'].map(edge =>

@@ -1,8 +1,13 @@
-// The page in a web archive.
+// The page in a web archive, and the pictures beside it.
 import { charsetOf, decodeCharset } from './decode-text.ts';
+import type { StoredPictures } from './html-picture.ts';
 
-/** The archive's first HTML part as text; nothing when it holds none. */
-export function mhtHtml(text: string): string | undefined {
+interface ArchivePart {
+  readonly headers: string;
+  readonly body: string;
+}
+
+function* partsOf(text: string): Generator<ArchivePart> {
   const boundary = /\bboundary\s*=\s*(?:"([^"]*)"|([^\s;]+))/i.exec(text);
   const parts = boundary ? text.split(`--${boundary[1] ?? boundary[2]}`) : [text];
   for (const part of parts) {
@@ -10,11 +15,35 @@ export function mhtHtml(text: string): string | undefined {
     const blank = /\r?\n\r?\n/.exec(content);
     if (!blank) continue;
     const headers = content.slice(0, blank.index).replace(/\r?\n[ \t]+/g, ' ');
-    if (!/^content-type\s*:\s*text\/html\b/im.test(headers)) continue;
-    return decodedBody(headers, content.slice(blank.index + blank[0].length));
+    yield { headers, body: content.slice(blank.index + blank[0].length) };
   }
+}
+
+/** The archive's first HTML part as text; nothing when it holds none. */
+export function mhtHtml(text: string): string | undefined {
+  for (const { headers, body } of partsOf(text))
+    if (/^content-type\s*:\s*text\/html\b/im.test(headers)) return decodedBody(headers, body);
   return undefined;
 }
+
+/** The archive's pictures by the addresses that its page has for them, which may leave out the folder. */
+export function mhtPictures(text: string): StoredPictures {
+  const parts = [...partsOf(text)].flatMap(({ headers, body }) => {
+    const header = (name: string) =>
+      new RegExp(`^${name}\\s*:\\s*<?([^>;\\r\\n]+)`, 'im').exec(headers)?.[1]?.trim() ?? '';
+    const type = header('content-type').toLowerCase();
+    if (!type.startsWith('image/') || !isBase64(headers)) return [];
+    return [{ type, body, id: `cid:${header('content-id')}`, location: header('content-location') }];
+  });
+  return address => {
+    const found =
+      parts.find(({ id, location }) => address !== '' && (id === address || location === address)) ??
+      parts.find(({ location }) => address !== '' && location.endsWith(`/${address}`));
+    return found && { type: found.type, bytes: fromBase64(found.body) };
+  };
+}
+
+const isBase64 = (headers: string) => /^content-transfer-encoding\s*:\s*base64/im.test(headers);
 
 function decodedBody(headers: string, body: string): string {
   const encoding = /^content-transfer-encoding\s*:\s*(base64|quoted-printable)/im.exec(headers)?.[1];

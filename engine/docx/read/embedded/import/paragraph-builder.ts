@@ -41,6 +41,8 @@ export interface ParagraphBuilder {
   readonly blocks: XmlNode[];
   /** Adds text to the current paragraph; an empty text only marks it as begun. */
   readonly add: (text: string, style?: RunStyle) => void;
+  /** Adds a run as it stands. */
+  readonly put: (run: XmlNode) => void;
   /** Gives the current paragraph a style. */
   readonly style: (id: string) => void;
   /** Ends the current paragraph; one without text is kept only with `force`, and when something was added. */
@@ -49,7 +51,7 @@ export interface ParagraphBuilder {
 
 export function paragraphBuilder(): ParagraphBuilder {
   const blocks: XmlNode[] = [];
-  let runs: { text: string; readonly style: RunStyle }[] = [];
+  let runs: ({ text: string; readonly style: RunStyle } | XmlNode)[] = [];
   let styleId: string | undefined;
   let started = false;
   return {
@@ -58,8 +60,12 @@ export function paragraphBuilder(): ParagraphBuilder {
       started = true;
       const last = runs.at(-1);
       if (text === '') return;
-      if (last && styleKey(last.style) === styleKey(style)) last.text += text;
+      if (last && 'style' in last && styleKey(last.style) === styleKey(style)) last.text += text;
       else runs.push({ text, style: { ...style } });
+    },
+    put(node) {
+      started = true;
+      runs.push(node);
     },
     style(id) {
       styleId = id;
@@ -70,7 +76,7 @@ export function paragraphBuilder(): ParagraphBuilder {
         blocks.push(
           wordElement('p', [
             ...(named.length > 0 ? [wordElement('pPr', named)] : []),
-            ...runs.map(each => run(each.text, each.style)),
+            ...runs.map(each => ('style' in each ? run(each.text, each.style) : each)),
           ]),
         );
       }

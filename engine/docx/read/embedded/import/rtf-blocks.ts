@@ -11,18 +11,13 @@ import type {
 } from '#docx/model/web-content.ts';
 import { type GridCell, tableGrid } from '#docx/model/web-grid.ts';
 import { readRtf } from '#docx/read/rich-text/read-rtf.ts';
+import { ChunkPictures, type ImportedBlocks } from './chunk-pictures.ts';
 import { textPieces, wordElement } from './paragraph-builder.ts';
 
-export interface RichTextBlocks {
-  readonly blocks: readonly XmlNode[];
-  /** Names of what was left out. */
-  readonly dropped: readonly string[];
-}
-
-export function rtfBlocks(rtf: string): RichTextBlocks {
+export function rtfBlocks(rtf: string): ImportedBlocks {
   const reader = new Reader();
   const blocks = readRtf(rtf).map(reader.block);
-  return { blocks, dropped: reader.hasPictures ? ['pictures'] : [] };
+  return { blocks, dropped: [], document: reader.pictures.document };
 }
 
 const twips = (points: number) => String(Math.round(points * 20));
@@ -31,7 +26,7 @@ const indentOfLevel = 36;
 const tableWidth = 450;
 
 class Reader {
-  hasPictures = false;
+  readonly pictures = new ChunkPictures();
   /** How far each list has counted on each of its levels. */
   readonly #counts = new Map<number, number[]>();
 
@@ -64,10 +59,7 @@ class Reader {
   }
 
   #run({ text, look = {}, picture }: WebRun): readonly XmlNode[] {
-    if (picture) {
-      this.hasPictures = true;
-      return [];
-    }
+    if (picture) return [this.pictures.run(picture)];
     const content = text === '\f' ? [wordElement('br', [], { type: 'page' })] : textPieces(text);
     return [wordElement('r', [wordElement('rPr', lookOf(look)), ...content])];
   }
