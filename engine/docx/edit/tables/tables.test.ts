@@ -85,6 +85,22 @@ test('commands change rows, columns and cells', () => {
   }
 });
 
+test('cells that joined the one before them and still stand there change with it', () => {
+  const joined = (kind: string) => `<w:tcPr><w:hMerge${kind}/>`;
+  const table = tableXml('a b c/d e f')
+    .replace('<w:tcPr>', joined(' w:val="restart"'))
+    .replace(/(<\/w:tc><w:tc>)<w:tcPr>/, `$1${joined('')}`)
+    .replace(p('b'), p(''));
+  const cases: [string, number, WordCommand, string][] = [
+    ['their columns go together', 0, deleteColumns, 'c/f'],
+    ['a column between them', 3, insertColumns('after'), 'a3 c/d  e f'],
+    ['a row', 0, insertRows('after'), 'a2 c/2 /d e f'],
+    ['split', 0, splitCells(1, 2), 'a  c/d e f'],
+  ];
+  for (const [name, paragraph, command, wanted] of cases)
+    assert.equal(edited(table + p('z'), caretAt(paragraph, 0), command).text, `[${wanted}]|z`, name);
+});
+
 test('tables come, become text and go', () => {
   const body = tableXml('a b/c d');
   const cases: [string, string, WordSelection, WordCommand, string][] = [

@@ -7,6 +7,7 @@ import { caretAt, type NodePosition, type NodeSelection } from '#docx/edit/docum
 import { isRecord } from '#docx/edit/review/tracked-markup.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { joinCells } from '#docx/edit/tables/grid/joined-cells.ts';
 import { cellsToChange, paragraphsBelow, type SelectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { type CellRange, cellsIn, type GridCell, tableGrid } from '#docx/edit/tables/grid/table-grid.ts';
 import { trackLooks } from '#docx/edit/tables/tracking/tracked-looks.ts';
@@ -41,6 +42,7 @@ export const tableCommand =
     const before = paragraphsBelow(stored.table);
     const table = edit.own(stored.path);
     const copies = paragraphsBelow(table);
+    joinCells(table, edit.prefix);
     const { prefix, trackFormats } = edit;
     const remember = trackFormats && trackLooks(edit, table, trackFormats);
     const left = change({ edit, table, grid: tableGrid(table), area: stored.range, prefix, stored });

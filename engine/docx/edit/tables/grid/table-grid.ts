@@ -15,7 +15,9 @@ export interface GridCell {
   readonly end: number;
   /** The last row of the merge that the cell owns, or its own row. */
   bottom: number;
-  /** The uppermost cell of its vertical merge; itself outside any. */
+  /** The first column behind the merge that the cell owns: some programs leave merged cells where they were. */
+  right: number;
+  /** The uppermost and first cell of its merge; itself outside any. */
   readonly owner: GridCell;
 }
 
@@ -45,9 +47,12 @@ export function cellMerge(cell: LosslessNode): 'restart' | 'continue' | undefine
 }
 
 /** Whether a merge covers the cell: nothing in it shows. */
-export function isCovered(cell: LosslessNode): boolean {
-  const across = first(first(cell, 'tcPr'), 'hMerge');
-  return cellMerge(cell) === 'continue' || (across !== undefined && attribute(across, 'val') !== 'restart');
+export const isCovered = (cell: LosslessNode): boolean => cellMerge(cell) === 'continue' || joinsBefore(cell);
+
+/** Whether the cell is part of the one before it, and still stands there. */
+export function joinsBefore(cell: LosslessNode): boolean {
+  const merge = first(first(cell, 'tcPr'), 'hMerge');
+  return merge !== undefined && attribute(merge, 'val') !== 'restart';
 }
 
 /** Columns that a row leaves free before its first cell. */
@@ -60,7 +65,8 @@ export function tableGrid(table: LosslessNode): GridCell[][] {
   for (const [rowIndex, row] of tableRows(table).entries()) {
     const above = grid.at(-1);
     let column = gridBefore(row);
-    const cells = rowCells(row).map((cell, index): GridCell => {
+    const cells: GridCell[] = [];
+    for (const [index, cell] of rowCells(row).entries()) {
       const start = column;
       column += cellSpan(cell);
       const end = column;
@@ -68,11 +74,15 @@ export function tableGrid(table: LosslessNode): GridCell[][] {
         cellMerge(cell) === 'continue'
           ? above?.find(each => each.start === start && each.end === end && cellMerge(each.cell))
           : undefined;
-      const own = { cell, row, rowIndex, index, start, end, bottom: rowIndex };
-      if (!merged) return ownerOfItself(own);
-      merged.owner.bottom = rowIndex;
-      return { ...own, owner: merged.owner };
-    });
+      const before = joinsBefore(cell) ? cells.at(-1) : undefined;
+      const owner = before?.owner ?? merged?.owner;
+      const own = { cell, row, rowIndex, index, start, end, bottom: rowIndex, right: end };
+      if (owner) {
+        owner.bottom = rowIndex;
+        owner.right = Math.max(owner.right, end);
+      }
+      cells.push(owner ? { ...own, owner } : ownerOfItself(own));
+    }
     grid.push(cells);
   }
   return grid;
@@ -140,5 +150,5 @@ export const rangeOf = ({ owner }: GridCell): CellRange => ({
   rowStart: owner.rowIndex,
   rowEnd: owner.bottom,
   columnStart: owner.start,
-  columnEnd: owner.end - 1,
+  columnEnd: owner.right - 1,
 });
