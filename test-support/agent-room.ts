@@ -97,6 +97,7 @@ export async function agentRoom(options: RoomOptions = {}): Promise<AgentRoom> {
     asksPerson: () => {},
     withdrawPage: ({ root }, page) => withdrawArtifact(root, page, path => rm(path, { recursive: true })),
     titleFor: async () => undefined,
+    usableModel: async model => model,
   });
   return {
     folder,

@@ -20,6 +20,7 @@ import { ServerConnections } from '#main/servers/connections/server-connections.
 import { externalServers } from '#main/servers/connections/turn-servers.ts';
 import { McpServers } from '#main/servers/mcp-servers.ts';
 import { IPC } from '#shared/channels.ts';
+import { modelAccount } from '#shared/models.ts';
 import type { McpServerEntry } from '#shared/servers.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { Signal } from '#shell/signal.ts';
@@ -250,6 +251,11 @@ function openRunner(host: AgentHost, parts: RunnerParts): Pick<AgentRooms, 'runn
       return desk;
     },
     engineFor: model => engines.engineFor(model),
+    async usableModel(model) {
+      const { providers, logins } = accounts;
+      if (!providers.isReady(modelAccount(model))) await logins.loginsLookedUp();
+      return providers.usableModel(model);
+    },
     send(event) {
       const key = chatKey(event.workspaceId, event.chatId);
       for (const [window, shown] of shownChats)

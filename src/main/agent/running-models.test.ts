@@ -4,6 +4,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:f
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import { IPC } from '#shared/channels.ts';
 import { type ModelService, startModelService } from '#test-support/model-service.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
 
@@ -69,4 +70,20 @@ test('a key that works connects a model, and stays in the one file for it', asyn
     assert.equal(path, join(data, 'secrets.bin'));
     assert.equal(statSync(path).mode & 0o077, 0);
   }
+});
+
+test('a chat that was made for another model gets one that can run', async () => {
+  const { page, ask } = running!;
+  await page.getByRole('button', { name: 'New Chat' }).click();
+  const model = page.getByRole('combobox', { name: 'Model' });
+  await page.getByText('You see each change, and can undo it.').waitFor();
+  assert.match(await model.inputValue(), /^claude/);
+  await ask(IPC.setApiKey, { provider: 'openai', key: 'sk-other' });
+  await ask(IPC.setApiKey, { provider: 'claude', key: '' });
+  await model.locator('option', { hasText: 'Claude' }).first().waitFor({ state: 'detached' });
+  assert.match(await model.inputValue(), /^gpt/);
+  const box = page.getByLabel('Message to the agent');
+  await box.fill('Hello');
+  await box.press('Enter');
+  await page.getByText(service!.answer).waitFor();
 });

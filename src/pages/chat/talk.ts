@@ -82,7 +82,7 @@ export class Talk extends Store<TalkState> {
     const ends = [
       bridge.on(IPC.chatEvent, event => this.#heard(event)),
       bridge.on(IPC.projectsChanged, projects => this.#listed(projects)),
-      bridge.on(IPC.modelSettingsChanged, models => this.update({ models })),
+      bridge.on(IPC.modelSettingsChanged, models => this.#connected(models)),
       this.window.wanted.subscribe(() => this.#showWanted()),
       this.#pace.start(),
     ];
@@ -90,6 +90,13 @@ export class Talk extends Store<TalkState> {
     return () => {
       for (const end of ends) end();
     };
+  }
+
+  /** A chat in which nothing was said gets a model that can run now. */
+  #connected(models: ModelSettings): void {
+    this.update({ models });
+    const { chat } = this.state();
+    if (chat?.items.length === 0 && !chat.running) this.#ask(place => this.open(place));
   }
 
   async #load(): Promise<void> {

@@ -105,6 +105,9 @@ test('runs start when they are due, one at a time, and missed ones aren’t made
     (await first()).runs.map(({ outcome }) => outcome),
     [undefined, 'stopped'],
   );
+  await automations.turnEnded({ workspaceId: 'plans', chatId: 'chat-2' }, 'done');
+  await Promise.all([automations.runNow(id), automations.runNow(id)]);
+  assert.equal(begun.length, 3);
 
   const [again] = await roomWith(file).automations.load();
   assert.equal(again!.runs[0]!.outcome, 'stopped');

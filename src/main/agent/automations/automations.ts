@@ -44,6 +44,8 @@ export class Automations {
   #list: readonly Automation[] | undefined;
   /** By automation, the run under way. */
   readonly #running = new Map<string, { readonly run: string; readonly place: ChatPlace }>();
+  /** Those whose turn is about to begin. */
+  readonly #starting = new Set<string>();
   #clock: NodeJS.Timeout | undefined;
 
   constructor(host: AutomationsHost) {
@@ -167,6 +169,8 @@ export class Automations {
   /** Settles when its turn has begun: a long one holds up no other. */
   async runAutomation(automation: Automation, startedAt: number): Promise<void> {
     const { id, workspaceId } = automation;
+    if (this.#starting.has(id)) return;
+    this.#starting.add(id);
     const run = crypto.randomUUID();
     try {
       const place = await this.#host.agent.begin(automation);
@@ -176,6 +180,8 @@ export class Automations {
       console.warn(`[automations] “${automation.name}” did not start in ${workspaceId}:`, error);
       const failed = { finishedAt: Date.now(), outcome: 'failed' } as const;
       await this.#addRun(id, { id: run, startedAt, chatId: '', ...failed });
+    } finally {
+      this.#starting.delete(id);
     }
   }
 

@@ -34,6 +34,8 @@ export interface RunnerHost {
   /** Guard, history and tools, loaded with the first turn. */
   readonly desk: () => Promise<AgentDesk>;
   readonly engineFor: (model: string) => Promise<TurnEngine>;
+  /** The model itself while it can run, else one that can. */
+  readonly usableModel: (model: string) => Promise<string>;
   readonly send: (event: ChatEvent) => void;
   readonly attachmentsRoot: string;
   readonly maxConcurrent: () => number;
@@ -87,7 +89,10 @@ export class AgentRunner {
     const { workspaceId, chatId } = place;
     const { chats } = this.host.workspaces;
     const items = await this.#items(place);
-    const { id, title, model, effort } = chats.chat(workspaceId, chatId);
+    const { id, title, model, effort, automationId } = chats.chat(workspaceId, chatId);
+    const isUnused = items.length === 0 && !automationId && !this.#isUnderway(place);
+    // It may have been made before the person connected a model.
+    const offered = isUnused ? await this.host.usableModel(model) : model;
     const live = this.#liveOf(place);
     // Nothing will send it any more: the person gets it back.
     const returned = this.#isUnderway(place) ? undefined : this.takeBack(place);
@@ -103,7 +108,7 @@ export class AgentRunner {
       ...(nextMessage !== undefined && { nextMessage }),
       ...(returned && { returned }),
       ...(live?.abort && live.startedAt !== undefined && { startedAt: live.startedAt }),
-      model,
+      model: offered,
       effort,
     };
   }
