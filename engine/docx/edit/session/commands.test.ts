@@ -229,6 +229,7 @@ test('each command writes what it says', () => {
   for (const [name, body, selection, command, expected] of cases)
     assert.equal(edited(body, selection, command).body, expected, name);
   assert.equal(changeCaseText('aB c', 'toggle'), 'Ab C');
+  assert.equal(changeCaseText('Straße', 'upper'), 'STRAßE');
   assert.deepEqual(['a b', 'A b.', 'A B'].map(nextCase), ['title', 'upper', 'lower']);
 });
 

@@ -7,25 +7,21 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import { withText } from '#docx/edit/text/run-text.ts';
-import { graphemeSegments } from '#painting/scene/graphemes.ts';
-import { type LetterCase, nextCase } from '#types/letter-case.ts';
+import { capitals, type LetterCase, nextCase, smallLetters, toggled } from '#types/letter-case.ts';
 
 export function changeCaseText(text: string, mode: LetterCase): string {
-  const lower = text.toLocaleLowerCase();
-  const capital = (letter: string) => letter.toLocaleUpperCase();
+  const lower = smallLetters(text);
   switch (mode) {
     case 'upper':
-      return text.toLocaleUpperCase();
+      return capitals(text);
     case 'lower':
       return lower;
     case 'toggle':
-      return graphemeSegments(text)
-        .map(each => (each === each.toLocaleUpperCase() ? each.toLocaleLowerCase() : capital(each)))
-        .join('');
+      return text.replace(/\p{L}/gu, toggled);
     case 'title':
-      return lower.replace(/(?<=^|\s)\S/gu, capital);
+      return lower.replace(/(?<=^|\s)\S/gu, capitals);
     case 'sentence':
-      return lower.replace(/(?:^\S|(?<=[.!?]\s+)\S)/gu, capital);
+      return lower.replace(/(?:^\S|(?<=[.!?]\s+)\S)/gu, capitals);
   }
 }
 
@@ -40,7 +36,7 @@ function wordAt({ paragraphs }: WordEditingDocument, selection: WordSelection): 
   return { anchor: at(offset - before), focus: at(offset + after) };
 }
 
-/** The letters keep their runs and looks. One that becomes two, such as ß, stays as it is. */
+/** The letters keep their runs and looks. */
 export const changeCase =
   (mode: LetterCase): WordCommand =>
   edit => {
@@ -48,7 +44,7 @@ export const changeCase =
     for (const { paragraph, from, to } of selectedParts(document, wordAt(document, edit.selection))) {
       const { text } = document.paragraph(paragraph)!;
       const changed = changeCaseText(text.slice(from, to), mode);
-      if (changed.length !== to - from || changed === text.slice(from, to)) continue;
+      if (changed === text.slice(from, to)) continue;
       const node = edit.paragraph(paragraph);
       const items = positioned(splitItems(flattenInline(node), [from, to], prefix, nextId));
       const written = items.map((item): InlineItem => {

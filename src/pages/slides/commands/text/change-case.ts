@@ -13,29 +13,22 @@ import {
 } from '#pages/slides/typing/text-range.ts';
 import { linesOf } from '#pages/slides/typing/text-target.ts';
 import { lineOf, runsBetween } from '#pptx/edit/text/runs/line-runs.ts';
-import { type LetterCase, nextCase } from '#types/letter-case.ts';
+import { capitals, type LetterCase, nextCase, smallLetters, toggled } from '#types/letter-case.ts';
 import { tr } from '#types/tr.ts';
 
-/** Letters keep their number, so that each stays in its run: "ß" has no capital of its own here. */
-const upper = (letter: string): string =>
-  letter.toUpperCase().length === letter.length ? letter.toUpperCase() : letter;
-
-const lower = (letter: string): string =>
-  letter.toLowerCase().length === letter.length ? letter.toLowerCase() : letter;
-
 function recased(text: string, mode: LetterCase): string {
-  const small = text.replace(/\p{L}/gu, lower);
+  const small = smallLetters(text);
   switch (mode) {
     case 'lower':
       return small;
     case 'upper':
-      return text.replace(/\p{L}/gu, upper);
+      return capitals(text);
     case 'title':
-      return small.replace(/(?<![\p{L}\p{N}'’])\p{L}/gu, upper);
+      return small.replace(/(?<![\p{L}\p{N}'’])\p{L}/gu, capitals);
     case 'sentence':
-      return small.replace(/(?:^|[.!?]\s+)[^\p{L}]*\p{L}/gu, part => part.replace(/\p{L}$/u, upper));
+      return small.replace(/(?:^|[.!?]\s+)[^\p{L}]*\p{L}/gu, part => part.replace(/\p{L}$/u, capitals));
     case 'toggle':
-      return text.replace(/\p{L}/gu, letter => (letter === upper(letter) ? lower(letter) : upper(letter)));
+      return text.replace(/\p{L}/gu, letter => toggled(letter));
   }
 }
 
