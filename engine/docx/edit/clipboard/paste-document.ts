@@ -18,6 +18,8 @@ import { copiedSection, selectedSections, writeSection } from '#docx/edit/sectio
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { type CellPaste, pasteCells, pastedOverCells } from '#docx/edit/tables/commands/copied-cells.ts';
+import { gridWidths, setGridWidths, sum } from '#docx/edit/tables/grid/column-widths.ts';
+import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { markBlockInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { type InsertedLine, lineOf } from '#docx/edit/text/replace-range.ts';
@@ -168,6 +170,7 @@ function putBetween(edit: WordEdit, blocks: readonly LosslessNode[], section?: L
   const put = blocks.filter(
     (block, at) => !ends.includes(block) && !(at === blocks.length - 1 && isBare(block)),
   );
+  if (hasLocalName(holder, 'tc')) for (const block of put) fitIntoCell(edit, block);
   if (edit.track) for (const block of put) markBlockInserted(edit, block, edit.track);
   holder.children.splice(holder.children.indexOf(behind), 0, ...put);
   // At the beginning of a section, there is no text before them.
@@ -177,6 +180,16 @@ function putBetween(edit: WordEdit, blocks: readonly LosslessNode[], section?: L
   if (section && !isFirst) putSection(ensure(before, `${edit.prefix}:pPr`), section);
   if (isBare(before)) holder.children = holder.children.filter(each => each !== before);
   return { anchor: caret };
+}
+
+/** A table that is wider than the cell around the caret would cover the cells beside it. */
+function fitIntoCell({ document, range, prefix }: WordEdit, block: LosslessNode): void {
+  if (!hasLocalName(block, 'tbl')) return;
+  const widths = gridWidths(block);
+  const scale = (textWidthAt(document, range.start.paragraph) * 20) / sum(widths);
+  if (scale >= 1) return;
+  const narrower = widths.map(width => Math.max(1, width * scale));
+  setGridWidths(block, narrower, prefix);
 }
 
 /** Whether nothing is lost with a paragraph: an empty one may still hold the end of a field or of a range. */

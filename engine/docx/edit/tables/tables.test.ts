@@ -26,7 +26,7 @@ import { distributeColumns, fitTable, moveColumnEdge, repeatHeaderRows } from '.
 import { sortRows } from './commands/sort-rows.ts';
 import { splitTable } from './commands/split-table.ts';
 import { textToTable } from './commands/text-to-table.ts';
-import { gridWidths } from './grid/column-widths.ts';
+import { gridWidths, sum } from './grid/column-widths.ts';
 import { proposedSum } from './grid/proposed-sum.ts';
 import { expandTableRange, tableGrid } from './grid/table-grid.ts';
 import { applyTableStyle } from './styles/apply-table-style.ts';
@@ -179,7 +179,8 @@ test('copied cells can be pasted as new rows, new columns, a table in the cell o
   assert.equal(plain.text, '[x y/z w]|behind');
   assert.equal(JSON.stringify(plain.tables[0]).split('<w:b/>').length, 5);
   const nested = edited(body, caretAt(1, 0), pasteTable(copied, 'nest'));
-  assert.equal(walk(nested.tables[0]!, 'tbl').length, 1);
+  const [inner] = walk(nested.tables[0]!, 'tbl');
+  assert.ok(sum(gridWidths(inner!)) < gridWidths(nested.tables[0]!)[1]!, 'it covers no other cell');
   const { document } = new WordEditorSession(parseDocx(wordFile(body)));
   assert.deepEqual(cellPastes(document, caretAt(4, 0)), ['join']);
   assert.deepEqual(cellPastes(document, caretAt(4, 1)), []);

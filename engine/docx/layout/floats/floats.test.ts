@@ -2,7 +2,9 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type PageLine, pageLines } from '#docx/layout/places/page-lines.ts';
 import { layoutDocument } from '#docx/layout/word-pages.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
+import { relationships, wordFile } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import { floating, lines, pagesOf, paragraph, run } from '#test-support/small-pages.ts';
 
@@ -135,4 +137,19 @@ test('text stands in the room that a form leaves it, and in the middle also when
   assert.deepEqual(placeIn('rect', 'vert="vert270"'), [18, 70]);
   assert.deepEqual(placeIn('rect', 'vert="vert270" anchor="ctr"'), [53, 70]);
   assert.deepEqual(placeIn('rect', 'vert="vert" anchor="b"'), [12, 10]);
+});
+
+test('shapes and text boxes show the picture that fills them', () => {
+  const fill = '<a:blipFill><a:blip r:embed="pic"/><a:stretch/></a:blipFill>';
+  const text = `<wps:txbx><w:txbxContent>${paragraph('z')}</w:txbxContent></wps:txbx>`;
+  for (const content of ['', text]) {
+    const filled = floating(80, 60, 'wrapNone', { content }).replace(/<a:solidFill>.*<\/a:solidFill>/, fill);
+    const parts = {
+      'word/_rels/document.xml.rels': relationships({ pic: ['image', 'media/a.png'] }),
+      'word/media/a.png': new Uint8Array([0x89, 0x50, 0x4e, 0x47]),
+    };
+    const [page] = layoutDocument(parseDocx(wordFile(`<w:p>${filled}</w:p>`, parts)), simpleMeasurer);
+    const pictures = page!.primitives.flatMap(each => (each.kind === 'image' ? [each.dataUri] : []));
+    assert.deepEqual(pictures, ['data:image/png;base64,iVBORw==']);
+  }
 });

@@ -4,6 +4,7 @@ import type { StoryStack } from '#docx/layout/stories/story-pieces.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import type { FloatingObject } from '#docx/model/floating-objects.ts';
 import type { Margins } from '#docx/model/table.ts';
+import { pictureOfFill } from '#docx/read/drawings/drawing-primitives.ts';
 import { withRoundDots } from '#docx/read/drawings/round-dots.ts';
 import { mapPoint, transformAffine } from '#painting/scene/affine.ts';
 import type { ShapeFrame } from '#painting/scene/shape-frame.ts';
@@ -37,9 +38,12 @@ export function objectItems(object: FloatingObject, x: number, y: number, tools:
 
 export const isTextBox = (object: FloatingObject): object is DrawingTextBox => 'paragraphs' in object;
 
+const surface = ({ shape, paint, source }: FloatingObject, frame: ShapeFrame): readonly Primitive[] =>
+  shape || paint ? shapePrimitives({ ...shape, ...paint }, frame, { source, pictureOf: pictureOfFill }) : [];
+
 function imagePrimitives(image: DrawingImage, frame: ShapeFrame): readonly Primitive[] {
   const { source, dataUri, crop, outline, effects, shape, paint, hyperlink } = image;
-  if (dataUri === '') return shape || paint ? shapePrimitives({ ...shape, ...paint }, frame, { source }) : [];
+  if (dataUri === '') return surface(image, frame);
   const { opacity, filters, ...around } = effects ?? {};
   const line = outline ?? paint?.line;
   const picture = {
@@ -63,14 +67,14 @@ function textBoxItems(
   place: { readonly x: number; readonly y: number },
   tools: ObjectTools,
 ): PlacedItem[] {
-  const { source, shape, paint, anchor } = box;
+  const { source, anchor } = box;
   const isTurned = isTurnedText(box);
   const length = textLength(box, frame);
   const text = boxText(box, Math.max(1, length), tools);
   const height = boxHeight(box, frame, text.height);
   const margin = textMargins(box, { width: frame.width, height });
   const grown = { ...frame, height };
-  const primitives = shape || paint ? shapePrimitives({ ...shape, ...paint }, grown, { source }) : [];
+  const primitives = surface(box, grown);
   // Text that is too high for its box begins at the top, wherever it stands otherwise.
   const spare = Math.max(0, height - margin.top - margin.bottom - text.height);
   const down = anchor === 'ctr' ? spare / 2 : anchor === 'b' ? spare : 0;

@@ -56,7 +56,8 @@ function frameOf(image: DrawingImage, x: number, y: number): ShapeFrame {
   };
 }
 
-const pictureOfFill = ({ imageData, imageContentType }: Fill) =>
+/** The picture in a fill, as painters of shapes ask for it. */
+export const pictureOfFill = ({ imageData, imageContentType }: Fill) =>
   imageData && imageContentType ? `data:${imageContentType};base64,${imageData}` : undefined;
 
 function shapeOf(

@@ -1,7 +1,7 @@
 // How objects lie over each other, beside each other and together.
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { alignSides } from '#pages/shared/commands/usual-choices.ts';
-import type { ObjectEditor, StackMove } from '#pages/shared/objects/object-editor.ts';
+import type { DrawnObject, ObjectEditor, StackMove } from '#pages/shared/objects/object-editor.ts';
 import { aligned, distributed, mirrored, reframed, turnedBy } from '#shapes/place/arranged.ts';
 import { tr } from '#types/tr.ts';
 import { formerGroup, rememberGroup } from './former-groups.ts';
@@ -39,6 +39,13 @@ function arrangeFacts(editor: ObjectEditor) {
   const selected = editor.selected();
   return { editor, selected, enabled: !editor.readOnly && selected.some(({ locks }) => !locks?.move) };
 }
+
+const isGroup = ({ kind }: DrawnObject) => kind === 'group';
+
+/** The selected groups, and those with a selected member. */
+const groupsOf = (selected: readonly DrawnObject[]): readonly string[] => [
+  ...new Set(selected.flatMap(object => (isGroup(object) ? object.id : (object.group ?? [])))),
+];
 
 type Row = CommandRow<ReturnType<typeof arrangeFacts>>;
 
@@ -111,12 +118,13 @@ export const arrangeTable = commandTable(arrangeFacts, [
     icon: 'GroupReturn',
     shortcut: 'Mod+Shift+G',
     now: ({ editor, selected }) => ({
-      enabled:
-        editor.ungroup !== undefined && !editor.readOnly && selected.some(({ kind }) => kind === 'group'),
+      enabled: editor.ungroup !== undefined && !editor.readOnly && groupsOf(selected).length > 0,
     }),
     async run({ editor, selected }) {
+      const groups = groupsOf(selected);
+      if (!selected.some(isGroup)) editor.select(groups);
       await editor.ungroup?.();
-      if (selected.length === 1) rememberGroup(editor);
+      if (groups.length === 1) rememberGroup(editor);
     },
   },
   {
