@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { inTime } from './in-time.ts';
+import { inTime, orTimedOut } from './in-time.ts';
 
 test('a drive that never answers is asked once, and waited for only a moment', async () => {
   let asked = 0;
@@ -16,4 +16,9 @@ test('a drive that never answers is asked once, and waited for only a moment', a
   comesBack('there');
   await answer;
   assert.equal(await inTime('/gone/b.docx', ask, 'late', 10), 'there');
+});
+
+test('a drive that never answers fails as one that the system gave up', async () => {
+  await assert.rejects(orTimedOut(new Promise(() => {}), 10), { code: 'ETIMEDOUT' });
+  assert.equal(await orTimedOut(Promise.resolve('there')), 'there');
 });

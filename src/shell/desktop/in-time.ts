@@ -28,3 +28,19 @@ export function inTime<Answer, Otherwise>(
       .then(answered, failed);
   });
 }
+
+/** As long as a drive may need that has to wake up first. */
+const longestSilenceMs = 20_000;
+
+/** Fails as if the system had given the drive up, where it never does. */
+export async function orTimedOut<Answer>(
+  asked: Promise<Answer>,
+  withinMs = longestSilenceMs,
+): Promise<Answer> {
+  let tooLate: NodeJS.Timeout | undefined;
+  const silence = new Promise<never>((_, fail) => {
+    const error = Object.assign(new Error('The drive does not answer'), { code: 'ETIMEDOUT' });
+    tooLate = setTimeout(() => fail(error), withinMs);
+  });
+  return Promise.race([asked, silence]).finally(() => clearTimeout(tooLate));
+}

@@ -133,6 +133,12 @@ export class FileChanges {
     this.#desk.senders.sendDocumentEvent({ event: 'conflict-resolved', docId: doc.docId });
   }
 
+  /** The document's file holds it: nobody waits for the file or misses it any longer. */
+  saved(docId: string): void {
+    this.releases.stop(docId);
+    if (this.#gone.settle(docId, undefined)) this.#desk.senders.sendDocumentEvent({ event: 'found', docId });
+  }
+
   /** A save found the file held by another program: its window saves again when the program lets go. */
   waitForRelease(doc: DocumentRecord, path: string): void {
     this.releases.watch(doc.docId, path, () => {

@@ -126,6 +126,18 @@ test('a renamed file is followed, a deleted one missed and greeted again', async
   await here.heard('found');
 });
 
+test('a document whose file is gone is no longer missed once it is saved in another folder', async () => {
+  const here = await openNotes();
+  rmSync(here.path);
+  await here.heard('deleted');
+  const other = join(here.folder, 'Kept');
+  mkdirSync(other);
+  here.dialogs.saved.push(join(other, 'notes.txt'));
+  const save = { docId: here.docId, editGeneration: 0, saveAs: true, bytes: bytesOf('one') };
+  assert.ok('document' in (await here.page.ask(IPC.saveBytes, save)));
+  assert.equal(here.events().at(-1)?.event, 'found');
+});
+
 test('a document of a project is followed into another folder, and to no other file', async () => {
   const here = await openNotes('one');
   here.documents.findMovedIn(async () => here.folder);

@@ -34,11 +34,23 @@ export function openErrorMessage(error: unknown, filePath: string): string {
             { name },
           );
     case 'ENOENT':
+    case 'ENOTDIR':
       return tr('{name} no longer exists. It may have been moved, renamed or deleted.', { name });
     case 'EACCES':
     case 'EPERM':
       return tr("kestro doesn't have permission to read {name}.", { name });
+    case 'EISDIR':
+      return tr("{name} can't be opened: it isn't a file.", { name });
+    case 'EBUSY':
+      return tr('Another program is using {name}. Close it there, then try again.', { name });
     default:
+      // A drive that fails says nothing about the file.
+      if ((error as NodeJS.ErrnoException)?.syscall) {
+        return tr(
+          '{name} couldn’t be read. Check that its disk or network location is still connected, then try again.',
+          { name },
+        );
+      }
       return textForPerson(error, `${damagedText(name)} ${damagedAdvice()}`);
   }
 }

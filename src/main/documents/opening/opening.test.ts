@@ -54,6 +54,8 @@ test('what doesn’t open says why and what to do next', async () => {
   const timeout = Object.assign(new Error('x'), { code: 'ETIMEDOUT' });
   assert.match(openErrorMessage(timeout, '/home/me/Dropbox/a.docx'), /stored online in Dropbox/);
   assert.match(openErrorMessage(timeout, '/home/me/a.docx'), /couldn't be read in time/);
+  const lost = Object.assign(new Error(), { code: 'EHOSTDOWN', syscall: 'read' });
+  assert.match(openErrorMessage(lost, '/mnt/a.docx'), /^a.docx couldn’t be read\. Check that its disk/);
 });
 
 test('a package under an older name opens once, as a new document with its very bytes', async () => {

@@ -26,6 +26,7 @@ import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
 import { fileKindOf, fileTypeOf, templateKindOf } from '#shared/file-kind.ts';
 import { endingsOf } from '#shared/file-types.ts';
 import { Turns } from '#shared/turns.ts';
+import { orTimedOut } from '#shell/desktop/in-time.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -94,7 +95,7 @@ export class Opening {
     const finish = this.#parts.startupWork.beginOpen();
     try {
       await this.#askConsent(request.path, window);
-      const path = await realpath(request.path);
+      const path = await orTimedOut(realpath(request.path));
       return await this.#turns.run(path, () => this.#openFile(path, request, window));
     } catch (error) {
       return openFailure(error, request);

@@ -55,7 +55,7 @@ export interface SavingParts {
   readonly parts: Pick<KeptParts, 'follow'>;
   readonly applyDeckEdits?: ApplyDeckEdits | undefined;
   /** Look at the file before a save; when another program keeps it for itself, the save comes again later. */
-  readonly fileChanges: Pick<FileChanges, 'checkBeforeSave' | 'waitForRelease' | 'releases'>;
+  readonly fileChanges: Pick<FileChanges, 'checkBeforeSave' | 'waitForRelease' | 'saved'>;
   /** Get the file that a save replaces. */
   readonly versions: Pick<Versions, 'keep'>;
   /** Know which file is about to get the work that they hold. */
@@ -231,7 +231,6 @@ export class Saving {
         beforeCommit,
         replaced: backup => this.#parts.versions.keep(doc, backup, automatic && isOwn),
       });
-      this.#parts.fileChanges.releases.stop(doc.docId);
       return endWrite;
     } catch (error) {
       const written = error instanceof AtomicWriteError && error.committed;
@@ -262,6 +261,7 @@ export class Saving {
     if (from && from !== path) doc.openedAt = { path: from, revision: doc.revision };
     registry.setPath(doc, path, shown);
     this.#noteSaved(doc, saved.covered);
+    this.#parts.fileChanges.saved(doc.docId);
     if (conflictStamp) senders.sendDocumentEvent({ event: 'conflict-resolved', docId: doc.docId });
     await recordWrite(doc, path);
     if (doc.kind !== 'text') void this.#parts.recent.add(shownPath(doc) ?? path);
