@@ -253,9 +253,12 @@ const formatKeys = [
 
 const textKeys = [
   'verticalAlign',
+  'anchorCtr',
   'wordWrap',
   'autoSize',
   'textDirection',
+  'textVerticalOverflow',
+  'textHorizontalOverflow',
   'marginLeftPt',
   'marginRightPt',
   'marginTopPt',

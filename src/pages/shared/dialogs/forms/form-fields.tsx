@@ -116,6 +116,8 @@ function FormControl({ field, text, isFirst, change, finish }: ControlProps) {
         <ColorField label={field.label} value={text} theme={field.theme} choose={change} />
       ) : field.kind === 'choice' ? (
         <Select size="small" value={text} onChange={(_, { value }) => change(value)}>
+          {/* Where the things differ, none of the choices is theirs yet, and each can be chosen. */}
+          {field.choices.every(({ value }) => value !== text) && <option value={text} hidden />}
           {field.choices.map(choice => (
             <option key={choice.value} value={choice.value}>
               {choice.label}

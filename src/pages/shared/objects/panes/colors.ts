@@ -1,11 +1,16 @@
 // Colors as fields show them, and the part of a color that shines through.
-import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
+import { hexOf } from '#drawing/colors/color-spaces.ts';
+import { type ColorsBySlot, parseCssColor, resolveColorText } from '#drawing/colors/color-text.ts';
 import type { ColorText } from '#drawing/model/paint.ts';
 
 const alpha = /\|alpha=(\d+)/;
 
 /** Without what makes it transparent. */
-export const plainColor = (color: ColorText): ColorText => color.replace(alpha, '');
+export function plainColor(color: ColorText): ColorText {
+  const named = color.replace(alpha, '');
+  const written = parseCssColor(named);
+  return written ? hexOf(written.rgb) : named;
+}
 
 /** As `#rrggbb`, whatever the color refers to. */
 export function shownColor(color: ColorText | undefined, colors: ColorsBySlot): string {
@@ -15,7 +20,8 @@ export function shownColor(color: ColorText | undefined, colors: ColorsBySlot): 
 /** In percent. */
 export function transparencyOf(color: ColorText | undefined): number {
   const [, share] = alpha.exec(color ?? '') ?? [];
-  return share === undefined ? 0 : Math.round(100 - Number(share) / 1000);
+  const opacity = share === undefined ? (parseCssColor(color ?? '')?.alpha ?? 1) : Number(share) / 100_000;
+  return Math.round(100 - opacity * 100);
 }
 
 export const withTransparency = (color: ColorText, percent: number): ColorText =>
