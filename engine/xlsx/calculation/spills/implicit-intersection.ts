@@ -14,8 +14,11 @@ import {
 } from '#xlsx/functions/registry.ts';
 import { type FormulaPlace, isArray, type SeveralTest, severalAt, spillsArray } from './returns-array.ts';
 
-/** What is made of a range: one of its cells, the range as it is, or all cells one by one. */
-type Context = 'scalar' | 'range' | 'array';
+/**
+ * What is made of a part with several values: only one of them counts; each counts, though of a range still one cell; the
+ * range stays as it is; or all its cells count one by one.
+ */
+type Context = 'one' | 'each' | 'range' | 'array';
 
 /**
  * A formula that is stored without an array mark, in the form that a typed one with the same meaning has:
@@ -25,11 +28,21 @@ export function withIntersections(plain: string, place: FormulaPlace): string {
   if (!spillsArray(plain, place)) return plain;
   const several = severalAt(place);
   const { tree, spans } = parseWithSpans(plain);
+  const cut = crossed(tree, 'one', several);
   const marked = wrapped(
     plain,
-    crossed(tree, 'scalar', several).map(node => spans.get(node)!),
+    cut.map(node => spans.get(node)!),
   );
-  return spillsArray(marked, place) ? `${single}${plain})` : marked;
+  const saysOne = cut.includes(tree) || givesOne(tree) || !spillsArray(marked, place);
+  return saysOne ? marked : `${single}${marked})`;
+}
+
+/** Whether the result is one value, however many it is made of: that of SUM(IF(FREQUENCY(…)>0,1)). */
+function givesOne(node: FormulaNode): boolean {
+  if (node.k === 'paren') return givesOne(node.e);
+  if (node.k !== 'call' || arrayResultFunctions.has(node.name)) return false;
+  const spec = lookup(node.name);
+  return spec !== undefined && !node.args.some((_, index) => isScalarArg(spec, index));
 }
 
 /** The plain formula that means the same as a typed one with "@"; nothing where there is none. */
@@ -41,7 +54,7 @@ export function plainEquivalent(typed: string, place: FormulaPlace): string | un
 
 /** Whether a formula without array mark may take one cell out of a range. */
 export function takesIntersection(tree: FormulaNode): boolean {
-  return crossed(tree, 'scalar', () => true).length > 0;
+  return crossed(tree, 'one', () => true).length > 0;
 }
 
 const single = '_xlfn.SINGLE(';
@@ -78,34 +91,37 @@ function withoutSingle(formula: string): string {
 function crossed(node: FormulaNode, context: Context, several: SeveralTest): FormulaNode[] {
   if (context === 'array') return [];
   const inside = (part: FormulaNode, own: Context) => crossed(part, own, several);
+  const forValue = context === 'range' ? 'each' : context;
   switch (node.k) {
     case 'ref':
     case 'name':
     case 'struct':
-      return context === 'scalar' && isArray(node, several) ? [node] : [];
+      return context !== 'range' && isArray(node, several) ? [node] : [];
     case 'paren':
       return inside(node.e, context);
     case 'un':
-      if (node.op === '#') return context === 'scalar' ? [node] : [];
-      return node.op === '@' ? [] : inside(node.e, 'scalar');
+      if (node.op === '#') return context === 'range' ? [] : [node];
+      return node.op === '@' ? [] : inside(node.e, forValue);
     case 'bin':
-      if (node.op === ':' || node.op === ',' || node.op === ' ') return context === 'scalar' ? [node] : [];
-      return [...inside(node.a, 'scalar'), ...inside(node.b, 'scalar')];
+      if (node.op === ':' || node.op === ',' || node.op === ' ') return context === 'range' ? [] : [node];
+      return [...inside(node.a, forValue), ...inside(node.b, forValue)];
     case 'call': {
       const args = node.args.flatMap((arg, index) => inside(arg, argumentContext(node.name, index, context)));
-      return context === 'scalar' && givesSeveral(node, several) ? [node, ...args] : args;
+      return context !== 'range' && isCut(node, context, several) ? [node, ...args] : args;
     }
     default:
       return [];
   }
 }
 
-function givesSeveral(node: CallNode, several: SeveralTest): boolean {
-  const mayGive =
-    arrayResultFunctions.has(node.name) ||
-    !knownFunctions.has(node.name) ||
-    ['INDEX', 'OFFSET', 'INDIRECT', 'ROW', 'COLUMN', 'XLOOKUP'].includes(node.name);
-  return mayGive && isArray(node, several);
+const givingReferences = new Set(['INDEX', 'OFFSET', 'INDIRECT', 'XLOOKUP']);
+
+/** Whether one value is taken of what the function gives: of a range always, of an array only where one counts. */
+function isCut(node: CallNode, context: 'one' | 'each', several: SeveralTest): boolean {
+  const { name } = node;
+  const mayBeRange = givingReferences.has(name) || !knownFunctions.has(name);
+  const givesArray = arrayResultFunctions.has(name) || name === 'ROW' || name === 'COLUMN';
+  return (mayBeRange || (givesArray && context === 'one')) && isArray(node, several);
 }
 
 /** Functions that ask where a range is, or read it whole. */
@@ -115,14 +131,19 @@ const referring = new Set(
 
 function argumentContext(name: string, index: number, own: Context): Context {
   if (arrayContextFunctions.has(name)) return 'array';
-  // The argument that these choose stands in their place.
-  if (name === 'IFERROR' || name === 'IFNA') return own;
-  if (name === 'IF' || name === 'CHOOSE') return index === 0 ? 'scalar' : own;
-  if (name === 'INDIRECT') return 'scalar';
-  if (name === 'OFFSET' || name === 'INDEX') return index === 0 ? 'range' : 'scalar';
-  if (name === 'SUBTOTAL' || name === 'AGGREGATE' || name === 'CELL') return index === 0 ? 'scalar' : 'range';
+  const forValue = own === 'range' ? 'each' : own;
+  // What these choose stands in their place.
+  if (name === 'IFERROR' || name === 'IFNA') return index === 0 ? forValue : own;
+  if (name === 'IF' || name === 'CHOOSE') {
+    if (index > 0) return own;
+    return own === 'range' ? 'each' : 'one';
+  }
+  if (name === 'INDIRECT') return 'one';
+  if (name === 'INDEX') return index === 0 ? 'array' : forValue;
+  if (name === 'OFFSET') return index === 0 ? 'range' : 'one';
+  if (name === 'SUBTOTAL' || name === 'AGGREGATE' || name === 'CELL') return index === 0 ? 'one' : 'range';
   if (referring.has(name)) return 'range';
   const spec = lookup(name);
   if (!spec) return 'array';
-  return isScalarArg(spec, index) ? 'scalar' : 'range';
+  return isScalarArg(spec, index) ? forValue : 'range';
 }

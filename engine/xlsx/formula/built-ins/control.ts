@@ -2,7 +2,7 @@
 
 import { type BuiltIn, type Evaluation, type RawValue, Ref } from '#xlsx/formula/evaluate/context.ts';
 import type { FormulaNode } from '#xlsx/formula/parser/node.ts';
-import { Arr, type FormulaValue, MAX_CELLS, type Scalar } from '#xlsx/formula/values/arr.ts';
+import { Arr, type FormulaValue, MAX_CELLS, type Scalar, scalarOf } from '#xlsx/formula/values/arr.ts';
 import { tryBool, tryNumber } from '#xlsx/formula/values/coercion.ts';
 import { isEqual } from '#xlsx/formula/values/compare.ts';
 import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
@@ -21,9 +21,16 @@ function conditionOf(evaluation: Evaluation, node: FormulaNode): FormulaValue {
   return evaluation.value({ k: 'un', op: '+', e: node });
 }
 
+/** The first argument of IF or CHOOSE. */
+function choiceOf(evaluation: Evaluation, args: readonly FormulaNode[]): FormulaValue {
+  const once = evaluation.decidesOnce(args);
+  const value = conditionOf(evaluation, args[0]);
+  return once ? scalarOf(value) : value;
+}
+
 const IF: BuiltIn = (evaluation, args) => {
   if (args.length < 1 || args.length > 3) return ERR.value;
-  const condition = conditionOf(evaluation, args[0]);
+  const condition = choiceOf(evaluation, args);
   if (condition instanceof Arr) {
     const [yes, no] = [args[1], args[2]];
     return eachIf(
@@ -67,12 +74,18 @@ function eachIf(condition: Arr, yes: FormulaValue, no: FormulaValue): FormulaVal
   });
 }
 
+const isRange = ({ areas: [{ top, left, bottom, right }] }: Ref): boolean => top !== bottom || left !== right;
+
 function ifError(isCaught: (value: Scalar) => boolean): BuiltIn {
   return (evaluation, args) => {
     if (args.length !== 2) return ERR.value;
     const first = evaluation.eval(args[0]);
     const value = first instanceof Ref ? conditionOf(evaluation, args[0]) : evaluation.read(first);
-    if (!(value instanceof Arr)) return isCaught(value) ? branch(evaluation, args[1]) : first;
+    if (!(value instanceof Arr)) {
+      if (isCaught(value)) return branch(evaluation, args[1]);
+      // Of a range, an old formula takes one cell.
+      return first instanceof Ref && isRange(first) ? value : first;
+    }
     if (!value.data.some(isCaught)) return first;
     const fallback = evaluation.read(branch(evaluation, args[1]));
     return zip2(value, fallback, (element, other) => (isCaught(element) ? other : element));
@@ -81,7 +94,7 @@ function ifError(isCaught: (value: Scalar) => boolean): BuiltIn {
 
 const CHOOSE: BuiltIn = (evaluation, args) => {
   if (args.length < 2) return ERR.value;
-  const wanted = conditionOf(evaluation, args[0]);
+  const wanted = choiceOf(evaluation, args);
   if (wanted instanceof Arr) {
     const choices = args.slice(1).map(node => evaluation.value(node));
     return pickedByEach(wanted, choices, element => {

@@ -130,6 +130,11 @@ export interface Evaluation {
   /** One value: of a range the cell beside the formula where the formula calculates the old way, else the first. */
   single(node: FormulaNode): Scalar;
   read(value: RawValue): FormulaValue;
+  /**
+   * Whether the call with these arguments stands where one value is wanted, in a formula of before arrays could spill: an
+   * IF takes one branch there, by the first value of its condition. Asked before any argument is read.
+   */
+  decidesOnce(args: readonly FormulaNode[]): boolean;
   /** The value of a node while the names are bound. */
   withBindings(bindings: Bindings | undefined, node: FormulaNode): RawValue;
   bound<T>(bindings: Bindings | undefined, run: () => T): T;

@@ -77,6 +77,8 @@ class Evaluator implements Evaluation {
   /** The sheet that references without one mean: that of a defined name while its formula is calculated. */
   #sheet: number;
   #names = 0;
+  /** The arguments of the call that was last begun where an old formula wants one value. */
+  #forOne: readonly FormulaNode[] | undefined;
 
   constructor(host: FormulaHost, site: Site, shift: Shift, arrays: boolean) {
     this.host = host;
@@ -103,8 +105,14 @@ class Evaluator implements Evaluation {
       const column = columnOf(node.ref.start, this.#shift, 0);
       return row === 0 || column === 0 ? ERR.ref : this.host.value(this.#sheet, row, column);
     }
+    if (this.#arrays) return this.read(this.eval(node));
+    if (node.k === 'call') this.#forOne = node.args;
     const value = this.eval(node);
-    return value instanceof Ref && !this.#arrays ? this.#intersect(value) : this.read(value);
+    return value instanceof Ref ? this.#intersect(value) : this.read(value);
+  }
+
+  decidesOnce(args: readonly FormulaNode[]): boolean {
+    return this.#forOne === args;
   }
 
   value(node: FormulaNode): FormulaValue {
