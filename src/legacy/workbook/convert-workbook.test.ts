@@ -64,6 +64,8 @@ test('cells keep their values, texts and formulas, however they are stored', () 
         formula(3, 1, double(2), joined(1, word(3), word(0))),
         // No new workbook has this function; the value stays.
         formula(4, 0, double(9), joined(0x42, 0, word(89))),
+        formula(4, 1, joined(long(0), word(0), word(0xffff)), joined(0x42, 0, word(89))),
+        joined(record(0x207, word(4), 0, 'Lo'), record(0x3c, 1, 'n\0g\0')),
       ],
     },
   });
@@ -79,10 +81,11 @@ test('cells keep their values, texts and formulas, however they are stored', () 
     A4: '=A3*2 1',
     B4: '=B3*2 2',
     A5: 9,
+    B5: 'Long',
   });
   assert.match(
     notice ?? '',
-    /Not converted: 1 formula, whose value stays\. The original file is not changed/,
+    /Not converted: 2 formulas, whose values stay\. The original file is not changed/,
   );
 });
 

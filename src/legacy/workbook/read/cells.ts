@@ -5,7 +5,7 @@ import { type FormulaContext, relativeTo } from '#legacy/workbook/formula/contex
 import { formulaText } from '#legacy/workbook/formula/formula-text.ts';
 import { type BiffRecord, joinedData } from '#legacy/workbook/records/biff-records.ts';
 import { cellRecord } from '#legacy/workbook/records/record-types.ts';
-import { longText } from '#legacy/workbook/records/texts.ts';
+import { ContinuedReader, longText } from '#legacy/workbook/records/texts.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
 import type { OldValue } from './book.ts';
 
@@ -104,7 +104,9 @@ export class CellReader {
         return true;
       case cellRecord.formulaText: {
         const last = this.#formulas.at(-1);
-        if (last) last.cell.value = longText(joinedData(record), 0).text;
+        if (last)
+          last.cell.value =
+            tried(() => new ContinuedReader(record).richText().text) ?? longText(joinedData(record), 0).text;
         return true;
       }
       case cellRecord.sharedFormula:
