@@ -1,7 +1,7 @@
 // What a formula may read, told from its tree without calculating it.
 
 import type { FormulaHost } from '#xlsx/formula/evaluate/context.ts';
-import { externalPlace } from '#xlsx/formula/language/book-names.ts';
+import { externalPlace, ownBook } from '#xlsx/formula/language/book-names.ts';
 import type { FormulaReference, RefPart } from '#xlsx/formula/language/reference.ts';
 import { isExternalPrefix, prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { structuredArea } from '#xlsx/formula/language/structured.ts';
@@ -184,7 +184,11 @@ class ReadsWalk {
     this.#names.add(key);
     const mark = name.lastIndexOf('!');
     if (isExternalPrefix(name)) {
-      this.#link(name.slice(0, mark));
+      const prefix = name.slice(0, mark);
+      const isOwn = externalPlace(prefix)?.book === ownBook;
+      const own = isOwn ? this.#host.definedName(name.slice(mark + 1), undefined) : undefined;
+      if (own) this.#definition(own);
+      else this.#link(prefix);
       return;
     }
     const on = mark < 0 ? home.sheet : this.#host.sheetNamed(prefixSheets(name.slice(0, mark))[0] ?? '');

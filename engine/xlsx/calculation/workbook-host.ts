@@ -1,7 +1,7 @@
 // A workbook as formulas see it: its cells hold what they hold now.
 import { type DateSystem, serialFromYmd } from '#formats/dates/serials.ts';
 import type { FormulaHost, SheetArea } from '#xlsx/formula/evaluate/context.ts';
-import { externalPlace } from '#xlsx/formula/language/book-names.ts';
+import { externalPlace, ownBook } from '#xlsx/formula/language/book-names.ts';
 import { mapReferences } from '#xlsx/formula/language/map-references.ts';
 import { unquote } from '#xlsx/formula/language/sheet-prefix.ts';
 import { Arr, type Scalar } from '#xlsx/formula/values/arr.ts';
@@ -169,6 +169,7 @@ export class WorkbookHost implements FormulaHost {
 
   linkedName(prefix: string, name: string): string | undefined {
     const number = externalPlace(prefix)?.book;
+    if (number === ownBook) return this.definedName(name, undefined)?.formula;
     const formula = number && this.#linkedBook(number)?.names.get(name.toLowerCase());
     return formula
       ? mapReferences(formula, reference => ({
@@ -192,12 +193,12 @@ export class WorkbookHost implements FormulaHost {
     return value;
   }
 
-  definedName(name: string, sheet: number): DefinedName | undefined {
+  definedName(name: string, sheet: number | undefined): DefinedName | undefined {
     this.#names ??= new Map(
       this.book.names.map(each => [`${each.sheet ?? ''}!${each.name.toLowerCase()}`, each]),
     );
     const wanted = name.toLowerCase();
-    return this.#names.get(`${sheet}!${wanted}`) ?? this.#names.get(`!${wanted}`);
+    return this.#names.get(`${sheet ?? ''}!${wanted}`) ?? this.#names.get(`!${wanted}`);
   }
 
   table(name: string): { readonly sheet: number; readonly table: Table } | undefined {

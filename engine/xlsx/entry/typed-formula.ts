@@ -2,7 +2,7 @@
 import { readLinkedFile } from '#core/linked-files/linked-file.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { type BookName, renameBooks } from '#xlsx/formula/language/book-names.ts';
+import { type BookName, ownBook, renameBooks } from '#xlsx/formula/language/book-names.ts';
 import { displayFormula, enteredFormula } from '#xlsx/formula/language/stored-form.ts';
 import {
   leavesOutTable,
@@ -130,8 +130,7 @@ const linkedFileName = (text: string): string => readLinkedFile(text.replace(/^'
 /** The file format knows workbooks by number only: one that isn't linked has none. */
 function numberOfBook(book: Workbook, named: BookName): string {
   const books = linkedBooks(book);
-  // Number 0 is the workbook itself.
-  if (named.book === '0' || books[Number(named.book) - 1]) return named.book;
+  if (named.book === ownBook || books[Number(named.book) - 1]) return named.book;
   const found = linkedBookNamed(book, named);
   if (!found) throw new UnlinkedBookError(named);
   return String(books.indexOf(found) + 1);

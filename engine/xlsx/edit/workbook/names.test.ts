@@ -55,11 +55,18 @@ test('formulas follow names that come, change and go', () => {
   assert.equal(shown(one, 1, 2)?.value, 10);
   defineName(editor, { name: 'rate', refersTo: '100', sheet: two.id });
   assert.equal(shown(two, 1, 2)?.value, 300);
+  // Other programs say so that they mean the workbook's name.
+  setInput(editor, two, 1, 3, '=[0]!Rate+1');
+  setInput(editor, one, 1, 1, '6');
+  assert.equal(shown(two, 1, 3)?.value, 7);
+  setInput(editor, one, 1, 1, '5');
   const workbookRate = editor.book.names.find(name => name.sheet === undefined)!;
   changeName(editor, workbookRate, { name: 'Price', refersTo: 'One!$A$1+1' });
   assert.equal(shown(one, 1, 2)?.formula, 'Price*2');
   assert.equal(shown(one, 1, 2)?.value, 12);
   assert.equal(shown(two, 1, 2)?.formula, 'Rate*3');
+  assert.equal(shown(two, 1, 3)?.formula, '[0]!Price+1');
+  assert.equal(shown(two, 1, 3)?.value, 7);
   deleteName(editor, editor.book.names.find(name => name.name === 'Price')!);
   assert.equal(shown(one, 1, 2)?.value, '#NAME?');
   editor.undo();

@@ -85,8 +85,11 @@ export interface FormulaHost {
   linkedSheet(prefix: string): number | FormulaError | undefined;
   /** What a name of another workbook stands for, said with that workbook before its sheets. */
   linkedName(prefix: string, name: string): string | undefined;
-  /** A defined name as seen from a sheet: the names of the sheet come before those of the workbook. */
-  definedName(name: string, sheet: number): { readonly formula: string; readonly sheet?: number } | undefined;
+  /** A defined name as seen from a sheet: the names of the sheet come before those of the workbook, which count alone without one. */
+  definedName(
+    name: string,
+    sheet: number | undefined,
+  ): { readonly formula: string; readonly sheet?: number } | undefined;
   table(name: string): { readonly sheet: number; readonly table: Table } | undefined;
   tableAt(sheet: number, row: number, column: number): Table | undefined;
   formula(sheet: number, row: number, column: number): string | undefined;

@@ -5,6 +5,9 @@ import { unquote } from './sheet-prefix.ts';
 import type { FormulaToken } from './token.ts';
 import { tokenize } from './tokenize.ts';
 
+/** The number that the workbook itself has in its formulas: [0]!Rate is its name, whatever sheets call so. */
+export const ownBook = '0';
+
 export interface ExternalPlace {
   /** What stands before the brackets: a path that ends in a slash, or nothing. */
   readonly folder: string;

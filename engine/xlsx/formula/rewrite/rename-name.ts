@@ -1,4 +1,5 @@
 // Formulas follow a defined name that gets another name.
+import { ownBook } from '#xlsx/formula/language/book-names.ts';
 import { boundNames, isBareName } from '#xlsx/formula/language/bound-names.ts';
 import { unquote } from '#xlsx/formula/language/sheet-prefix.ts';
 import { type FormulaToken, joinTokens } from '#xlsx/formula/language/token.ts';
@@ -30,11 +31,13 @@ export function renameNameInFormula(
   const bound = boundNames(tokens);
   const renamed = tokens.map((token): FormulaToken => {
     const isCall = token.type === 'function';
-    if ((token.type !== 'name' && !isCall) || /[[\]]/.test(token.text)) return token;
+    const isOwnBook = token.text.startsWith(`[${ownBook}]!`);
+    if ((token.type !== 'name' && !isCall) || (/[[\]]/.test(token.text) && !isOwnBook)) return token;
     const mark = token.text.lastIndexOf('!');
     if (token.text.slice(mark + 1).toLowerCase() !== old) return token;
     if (isBareName(token) && bound.has(old)) return token;
-    const sheet = mark < 0 ? ownSheet : unquote(token.text.slice(0, mark));
+    const written = mark < 0 ? ownSheet : unquote(token.text.slice(0, mark));
+    const sheet = isOwnBook ? undefined : written;
     return means(sheet) ? { ...token, text: token.text.slice(0, mark + 1) + newName } : token;
   });
   return joinTokens(renamed);

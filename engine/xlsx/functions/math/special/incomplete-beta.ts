@@ -33,7 +33,7 @@ function fraction(a: number, b: number, x: number): number {
  */
 export function regIncBeta(x: number, a: number, b: number, rest = 1 - x): number {
   if (!(a > 0 && b > 0 && x >= 0 && x <= 1)) return Number.NaN;
-  if (x === 0 || x === 1) return x;
+  if (x === 0 || rest === 0) return x;
   const least = Math.min(a, b);
   const distance = a <= b ? a - (a + b) * x : (a + b) * rest - b;
   if (least >= largeParameter && Math.abs(distance) <= 0.03 * least)
