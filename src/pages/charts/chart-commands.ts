@@ -13,6 +13,7 @@ import { tr } from '#types/tr.ts';
 import type { ChartEditor } from './chart-editor.ts';
 import { isForm } from './chart-gallery.ts';
 import type { ChartHost } from './chart-host.ts';
+import { formatName } from './chart-menu.ts';
 import { updateFromFile } from './linked-file.ts';
 
 type Change = readonly [element: string, change: AnyChange | null];
@@ -223,19 +224,6 @@ export const elementMenu: readonly string[] = [
   'chart.fieldButtons',
 ];
 
-/** In the menu of a chart. */
-const chartMenu = [
-  'chart.labels',
-  'chart.trendline',
-  'chart.errorBars',
-  '',
-  'chart.reset',
-  'chart.switch',
-  'chart.select',
-  'chart.data',
-  'chart.refresh',
-];
-
 /** Shows what the cells hold now: those that the chart brought along, or those of its file. */
 async function refreshData(host: ChartHost): Promise<void> {
   const linked = await host.data?.linked();
@@ -273,103 +261,105 @@ const insertTable = commandTable(
   ],
 );
 
-const designTable = commandTable(
-  chartFacts,
-  [
-    {
-      id: 'chart.form',
-      label: tr('Change Chart Type'),
-      icon: 'DataBarVertical',
-      now: ({ facts }) => ({ value: facts.form ?? '' }),
-      run: ({ host }, form) => (isForm(form) ? host.edit(tr('Change Chart Type'), { form }) : undefined),
+const designTable = commandTable(chartFacts, [
+  {
+    id: 'chart.form',
+    label: tr('Change Chart Type'),
+    icon: 'DataBarVertical',
+    now: ({ facts }) => ({ value: facts.form ?? '' }),
+    run: ({ host }, form) => (isForm(form) ? host.edit(tr('Change Chart Type'), { form }) : undefined),
+  },
+  {
+    id: 'chart.colors',
+    label: tr('Change Colors'),
+    icon: 'Color',
+    run({ host }, id) {
+      const row = colorRows.find(each => each.id === id);
+      if (row) host.edit(tr('Change Colors'), { colors: row.colors });
     },
-    {
-      id: 'chart.colors',
-      label: tr('Change Colors'),
-      icon: 'Color',
-      run({ host }, id) {
-        const row = colorRows.find(each => each.id === id);
-        if (row) host.edit(tr('Change Colors'), { colors: row.colors });
+  },
+  {
+    id: 'chart.style',
+    label: tr('Chart Styles'),
+    icon: 'PaintBrush',
+    run({ facts, host }, at) {
+      const style = chartStyles[Number(at ?? 0)];
+      if (style) host.edit(tr('Chart Styles'), styleEdit(facts, style));
+    },
+  },
+  {
+    id: 'chart.reset',
+    label: tr('Reset to Match Style'),
+    icon: 'ArrowReset',
+    run: ({ host, element }) => element && host.edit(tr('Reset to Match Style'), resetOf(element)),
+  },
+  ...Array.from(
+    { length: mostLayouts },
+    (_, layout): Row => ({
+      id: `chart.layout.${layout}`,
+      label: tr('Layout {number}', { number: layout + 1 }),
+      now: ({ facts }) => ({ absent: layout >= layoutCount(facts) }),
+      run: ({ host }) => host.edit(tr('Quick Layout'), { layout }),
+    }),
+  ),
+  ...drawn.map(
+    ([form, label]): Row => ({
+      id: `chart.draw.${form}`,
+      label,
+      now: ({ facts, enabled }) => ({ enabled: enabled && !facts.isNewer }),
+      run: ({ host }) => host.edit(label, { draw: form }),
+    }),
+  ),
+  {
+    id: 'chart.switch',
+    label: tr('Switch Row/Column'),
+    icon: 'ArrowSwap',
+    run: ({ host }) => host.edit(tr('Switch Row/Column'), { switched: true }),
+  },
+  {
+    id: 'chart.sums',
+    label: tr('Sum Up Totals'),
+    icon: 'Autosum',
+    now: ({ facts }) => ({ absent: !facts.totals?.length }),
+    run({ facts, host }) {
+      host.edit(tr('Sum Up Totals'), { sums: { series: 0, points: facts.totals ?? [] } });
+    },
+  },
+  {
+    id: 'chart.data',
+    label: tr('Edit Data'),
+    icon: 'TableEdit',
+    now: ({ host }) => ({ absent: host.data === undefined }),
+    run: ({ host }) => host.data?.open(),
+  },
+  {
+    id: 'chart.refresh',
+    label: tr('Refresh Data'),
+    icon: 'ArrowSync',
+    now: ({ host }) => ({ absent: host.data === undefined }),
+    run: ({ host }) => refreshData(host),
+  },
+  ...elements.map(
+    ({ id, label, isRare, ...element }): Row => ({
+      id,
+      label,
+      now({ enabled, ...about }) {
+        const facts = meantFacts(about);
+        const canHave = element.change(facts).length > 0;
+        return { enabled: enabled && canHave, checked: element.isOn(facts), absent: isRare && !canHave };
       },
-    },
-    {
-      id: 'chart.style',
-      label: tr('Chart Styles'),
-      icon: 'PaintBrush',
-      run({ facts, host }, at) {
-        const style = chartStyles[Number(at ?? 0)];
-        if (style) host.edit(tr('Chart Styles'), styleEdit(facts, style));
+      run({ host, ...about }) {
+        host.edit(label, { elements: Object.fromEntries(element.change(meantFacts(about))) });
       },
-    },
-    {
-      id: 'chart.reset',
-      label: tr('Reset to Match Style'),
-      icon: 'ArrowReset',
-      run: ({ host, element }) => element && host.edit(tr('Reset to Match Style'), resetOf(element)),
-    },
-    ...Array.from(
-      { length: mostLayouts },
-      (_, layout): Row => ({
-        id: `chart.layout.${layout}`,
-        label: tr('Layout {number}', { number: layout + 1 }),
-        now: ({ facts }) => ({ absent: layout >= layoutCount(facts) }),
-        run: ({ host }) => host.edit(tr('Quick Layout'), { layout }),
-      }),
-    ),
-    ...drawn.map(
-      ([form, label]): Row => ({
-        id: `chart.draw.${form}`,
-        label,
-        now: ({ facts, enabled }) => ({ enabled: enabled && !facts.isNewer }),
-        run: ({ host }) => host.edit(label, { draw: form }),
-      }),
-    ),
-    {
-      id: 'chart.switch',
-      label: tr('Switch Row/Column'),
-      icon: 'ArrowSwap',
-      run: ({ host }) => host.edit(tr('Switch Row/Column'), { switched: true }),
-    },
-    {
-      id: 'chart.sums',
-      label: tr('Sum Up Totals'),
-      icon: 'Autosum',
-      now: ({ facts }) => ({ absent: !facts.totals?.length }),
-      run({ facts, host }) {
-        host.edit(tr('Sum Up Totals'), { sums: { series: 0, points: facts.totals ?? [] } });
-      },
-    },
-    {
-      id: 'chart.data',
-      label: tr('Edit Data'),
-      icon: 'TableEdit',
-      now: ({ host }) => ({ absent: host.data === undefined }),
-      run: ({ host }) => host.data?.open(),
-    },
-    {
-      id: 'chart.refresh',
-      label: tr('Refresh Data'),
-      icon: 'ArrowSync',
-      now: ({ host }) => ({ absent: host.data === undefined }),
-      run: ({ host }) => refreshData(host),
-    },
-    ...elements.map(
-      ({ id, label, isRare, ...element }): Row => ({
-        id,
-        label,
-        now({ enabled, ...about }) {
-          const facts = meantFacts(about);
-          const canHave = element.change(facts).length > 0;
-          return { enabled: enabled && canHave, checked: element.isOn(facts), absent: isRare && !canHave };
-        },
-        run({ host, ...about }) {
-          host.edit(label, { elements: Object.fromEntries(element.change(meantFacts(about))) });
-        },
-      }),
-    ),
-  ],
-  { menus: { object: chartMenu } },
-);
+    }),
+  ),
+  {
+    id: 'chart.format',
+    label: tr('Format Chart Area'),
+    now: ({ element }) => ({ label: formatName(element), enabled: true }),
+    run: ({ host }) => host.openFormat(),
+  },
+]);
 
 export const chartTables: readonly CommandTable<ChartEditor>[] = [insertTable, designTable];
 

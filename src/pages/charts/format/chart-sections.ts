@@ -481,7 +481,6 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
                   fields.automatic('logBase', tr('Logarithmic Base')),
                   new Fields(editor, shown).choice('displayUnits', tr('Display Units'), units),
                   ...(fields.has('showsUnit') ? [fields.toggle('showsUnit', tr('Show Display Units'))] : []),
-                  ...(fields.has('showsUnit') ? [fields.toggle('showsUnit', tr('Show Display Units'))] : []),
                 ]),
           ]
         : []),

@@ -1,4 +1,5 @@
 // The menus that open over a workbook: of cells and objects, of fields with a filter, and the lists of its sheets.
+import { chartMenu } from '#pages/charts/chart-menu.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { menuLines } from '#pages/shared/commands/places.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
@@ -49,7 +50,8 @@ export class SheetMenus {
     // A PivotTable has many commands, and only those for the cell's own kind are of use.
     const { commands } = this.#view.state();
     const isUseful = (id: string) => !sheet.pivot || id === '' || commands.get(id)?.enabled;
-    this.open(at, [...(onObject ? objectMenu : gridMenu(sheet).filter(isUseful)), ...added]);
+    const usual = [...(onObject ? objectMenu : gridMenu(sheet).filter(isUseful)), ...added];
+    this.open(at, onObject ? chartMenu(this.#view.charts, usual) : usual);
   }
 
   /** The arrow of a PivotTable's field has a menu of its own. */

@@ -1,4 +1,5 @@
 // The context menu of the slide in front. On a misspelt word it begins with what was probably meant.
+import { chartMenu } from '#pages/charts/chart-menu.ts';
 import { spellingMenu } from '#pages/shared/spelling/spelling-menu.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { textPlaceAt } from '#pages/slides/shapes/pointer/text-under-pointer.ts';
@@ -14,7 +15,7 @@ export async function openSlideMenu(view: SlideTools, event: MouseEvent): Promis
   if (!word) {
     followPointer(view, point);
     await view.moves.point(event);
-    view.openMenu(event, shapeMenu(view));
+    view.openMenu(event, chartMenu(view.charts, shapeMenu(view)));
     return;
   }
   const { shape, cell, range } = word.match;

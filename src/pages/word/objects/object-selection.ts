@@ -2,9 +2,12 @@
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { StoryName } from '#docx/edit/document/story-name.ts';
 import type { DrawingPlace } from '#docx/edit/objects/find-drawing.ts';
+import type { ChartEditor } from '#pages/charts/chart-editor.ts';
 import type { ShownObject } from './object-places.ts';
 
 export interface ObjectSelection {
+  /** The selected chart, and which of its elements is meant. */
+  readonly charts: ChartEditor;
   /** The selected ones that are still there, back to front. */
   readonly all: readonly ShownObject[];
   /** The one selected object; of several, the one behind all others. */

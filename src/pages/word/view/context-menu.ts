@@ -1,6 +1,7 @@
 // What can be done with what lies under the mouse.
 import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import { readFieldEvents } from '#docx/edit/references/fields/field-ranges.ts';
+import { chartMenu } from '#pages/charts/chart-menu.ts';
 import { menuLines } from '#pages/shared/commands/places.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { spellingMenu } from '#pages/shared/spelling/spelling-menu.ts';
@@ -107,9 +108,11 @@ export async function openContextMenu(
     id === '' ||
     id.startsWith('edit.') ||
     (commands.get(id)?.enabled && (!/^(?:field\.|view\.)/.test(id) || hasField));
-  const usual = view.objects.shown ? objectMenu : textMenu;
-  const added = menuLines(view.objects.shown ? 'object' : 'text', wordTables);
-  const entries = [...usual, ...added].filter(isOffered);
+  const entries = (
+    view.objects.shown
+      ? chartMenu(view.objects.charts, [...objectMenu, ...menuLines('object', wordTables)])
+      : [...textMenu, ...menuLines('text', wordTables)]
+  ).filter(isOffered);
   const offered = new Map([...commands, ...corrections.map(each => [each.id, each] as const)]);
   openPopupMenu(
     view.pages.surface.element,
