@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
-import { listedChanges } from '#docx/edit/review/listed-changes.ts';
+import { hasChanges, listedChanges } from '#docx/edit/review/listed-changes.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -138,6 +138,18 @@ test('accepting keeps what was changed to, rejecting what it was before', () => 
       `<w:tbl><w:tr><w:tblPrEx><w:jc w:val="end"/></w:tblPrEx><w:tc>${p()}</w:tc></w:tr></w:tbl>${p()}`,
       `<w:tbl><w:tr><w:tblPrEx></w:tblPrEx><w:tc>${p()}</w:tc></w:tr></w:tbl>${p()}`,
     ],
+    [
+      'a control in a line with the text around it',
+      p(t('0'), del(1, gone('a')), control(del(2, gone('x')))) + p(control(ins(3, t('y'))), t('b')),
+      p(t('0')) + p(control(t('y')), t('b')),
+      p(t('0a'), control(t('x'))) + p(t('b')),
+    ],
+    [
+      'numbers, and cells that were joined',
+      `${p(`<w:pPr><w:numPr><w:numId w:val="1"/><w:ins ${by(1)}/></w:numPr></w:pPr>`)}<w:tbl><w:tr><w:tc><w:tcPr><w:cellMerge ${by(2)} w:vMerge="rest"/></w:tcPr>${p()}</w:tc></w:tr></w:tbl>${p()}`,
+      `${p('<w:pPr><w:numPr><w:numId w:val="1"/></w:numPr></w:pPr>')}<w:tbl><w:tr><w:tc><w:tcPr><w:vMerge w:val="restart"/></w:tcPr>${p()}</w:tc></w:tr></w:tbl>${p()}`,
+      `${p('<w:pPr></w:pPr>')}<w:tbl><w:tr><w:tc><w:tcPr></w:tcPr>${p()}</w:tc></w:tr></w:tbl>${p()}`,
+    ],
     ['links without text', p(link(ins(1, t('x'))), t('a')), p(link(t('x')), t('a')), p(t('a'))],
     [
       'text with its comment',
@@ -156,6 +168,17 @@ test('accepting keeps what was changed to, rejecting what it was before', () => 
     assert.equal(resolved(body, resolveAll('accept')), accepted, `accept ${name}`);
     assert.equal(resolved(body, resolveAll('reject')), rejected, `reject ${name}`);
   }
+});
+
+test('a control whose text alone was deleted asks for it again, and drawn outlines are no changes', () => {
+  const control = `<w:sdt><w:sdtPr><w:text/></w:sdtPr><w:sdtContent><w:del ${by(1)}>${gone('x')}</w:del></w:sdtContent></w:sdt>`;
+  const outline =
+    '<a:path xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"><a:moveTo><a:pt x="0" y="0"/></a:moveTo></a:path>';
+  const body = p(t('a'), control, `<w:r><w:drawing>${outline}</w:drawing></w:r>`);
+  const session = new WordEditorSession(parseDocx(wordFile(body)));
+  session.run('Accept', resolveAll('accept'));
+  assert.match(session.document.paragraphs[0]!.text, /^aClick or tap here/);
+  assert.equal(hasChanges(session.document.model), false);
 });
 
 test('all changes of the document can be accepted from within a text box', () => {

@@ -9,6 +9,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
 import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
+import { showPrompt } from '#docx/edit/typing/placeholders.ts';
 import {
   authorOf,
   changeOf,
@@ -125,6 +126,7 @@ const resolutionOf = (
   accept: action === 'accept',
   isChosen,
   context: edit,
+  showPrompt: control => showPrompt(edit, control),
 });
 
 /** Only blocks that are meant and hold changes are written. */

@@ -27,7 +27,12 @@ export function settingsAt(document: WordEditingDocument, paragraph: number): re
   const properties = first(node, 'pPr');
   const isLast = paragraph + 1 === document.paragraphCount;
   const section = first(properties, 'sectPr') ?? (isLast ? first(document.body, 'sectPr') : undefined);
-  return [first(properties, 'pPrChange'), first(section, 'sectPrChange')].filter(each => each !== undefined);
+  const numbering = first(properties, 'numPr');
+  return [
+    first(numbering, 'ins') ?? first(numbering, 'numberingChange'),
+    first(properties, 'pPrChange'),
+    first(section, 'sectPrChange'),
+  ].filter(each => each !== undefined);
 }
 
 /** The changes around an item, of its look, and within an equation or another object. */

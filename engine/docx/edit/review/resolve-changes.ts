@@ -3,6 +3,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { setProperty } from '#core/lossless/properties.ts';
 import { matchLists } from '#docx/edit/forms/fill-in.ts';
 import { columnCount, rowCells, tableGrid, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 import { passMergesOn } from '#docx/edit/tables/grid/vertical-merges.ts';
@@ -20,6 +21,8 @@ export interface Resolution {
   /** Which changes, by their record. */
   readonly isChosen: (record: LosslessNode) => boolean;
   readonly context: RevisionContext;
+  /** Asks to fill in a control whose whole text went, where nothing around it did. */
+  readonly showPrompt?: (control: LosslessNode) => void;
 }
 
 const ADDS = new Set(['ins', 'moveTo', 'cellIns']);
@@ -92,12 +95,15 @@ function resolveParagraph(paragraph: LosslessNode, resolution: Resolution): bool
   if (mark) resolveProperties(mark, resolution);
   const section = first(properties, 'sectPr');
   if (section) resolveProperties(section, resolution);
-  if (properties) resolveProperties(properties, resolution);
+  if (properties) {
+    resolveNumbering(properties, resolution);
+    resolveProperties(properties, resolution);
+  }
   if (mark && first(mark) === undefined) remove(properties!, mark);
   const isEnding = chosen.some(record => goes(record, resolution.accept));
   const dropComments = dropEmptiedComments(paragraph);
   const length = isEnding ? paragraphText(paragraph).length : 0;
-  resolveInline(paragraph, resolution);
+  resolveInline(paragraph, isEnding ? { ...resolution, showPrompt: undefined } : resolution);
   if (isEnding && paragraphText(paragraph).length < length) emptyWholly(paragraph, resolution.accept);
   dropComments(paragraph);
   matchLists(paragraph, resolution.context.prefix);
@@ -121,8 +127,11 @@ function emptyWholly(paragraph: LosslessNode, accept: boolean): void {
 
 function resolveInline(parent: LosslessNode, resolution: Resolution): void {
   settleControls(parent, resolution);
-  const before = parent.children.length;
-  for (const each of elements(parent)) {
+  const before = [...parent.children];
+  const stored = elements(parent);
+  const isGone = (node: LosslessNode | undefined) =>
+    node !== undefined && isRecord(node) && resolution.isChosen(node) && goes(node, resolution.accept);
+  for (const [at, each] of stored.entries()) {
     if (hasLocalName(each, 'pPr')) continue;
     if (hasLocalName(each, 'r')) {
       const look = first(each, 'rPr');
@@ -133,12 +142,15 @@ function resolveInline(parent: LosslessNode, resolution: Resolution): void {
     else {
       const wasEmpty = isEmptied(each);
       resolveInline(each, resolution);
-      // A control whose text somebody deleted is still there to be filled in; a link without text is none.
-      const stays = hasLocalName(each, 'sdt') && resolution.accept;
-      if (!stays && !wasEmpty && isEmptied(each)) remove(parent, each);
+      if (wasEmpty || !isEmptied(each) || hasLocalName(each, 'sdtContent')) continue;
+      // A control of which somebody deleted the text alone is there to be filled in; a link without text is none.
+      const isAlone = !isGone(stored[at - 1]) && !isGone(stored[at + 1]);
+      const stays = hasLocalName(each, 'sdt') && resolution.accept && isAlone && resolution.showPrompt;
+      if (stays) stays(each);
+      else remove(parent, each);
     }
   }
-  if (parent.children.length !== before) mergeRuns(parent);
+  if (parent.children.some((each, at) => each !== before[at])) mergeRuns(parent);
 }
 
 /** Runs of equations may hold changes themselves, and drawings the text of boxes. */
@@ -146,6 +158,7 @@ function resolveInRun(run: LosslessNode, resolution: Resolution): void {
   if (!hasTrackedMarkup(run)) return;
   for (const each of elements(run)) {
     if (isRecord(each)) resolveWrapper(run, each, resolution, resolveInline);
+    else if (hasLocalName(each, 'fldChar')) resolveNumber(each, resolution);
     else for (const box of walk(each, 'txbxContent')) resolveBlocks(box, resolution);
   }
 }
@@ -195,6 +208,33 @@ function restoreText(node: LosslessNode): void {
     node.name = name;
   }
   for (const each of elements(node)) if (!hasLocalName(each, 'del')) restoreText(each);
+}
+
+/** Paragraphs that were numbered, and numbers that were others before. */
+function resolveNumbering(properties: LosslessNode, resolution: Resolution): void {
+  const numbering = first(properties, 'numPr');
+  if (!numbering) return;
+  resolveNumber(numbering, resolution);
+  const record = first(numbering, 'ins');
+  if (!record || !resolution.isChosen(record)) return;
+  if (resolution.accept) remove(numbering, record);
+  else remove(properties, numbering);
+}
+
+/** Numbers are counted anew: nothing comes of an earlier one. */
+function resolveNumber(holder: LosslessNode, { isChosen }: Resolution): void {
+  const record = first(holder, 'numberingChange');
+  if (record && isChosen(record)) remove(holder, record);
+}
+
+/** Cells that were joined down a table, or parted. */
+function resolveMerge(properties: LosslessNode, { accept, isChosen, context }: Resolution): void {
+  const record = first(properties, 'cellMerge');
+  if (!record || !isChosen(record)) return;
+  remove(properties, record);
+  const merge = attribute(record, accept ? 'vMerge' : 'vMergeOrig');
+  const says = merge === 'rest' ? { [`${context.prefix}:val`]: 'restart' } : {};
+  setProperty(properties, `${context.prefix}:vMerge`, merge ? says : null);
 }
 
 /** A record of earlier properties goes, or they take the place of the present ones. */
@@ -248,6 +288,7 @@ function resolveTablePart(holder: LosslessNode, part: LosslessNode, resolution: 
     }
     remove(properties, record);
   }
+  if (properties) resolveMerge(properties, resolution);
   resolveBlocks(part, resolution);
   // A row without cells, and a table without rows, are none.
   if (hasLocalName(part, 'tr') && first(part, 'tc') === undefined && first(part, 'sdt') === undefined)

@@ -10,7 +10,11 @@ const RECORDS = new Set(
   tblGridChange numberingChange cellIns cellDel cellMerge`.split(/\s+/),
 );
 
-export const isRecord = (node: LosslessNode): boolean => RECORDS.has(localName(node));
+/** The outlines of drawn shapes have a `moveTo` as well, which says nothing but a point. */
+export const isRecord = (node: LosslessNode): boolean => {
+  const name = localName(node);
+  return RECORDS.has(name) && (name !== 'moveTo' || attribute(node, 'id') !== undefined);
+};
 
 const known = new WeakMap<LosslessNode, boolean>();
 
