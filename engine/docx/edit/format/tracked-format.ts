@@ -9,8 +9,8 @@ import type { RevisionContext, TrackingStamp } from '#docx/edit/text/revision-co
 const BESIDE = new Set(['rPr', 'sectPr', 'rPrChange', 'pPrChange', 'ins', 'del', 'moveFrom', 'moveTo']);
 
 /**
- * Has a property element remember what it says now, once. Call the answer after the change: it takes the record away
- * again where nothing changed.
+ * Has a property element remember what it says now, or what it said before an earlier change. Call the answer after the
+ * change: it takes the record away again where everything is as it was.
  */
 function tracked(
   context: RevisionContext,
@@ -18,12 +18,15 @@ function tracked(
   name: 'rPrChange' | 'pPrChange',
   stamp: TrackingStamp | undefined,
 ): () => void {
-  if (stamp === undefined || first(properties, name)) return () => {};
+  if (stamp === undefined) return () => {};
   const own = () => elements(properties).filter(each => !BESIDE.has(localName(each)));
-  const before = own().map(cloneTree);
-  const record = revisionElement(context, name, stamp);
-  opened(record).children.push(create(properties.name, {}, before));
-  opened(properties).children.push(record);
+  const earlier = first(properties, name);
+  const before = earlier ? elements(elements(earlier)[0] ?? earlier) : own().map(cloneTree);
+  const record = earlier ?? revisionElement(context, name, stamp);
+  if (!earlier) {
+    opened(record).children.push(create(properties.name, {}, before));
+    opened(properties).children.push(record);
+  }
   const said = before.map(serialize).join('');
   return () => {
     if (own().map(serialize).join('') === said) remove(properties, record);

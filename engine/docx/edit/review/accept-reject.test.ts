@@ -4,6 +4,7 @@ import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { hasChanges, listedChanges } from '#docx/edit/review/listed-changes.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
+import { runRecord } from '#docx/editor/run-record.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { resolveAll, resolveSelected } from './accept-reject.ts';
@@ -317,4 +318,14 @@ test('each change in an equation is one of its own, and is resolved alone', () =
   const { selection, inside } = listed[2]!;
   const left = resolved(body, resolveSelected('accept', undefined, inside), selection);
   assert.equal(left, body.replace(parts[4]!, ''));
+});
+
+test('a look that is taken back while changes are tracked is no change', () => {
+  const session = new WordEditorSession(parseDocx(wordFile(p(t('abc')))));
+  const track = { author: 'Ann' };
+  const left = [true, false].map(bold => {
+    runRecord(session, { op: 'format_text', paragraph: 0, bold }, { track });
+    return listedChanges(session.document).length;
+  });
+  assert.deepEqual(left, [1, 0]);
 });
