@@ -8,6 +8,9 @@ import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { coverChoices } from './cover-choices.ts';
 import { expandAutoText, saveAutoText } from './insert-auto-text.ts';
+import { cutToSpike, emptySpike } from './spike.ts';
+
+const pieces = ['pane.autoText', 'autoText.save', 'autoText.expand', 'spike.cut', 'spike.empty'];
 
 export const blockCommands = commandTable(
   (view: WordRooms) => ({ view, enabled: view.mayEdit }),
@@ -42,6 +45,20 @@ export const blockCommands = commandTable(
       shortcut: 'F3',
       run: ({ view }) => expandAutoText(view),
     },
+    {
+      id: 'spike.cut',
+      label: tr('Cut to the Spike'),
+      icon: 'Cut',
+      shortcut: 'Mod+F3',
+      now: ({ view, enabled }) => ({ enabled: enabled && !isCaret(view.selection) }),
+      run: ({ view }) => cutToSpike(view),
+    },
+    {
+      id: 'spike.empty',
+      label: tr('Insert All of the Spike'),
+      shortcut: 'Mod+Shift+F3',
+      run: ({ view }) => emptySpike(view),
+    },
   ],
   {
     ribbon: {
@@ -61,9 +78,7 @@ export const blockCommands = commandTable(
         },
         {
           label: tr('Text'),
-          controls: [
-            menu(tr('AutoText'), 'TextQuote', ['pane.autoText', 'autoText.save', 'autoText.expand'], true),
-          ],
+          controls: [menu(tr('AutoText'), 'TextQuote', pieces, true)],
         },
       ],
     },

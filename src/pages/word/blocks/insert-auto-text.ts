@@ -47,6 +47,13 @@ export function insertPiece(view: WordRooms, kind: PieceKind, document: Uint8Arr
   view.editOnce(autoTextKinds[kind], pasteDocument(source));
 }
 
+/** How what is selected begins. */
+export const previewOf = (view: WordRooms): string =>
+  plainText(view.session.document, view.selection, part => shownText(view, part))
+    .replace(/\s+/g, ' ')
+    .trim()
+    .slice(0, 120);
+
 /** Asks for the name under which the selection is kept, and where; its first words are offered. */
 export async function saveAutoText(view: WordRooms): Promise<void> {
   if (isCaret(view.selection)) throw new UserFacingError(tr('Select the text that you want to keep first.'));
@@ -54,10 +61,7 @@ export async function saveAutoText(view: WordRooms): Promise<void> {
   const { document } = view.session;
   const { address } = document.story;
   const usual: PieceKind = address === 'hdr' ? 'header' : address === 'ftr' ? 'footer' : 'text';
-  const preview = plainText(document, view.selection, part => shownText(view, part))
-    .replace(/\s+/g, ' ')
-    .trim()
-    .slice(0, 120);
+  const preview = previewOf(view);
   const offered = preview.split(' ').slice(0, 3).join(' ').slice(0, 32) || tr('Piece');
   const places = [
     { value: 'own', label: tr('All documents') },
