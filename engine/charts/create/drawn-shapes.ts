@@ -1,7 +1,7 @@
 // Shapes that a person draws on a chart. They lie in a part of their own, with their corners as fractions of the chart.
 import type { ChartEdit, DrawnForm } from '#charts/edit/chart-edit.ts';
 import type { DrawnChange } from '#charts/edit/element-change.ts';
-import { type LookWriting, writeLook } from '#charts/edit/looks.ts';
+import { type LookWriting, writeLetters, writeLook } from '#charts/edit/looks.ts';
 import { cannotChange } from '#charts/stored/refused.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { setChild } from '#core/lossless/child-order.ts';
@@ -47,7 +47,7 @@ export function editDrawnShapes(
     if (change === null) remove(shapes, anchor);
     else changeShape(anchor, change, writing);
   }
-  if (draw) opened(shapes).children.push(newShape(draw, walk(shapes, 'cNvPr')));
+  if (draw) opened(shapes).children.push(newShape(draw, walk(shapes, 'cNvPr'), writing));
 }
 
 function addDrawing(parts: StagedParts, part: string, root: LosslessNode): string {
@@ -66,9 +66,11 @@ function addDrawing(parts: StagedParts, part: string, root: LosslessNode): strin
 function changeShape(anchor: LosslessNode, change: DrawnChange, writing: LookWriting): void {
   const shape = elements(anchor).find(each => first(each, 'spPr'));
   if (!shape) throw cannotChange();
-  const { place, text, flipH, flipV, ...look } = change;
+  const { place, text, flipH, flipV, font, ...look } = change;
   if (place) movePlace(anchor, place);
   if (text !== undefined) writeLines(shape, text ?? '');
+  const body = first(shape, 'txBody');
+  if (font && body) writeLetters(body, font);
   const transform = first(first(shape, 'spPr'), 'xfrm');
   for (const [name, isFlipped] of Object.entries({ flipH, flipV }))
     if (transform && isFlipped !== undefined) setAttribute(transform, name, String(Number(isFlipped)));
@@ -129,13 +131,20 @@ const arrowLine = usualLine.replace('</a:ln>', '<a:tailEnd type="triangle"/></a:
 const presets: Readonly<Record<DrawnForm, string>> = {
   textBox: 'rect',
   rect: 'rect',
+  roundRect: 'roundRect',
   ellipse: 'ellipse',
+  callout: 'wedgeRoundRectCallout',
+  blockArrow: 'rightArrow',
   line: 'line',
   arrow: 'line',
 };
 
 /** In the middle of the chart. */
-function newShape(form: DrawnForm, named: readonly LosslessNode[]): LosslessNode {
+function newShape(
+  form: DrawnForm,
+  named: readonly LosslessNode[],
+  { letterScale = 1 }: LookWriting,
+): LosslessNode {
   const id = Math.max(1, ...named.map(each => Number(attribute(each, 'id')) || 0)) + 1;
   const isText = form === 'textBox';
   const isLine = form === 'line' || form === 'arrow';
@@ -143,11 +152,15 @@ function newShape(form: DrawnForm, named: readonly LosslessNode[]): LosslessNode
   const corner = (at: string, x: number, y: number) =>
     `<cdr:${at}><cdr:x>${x}</cdr:x><cdr:y>${y}</cdr:y></cdr:${at}>`;
   const text = isText ? tr('Text') : '';
-  const letters = `<a:p><a:r><a:rPr lang="en-US" sz="1100"/><a:t>${escapeText(text)}</a:t></a:r></a:p>`;
+  const size = Math.round(11 * letterScale) * 100;
+  const letters = `<a:p><a:r><a:rPr lang="en-US" sz="${size}"/><a:t>${escapeText(text)}</a:t></a:r></a:p>`;
+  const noLetters = isLine
+    ? `<a:p><a:endParaRPr lang="en-US" sz="${size}"/></a:p>`
+    : `<a:p><a:pPr algn="ctr"/><a:endParaRPr lang="en-US" sz="${size}"><a:solidFill><a:schemeClr val="lt1"/></a:solidFill></a:endParaRPr></a:p>`;
   // An arrow begins below what it leads to.
   const turn = form === 'arrow' ? ' flipV="1"' : '';
   const geometry = `<a:xfrm${turn}><a:off x="0" y="0"/><a:ext cx="0" cy="0"/></a:xfrm><a:prstGeom prst="${presets[form]}"><a:avLst/></a:prstGeom>`;
   const look = isText || isLine ? '<a:noFill/>' : '<a:solidFill><a:schemeClr val="accent1"/></a:solidFill>';
-  const markup = `<cdr:relSizeAnchor ${declared}>${corner('from', 0.35, 0.4)}${corner('to', 0.65, form === 'line' ? 0.4 : 0.55)}<cdr:sp macro="" textlink=""><cdr:nvSpPr><cdr:cNvPr id="${id}" name="${name}"/><cdr:cNvSpPr${isText ? ' txBox="1"' : ''}/></cdr:nvSpPr><cdr:spPr>${geometry}${look}${isText ? '' : form === 'arrow' ? arrowLine : usualLine}</cdr:spPr><cdr:txBody><a:bodyPr vertOverflow="clip" wrap="square"/><a:lstStyle/>${isText ? letters : '<a:p><a:endParaRPr lang="en-US"/></a:p>'}</cdr:txBody></cdr:sp></cdr:relSizeAnchor>`;
+  const markup = `<cdr:relSizeAnchor ${declared}>${corner('from', 0.35, 0.4)}${corner('to', 0.65, form === 'line' ? 0.4 : 0.55)}<cdr:sp macro="" textlink=""><cdr:nvSpPr><cdr:cNvPr id="${id}" name="${name}"/><cdr:cNvSpPr${isText ? ' txBox="1"' : ''}/></cdr:nvSpPr><cdr:spPr>${geometry}${look}${isText ? '' : form === 'arrow' ? arrowLine : usualLine}</cdr:spPr><cdr:txBody><a:bodyPr vertOverflow="clip" wrap="square"${isText || isLine ? '' : ' anchor="ctr"'}/><a:lstStyle/>${isText ? letters : noLetters}</cdr:txBody></cdr:sp></cdr:relSizeAnchor>`;
   return first(parseLossless(markup))!;
 }

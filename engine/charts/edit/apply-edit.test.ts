@@ -223,6 +223,14 @@ test('what panes offer of an element reads back as changed', () => {
     ['column', 'series:0/labels', { showSeries: true, rotation: -30, separator: '; ' }],
     ['waterfall', 'axis:0', { rotation: 45 }],
     ['waterfall', 'title', { rotation: 10 }],
+    ['column', 'axis:0', { labelStep: 2, tickStep: 3, labelDistance: 50, multiLevel: false }],
+    ['line', 'axis:0', { between: false }],
+    ['line', 'group:0/upBars', { gapWidth: 40 }],
+    ['column', 'dataTable', { horizontalLines: false, verticalLines: false, frame: false }],
+    ['markedLine', 'series:0', { markerOutline: { color: '#ff0000', widthPt: 3 } }],
+    ['solidColumn', 'series:0', { barShape: 'cylinder', gapDepth: 20 }],
+    ['bubble', 'series:0', { bubbleScale: 50, isSizeWidth: true, showsNegativeBubbles: true }],
+    ['pieOfPie', 'series:0', { split: 'val', splitAt: 6, secondSize: 50 }],
   ];
   for (const [form, name, change] of cases) {
     const facts = factsOf(edited({ elements: { [name]: change } }, madeChart(form)));
@@ -244,6 +252,9 @@ test('what an element can’t have is neither offered nor taken', () => {
     ['line', 'series:0', { invertsNegative: true }],
     ['pie', 'series:0', { secondAxis: true }],
     ['bubble', 'series:0', { secondAxis: true }],
+    ['column', 'series:0', { barShape: 'cone' }],
+    ['column', 'axis:0', { baseUnit: 'months' }],
+    ['column', 'axis:1', { labelStep: 2 }],
   ];
   for (const [form, name, change] of cases) {
     const { now } = factsOf(read(madeChart(form))).elements.find(each => each.name === name)!;
@@ -331,6 +342,18 @@ test('series go back to the look of the style, and points stay apart', () => {
   assert.equal(points!.look.line?.none, true);
 });
 
+test('points differ in color, or no more, whatever colors they had', () => {
+  const root = madeChart();
+  applyChartEdit(root, { elements: { 'series:1': null } }, { cells });
+  const colorsWhen = (varied: boolean) => {
+    const chart = edited({ elements: { 'series:0': { varied } } }, root);
+    const looks = new SeriesLooks(chart, theme.colors);
+    const [group] = chart.groups;
+    return new Set([0, 1, 2].map(point => looks.filled(group!, group!.series[0]!, point).fill?.color)).size;
+  };
+  assert.deepEqual([colorsWhen(true), colorsWhen(false)], [3, 1]);
+});
+
 test('a new slice has a color that no other one has, also where the file colors the whole series', () => {
   const source = (last: number) => ({ from: 0, values: `=Data!$B$2:$B$${last}` });
   const slices = (root: LosslessNode) => {
@@ -396,6 +419,11 @@ test('names that are dates get an axis for dates, as long as they are', () => {
   const become = (axisType: AxisType) =>
     edited({ elements: { 'axis:0': { axisType } } }, root).axes[0]!.isDate;
   assert.deepEqual([become('names'), become('dates'), become('automatic')], [false, true, undefined]);
+  const { baseUnit, majorStep } = edited(
+    { elements: { 'axis:0': { baseUnit: 'months', majorTimeUnit: 'years' } } },
+    root,
+  ).axes[0]!;
+  assert.deepEqual([baseUnit, majorStep], ['months', { count: 1, unit: 'years' }]);
   applyChartEdit(root, { switched: true }, { cells: dated });
   assert.ok(axis().includes('c:catAx'));
 });
@@ -619,6 +647,11 @@ test('lines and bars between series are offered where a chart can have them, and
       if (!between.includes(name) && !/^(?:solid|rowed)/.test(form))
         assert.throws(() => edited({ elements: { [name]: {} } }, madeChart(form)), ChartEditError, form);
   }
+});
+
+test('a fraction of what programs take as a whole number isn’t stored', () => {
+  const { gapWidth } = edited({ elements: { 'series:0': { gapWidth: 50.4 } } }).groups[0]!;
+  assert.equal(gapWidth, 50);
 });
 
 test('what can’t be is refused in words', () => {

@@ -1,7 +1,7 @@
 // Axes: their scale, names, ticks and gridlines.
 
 import { paleLine } from '#charts/design/axes-for-form.ts';
-import { ChartEditError, notThere } from '#charts/stored/refused.ts';
+import { ChartEditError, cannotChange, notThere } from '#charts/stored/refused.ts';
 import { ensureChild, valueIn, writeFormatCode, writeValue } from '#charts/stored/values.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
@@ -48,6 +48,7 @@ export function changeAxis(
   writeUnits(axis, change.displayUnits);
   if (change.showsUnit !== undefined) changeUnitLabel(axis, change.showsUnit ? {} : null, writing);
   writeCrossing(plot, axis, change.crossing);
+  writeNames(plot, axis, change);
   writeFont(axis, change.font);
   writeRotation(axis, change.rotation);
   writeLook(axis, change, writing);
@@ -63,7 +64,11 @@ function writeScale(axis: LosslessNode, change: AxisChange): void {
   writeValue(scaling, 'min', change.min);
   const isLog = valueIn(scaling, 'logBase') !== undefined;
   assertScale(change, { min: valueIn(scaling, 'min'), max: valueIn(scaling, 'max'), isLog });
-  for (const unit of ['majorUnit', 'minorUnit'] as const) writeValue(axis, unit, change[unit]);
+  for (const unit of ['majorUnit', 'minorUnit'] as const) {
+    // Names have no units: programs refuse files that give them some.
+    if (change[unit] != null && !/^(?:val|date)Ax$/.test(localName(axis))) throw cannotChange();
+    writeValue(axis, unit, change[unit]);
+  }
 }
 
 interface Scale {
@@ -116,14 +121,47 @@ export function changeUnitLabel(axis: LosslessNode, change: TitleChange | null, 
   writePlace(label, change.place);
 }
 
+function crossed(plot: LosslessNode, axis: LosslessNode): LosslessNode | undefined {
+  const id = valueIn(axis, 'crossAx');
+  return elements(plot).find(each => isAxis(each) && valueIn(each, 'axId') === id);
+}
+
 /** The crossing is stored with the axis that crosses. */
 function writeCrossing(plot: LosslessNode, axis: LosslessNode, crossing: AxisChange['crossing']): void {
   if (crossing === undefined) return;
-  const id = valueIn(axis, 'crossAx');
-  const other = elements(plot).find(each => isAxis(each) && valueIn(each, 'axId') === id);
+  const other = crossed(plot, axis);
   if (!other) return;
   const name = typeof crossing === 'number' ? 'crossesAt' : 'crosses';
   setChild(other, create(sameNamespace(other, name), { val: crossing }));
+}
+
+const isNamed = (axis: LosslessNode) => localName(axis) === 'catAx';
+
+/** How names stand at their axis, or what an axis for dates counts. */
+function writeNames(plot: LosslessNode, axis: LosslessNode, change: AxisChange): void {
+  const steps = [change.labelStep, change.tickStep, change.multiLevel];
+  const units = [change.baseUnit, change.majorTimeUnit, change.minorTimeUnit];
+  const isAsked = (value: unknown) => value != null;
+  if ((steps.some(isAsked) && !isNamed(axis)) || (units.some(isAsked) && localName(axis) !== 'dateAx'))
+    throw cannotChange();
+  writeValue(axis, 'tickLblSkip', change.labelStep);
+  writeValue(axis, 'tickMarkSkip', change.tickStep);
+  if (change.multiLevel !== undefined) writeValue(axis, 'noMultiLvlLbl', !change.multiLevel);
+  if (change.labelDistance !== undefined) {
+    if (!/^(?:cat|date)Ax$/.test(localName(axis))) throw cannotChange();
+    writeValue(axis, 'lblOffset', change.labelDistance);
+  }
+  writeValue(axis, 'baseTimeUnit', change.baseUnit);
+  for (const rank of ['major', 'minor'] as const) {
+    // A unit means nothing without its number.
+    if (change[`${rank}TimeUnit`] && !first(axis, `${rank}Unit`)) writeValue(axis, `${rank}Unit`, 1);
+  }
+  writeValue(axis, 'majorTimeUnit', change.majorTimeUnit);
+  writeValue(axis, 'minorTimeUnit', change.minorTimeUnit);
+  // The axis of the numbers tells it.
+  const other = change.between === undefined ? undefined : crossed(plot, axis);
+  if (other && localName(other) === 'valAx')
+    writeValue(other, 'crossBetween', change.between ? 'between' : 'midCat');
 }
 
 export function changeGridlines(

@@ -40,7 +40,16 @@ export interface SumsChange {
 /** What an edit does to the cells behind a chart. */
 export type CellsChange = Pick<ChartEdit, 'number' | 'sums'>;
 
-const drawnForms = ['textBox', 'rect', 'ellipse', 'line', 'arrow'] as const;
+const drawnForms = [
+  'textBox',
+  'rect',
+  'roundRect',
+  'ellipse',
+  'callout',
+  'blockArrow',
+  'line',
+  'arrow',
+] as const;
 export type DrawnForm = (typeof drawnForms)[number];
 
 /** Field by field in this order; a chart of which one can't be changed stays as it was. */

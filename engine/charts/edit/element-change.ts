@@ -2,6 +2,7 @@
 // null takes away what is stated.
 import { type AxisType, axisTypes } from '#charts/design/date-axes.ts';
 import { type ClassicFormName, classicFormNames } from '#charts/design/kinds.ts';
+import type { TimeUnit } from '#charts/model/axis.ts';
 import {
   type MapArea,
   type MapProjection,
@@ -10,6 +11,7 @@ import {
   type RegionNames,
   regionNames,
 } from '#charts/model/map.ts';
+import { type BarShape, barShapes } from '#charts/model/series.ts';
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {
   booleanOrNull,
@@ -23,6 +25,7 @@ import {
   requirePositive,
   stringOrNull,
 } from '#core/checks/value-checks.ts';
+import type { OutlineChange } from '#drawing/write/outline.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { formatChecks } from '#shapes/format/write-format.ts';
 
@@ -33,6 +36,7 @@ export const lookKeys = [
   'shadow',
   'innerShadow',
   'glow',
+  'reflection',
   'softEdgeRadiusPt',
   // Raised edges, and the light on them
   'threeD',
@@ -103,6 +107,9 @@ export interface LegendChange extends LetteredChange, Placed {
 /** The table of numbers below the plot. */
 export interface DataTableChange extends LetteredChange {
   readonly keys?: boolean;
+  readonly horizontalLines?: boolean;
+  readonly verticalLines?: boolean;
+  readonly frame?: boolean;
 }
 
 export interface AxisChange extends Turned {
@@ -125,6 +132,19 @@ export interface AxisChange extends Turned {
   readonly axisType?: AxisType;
   /** Where the other axis crosses this one: `autoZero`, `min`, `max` or a number. */
   readonly crossing?: 'autoZero' | 'min' | 'max' | number;
+  /** Every so many names show, or have a tick; null for as many as have room. */
+  readonly labelStep?: number | null;
+  readonly tickStep?: number | null;
+  /** From names to their axis, in percent of the usual distance. */
+  readonly labelDistance?: number;
+  /** Categories stand between the ticks, not at them. */
+  readonly between?: boolean;
+  /** Names of all levels show, not of the innermost alone. */
+  readonly multiLevel?: boolean;
+  /** Of dates: what the axis tells apart, and what the numbers of its units count; null for what fits the data. */
+  readonly baseUnit?: TimeUnit | null;
+  readonly majorTimeUnit?: TimeUnit;
+  readonly minorTimeUnit?: TimeUnit;
 }
 
 /** The plot; all but its look and place of solid charts. */
@@ -148,7 +168,24 @@ export interface GroupChange {
   readonly overlap?: number;
   readonly firstSliceAngle?: number;
   readonly holeSize?: number;
+  /** Points differ in color. */
+  readonly varied?: boolean;
+  /** Between the rows of a solid chart, in percent of a bar's depth. */
+  readonly gapDepth?: number;
+  /** In percent of the usual size. */
+  readonly bubbleScale?: number;
+  /** The sizes of bubbles are their widths, not their areas. */
+  readonly isSizeWidth?: boolean;
+  readonly showsNegativeBubbles?: boolean;
+  /** Which slices stand in the second plot: the last ones, or those below a number or share. */
+  readonly split?: 'auto' | 'pos' | 'val' | 'percent' | 'cust';
+  readonly splitAt?: number | null;
+  /** Of the second plot, in percent of the first. */
+  readonly secondSize?: number;
 }
+
+/** Bars from the first series of lines to the last one; both kinds are as wide. */
+export interface BetweenBarsChange extends ElementLook, Pick<GroupChange, 'gapWidth'> {}
 
 /** Series and their points. */
 export interface SeriesChange extends ElementLook, GroupChange {
@@ -158,6 +195,9 @@ export interface SeriesChange extends ElementLook, GroupChange {
   readonly smooth?: boolean;
   readonly marker?: string | null;
   readonly markerSize?: number | null;
+  readonly markerOutline?: OutlineChange | null;
+  /** The form of solid bars. */
+  readonly barShape?: BarShape;
   readonly explosion?: number | null;
   /** What is below zero has another color: white, unless one is named. */
   readonly invertsNegative?: boolean;
@@ -309,7 +349,7 @@ export interface ElementChanges {
   readonly [group: `group:${number}`]: GroupChange | null;
   readonly [lines: `axis:${number}/${'gridlines' | 'minorGridlines'}`]: ElementLook | null;
   readonly [lines: `group:${number}/${'dropLines' | 'highLowLines' | 'seriesLines'}`]: ElementLook | null;
-  readonly [bars: `group:${number}/${'upBars' | 'downBars'}`]: ElementLook | null;
+  readonly [bars: `group:${number}/${'upBars' | 'downBars'}`]: BetweenBarsChange | null;
   readonly [shape: `drawing:${number}`]: DrawnChange | null;
 }
 
@@ -342,7 +382,15 @@ const place = orNull(record({ x: fraction, y: fraction, w: fraction, h: fraction
 
 const titles: Checks<TitleChange> = { font, rotation, place, text: stringOrNull, overlay: flag };
 const legends: Checks<LegendChange> = { font, place, overlay: flag, position: stringOrNull };
-const tables: Checks<DataTableChange> = { font, keys: flag };
+const tables: Checks<DataTableChange> = {
+  font,
+  keys: flag,
+  horizontalLines: flag,
+  verticalLines: flag,
+  frame: flag,
+};
+const timeUnit = oneOf('days', 'months', 'years');
+const step = orNull(numberRange(1, 31_999));
 
 const axes: Checks<AxisChange> = {
   font,
@@ -363,6 +411,14 @@ const axes: Checks<AxisChange> = {
   axisType: optional(oneOf(...axisTypes)),
   crossing: (errors, value, path) =>
     typeof value === 'number' ? undefined : optional(oneOf('autoZero', 'min', 'max'))(errors, value, path),
+  labelStep: step,
+  tickStep: step,
+  labelDistance: optional(numberRange(0, 1000)),
+  between: flag,
+  multiLevel: flag,
+  baseUnit: orNull(timeUnit),
+  majorTimeUnit: optional(timeUnit),
+  minorTimeUnit: optional(timeUnit),
 };
 
 const plots: Checks<PlotChange> = {
@@ -381,6 +437,8 @@ const series: Checks<SeriesChange> = {
   smooth: flag,
   marker: stringOrNull,
   markerSize: orNull(numberRange(2, 72)),
+  markerOutline: formatChecks.outline,
+  barShape: optional(oneOf(...barShapes)),
   explosion: orNull(numberRange(0, 400)),
   invertsNegative: flag,
   negativeColor: optionalString,
@@ -390,6 +448,14 @@ const series: Checks<SeriesChange> = {
   overlap: optional(numberRange(-100, 100)),
   firstSliceAngle: optional(numberRange(0, 360)),
   holeSize: optional(numberRange(10, 90)),
+  varied: flag,
+  gapDepth: optional(numberRange(0, 500)),
+  bubbleScale: optional(numberRange(0, 300)),
+  isSizeWidth: flag,
+  showsNegativeBubbles: flag,
+  split: optional(oneOf('auto', 'pos', 'val', 'percent', 'cust')),
+  splitAt: numberOrNull,
+  secondSize: optional(numberRange(5, 200)),
 };
 
 const newerSeries: Omit<Checks<NewerSeriesChange>, 'gapWidth'> = {

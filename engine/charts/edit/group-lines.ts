@@ -1,12 +1,12 @@
 // Lines and bars between the series of a group, such as those between the highest and the lowest value.
 import { paleLine } from '#charts/design/axes-for-form.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
-import { valueIn } from '#charts/stored/values.ts';
+import { valueIn, writeValue } from '#charts/stored/values.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
-import type { ElementLook } from './element-change.ts';
+import type { BetweenBarsChange, ElementLook } from './element-change.ts';
 import { type LookWriting, writeLook } from './looks.ts';
 import { parsedMarkup } from './titles.ts';
 
@@ -47,7 +47,7 @@ export function changeGroupLines(
 export function changeUpDownBars(
   group: LosslessNode,
   name: 'upBars' | 'downBars',
-  change: ElementLook | null,
+  change: BetweenBarsChange | null,
   writing: LookWriting,
 ): void {
   if (change === null) {
@@ -61,6 +61,7 @@ export function changeUpDownBars(
       parsedMarkup('<c:upDownBars><c:gapWidth val="150"/><c:upBars/><c:downBars/></c:upDownBars>'),
     );
   const bars = first(group, 'upDownBars')!;
+  writeValue(bars, 'gapWidth', change.gapWidth);
   if (!first(bars, name)) setChild(bars, parsedMarkup(`<c:${name}/>`));
   writeLook(first(bars, name)!, change, writing);
 }

@@ -83,6 +83,9 @@ export function changeDataTable(
     setChild(plot, newElement(`<c:dTable>${flags}${paleLine}${grayText(9)}</c:dTable>`, writing));
   }
   const table = first(plot, 'dTable')!;
+  writeValue(table, 'showHorzBorder', change.horizontalLines);
+  writeValue(table, 'showVertBorder', change.verticalLines);
+  writeValue(table, 'showOutline', change.frame);
   writeValue(table, 'showKeys', change.keys);
   writeFont(table, change.font);
   writeLook(table, change, writing);

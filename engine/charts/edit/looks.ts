@@ -61,7 +61,8 @@ export function writeAllFonts(root: LosslessNode, font: ElementFont | undefined)
   for (const name of ['txPr', 'rich']) for (const body of walk(root, name)) writeLetters(body, font);
 }
 
-function writeLetters(body: LosslessNode, font: ElementFont): void {
+/** `body` is that of a text. */
+export function writeLetters(body: LosslessNode, font: ElementFont): void {
   for (const paragraph of elements(body, 'p')) {
     writeCharacters(ensure(ensure(paragraph, 'a:pPr'), 'a:defRPr'), font);
     for (const run of [...elements(paragraph, 'r'), ...elements(paragraph, 'fld')])

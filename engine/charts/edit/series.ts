@@ -49,7 +49,9 @@ export function changeSeries(
   writePictureForm(series, change);
   writeValue(series, 'smooth', change.smooth);
   writeValue(series, 'explosion', change.explosion);
+  writeValue(series, 'shape', change.barShape);
   writeGroup(group, change);
+  writeVaried(group, change.varied, writing);
   if (change.form) combine(root, change.form, at);
   if (change.secondAxis !== undefined) moveToAxes(root, position, change.secondAxis);
 }
@@ -83,6 +85,16 @@ const holders: readonly (readonly [key: keyof SeriesChange, group: RegExp])[] = 
   ['overlap', /^barChart$/],
   ['firstSliceAngle', /^(?:pie|doughnut)Chart$/],
   ['holeSize', /^doughnutChart$/],
+  ['markerOutline', withMarkers],
+  ['barShape', /^bar3DChart$/],
+  ['varied', /^(?:bar|bar3D|bubble|pie|pie3D|ofPie|doughnut)Chart$/],
+  ['gapDepth', /^(?:bar|line|area)3DChart$/],
+  ['bubbleScale', /^bubbleChart$/],
+  ['isSizeWidth', /^bubbleChart$/],
+  ['showsNegativeBubbles', /^bubbleChart$/],
+  ['split', /^ofPieChart$/],
+  ['splitAt', /^ofPieChart$/],
+  ['secondSize', /^ofPieChart$/],
 ];
 
 /** No program opens a chart whose series say what their kind doesn't have. */
@@ -99,6 +111,24 @@ export function writeGroup(group: LosslessNode, change: SeriesChange): void {
   writeValue(group, 'overlap', change.overlap);
   writeValue(group, 'firstSliceAng', change.firstSliceAngle);
   writeValue(group, 'holeSize', change.holeSize);
+  writeValue(group, 'gapDepth', change.gapDepth);
+  writeValue(group, 'bubbleScale', change.bubbleScale);
+  writeValue(group, 'showNegBubbles', change.showsNegativeBubbles);
+  if (change.isSizeWidth !== undefined)
+    writeValue(group, 'sizeRepresents', change.isSizeWidth ? 'w' : 'area');
+  writeValue(group, 'splitType', change.split);
+  if (change.split && change.split !== 'cust') removeChildren(group, 'custSplit');
+  writeValue(group, 'splitPos', change.splitAt);
+  writeValue(group, 'secondPieSize', change.secondSize);
+}
+
+/** Colors that were stated would hide those that the points get, or that they have in common. */
+function writeVaried(group: LosslessNode, isVaried: boolean | undefined, writing: LookWriting): void {
+  if (isVaried === undefined) return;
+  writeValue(group, 'varyColors', isVaried);
+  for (const series of elements(group, 'ser'))
+    for (const each of [series, ...elements(series, 'dPt')])
+      if (first(each, 'spPr')) writeLook(each, { fill: null }, writing);
 }
 
 /** Where a picture fills the bars. */
@@ -116,6 +146,8 @@ const isFilledRadar = (group: LosslessNode) => valueIn(group, 'radarStyle') === 
 const marked = /^(?:line|scatter|radar)Chart$/;
 
 function writeMarker(series: LosslessNode, change: SeriesChange, writing: LookWriting): void {
+  if (change.markerOutline !== undefined)
+    writeLook(ensureChild(series, 'marker'), { outline: change.markerOutline }, writing);
   if (change.marker === undefined && change.markerSize === undefined) return;
   if (change.marker === null) {
     removeChildren(series, 'marker');

@@ -19,6 +19,8 @@ export interface ChartAxis {
   readonly kind: 'category' | 'value' | 'depth';
   /** Of categories: whether they are dates, at their true distances; the data tell where it isn't stated. */
   readonly isDate?: boolean;
+  /** Stored as an axis for dates, which has units of its own. */
+  readonly isForDates?: true;
   readonly position: 'b' | 't' | 'l' | 'r';
   readonly deleted: boolean;
   readonly reversed: boolean;

@@ -109,7 +109,8 @@ export interface ErrorBars {
 }
 
 /** The form of solid bars. */
-export type BarShape = 'box' | 'cylinder' | 'cone' | 'coneToMax' | 'pyramid' | 'pyramidToMax';
+export const barShapes = ['box', 'cylinder', 'cone', 'coneToMax', 'pyramid', 'pyramidToMax'] as const;
+export type BarShape = (typeof barShapes)[number];
 
 export interface ChartSeries {
   /** Its number in the file, which gives its color and its name in places (`series:0`). */

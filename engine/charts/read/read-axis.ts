@@ -65,6 +65,7 @@ export function readAxis(node: XmlNode, { font: below, style }: AxisRules, conte
     look,
     ...stated({
       isDate: readDateChoice(node),
+      isForDates: node.name === 'dateAx' || undefined,
       min: numberOf(scaling, 'min'),
       max: numberOf(scaling, 'max'),
       logBase: readLogBase(scaling),

@@ -2,12 +2,12 @@
 
 import type { ChartGroup, ChartKind, ChartStyle, SecondPie, Surface } from '#charts/model/chart.ts';
 import type { MarkLook } from '#charts/model/looks.ts';
-import type { ChartSeries } from '#charts/model/series.ts';
+import { barShapes, type ChartSeries } from '#charts/model/series.ts';
 import { canHaveTrends } from '#charts/model/trends.ts';
 import { child, children, type XmlNode } from '#core/xml/node.ts';
 import type { SceneFont } from '#types/scene.ts';
 import { choiceOf, flagOf, numberOf, type ReadContext, readLook, stated, textOf } from './looks.ts';
-import { barShapes, readSeries } from './read-series.ts';
+import { readSeries } from './read-series.ts';
 
 const kinds: Readonly<Record<string, ChartKind>> = {
   barChart: 'bar',

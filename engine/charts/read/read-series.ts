@@ -2,7 +2,13 @@
 
 import type { ChartKind, ChartStyle } from '#charts/model/chart.ts';
 import type { MarkLook } from '#charts/model/looks.ts';
-import type { BarShape, ChartPoint, ChartSeries, Marker, PictureForm } from '#charts/model/series.ts';
+import {
+  barShapes,
+  type ChartPoint,
+  type ChartSeries,
+  type Marker,
+  type PictureForm,
+} from '#charts/model/series.ts';
 import { child, children, descendants, textContent, type XmlNode } from '#core/xml/node.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
@@ -15,15 +21,6 @@ import { unnamedSeries } from './texts.ts';
 
 /** Symbols in the order in which series get them. */
 const symbols = ['diamond', 'square', 'triangle', 'x', 'star', 'circle', 'plus', 'dot', 'dash'];
-
-export const barShapes: readonly BarShape[] = [
-  'box',
-  'cylinder',
-  'cone',
-  'coneToMax',
-  'pyramid',
-  'pyramidToMax',
-];
 
 export interface SeriesRules {
   readonly kind: ChartKind;

@@ -8,6 +8,13 @@ import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 export const valueIn = (parent: LosslessNode | undefined, name: string): string | undefined =>
   attribute(first(parent, name), 'val');
 
+/** Programs refuse fractions of these. */
+const whole = new Set(
+  'gapWidth overlap gapDepth firstSliceAng holeSize bubbleScale secondPieSize explosion size order period rotX rotY depthPercent hPercent perspective lblOffset tickLblSkip tickMarkSkip'.split(
+    ' ',
+  ),
+);
+
 /** Sets the value, takes it away for null, and leaves it where nothing is said. */
 export function writeValue(
   parent: LosslessNode,
@@ -19,7 +26,8 @@ export function writeValue(
     removeChildren(parent, name);
     return;
   }
-  const val = typeof value === 'boolean' ? Number(value) : value;
+  const stored = typeof value === 'boolean' ? Number(value) : value;
+  const val = typeof stored === 'number' && whole.has(name) ? Math.round(stored) : stored;
   const found = first(parent, name);
   if (found) setAttribute(found, 'val', String(val));
   else setChild(parent, create(sameNamespace(parent, name), { val }));

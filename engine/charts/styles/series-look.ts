@@ -2,6 +2,7 @@
 import { type Chart, type ChartGroup, type ChartStyle, seriesColorName } from '#charts/model/chart.ts';
 import type { MarkLook } from '#charts/model/looks.ts';
 import type { ChartSeries, Marker } from '#charts/model/series.ts';
+import type { Effects } from '#drawing/model/effects.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
 import { automaticColor } from './series-colors.ts';
 
@@ -62,7 +63,7 @@ export class SeriesLooks {
 
   #over(own: MarkLook | undefined, { fill, line, effects }: MarkLook, color: string): MarkLook {
     const outline = own?.line ?? line ?? this.#style.line;
-    const shown = own?.effects ?? effects ?? this.#style.effects;
+    const shown = effectsOver(own, effects ?? this.#style.effects);
     return {
       fill: own?.fill ?? fill ?? this.#automaticFill(color),
       ...(outline && { line: withSeriesColor(outline, color) }),
@@ -98,6 +99,15 @@ export class SeriesLooks {
       look: { fill: shown, line: { color, widthPt: 0.75, ...line }, ...(effects && { effects }) },
     };
   }
+}
+
+/** A point that only has raised edges keeps the shadow of its series, and the other way round. */
+function effectsOver(own: MarkLook | undefined, usual: Effects | undefined): Effects | undefined {
+  if (!own?.effects) return usual;
+  const names = Object.keys(own.effects);
+  const isEdge = names.length === 1 && own.effects.bevel !== undefined;
+  const edges = usual?.bevel && !own.threeD ? { bevel: usual.bevel } : {};
+  return { ...(isEdge ? usual : edges), ...own.effects };
 }
 
 /** Colors are texts at any depth of a fill or line. */

@@ -231,8 +231,10 @@ async function refreshData(host: ChartHost): Promise<void> {
   else host.edit(tr('Refresh Data'), { refresh: true });
 }
 
-function chartFacts({ facts, element, host, readOnly }: ChartEditor) {
-  return facts && { facts, element, host, enabled: !readOnly };
+function chartFacts(editor: ChartEditor) {
+  const { facts, element, host, readOnly } = editor;
+  const choose = (name: string) => editor.choose(name);
+  return facts && { facts, element, host, choose, enabled: !readOnly };
 }
 
 type Facts = NonNullable<ReturnType<typeof chartFacts>>;
@@ -242,7 +244,10 @@ type Row = CommandRow<Facts>;
 const drawn: readonly (readonly [form: DrawnForm, label: string])[] = [
   ['textBox', tr('Text Box')],
   ['rect', tr('Rectangle')],
+  ['roundRect', tr('Rounded Rectangle')],
   ['ellipse', tr('Oval')],
+  ['callout', tr('Callout')],
+  ['blockArrow', tr('Block Arrow')],
   ['line', tr('Line')],
   ['arrow', tr('Arrow')],
 ];
@@ -307,7 +312,10 @@ const designTable = commandTable(chartFacts, [
       id: `chart.draw.${form}`,
       label,
       now: ({ facts, enabled }) => ({ enabled: enabled && !facts.isNewer }),
-      run: ({ host }) => host.edit(label, { draw: form }),
+      run({ host, facts, choose }) {
+        host.edit(label, { draw: form });
+        choose(`drawing:${facts.drawings}`);
+      },
     }),
   ),
   {

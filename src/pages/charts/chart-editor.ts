@@ -126,10 +126,10 @@ export class ChartEditor implements ObjectEditor {
     return undefined;
   }
 
-  /** Titles are typed into where they stand. */
+  /** Titles, and texts that were drawn on the chart, are typed into where they stand. */
   #textOf({ element, shown }: { readonly element: ElementFacts; readonly shown: ShownPlaces }) {
-    if (element.kind !== 'title') return {};
     const { text, font } = element.now;
+    if (element.kind !== 'title' && (element.kind !== 'drawing' || text === undefined)) return {};
     const size = (font?.fontSize ?? usualTitleSize) / shown.height;
     const take = (value: string) => this.change(tr('Text'), { text: value || null });
     return { text: { value: text ?? '', size, take } };

@@ -1,5 +1,6 @@
 // What is told of the axes of a chart: those that show, with their titles, units and gridlines.
 import type { AxisType } from '#charts/design/date-axes.ts';
+import type { AnyChange } from '#charts/edit/element-change.ts';
 import type { ChartAxis } from '#charts/model/axis.ts';
 import type { Chart, ChartGroup } from '#charts/model/chart.ts';
 import { type LineLook, lookOfLine } from '#charts/model/looks.ts';
@@ -92,6 +93,30 @@ export function axisFacts({ axes, groups, newerForm }: Chart): readonly ElementF
   });
 }
 
+/** How names stand at their axis, or what an axis for dates counts. */
+function nameFacts(axis: ChartAxis, other: ChartAxis | undefined, groups: readonly ChartGroup[]): AnyChange {
+  const own = groups.filter(({ axisIds }) => axisIds.includes(axis.id));
+  // Webs have their names around them.
+  if (own.some(({ kind }) => kind === 'radar')) return {};
+  const { baseUnit, majorStep, minorStep } = axis;
+  return {
+    labelDistance: axis.labelDistance,
+    // Bars always stand between ticks.
+    ...(other && own.every(({ kind }) => kind === 'line' || kind === 'area') && { between: other.between }),
+    ...(axis.isForDates
+      ? {
+          baseUnit: baseUnit ?? null,
+          majorTimeUnit: majorStep?.unit ?? 'days',
+          minorTimeUnit: minorStep?.unit ?? 'days',
+        }
+      : {
+          labelStep: axis.labelStep ?? null,
+          tickStep: axis.tickStep ?? null,
+          multiLevel: !axis.isSingleLevel,
+        }),
+  };
+}
+
 function ownFacts(
   name: ElementName,
   label: string,
@@ -109,8 +134,10 @@ function ownFacts(
     {
       min: axis.min ?? null,
       max: axis.max ?? null,
-      majorUnit: axis.majorUnit ?? null,
-      minorUnit: axis.minorUnit ?? null,
+      ...((axis.kind === 'value' || axis.isForDates) && {
+        majorUnit: axis.majorUnit ?? null,
+        minorUnit: axis.minorUnit ?? null,
+      }),
       logBase: axis.logBase ?? null,
       reversed: axis.reversed,
       labels: axis.labels,
@@ -120,6 +147,7 @@ function ownFacts(
       rotation: axis.labelRotation ?? null,
       ...(other && { crossing: other.crosses }),
       ...(mayBeDated && { axisType: axisTypeOf(axis) }),
+      ...(!newerForm && axis.kind === 'category' && nameFacts(axis, other, groups)),
       displayUnits: axis.displayUnit === undefined ? null : String(axis.displayUnit),
       ...(axis.displayUnit !== undefined && { showsUnit: axis.unitTitle !== undefined }),
       font: fontOf(axis.font),

@@ -3,10 +3,11 @@
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ClassicFormName } from '#charts/design/kinds.ts';
 import type { AnyChange } from '#charts/edit/element-change.ts';
-import type { Chart, ChartGroup } from '#charts/model/chart.ts';
+import type { Chart, ChartDrawing, ChartGroup } from '#charts/model/chart.ts';
 import { lookOfLine } from '#charts/model/looks.ts';
 import type { ElementName } from '#charts/model/places.ts';
 import type { ChartSeries } from '#charts/model/series.ts';
+import { characterFont, readFont } from '#charts/read/texts.ts';
 import { automaticColor } from '#charts/styles/series-colors.ts';
 import {
   attr,
@@ -16,10 +17,12 @@ import {
   children,
   descendants,
   textContent,
+  type XmlNode,
 } from '#core/xml/node.ts';
 import { usualColors } from '#drawing/colors/color-names.ts';
 import { readFormatScheme } from '#drawing/theme/format-scheme.ts';
 import { readFormat } from '#shapes/format/read-format.ts';
+import type { SceneFont } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { axisFacts, type KnownAxis, knownAxes } from './axis-facts.ts';
 import { type ElementFacts, elementFacts, fontOf, titleNow } from './element-facts.ts';
@@ -53,6 +56,9 @@ export interface ChartFacts {
   readonly isNewer: boolean;
   /** Of a waterfall: its bars that tell what those before them add up to. */
   readonly totals?: readonly number[];
+  /** Shapes that were drawn on it, also those that are no elements. */
+  readonly drawings: number;
+  readonly date1904?: true;
   /** How blank cells, cells that hold #N/A and those of hidden lines show. */
   readonly gaps: Pick<Chart, 'blanks' | 'naIsBlank' | 'showsHidden'>;
   /** Points, and names in the legend, that look different from the others. */
@@ -76,6 +82,8 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
     ...(totals && { totals }),
     ...(chart.isPivot && { fieldButtons: chart.showsFields === true }),
     ...(groups.some(isPiled) && { stackTotals: chart.stackTotals === true }),
+    drawings: childElements(chart.drawing?.root).length,
+    ...(chart.date1904 && { date1904: true }),
     gaps: {
       blanks: chart.blanks,
       ...(chart.naIsBlank && { naIsBlank: true }),
@@ -135,6 +143,9 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
         ? [
             elementFacts('dataTable', 'dataTable', tr('Data Table'), dataTable.look, {
               keys: dataTable.keys,
+              horizontalLines: dataTable.horizontalLines,
+              verticalLines: dataTable.verticalLines,
+              frame: dataTable.outline,
               font: fontOf(dataTable.font),
             }),
           ]
@@ -172,8 +183,12 @@ function groupFacts(group: ChartGroup, at: number): readonly ElementFacts[] {
     ),
     ...(upDownBars
       ? [
-          elementFacts(`group:${at}/upBars`, 'bars', tr('Up Bars'), upDownBars.up),
-          elementFacts(`group:${at}/downBars`, 'bars', tr('Down Bars'), upDownBars.down),
+          elementFacts(`group:${at}/upBars`, 'bars', tr('Up Bars'), upDownBars.up, {
+            gapWidth: upDownBars.gapWidth,
+          }),
+          elementFacts(`group:${at}/downBars`, 'bars', tr('Down Bars'), upDownBars.down, {
+            gapWidth: upDownBars.gapWidth,
+          }),
         ]
       : []),
   ];
@@ -210,6 +225,15 @@ const viewFacts = ({ view: { tilt, turn, perspective, isOblique, depth, height }
   height: height ?? null,
 });
 
+/** Those of its text, or those that its first letter will have. */
+function lettersOf(shape: XmlNode, { theme }: ChartDrawing): SceneFont {
+  const body = child(shape, 'txBody');
+  const context = { theme, colors: usualColors };
+  const usual = { family: theme.fonts.minor.latin, size: 18, color: '#000000' };
+  const end = child(child(body, 'p'), 'endParaRPr');
+  return readFont(body, characterFont(end, usual, context), context);
+}
+
 /** Shapes that were drawn on the chart; pictures and groups stay as they are. */
 const drawnFacts = ({ drawing }: Chart): readonly ElementFacts[] =>
   childElements(drawing?.root).flatMap((anchor, at) => {
@@ -223,7 +247,7 @@ const drawnFacts = ({ drawing }: Chart): readonly ElementFacts[] =>
     const lines = children(child(shape, 'txBody'), 'p').map(textContent);
     const transform = child(child(shape, 'spPr'), 'xfrm');
     const now = {
-      ...(child(shape, 'txBody') && { text: lines.join('\n') }),
+      ...(child(shape, 'txBody') && { text: lines.join('\n'), font: fontOf(lettersOf(shape, drawing!)) }),
       flipH: booleanAttr(transform, 'flipH') ?? false,
       flipV: booleanAttr(transform, 'flipV') ?? false,
     };

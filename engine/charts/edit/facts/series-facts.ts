@@ -29,7 +29,7 @@ const labelFacts = (labels: DataLabels): AnyChange => ({
 /** Only what series of that kind have. */
 function classicSeries(
   group: ChartGroup,
-  { smooth, marker, explosion, inverted, look, pictures }: ChartSeries,
+  { smooth, marker, explosion, inverted, look, pictures, shape }: ChartSeries,
 ): AnyChange {
   const { kind, isSolid, secondPie, filledRadar, gapWidth, overlap, firstSliceAngle, holeSize } = group;
   const isLine = kind === 'line' || kind === 'scatter';
@@ -37,7 +37,13 @@ function classicSeries(
   return {
     ...(isLine && !isSolid && { smooth }),
     ...((isLine || (kind === 'radar' && !filledRadar)) &&
-      !isSolid && { marker: marker?.symbol ?? 'none', ...(marker && { markerSize: marker.size }) }),
+      !isSolid && {
+        marker: marker?.symbol ?? 'none',
+        ...(marker && { markerSize: marker.size, markerOutline: marker.look.line ?? {} }),
+      }),
+    ...((isRound || ((kind === 'bar' || kind === 'bubble') && group.series.length === 1)) && {
+      varied: group.varied,
+    }),
     ...(isRound && { explosion: explosion ?? null }),
     ...((kind === 'bar' || kind === 'bubble') && {
       invertsNegative: inverted !== undefined,
@@ -52,6 +58,18 @@ function classicSeries(
     ...(kind === 'bar' && !isSolid && { overlap }),
     ...(isRound && !isSolid && !secondPie && { firstSliceAngle }),
     ...(kind === 'doughnut' && { holeSize }),
+    ...(isSolid && kind === 'bar' && { barShape: shape ?? group.shape }),
+    ...(isSolid && !isRound && kind !== 'surface' && { gapDepth: group.gapDepth }),
+    ...(kind === 'bubble' && {
+      bubbleScale: group.bubbleScale,
+      isSizeWidth: group.isSizeWidth,
+      showsNegativeBubbles: group.showsNegativeBubbles,
+    }),
+    ...(secondPie && {
+      split: secondPie.split,
+      splitAt: secondPie.at ?? null,
+      secondSize: secondPie.size,
+    }),
   };
 }
 

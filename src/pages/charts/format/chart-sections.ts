@@ -4,6 +4,11 @@ import { isNewerForm } from '#charts/design/forms.ts';
 import { type ClassicFormName, classicForms, combinableForms } from '#charts/design/kinds.ts';
 import type { AnyChange, BinChange } from '#charts/edit/element-change.ts';
 import type { ElementFacts, ElementKind } from '#charts/edit/facts/element-facts.ts';
+import { punctuationOf } from '#formats/locale/punctuation.ts';
+import { regionalDate } from '#formats/locale/regional-dates.ts';
+import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
+import { withoutMarks } from '#formats/number-format/marks.ts';
+import { parseNumeric } from '#formats/typed/typed-number.ts';
 import type { ChartEditor } from '#pages/charts/chart-editor.ts';
 import {
   colorField,
@@ -11,10 +16,19 @@ import {
   type FormatSection,
   formatField,
 } from '#pages/shared/objects/panes/section.ts';
+import { region } from '#pages/shared/settings/settings.ts';
 import { tr } from '#types/tr.ts';
 
 type Key = keyof AnyChange;
 type Choices = readonly (readonly [value: string, label: string])[];
+
+const shownNumber = (value: number) => String(value).replace('.', punctuationOf(region()).decimal);
+
+/** As the region writes numbers; nothing for other texts. */
+const typedNumber = (text: string): number | undefined => parseNumeric(text.trim(), 1900, region())?.value;
+
+/** Programs refuse files with numbers beyond these. */
+const between = (least: number, most: number) => (value: number) => Math.min(Math.max(value, least), most);
 
 /** Makes fields of one element; each changes one value of it. */
 class Fields {
@@ -52,21 +66,60 @@ class Fields {
   }
 
   /** Empty for the value that the program finds. */
-  automatic(key: Key, label: string): FormatField {
+  automatic(key: Key, label: string, within: (value: number) => number = value => value): FormatField {
     const value = this.#now[key] as number | null | undefined;
     return formatField<string>(
-      { id: key, label, kind: 'text', value: value == null ? '' : String(value), optional: true },
+      { id: key, label, kind: 'text', value: value == null ? '' : shownNumber(value), optional: true },
       text => {
-        const number = Number(text.replace(',', '.'));
-        if (text === '') this.#take(label, key)(null);
-        else if (Number.isFinite(number)) this.#take(label, key)(number);
+        const number = typedNumber(text);
+        if (text.trim() === '') this.#take(label, key)(null);
+        else if (number !== undefined) this.#take(label, key)(within(number));
       },
     );
   }
 
+  /** Likewise. */
+  date(key: Key, label: string): FormatField {
+    const value = this.#now[key] as number | null | undefined;
+    const { date1904 = false } = this.#editor.facts ?? {};
+    const shown =
+      value == null
+        ? ''
+        : withoutMarks(formatNumberValueWithFill(value, regionalDate(region()).date, { date1904 }));
+    return formatField<string>({ id: key, label, kind: 'text', value: shown, optional: true }, text => {
+      const typed = parseNumeric(text.trim(), date1904 ? 1904 : 1900, region());
+      if (text.trim() === '') this.#take(label, key)(null);
+      else if (typed) this.#take(label, key)(typed.value);
+    });
+  }
+
+  /** The line around markers. */
+  get markerLine(): readonly FormatField[] {
+    const { markerOutline } = this.#now;
+    if (!markerOutline) return [];
+    const label = tr('Marker Border');
+    const width = tr('Marker Border Width');
+    return [
+      colorField(this.#editor, 'markerLine', label, markerOutline.color ?? undefined, color =>
+        this.#change(label, { markerOutline: { color } }),
+      ),
+      formatField<number>(
+        {
+          id: 'markerLineWidth',
+          label: width,
+          kind: 'number',
+          unit: 'pt',
+          value: markerOutline.none ? 0 : (markerOutline.widthPt ?? 0.75),
+          most: 100,
+        },
+        widthPt => this.#change(width, { markerOutline: widthPt > 0 ? { widthPt } : { none: true } }),
+      ),
+    ];
+  }
+
   /** Of texts, clockwise; empty for the one that the program finds. */
   get angle(): FormatField {
-    return this.automatic('rotation', tr('Angle'));
+    return this.automatic('rotation', tr('Angle'), between(-90, 90));
   }
 
   text(key: Key, label: string, lines?: number): FormatField {
@@ -99,14 +152,14 @@ class Fields {
     const label = tr('Other Axis Crosses At');
     const { crossing } = this.#now;
     const names = { autoZero: '', min: tr('Minimum'), max: tr('Maximum') };
-    const value = typeof crossing === 'string' ? names[crossing] : String(crossing);
+    const value = typeof crossing === 'string' ? names[crossing] : shownNumber(crossing ?? 0);
     return formatField<string>({ id: 'crossing', label, kind: 'text', value, optional: true }, text => {
-      const number = Number(text.replace(',', '.'));
+      const number = typedNumber(text);
       const side = (['min', 'max'] as const).find(
         each => names[each].toLowerCase() === text.trim().toLowerCase(),
       );
       if (text.trim() === '') this.#take(label, 'crossing')('autoZero');
-      else if (side || Number.isFinite(number)) this.#take(label, 'crossing')(side ?? number);
+      else if (side || number !== undefined) this.#take(label, 'crossing')(side ?? number);
     });
   }
 
@@ -118,7 +171,7 @@ class Fields {
       this.toggle('isOblique', tr('Right Angle Axes')),
       this.number('perspective', tr('Perspective'), { unit: '°', most: 120 }),
       this.number('depth', tr('Depth (% of Base)'), { unit: '%', least: 20, most: 2000 }),
-      this.automatic('height', tr('Height (% of Base)')),
+      this.automatic('height', tr('Height (% of Base)'), between(5, 500)),
     ];
   }
 
@@ -128,10 +181,16 @@ class Fields {
     const of = (key: keyof BinChange, label: string) =>
       formatField<string>(
         // The chart has a width, too.
-        { id: `bin ${key}`, label, kind: 'text', value: String(bins[key] ?? ''), optional: true },
+        {
+          id: `bin ${key}`,
+          label,
+          kind: 'text',
+          value: bins[key] == null ? '' : shownNumber(bins[key]),
+          optional: true,
+        },
         text => {
-          const value = text.trim() === '' ? null : Number(text.replace(',', '.'));
-          if (value === null || Number.isFinite(value)) this.#change(label, { bins: { [key]: value } });
+          const value = text.trim() === '' ? null : typedNumber(text);
+          if (value !== undefined) this.#change(label, { bins: { [key]: value } });
         },
       );
     return [
@@ -327,6 +386,31 @@ const markers: Choices = [
   ['triangle', tr('Triangle')],
   ['x', tr('Cross')],
   ['dash', tr('Dash')],
+  ['plus', tr('Plus')],
+  ['star', tr('Star')],
+  ['dot', tr('Dot')],
+];
+
+const barShapes: Choices = [
+  ['box', tr('Box ¦of a column')],
+  ['cylinder', tr('Cylinder')],
+  ['cone', tr('Full Cone')],
+  ['coneToMax', tr('Partial Cone')],
+  ['pyramid', tr('Full Pyramid')],
+  ['pyramidToMax', tr('Partial Pyramid')],
+];
+
+const splits: Choices = [
+  ['auto', tr('Automatic')],
+  ['pos', tr('Position')],
+  ['val', tr('Value')],
+  ['percent', tr('Percentage')],
+];
+
+const timeUnits: Choices = [
+  ['days', tr('Days')],
+  ['months', tr('Months')],
+  ['years', tr('Years')],
 ];
 
 const labelPlaces: Readonly<Record<string, string>> = {
@@ -387,6 +471,7 @@ const classicFields: KnownFields = [
       ),
   ],
   ['secondAxis', fields => fields.toggle('secondAxis', tr('Secondary Axis'))],
+  ['varied', fields => fields.toggle('varied', tr('Vary Colors by Point'))],
   ['invertsNegative', fields => fields.toggle('invertsNegative', tr('Invert if Negative'))],
   ['negativeColor', fields => fields.negativeColor],
   ['pictureForm', fields => fields.choice('pictureForm', tr('Picture'), pictureForms)],
@@ -396,6 +481,14 @@ const classicFields: KnownFields = [
   ],
   ['gapWidth', fields => fields.number('gapWidth', tr('Gap Width'), { unit: '%', most: 500 })],
   ['overlap', fields => fields.number('overlap', tr('Overlap'), { unit: '%', least: -100, most: 100 })],
+  ['gapDepth', fields => fields.number('gapDepth', tr('Gap Depth'), { unit: '%', most: 500 })],
+  ['barShape', fields => fields.choice('barShape', tr('Column Shape'), barShapes)],
+  [
+    'bubbleScale',
+    fields => fields.number('bubbleScale', tr('Scale Bubble Size to'), { unit: '%', most: 300 }),
+  ],
+  ['isSizeWidth', fields => fields.toggle('isSizeWidth', tr('Size Is the Width of Bubbles'))],
+  ['showsNegativeBubbles', fields => fields.toggle('showsNegativeBubbles', tr('Show Negative Bubbles'))],
   ['marker', fields => fields.choice('marker', tr('Marker'), markers)],
   ['markerSize', fields => fields.number('markerSize', tr('Marker Size'), { least: 2, most: 72 })],
   ['smooth', fields => fields.toggle('smooth', tr('Smooth Line'))],
@@ -405,6 +498,31 @@ const classicFields: KnownFields = [
   ],
   ['explosion', fields => fields.number('explosion', tr('Explosion'), { unit: '%', most: 400 })],
   ['holeSize', fields => fields.number('holeSize', tr('Hole Size'), { unit: '%', least: 10, most: 90 })],
+  ['split', fields => fields.choice('split', tr('Split Series By'), splits)],
+  ['splitAt', fields => fields.automatic('splitAt', tr('Values in Second Plot'))],
+  [
+    'secondSize',
+    fields => fields.number('secondSize', tr('Second Plot Size'), { unit: '%', least: 5, most: 200 }),
+  ],
+];
+
+/** Of names, or of dates. */
+const namedAxisFields: KnownFields = [
+  ['baseUnit', fields => fields.date('min', tr('Minimum'))],
+  ['baseUnit', fields => fields.date('max', tr('Maximum'))],
+  ['baseUnit', fields => fields.choice('baseUnit', tr('Base Unit'), [['', tr('Automatic')], ...timeUnits])],
+  ['majorTimeUnit', fields => fields.automatic('majorUnit', tr('Major Unit'))],
+  ['majorTimeUnit', fields => fields.choice('majorTimeUnit', tr('Major Unit Counts'), timeUnits)],
+  ['minorTimeUnit', fields => fields.automatic('minorUnit', tr('Minor Unit'))],
+  ['minorTimeUnit', fields => fields.choice('minorTimeUnit', tr('Minor Unit Counts'), timeUnits)],
+  ['labelStep', fields => fields.automatic('labelStep', tr('Interval between Labels'), between(1, 31_999))],
+  ['tickStep', fields => fields.automatic('tickStep', tr('Interval between Tick Marks'), between(1, 31_999))],
+  [
+    'labelDistance',
+    fields => fields.number('labelDistance', tr('Distance from Axis'), { unit: '%', most: 1000 }),
+  ],
+  ['between', fields => fields.toggle('between', tr('Categories between Tick Marks'))],
+  ['multiLevel', fields => fields.toggle('multiLevel', tr('Multi-level Category Labels'))],
 ];
 
 /** What the younger kinds have, each as far as it is drawn with it. */
@@ -457,7 +575,13 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
     fields.toggle('flipV', tr('Flip Vertical')),
   ],
   plot: fields => (fields.has('tilt') ? fields.view : []),
-  dataTable: fields => [fields.toggle('keys', tr('Legend Keys'))],
+  dataTable: fields => [
+    fields.toggle('horizontalLines', tr('Horizontal Borders')),
+    fields.toggle('verticalLines', tr('Vertical Borders')),
+    fields.toggle('frame', tr('Outline')),
+    fields.toggle('keys', tr('Legend Keys')),
+  ],
+  bars: fields => [fields.number('gapWidth', tr('Gap Width'), { unit: '%', most: 500 })],
   axis(fields, editor, element) {
     const { axes = [], isNewer = false } = editor.facts ?? {};
     const isValue = axes.find(({ name }) => name === element.name)?.isValue;
@@ -478,7 +602,7 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
             ...(isNewer
               ? []
               : [
-                  fields.automatic('logBase', tr('Logarithmic Base')),
+                  fields.automatic('logBase', tr('Logarithmic Base'), between(2, 1000)),
                   new Fields(editor, shown).choice('displayUnits', tr('Display Units'), units),
                   ...(fields.has('showsUnit') ? [fields.toggle('showsUnit', tr('Show Display Units'))] : []),
                 ]),
@@ -493,6 +617,7 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
             ]),
           ]
         : []),
+      ...fieldsOf(fields, namedAxisFields),
       ...(fields.has('crossing') && !isNewer ? [fields.crossing] : []),
       fields.text('numberFormat', tr('Number Format')),
       fields.angle,
@@ -512,7 +637,9 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
     ];
   },
   series: (fields, editor) =>
-    isNewerForm(editor.facts?.form) ? newerFields(fields) : fieldsOf(fields, classicFields),
+    isNewerForm(editor.facts?.form)
+      ? newerFields(fields)
+      : [...fieldsOf(fields, classicFields), ...fields.markerLine],
   labels(fields, editor, element) {
     const { series = [], isNewer = false } = editor.facts ?? {};
     const form = series.find(({ name }) => element.name.startsWith(`${name}/`))?.form;

@@ -123,20 +123,10 @@ export const effectSection: SectionMaker = (editor, _, painted) => {
           radius =>
             formatSelected(editor, tr('Soft Edges'), { softEdgeRadiusPt: radius > 0 ? radius : null }),
         ),
-        // Elements of charts aren't mirrored.
-        ...(painted.some(({ kind }) => kind === 'chart')
-          ? []
-          : [
-              formatField<boolean>(
-                {
-                  id: 'reflection',
-                  label: tr('Reflection'),
-                  kind: 'switch',
-                  value: reflection !== undefined,
-                },
-                on => formatSelected(editor, tr('Reflection'), { reflection: on ? reflectionBelow : null }),
-              ),
-            ]),
+        formatField<boolean>(
+          { id: 'reflection', label: tr('Reflection'), kind: 'switch', value: reflection !== undefined },
+          on => formatSelected(editor, tr('Reflection'), { reflection: on ? reflectionBelow : null }),
+        ),
       ],
     },
   ];
