@@ -36,6 +36,11 @@ test('effects on a picture stand in one order and leave what isn’t named', () 
     ['<a:lum bright="70000" contrast="-70000"/>', { imageRecolor: 'grayscale' }, '<a:grayscl/>'],
     [extensions, { imageOpacity: 0.5 }, `<a:alphaModFix amt="50000"/>${extensions}`],
     ['<a:alphaModFix amt="50000"/>', { imageOpacity: 1 }, ''],
+    [
+      `<a:duotone><a:srgbClr val="123456"/><a:srgbClr val="FEDCBA"/></a:duotone>${luminance}`,
+      { imageRecolor: null },
+      luminance,
+    ],
     [luminance, { imageLuminance: { brightness: 0, contrast: 0 } }, ''],
     [
       `<a:alphaModFix amt="50000"/>${luminance}`,

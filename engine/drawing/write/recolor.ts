@@ -61,7 +61,8 @@ const order = Object.values(elements).map(([name]) => name);
 export function writeRecolor(blip: LosslessNode, change: RecolorChange): void {
   const { imageRecolor, ...effects } = change;
   const before = readRecolor(parseXmlText(serialize(blip)), usualColors);
-  if (imageRecolor !== undefined && (imageRecolor || undefined) !== before.imageRecolor)
+  // Colors of a person's own have no name, and go as well.
+  if (imageRecolor !== undefined && (!imageRecolor || imageRecolor !== before.imageRecolor))
     writePreset(blip, imageRecolor, before);
   for (const key of Object.keys(elements) as Effect[]) {
     const value = effects[key];

@@ -1,5 +1,5 @@
 // Draws the fields of a form in their groups.
-import { Checkbox, Field, Input, Select, Textarea } from '@fluentui/react-components';
+import { Button, Checkbox, Field, Input, Select, Textarea } from '@fluentui/react-components';
 import { Fragment, useEffect, useRef } from 'react';
 import { PasswordAgain } from '#pages/shared/dialogs/password-again.tsx';
 import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
@@ -100,6 +100,13 @@ function FormControl({ field, text, isFirst, change, finish }: ControlProps) {
         checked={text === 'true'}
         onChange={(_, { checked }) => change(String(checked === true))}
       />
+    );
+  }
+  if (field.kind === 'button') {
+    return (
+      <Button size="small" className="form-button" onClick={() => change(field.id)}>
+        {field.label}
+      </Button>
     );
   }
   const isWrong = !isTakable(field, text) && text !== shownValue(field);

@@ -56,6 +56,8 @@ export type FormField = {
     }
   /** Drawn after what the form says now; an address. */
   | { readonly kind: 'picture'; readonly value: ''; readonly draw: (values: FormValues) => string }
+  /** Something to do at once; only for panes. */
+  | { readonly kind: 'button'; readonly value: '' }
   /** Only told, such as the date of the last change. */
   | { readonly kind: 'fact'; readonly value: string }
 );

@@ -21,6 +21,7 @@ export const shadow = (
 export const noEffects: FormatChange = {
   shadow: null,
   innerShadow: null,
+  presetShadow: null,
   glow: null,
   reflection: null,
   softEdgeRadiusPt: null,

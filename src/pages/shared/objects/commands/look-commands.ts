@@ -1,5 +1,6 @@
 // How objects look: fill, line, effects, form.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
+import type { OutlineChange } from '#drawing/write/outline.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { pointsText } from '#pages/shared/lengths.ts';
 import type { FillEditor, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
@@ -51,6 +52,16 @@ type Row = CommandRow<ReturnType<typeof lookFacts>>;
 
 const drawLine = (editor: ObjectEditor, name: string, outline: FormatChange['outline']) =>
   formatSelected(editor, name, { outline: outline ?? null });
+
+/** Whoever says how wide or dashed a line is wants to see one. */
+const showLine = ({ editor, painted }: ReturnType<typeof lookFacts>, name: string, outline: OutlineChange) =>
+  drawLine(editor, name, {
+    ...(painted.every(({ format }) => !format.outline || format.outline.none) && {
+      none: null,
+      color: 'theme:dk1',
+    }),
+    ...outline,
+  });
 
 export const lookTable = commandTable(lookFacts, [
   {
@@ -111,7 +122,7 @@ export const lookTable = commandTable(lookFacts, [
         return pointsText(widthPt);
       },
       now: ({ format }) => ({ checked: Math.abs((format.outline?.widthPt ?? 0.75) - widthPt) < 0.01 }),
-      run: ({ editor }) => drawLine(editor, tr('Line Weight'), { widthPt }),
+      run: facts => showLine(facts, tr('Line Weight'), { widthPt }),
     }),
   ),
   ...dashes.map(
@@ -119,7 +130,7 @@ export const lookTable = commandTable(lookFacts, [
       id: `outline.${dashStyle}`,
       label,
       now: ({ format }) => ({ checked: (format.outline?.dashStyle ?? 'solid') === dashStyle }),
-      run: ({ editor }) => drawLine(editor, tr('Dashes'), { dashStyle }),
+      run: facts => showLine(facts, tr('Dashes'), { dashStyle }),
     }),
   ),
   ...arrows.map(

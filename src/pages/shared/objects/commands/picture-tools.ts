@@ -26,8 +26,9 @@ import {
 } from '#pages/shared/pictures/reworked-picture.ts';
 import { cropOfRest, sharedCut } from '#pages/shared/pictures/shared-part.ts';
 import { isMovingPicture } from '#painting/pictures/moving-picture.ts';
-import type { FormatChange } from '#shapes/format/object-format.ts';
+import type { FormatChange, ObjectFormat } from '#shapes/format/object-format.ts';
 import { tr } from '#types/tr.ts';
+import { noEffects } from './effects.ts';
 import { pictureColorControls } from './picture-colors.ts';
 
 const pointsPerInch = 72;
@@ -62,7 +63,7 @@ export const pictureTools = commandTable(
       icon: 'PaintBrush',
       async run({ view, editor }, value) {
         if (value === noEffect) {
-          await discardChanges(editor, view, tr('No Effect'));
+          await showOriginals(editor, view);
           return;
         }
         const effect = artisticEffects.find(({ id }) => id === value);
@@ -71,10 +72,10 @@ export const pictureTools = commandTable(
       },
     },
     {
-      id: 'picture.discard',
-      label: tr('Discard All Changes'),
+      id: 'picture.reset',
+      label: tr('Reset Picture'),
       icon: 'ArrowReset',
-      run: ({ view, editor }) => discardChanges(editor, view, tr('Discard All Changes')),
+      run: ({ view, editor }) => resetPictures(editor, view),
     },
   ],
 );
@@ -109,7 +110,7 @@ export const pictureToolGroup = (colors: ColorsBySlot): RibbonGroup => ({
     rows,
     button('picture.background', true),
     button('picture.compress', true),
-    button('picture.discard', true),
+    button('picture.reset', true),
   ],
 });
 
@@ -236,20 +237,58 @@ async function reworkSelected(
   });
 }
 
-/** Shows the first pictures again. */
-async function discardChanges(editor: ObjectEditor, view: OpeningView, step: string): Promise<void> {
+const asInserted = () => tr('This picture is as it was inserted.');
+
+/** Shows the first pictures again, in the look that they have now. */
+async function showOriginals(editor: ObjectEditor, view: OpeningView): Promise<void> {
+  const count = await changeSelected(editor, tr('No Effect'), original => original);
+  if (count === 0) view.host.notify(asInserted());
+}
+
+/** Takes back all but size and crop: what was done to pixels and colors, and the line, form and effects around them. */
+async function resetPictures(editor: ObjectEditor, view: OpeningView): Promise<void> {
+  const count = await changeSelected(editor, tr('Reset Picture'), (original, { object }) =>
+    original || !isPlain(object.format) ? { ...plainPicture, ...original } : undefined,
+  );
+  if (count === 0) view.host.notify(asInserted());
+}
+
+const plainPicture = {
+  ...noEffects,
+  outline: null,
+  threeD: null,
+  autoShapeType: 'rect',
+  imageRecolor: null,
+  imageOpacity: null,
+  imageTransparentColor: null,
+  imageLuminance: null,
+} as const;
+
+const isPlain = (format: ObjectFormat): boolean =>
+  Object.keys(plainPicture).every(key => {
+    const value = format[key as Exclude<keyof typeof plainPicture, keyof typeof noEffects>];
+    return value === undefined || value === plainPicture.autoShapeType;
+  }) && format.imageDuotone === undefined;
+
+async function changeSelected(
+  editor: ObjectEditor,
+  step: string,
+  change: (original: FormatChange | undefined, picture: DocumentPicture) => FormatChange | undefined,
+): Promise<number> {
   const pictures = picturesOf(editor);
   const selected = (await pictures.all()).filter(({ isSelected }) => isSelected);
-  const count = await reworkPictures(pictures, step, selected, async ([first]) => {
-    const original = await first?.readOriginal?.();
-    if (!original) return undefined;
-    // Other programs keep it in a form that only they can show.
-    const change = hasOwnPixels(original)
-      ? ({ originalImage: true } as const)
-      : await newPicture(await redrawn(original));
-    return () => change;
+  return reworkPictures(pictures, step, selected, async ([first]) => {
+    const original = await originalOf(first!);
+    return picture => change(original, picture);
   });
-  if (count === 0) view.host.notify(tr('This picture is as it was inserted.'));
+}
+
+/** What shows the pixels again that a picture had first; nothing where they never changed. */
+async function originalOf(picture: DocumentPicture): Promise<FormatChange | undefined> {
+  const original = await picture.readOriginal?.();
+  if (!original) return undefined;
+  // Other programs keep it in a form that only they can show.
+  return hasOwnPixels(original) ? { originalImage: true } : await newPicture(await redrawn(original));
 }
 
 async function newPicture({ blob }: ReworkedPicture): Promise<FormatChange> {

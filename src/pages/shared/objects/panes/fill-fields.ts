@@ -5,6 +5,7 @@ import { mainColor, patterns } from '#pages/shared/objects/commands/fill-command
 import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
 import { tr } from '#types/tr.ts';
 import { plainColor, transparencyOf, withTransparency } from './colors.ts';
+import { gradientFields } from './gradient-fields.ts';
 import { colorField, type FormatField, formatField, transparencyField } from './section.ts';
 
 const kinds: readonly (readonly [Fill['type'], string])[] = [
@@ -13,22 +14,6 @@ const kinds: readonly (readonly [Fill['type'], string])[] = [
   ['pattern', tr('Pattern')],
   ['picture', tr('Picture')],
 ];
-
-/** Where a gradient leads: an angle, or from the middle outwards. */
-const directions: readonly (readonly [string, string])[] = [
-  ['90', tr('Down')],
-  ['0', tr('To the Right')],
-  ['270', tr('Up')],
-  ['180', tr('To the Left')],
-  ['45', tr('Down to the Right')],
-  ['135', tr('Down to the Left')],
-  ['middle', tr('From the Middle')],
-];
-
-const fromMiddle: Partial<Fill> = {
-  gradientPath: 'circle',
-  gradientFillToRect: { left: 0.5, top: 0.5, right: 0.5, bottom: 0.5 },
-};
 
 /** What is filled when a person chooses this kind. */
 function newFill(type: string, before: Fill | undefined): Fill {
@@ -129,38 +114,5 @@ function detailsOf(thing: FilledThing, now: Fill): readonly FormatField[] {
       ...now,
       patternBackground: chosen,
     })),
-  ];
-}
-
-function gradientFields(thing: FilledThing, now: Fill): readonly FormatField[] {
-  const stops = now.gradientStops ?? [];
-  const direction =
-    now.gradientPath !== undefined ? 'middle' : String(Math.round((now.gradientAngle ?? 0) + 360) % 360);
-  const isKnown = directions.some(([value]) => value === direction);
-  return [
-    formatField<string>(
-      {
-        id: `${thing.prefix ?? ''}direction`,
-        label: tr('Direction'),
-        kind: 'choice',
-        value: direction,
-        choices: choicesOf(isKnown ? directions : [...directions, [direction, `${direction}°`]]),
-      },
-      chosen =>
-        thing.take(tr('Gradient'), {
-          type: 'gradient',
-          gradientStops: stops,
-          ...(chosen === 'middle' ? fromMiddle : { gradientAngle: Number(chosen) }),
-        }),
-    ),
-    ...stops.map((stop, index) =>
-      fillColor(
-        thing,
-        `stop${index}`,
-        tr('Color at {percent} %', { percent: Math.round(stop.position * 100) }),
-        stop.color,
-        chosen => ({ ...now, gradientStops: stops.with(index, { ...stop, color: chosen }) }),
-      ),
-    ),
   ];
 }

@@ -13,8 +13,8 @@ import { listedObjects } from './listed-objects.ts';
 export function SelectionPane({ view, editor }: ObjectPaneProps) {
   const { commands } = useStore(view);
   const objects = [...editor.objects(), ...(editor.hidden?.() ?? [])];
-  const ids = editor.selected().map(({ id }) => id);
-  const selected = new Set(ids);
+  const selectedIds = () => editor.selected().map(({ id }) => id);
+  const selected = new Set(selectedIds());
   const { readOnly } = editor;
   const rename = ({ id, name }: DrawnObject, next: string) => {
     if (next && next !== name) editFromPane(() => editor.format(tr('Rename'), [id], { name: next }));
@@ -36,7 +36,9 @@ export function SelectionPane({ view, editor }: ObjectPaneProps) {
                 onMouseDown={event => {
                   if (!event.shiftKey && !event.ctrlKey && !event.metaKey) return;
                   event.preventDefault();
-                  editor.select(selected.has(id) ? ids.filter(each => each !== id) : [...ids, id]);
+                  // Whoever clicks fast is ahead of the list.
+                  const ids = selectedIds();
+                  editor.select(ids.includes(id) ? ids.filter(each => each !== id) : [...ids, id]);
                 }}
                 onFocus={() => editor.select([id])}
                 onBlur={event => rename(object, event.target.value.trim())}
