@@ -70,6 +70,7 @@ test('records become markup that other programs read', () => {
 test('a name that there isn’t is refused with those that there are', () => {
   const attempts: readonly (readonly [() => unknown, RegExp])[] = [
     [() => colorXml('blurple'), /“blurple” is no color/],
+    [() => colorXml('scheme:blurple'), /“scheme:blurple” is no color/],
     [() => lineXml({ dash: 'dashed' }), /There is no dash “dashed”, only solid, dot/],
     [() => geometryFragment({ transform, geometry: 'blob' }), /There is no shape “blob”/],
     [() => paragraphPropsXml({ align: 'middle' }), /There is no alignment “middle”, only left/],

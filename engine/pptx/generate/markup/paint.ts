@@ -7,7 +7,7 @@ import { parseCssColor } from '#drawing/colors/color-text.ts';
 import { presetColor } from '#drawing/colors/preset-colors.ts';
 import { evenShadow } from '#drawing/effects/even-shadow.ts';
 import type { Fill, LineEnd } from '#drawing/model/paint.ts';
-import { makeColorElement } from '#drawing/write/color.ts';
+import { makeColorElement, normalizeSchemeRef } from '#drawing/write/color.ts';
 import { writeEffects } from '#drawing/write/effects.ts';
 import { fillElement } from '#drawing/write/fill.ts';
 import { outlineElement } from '#drawing/write/outline.ts';
@@ -36,9 +36,10 @@ const schemeColors = new Set(
 /** `scheme:accent1` or `accent1`, a color's name, or six hexadecimal digits with or without `#`. Fails on any other. */
 export function resolveColor(text: string): ResolvedColor {
   const color = text.trim();
-  const slot =
-    /^(?:scheme|theme):([\w-]+)$/.exec(color)?.[1] ?? (schemeColors.has(color) ? color : undefined);
-  if (slot !== undefined) return { kind: 'scheme', value: slot };
+  const said = /^(?:scheme|theme):([\w-]+)$/.exec(color)?.[1];
+  const slot = said === undefined ? color : normalizeSchemeRef(said);
+  // Other programs refuse a file with a slot that there isn't.
+  if (schemeColors.has(slot)) return { kind: 'scheme', value: slot };
   const digits = color.replace(/^#?([\da-f])([\da-f])([\da-f])$/i, '#$1$1$2$2$3$3');
   const plain = parseCssColor(presetColor(color) ?? digits);
   if (plain === undefined)
