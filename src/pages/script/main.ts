@@ -23,6 +23,7 @@ import { editWorkbook } from '#xlsx/editor/edit-workbook.ts';
 import { namedWorkbooks } from '#xlsx/editor/named-workbooks.ts';
 import { embeddedWorkbooks } from '#xlsx/embedded/chart-workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { decodeText } from '#xlsx/text-files/encoding.ts';
 import { workbookText } from '#xlsx/text-view/workbook-text.ts';
 
 setChartWorkbooks(embeddedWorkbooks);
@@ -84,7 +85,7 @@ const project = {
     return bytes;
   },
   base64: async (path: string) => toBase64(await ask('read', path)),
-  readText: async (path: string) => new TextDecoder().decode(await ask('read', path)),
+  readText: async (path: string) => decodeText(await ask('read', path)).text,
   write: (path: string, content: string | Uint8Array) =>
     ask('write', path, typeof content === 'string' ? new TextEncoder().encode(content) : content),
   move: (from: string, to: string) => ask('move', from, to),

@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises';
 import { isCompoundFile } from '#core/compound-file/read.ts';
 import { isEncryptedPackage } from '#core/encryption/encrypted-package.ts';
 import type { AttachedFile } from '#main/agent/turns/engine.ts';
+import { textInFile } from '#main/files/stores/file-text.ts';
 import { fileKindOf } from '#shared/file-kind.ts';
 
 const pictures: Readonly<Record<string, string>> = {
@@ -48,10 +49,12 @@ async function partOf({ file }: AttachedFile, takesPdf: boolean): Promise<Messag
 async function textOf(name: string, bytes: Uint8Array): Promise<string> {
   const kind = fileKindOf(name, { asText: true, original: true });
   const isDocument = kind === 'docx' || kind === 'xlsx' || kind === 'pptx' || kind === 'pdf';
-  if (!isDocument)
-    return bytes.subarray(0, 8000).includes(0)
-      ? '(This kind of file can’t be read here. Ask the person to put it into the project.)'
-      : cut(Buffer.from(bytes).toString('utf8'));
+  if (!isDocument) {
+    const stored = textInFile(bytes);
+    return stored
+      ? cut(stored.text)
+      : '(This kind of file can’t be read here. Ask the person to put it into the project.)';
+  }
   if (kind !== 'pdf' && isEncryptedPackage(bytes))
     return '(This document is locked with a password. Ask the person to open it in kestro, and to work on it there.)';
   if (isCompoundFile(bytes))

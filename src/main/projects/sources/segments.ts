@@ -1,4 +1,6 @@
 // The text of a source file in pieces that can be found, each with its place as a person names it.
+
+import { textInFile } from '#main/files/stores/file-text.ts';
 import { doJob } from '#main/office/do-job.ts';
 import type { ReadJob } from '#main/office/office-jobs.ts';
 import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
@@ -18,10 +20,15 @@ export async function extractSegments(path: string, bytes: Uint8Array): Promise<
     const { lines } = await doJob({ ask: 'read', kind, bytes } as ReadJob);
     return segmentsOf(lines, place);
   }
-  if (bytes.subarray(0, 8000).includes(0)) throw new Error('not a text file');
-  const lines = new TextDecoder().decode(bytes.subarray(0, longestText)).split(/\r?\n/);
+  const stored = textInFile(beginningOf(bytes));
+  if (!stored) throw new Error('not a text file');
+  const lines = stored.text.split(/\r?\n/);
   return lines.flatMap((text, at) => (text.trim() ? [{ location: `line ${at + 1}`, text }] : []));
 }
+
+/** Whole lines: half a letter at the end would make UTF-8 look like something else. */
+const beginningOf = (bytes: Uint8Array) =>
+  bytes.length > longestText ? bytes.subarray(0, bytes.lastIndexOf(10, longestText) + 1) : bytes;
 
 /** Answers the place of the line and its text; nothing for a line that only names where the next ones stand. */
 type Place = (line: string, heading: string) => Segment | undefined;

@@ -3,6 +3,7 @@
 import { lstat, readFile } from 'node:fs/promises';
 import { relative, sep } from 'node:path';
 import { parentPort, workerData } from 'node:worker_threads';
+import { textInFile } from '#main/files/stores/file-text.ts';
 import { extensionOf } from '#shared/file-kind.ts';
 import { globMatcher } from './globs.ts';
 import { walk } from './walk.ts';
@@ -40,8 +41,7 @@ async function linesOf(path: string): Promise<readonly string[]> {
   try {
     const file = await lstat(path);
     if (!file.isFile() || file.size > largestFile) return [];
-    const text = await readFile(path, 'utf8');
-    return text.includes('\0') ? [] : text.split('\n');
+    return textInFile(await readFile(path))?.text.split(/\r?\n/) ?? [];
   } catch {
     return [];
   }

@@ -67,6 +67,18 @@ test('files are listed, read and searched, and nothing outside the project', asy
   assert.match(await use('search_files', { pattern: '(' }), /regular expression/);
 });
 
+test('a long text is read in whole lines, of any encoding, and says that it goes on', async () => {
+  writeFileSync(join(root, 'notes/long.csv'), `für\r\n${'x'.repeat(60_000)}\r\n`.repeat(2), 'latin1');
+  const read = await use('read_file', { path: 'notes/long.csv' });
+  assert.ok(read.startsWith('1\tfür\n2\tx'));
+  assert.ok(read.endsWith('x\n3\tfür\n… (5 lines in total)'));
+  assert.match(await use('search_files', { pattern: 'FÜR' }), /^notes\/long\.csv:1: für\n/);
+  writeFileSync(join(root, 'notes/long.csv'), 'x'.repeat(100_001));
+  assert.match(await use('read_file', { path: 'notes/long.csv' }), /x\n… \(the line goes on/);
+  assert.match(await use('read_file', { path: 'notes/binary' }), /holds no text/);
+  rmSync(join(root, 'notes/long.csv'));
+});
+
 test('a pattern that never ends is given up with the turn', async () => {
   const stop = new AbortController();
   const search = fileTools({ ...context, signal: stop.signal }).at(-1)!;

@@ -1,10 +1,11 @@
 // With which the own loop looks through the project's folder. Documents are read by the office tools.
-import { readFile } from 'node:fs/promises';
 import { relative, sep } from 'node:path';
 import { z } from 'zod';
 import { readablePath } from '#main/agent/guard/readable-path.ts';
 import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
+import { textInFile } from '#main/files/stores/file-text.ts';
+import { readBytes } from '#main/files/stores/read-bytes.ts';
 import { startThread } from '#main/threads/thread-file.ts';
 import { extensionOf } from '#shared/file-kind.ts';
 import type { FileSearch } from './file-search.thread.ts';
@@ -92,13 +93,25 @@ async function readLines(
   const file = await readablePath(context, path);
   if (documents.test(extensionOf(path)))
     throw new Error(`${path} is a document: read it with read_office_file.`);
-  const lines = (await readFile(file, 'utf8')).split('\n');
-  const shown = lines
-    .slice(offset - 1, offset - 1 + limit)
-    .map((line, at) => `${offset + at}\t${line}`)
-    .join('\n')
-    .slice(0, MAX_READ_CHARS);
-  return offset - 1 + limit < lines.length ? `${shown}\n… (${lines.length} lines in total)` : shown;
+  const stored = textInFile(await readBytes(file));
+  if (!stored) throw new Error(`${path} holds no text.`);
+  const lines = stored.text.split(/\r?\n/);
+  const wanted = lines.slice(offset - 1, offset - 1 + limit).map((line, at) => `${offset + at}\t${line}`);
+  const shown = thatFit(wanted);
+  const [first = ''] = shown;
+  return [
+    ...(first.length > MAX_READ_CHARS
+      ? [`${first.slice(0, MAX_READ_CHARS)}\n… (the line goes on: read it in pieces with run_script)`]
+      : shown),
+    ...(offset - 1 + shown.length < lines.length ? [`… (${lines.length} lines in total)`] : []),
+  ].join('\n');
+}
+
+/** Whole lines, since a model takes a half one for all that there is; at least one. */
+function thatFit(lines: readonly string[]): readonly string[] {
+  let length = -1;
+  const tooMuch = lines.findIndex(line => (length += line.length + 1) > MAX_READ_CHARS);
+  return tooMuch < 0 ? lines : lines.slice(0, Math.max(1, tooMuch));
 }
 
 interface SearchInput extends ListInput {

@@ -7,8 +7,10 @@ import { type FileWork, presentBytes } from '#main/agent/guard/checked-write.ts'
 import { insideWorkspace } from '#main/agent/guard/project-paths.ts';
 import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
+import { textInFile } from '#main/files/stores/file-text.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import { extensionOf } from '#shared/file-kind.ts';
+import { type DecodedText, encodeText } from '#xlsx/text-files/encoding.ts';
 
 export interface TextFileHost extends FileWork {
   readonly moveToTrash: (path: string) => Promise<void>;
@@ -30,7 +32,7 @@ export function textFileTools(context: AgentToolContext, host: TextFileHost): re
           const absolute = await writable(context, input.path, 'write');
           const read = await presentBytes(absolute);
           await mkdir(dirname(absolute), { recursive: true });
-          await host.write(absolute, new TextEncoder().encode(input.content), { read, display: input.path });
+          await host.write(absolute, inPlaceOf(read, input.content), { read, display: input.path });
           return `Wrote ${named(absolute)} (${input.content.length} characters).`;
         }),
     ),
@@ -42,8 +44,10 @@ export function textFileTools(context: AgentToolContext, host: TextFileHost): re
         answered(async () => {
           const absolute = await writable(context, input.path, 'write');
           const read = await readBytes(absolute);
-          const { text } = replacedText(textOf(read), input.old_string, input.new_string, input.replace_all);
-          await host.write(absolute, new TextEncoder().encode(text), { read, display: input.path });
+          const stored = textOf(read);
+          const { old_string: old, new_string: now, replace_all: all } = input;
+          const bytes = inFormOf(stored, replacedText(stored.text, old, now, all));
+          await host.write(absolute, bytes, { read, display: input.path });
           return `Edited ${named(absolute)}.`;
         }),
     ),
@@ -71,26 +75,34 @@ async function writable(context: AgentToolContext, path: string, kind: 'write' |
   return absolute;
 }
 
-/** A mark at the file's beginning stays: other programs tell the encoding by it. */
-function textOf(bytes: Uint8Array): string {
-  try {
-    return new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(bytes);
-  } catch {
-    throw new Error('The file isn’t UTF-8 text. Write it anew with write_text_file.');
-  }
+function textOf(bytes: Uint8Array): DecodedText {
+  const stored = textInFile(bytes);
+  if (!stored) throw new Error('The file holds no text.');
+  return stored;
+}
+
+/** What the old encoding lacks makes the file UTF-8. */
+function inFormOf(stored: DecodedText, text: string): Uint8Array {
+  const { bytes, lossy } = encodeText(text, stored);
+  return lossy ? encodeText(text, { encoding: 'utf-8', bom: true }).bytes : bytes;
+}
+
+/** UTF-8. Programs that would take the file for something else know it by the mark at its beginning. */
+function inPlaceOf(present: Uint8Array | null, text: string): Uint8Array {
+  const stored = present ? textInFile(present) : undefined;
+  const bom = stored !== undefined && (stored.bom || stored.encoding !== 'utf-8');
+  return encodeText(text, { encoding: 'utf-8', bom }).bytes;
 }
 
 /** Matches are counted without overlap, from the start. */
-function replacedText(
-  text: string,
-  old: string,
-  now: string,
-  all = false,
-): { readonly text: string; readonly count: number } {
-  const pieces = text.split(old);
+function replacedText(text: string, old: string, now: string, all = false): string {
+  // Models write plain line feeds, whatever the file has.
+  const hasReturns = text.includes('\r\n') && !/(?<!\r)\n/.test(text);
+  const asThere = (given: string) => (hasReturns ? given.replace(/\r?\n/g, '\r\n') : given);
+  const pieces = text.split(asThere(old));
   const count = pieces.length - 1;
   if (count === 0) throw new Error('old_string was not found. Read the file again.');
   if (count > 1 && !all)
     throw new Error(`old_string matches ${count} times: add context or set replace_all.`);
-  return { text: pieces.join(now), count };
+  return pieces.join(asThere(now));
 }
