@@ -58,7 +58,7 @@ test('a script builds slides in the design of a template, and hears what found n
         ],
         { x: 1, firstRow: true, ...({ y: null, border: null } as object) },
       )
-      .addShape('ellipse', { x: 1, y: 1, w: 1, h: 1, text: 'Round' })
+      .addShape('ellipse', { x: 1, y: 1, w: 1, h: 1, text: 'Round', fontSize: 30 })
       .setBackground({ color: 'accent1' });
   });
   assert.equal(slides.length, 1);
@@ -69,6 +69,7 @@ test('a script builds slides in the design of a template, and hears what found n
   assert.deepEqual([image?.imageCrop?.left, image?.imageCrop?.right], [0.25, 0.25]);
   assert.equal(table?.tableData?.rowData[0]?.cells.length, 3);
   assert.equal(round?.textContent, 'Round');
+  assert.equal(round.textLines?.[0]?.runs?.[0]?.fontSize, 30);
   assert.match(notes.join(), /Slide 1: layout “.*” has no place for “nonsense”/);
   assert.match(builder.getPartXml('/ppt/notesSlides/notesSlide1.xml') ?? '', /Say hello/);
 });

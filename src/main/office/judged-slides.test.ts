@@ -25,13 +25,19 @@ test('a model hears of text that runs out, lies on other text or beside the slid
       box('g', 300, 400, 'Tiny', { fontSizePt: 7 }),
       box('h', 520, 400, 'Negotiation', { width: 70 }),
       box('i', 620, 400, 'Dark', { fill: { type: 'solid', color: '#1F4E79' } }),
+      {
+        type: 'table.insert',
+        slideIndex: 1,
+        frameId: '90',
+        table: { left: 20, top: 300, width: 120, height: 40, values: [['Responsible', 'A']] },
+      },
     ],
     'Test',
   );
   const told = judgedSlides(crowded).map(line => line.replace(/ "[^"]*"/, ''));
   const faults = [
     /^Look at these/,
-    /^2 slide\(s\): 4 overflowing/,
+    /^2 slide\(s\): 5 overflowing/,
     /^$/,
     /^Slide 2 \[FAULTY\]/,
     /shape \d+ holds \d+ % more text/,
@@ -39,6 +45,7 @@ test('a model hears of text that runs out, lies on other text or beside the slid
     /shape \d+ holds \d+ % more text/,
     /shape \d+ has letters of 7 pt/,
     /shape \d+ breaks the word “Negotiation”/,
+    /shape \d+ breaks the word “Responsible”: make its column/,
     /shapes \d+ and \d+ lie on each other/,
     /text of shape \d+ can’t be read/,
   ];

@@ -1,7 +1,6 @@
 // Looks at the slides that an edit made or changed, with the measures of their real layout.
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
-import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { analyzeDeckQuality, formatQualityFeedback } from '#pptx/generate/quality/deck-quality.ts';
 import type { LayOutText } from '#pptx/generate/quality/slide-faults.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
@@ -25,10 +24,13 @@ const smallestLetters = ({ lines }: TextLayout) =>
 const letter = String.raw`[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\p{M}]`;
 const [wordBefore, wordBehind] = [new RegExp(`${letter}+$`, 'u'), new RegExp(`^${letter}+`, 'u')];
 
-function brokenWord({ textLines = [] }: SlideShape, { lines, upright }: TextLayout): string | undefined {
+function brokenWord(
+  paragraphs: readonly { readonly text: string }[],
+  { lines, upright }: TextLayout,
+): string | undefined {
   if (upright) return undefined;
   for (const { paragraph, line } of lines) {
-    const text = textLines[paragraph]?.text ?? '';
+    const text = paragraphs[paragraph]?.text ?? '';
     const [before] = wordBefore.exec(text.slice(0, line.end)) ?? [];
     const [behind] = wordBehind.exec(text.slice(line.end)) ?? [];
     const isStacked = line.pieces.some(({ span }) => span.shownAs?.kind === 'stacked');
@@ -45,11 +47,20 @@ export function judgedSlides(after: Uint8Array, before?: Uint8Array): readonly s
   const stage = new SlideStage({ measure: nodeMeasurer(), pictureUri: () => '' });
   const layOut: LayOutText = (slide, shape) => {
     if (shape.tableData) {
-      const bottoms = stage.cells(deck, slide, shape).map(({ box }) => box.y + box.height);
-      return { height: Math.max(shape.top, ...bottoms) - shape.top };
+      const cells = stage.cells(deck, slide, shape);
+      const bottoms = cells.map(({ box }) => box.y + box.height);
+      const broken = cells.flatMap(({ row, column, text }) => {
+        const cell = shape.tableData!.rowData[row]?.cells[column];
+        return (cell && brokenWord(cell.paragraphs, text().layout)) ?? [];
+      });
+      return { height: Math.max(shape.top, ...bottoms) - shape.top, brokenWord: broken[0] };
     }
     const { fittedHeight: height, layout } = stage.text(deck, slide, shape);
-    return { height, fontSize: smallestLetters(layout), brokenWord: brokenWord(shape, layout) };
+    return {
+      height,
+      fontSize: smallestLetters(layout),
+      brokenWord: brokenWord(shape.textLines ?? [], layout),
+    };
   };
   const report = analyzeDeckQuality(deck, { layOut, isMeant: changedSlides(builder, before) });
   if (report.pass) return [];

@@ -57,10 +57,16 @@ function textFault(
   layOut: LayOutText,
   slideHeight: number,
 ): Fault | undefined {
+  const overflow = (text: string): Fault => ['overflow', text];
+  if (shape.tableData) {
+    const { brokenWord } = layOut(slide, shape);
+    return brokenWord
+      ? overflow(`breaks the word “${brokenWord}”: make its column wider or its text smaller`)
+      : undefined;
+  }
   if (!holdsText(shape))
     return isEmptySlot(shape) ? ['empty', 'is an empty placeholder: fill or delete it'] : undefined;
   const { height, fontSize = Infinity, brokenWord } = layOut(slide, shape);
-  const overflow = (text: string): Fault => ['overflow', text];
   if (brokenWord) return overflow(`breaks the word “${brokenWord}”: make the box wider or the text smaller`);
   if (height <= shape.height * (1 + tolerance)) {
     if (fontSize < leastFontSize && !isMargin(shape))

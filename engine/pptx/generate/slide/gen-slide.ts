@@ -57,7 +57,8 @@ export interface TextBoxOptions extends FrameOptions, Look, TextOptions {
   readonly isTextBox?: boolean;
 }
 
-export interface ShapeOptions extends FrameOptions, Look {
+/** How its text looks is said as for a text box, or in `textOptions`. */
+export interface ShapeOptions extends FrameOptions, Look, Omit<TextOptions, 'transparency'> {
   readonly adjustments?: readonly Adjustment[];
   readonly text?: TextContent;
   readonly textOptions?: TextOptions;
@@ -109,6 +110,9 @@ const tableKeys = [
   ...['x', 'y', 'w', 'h', 'colW', 'rowH', 'fill', 'cellOptions', 'styleId', 'border'],
   ...['firstRow', 'firstCol', 'lastRow', 'lastCol', 'bandRow', 'bandCol'],
 ];
+
+/** Whoever says how far a shape lets through means its fill, which says that itself. */
+const shapeTextKeys: readonly string[] = textKeys.filter(key => key !== 'transparency');
 
 const halfInch = 457_200;
 
@@ -225,8 +229,12 @@ export class GenSlide {
       ...['adjustments', 'rectRadius', 'fill', 'line', 'text', 'textOptions'],
       ...frameKeys,
       ...effectKeys,
+      ...shapeTextKeys,
     ]);
     const { adjustments, rectRadius, fill = 'accent1', line, text, textOptions } = options;
+    const own = Object.fromEntries(Object.entries(options).filter(([key]) => shapeTextKeys.includes(key)));
+    const isAlone = textOptions !== undefined && Object.keys(own).length === 0;
+    const look = isAlone ? textOptions : { align: 'center', anchor: 'middle', ...own, ...textOptions };
     const transform = this.#rect(options);
     const hasText = text !== undefined && text !== '';
     return this.#append(id =>
@@ -242,8 +250,8 @@ export class GenSlide {
         effect: toEffectSpec(options),
         ...(hasText && {
           text: {
-            paragraphs: this.#paragraphs(text, textOptions ?? { align: 'center' }),
-            body: textOptions ? extractBodyStyle({ ...textOptions }) : { anchor: 'middle' },
+            paragraphs: this.#paragraphs(text, look),
+            body: extractBodyStyle({ ...look }),
           },
         }),
       }),
