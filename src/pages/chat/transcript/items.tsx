@@ -166,11 +166,7 @@ function Result({ item, talk, isLast }: Drawn<ResultItem> & { readonly isLast: b
           {kind !== 'removed' && !undone && fileKindOf(path) === 'pptx' && (
             <FilePicture path={path} find={file => talk.picture(file)} />
           )}
-          {kind === 'removed' ? (
-            <del>{path.split('/').at(-1)}</del>
-          ) : (
-            <span>{path.split('/').at(-1)}</span>
-          )}
+          {kind === 'removed' ? <del>{path.split('/').at(-1)}</del> : <span>{path.split('/').at(-1)}</span>}
         </button>
       ))}
       <span className="chat-space" />
