@@ -1,8 +1,9 @@
 // Large sheets take seconds to compress. That is done while nobody edits, so that the save itself only takes what is
 // ready: the compressed rows are remembered by the bytes that they come from.
-import { eventLoopTurn, unhurriedTurn } from '#core/bytes/slices.ts';
+import { eventLoopTurn, inSlices, unhurriedTurn } from '#core/bytes/slices.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { findKeptRows } from './rows/kept-rows.ts';
 import { writtenPackage } from './save-workbook.ts';
 
 const pause = 2000;
@@ -97,6 +98,8 @@ export class SaveAhead {
       const written = await writtenPackage(book, this.#opened, { yield: turn, signal });
       await written.toBytesViewAsync({ yield: turn, signal });
       this.prepared = written;
+      const finding = findKeptRows(this.#opened);
+      await inSlices(() => !finding.next().done, { yield: turn, signal });
     } catch (error) {
       // The save itself will meet it again, and tell.
       if (!signal.aborted) console.error('Preparing the next save failed', error);

@@ -8,7 +8,7 @@ import { parseFragment } from '#xlsx/raw-xml/parse.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import type { RowTables } from '#xlsx/save/tables/file-tables.ts';
 import type { CellCursor } from './cell-cursor.ts';
-import type { ChangedRow, StoredState } from './changed-cells.ts';
+import { type ChangedRow, hasSameFormula, type StoredState } from './changed-cells.ts';
 import type { MovedLines } from './moved-lines.ts';
 import type { RowBytes } from './row-bytes.ts';
 import type { SharedFormulas } from './shared-formulas.ts';
@@ -33,12 +33,33 @@ export interface RowSource {
   readonly shared: SharedFormulas;
 }
 
-/** Plain cells of a row, in their order. */
-interface PlainCell {
-  readonly column: number;
-  readonly kind: number;
-  readonly value: number;
-  readonly style: number;
+/** Plain cells of a row, in their order. The records are used again for the next row. */
+class PlainCells {
+  readonly #cells: { column: number; kind: number; value: number; style: number }[] = [];
+  #count = 0;
+  #next = 0;
+
+  clear(): void {
+    this.#count = this.#next = 0;
+  }
+
+  add(column: number, kind: number, value: number, style: number): void {
+    const at = this.#count++;
+    const cell = this.#cells[at];
+    if (cell) {
+      cell.column = column;
+      cell.kind = kind;
+      cell.value = value;
+      cell.style = style;
+    } else this.#cells.push({ column, kind, value, style });
+  }
+
+  /** The one in this column, if there is one. Asked for one column after the other. */
+  at(column: number) {
+    while (this.#next < this.#count && this.#cells[this.#next].column < column) this.#next++;
+    const cell = this.#next < this.#count ? this.#cells[this.#next] : undefined;
+    return cell?.column === column ? cell : undefined;
+  }
 }
 
 const encoder = new TextEncoder();
@@ -50,18 +71,26 @@ export class CellWriter {
   readonly #out: RowBytes;
   readonly #open: Uint8Array;
   readonly #value: Uint8Array;
-  readonly #end: Uint8Array;
+  readonly #cellEnd: Uint8Array;
   readonly #shared: Uint8Array;
   /** Neighbors mostly look alike. */
   #look = { style: -1, text: '' };
   #row = '';
   /** The changed columns, and the row's cells as they are now; each list is gone through once. */
-  #columns: readonly number[] = [];
+  #columns: Uint16Array = new Uint16Array(0);
   #next = 0;
-  #plain: PlainCell[] = [];
-  #nextPlain = 0;
-  #records: Cell[] = [];
+  #end = 0;
+  readonly #plain = new PlainCells();
+  readonly #records: Cell[] = [];
   #nextRecord = 0;
+  readonly #takePlain = {
+    add: (_row: number, column: number, kind: number, value: number, style: number) => {
+      const isChanged = this.#isChanged(column);
+      if (isChanged) this.#plain.add(column, kind, value, style);
+      return isChanged;
+    },
+  };
+  readonly #takeRecord = (cell: Cell) => void this.#records.push(cell);
 
   constructor(source: RowSource, tables: RowTables, out: RowBytes) {
     const { prefix } = source.stored;
@@ -71,48 +100,51 @@ export class CellWriter {
     this.#open = encoder.encode(`<${prefix}c r="`);
     this.#value = encoder.encode(`<${prefix}v>`);
     this.#shared = encoder.encode(`><${prefix}f t="shared" si="`);
-    this.#end = encoder.encode(`</${prefix}v></${prefix}c>`);
+    this.#cellEnd = encoder.encode(`</${prefix}v></${prefix}c>`);
   }
 
   /** The cells of this row come next. */
-  open({ row, columns }: ChangedRow): void {
+  open({ row, columns, from, to }: ChangedRow): void {
     this.#row = String(row);
     this.#columns = columns;
-    this.#next = this.#nextPlain = this.#nextRecord = 0;
-    this.#plain = [];
-    this.#records = [];
-    if (columns.length === 0) return;
-    let next = 0;
-    const isChanged = (column: number) => {
-      while (columns[next] < column) next++;
-      return columns[next] === column;
-    };
-    const plain = {
-      add: (_row: number, column: number, kind: number, value: number, style: number) =>
-        isChanged(column) && this.#plain.push({ column, kind, value, style }) > 0,
-    };
-    this.#source.sheet.cells.copyRow(row, row, plain, everyColumn, cell => this.#records.push(cell));
+    this.#next = from;
+    this.#end = to;
+    this.#plain.clear();
+    this.#records.length = this.#nextRecord = 0;
+    if (from === to) return;
+    this.#source.sheet.cells.copyRow(row, row, this.#takePlain, everyColumn, this.#takeRecord);
+    this.#next = from;
+  }
+
+  /** The next changed column; beyond the last one there is none. */
+  get #column(): number {
+    return this.#next < this.#end ? this.#columns[this.#next] : Number.POSITIVE_INFINITY;
+  }
+
+  /** Asked for one column after the other. */
+  #isChanged(column: number): boolean {
+    while (this.#column < column) this.#next++;
+    return this.#column === column;
   }
 
   /** Writes all changed cells up to the column, with what is `stored` there; whether it is one of them. */
   writeUpTo(column: number, stored: CellCursor): boolean {
-    const columns = this.#columns;
-    while (columns[this.#next] < column) this.#write(columns[this.#next++], undefined);
-    if (columns[this.#next] !== column) return false;
-    this.#write(columns[this.#next++], stored);
+    while (this.#column < column) this.#write(this.#columns[this.#next++], undefined);
+    if (this.#column !== column) return false;
+    this.#next++;
+    this.#write(column, stored);
     return true;
   }
 
   writeRest(): void {
-    while (this.#next < this.#columns.length) this.#write(this.#columns[this.#next++], undefined);
+    while (this.#next < this.#end) this.#write(this.#columns[this.#next++], undefined);
   }
 
   /** A cell that is gone leaves nothing. */
   #write(column: number, stored: CellCursor | undefined): void {
-    while (this.#plain[this.#nextPlain]?.column < column) this.#nextPlain++;
-    const plain = this.#plain[this.#nextPlain];
-    if (plain?.column === column) {
-      this.#writePlain(plain);
+    const plain = this.#plain.at(column);
+    if (plain) {
+      this.#writePlain(column, plain.kind, plain.value, plain.style);
       return;
     }
     while (this.#records[this.#nextRecord]?.column < column) this.#nextRecord++;
@@ -120,7 +152,7 @@ export class CellWriter {
     if (record?.column === column) this.#writeRecord(record, stored);
   }
 
-  #writePlain({ column, kind, value, style }: PlainCell): void {
+  #writePlain(column: number, kind: number, value: number, style: number): void {
     const out = this.#out;
     const { cells } = this.#source.sheet;
     if (kind === PackedKind.text && value >= cells.tables.strings.storedCount) {
@@ -149,7 +181,7 @@ export class CellWriter {
   #finish(value: number): void {
     this.#out.bytes(this.#value);
     this.#out.number(value);
-    this.#out.bytes(this.#end);
+    this.#out.bytes(this.#cellEnd);
   }
 
   /** What follows the cell's address. */
@@ -164,7 +196,7 @@ export class CellWriter {
   #writeRecord(cell: Cell, stored: CellCursor | undefined): void {
     const { before, freed, shared, sheet } = this.#source;
     const { prefix } = this.#source.stored;
-    const plain = plainCell(cell, prefix, this.#tables);
+    const plain = cell.formula === undefined ? plainCell(cell, prefix, this.#tables) : undefined;
     if (plain !== undefined) {
       this.#out.text(plain);
       return;
@@ -218,11 +250,3 @@ export class CellWriter {
 
 export const isIn = (ranges: readonly Range[], { row, column }: Cell) =>
   ranges.some(range => rangeHolds(range, row, column));
-
-export function hasSameFormula(now: Cell | undefined, then: Cell | undefined): boolean {
-  return (
-    now?.formula !== undefined &&
-    now.formula === then?.formula &&
-    (now.array === then.array || JSON.stringify(now.array) === JSON.stringify(then.array))
-  );
-}

@@ -23,8 +23,10 @@ export type StoredState = Pick<Sheet, 'cells' | (typeof rowFields)[number]>;
 /** A row that isn't as it is stored. */
 export interface ChangedRow {
   readonly row: number;
-  /** Those of the cells that differ, in ascending order. */
-  readonly columns: readonly number[];
+  /** Those of the cells that differ, in ascending order, stand here from `from` to before `to`. */
+  readonly columns: Uint16Array;
+  readonly from: number;
+  readonly to: number;
   /** It says something else of itself. */
   readonly saysOther: boolean;
 }
@@ -62,18 +64,25 @@ export class ChangedCells {
   /** From top to bottom. Nothing may be added meanwhile. */
   *rows(): Generator<ChangedRow> {
     const places = this.#places.subarray(0, this.#count);
-    if (places.some((place, at) => at > 0 && place < places[at - 1])) places.sort();
+    if (!isAscending(places)) places.sort();
+    const columns = new Uint16Array(places.length);
+    let to = 0;
     for (let at = 0; at < places.length; ) {
       const row = Math.floor(places[at] / placesPerRow);
       const start = row * placesPerRow;
       const saysOther = places[at] === start;
-      const columns: number[] = [];
+      const from = to;
       for (; places[at] < start + placesPerRow; at++) {
-        if (places[at] > start && places[at] !== places[at - 1]) columns.push(places[at] - start);
+        if (places[at] > start && places[at] !== places[at - 1]) columns[to++] = places[at] - start;
       }
-      yield { row, columns, saysOther };
+      yield { row, columns, from, to, saysOther };
     }
   }
+}
+
+function isAscending(places: Float64Array): boolean {
+  for (let at = 1; at < places.length; at++) if (places[at] < places[at - 1]) return false;
+  return true;
 }
 
 /** `opened` is the sheet as its part holds it. */
@@ -125,6 +134,10 @@ function sameRecord(one: unknown, other: unknown): boolean {
   return one === other || (!!one && !!other && JSON.stringify(one) === JSON.stringify(other));
 }
 
+export function hasSameFormula(now: Cell | undefined, then: Cell | undefined): boolean {
+  return now?.formula !== undefined && now.formula === then?.formula && sameRecord(now.array, then.array);
+}
+
 /** What the changes of a sheet mean for the file around it. */
 export interface ChangesSeen {
   /** Gets cells that hold a formula or aren't plain, or did so. */
@@ -146,7 +159,7 @@ export function* changedCells(
     if (now && then && sameContent(now, then)) return;
     const { row, column } = (now ?? then)!;
     seen.record(now, then);
-    if (now?.formula !== undefined) changed.formulas.push(now);
+    if (now?.formula !== undefined && !hasSameFormula(now, then)) changed.formulas.push(now);
     changed.add(row, column);
   };
   const visitPlain = (row: number, column: number) => {

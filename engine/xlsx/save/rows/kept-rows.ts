@@ -6,6 +6,7 @@ import { lastColumn } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { FileTables, RowTables } from '#xlsx/save/tables/file-tables.ts';
+import { storedRows } from './stored-rows.ts';
 import type { WrittenRows } from './write-rows.ts';
 
 /** So many new bytes are worth it: fewer are written and compressed before anybody waits. */
@@ -56,6 +57,11 @@ export function* keptRows(
   if (kept.sheet.shifts?.some((shift, at) => shift !== shifts[at])) return undefined;
   if (then && shifts.length === 0 && isNearer(sheet, then, kept.sheet)) return undefined;
   return (yield* areInPlace(kept.references, sheet, tables)) ? kept : undefined;
+}
+
+/** Finds where each of the rows is that the last save wrote: the next one goes on from there. */
+export function* findKeptRows(opened: Workbook): Generator<undefined> {
+  for (const { bytes } of known.get(opened)?.values() ?? []) yield* storedRows(bytes, 0, bytes.length);
 }
 
 /** Whether fewer rows differ from `one` than from `other`: somebody took back what had changed them. */

@@ -1,4 +1,4 @@
-// The bytes of one row while it is put together. They are used again for the next one.
+// The bytes of some rows while they are put together. They are used again for the next ones.
 
 const encoder = new TextEncoder();
 /** So many bytes are copied one by one in less time than a call takes. */
@@ -11,9 +11,11 @@ export class RowBytes {
   /** How many are written; set it back to take the last ones away. */
   length = 0;
 
-  /** They hold until something else is written. */
-  get written(): Uint8Array {
-    return this.#bytes.subarray(0, this.length);
+  /** All that is written, which begins anew then. The bytes hold until that. */
+  taken(): Uint8Array {
+    const { length } = this;
+    this.length = 0;
+    return this.#bytes.subarray(0, length);
   }
 
   /** Text of nothing but ASCII characters. */
@@ -29,18 +31,20 @@ export class RowBytes {
    * as the same number, so theirs is written without looking for the shortest.
    */
   number(value: number): void {
-    const hundredths = Math.round(value * 100);
-    if (!(value > 0 && hundredths < mostHundredths && hundredths / 100 === value)) {
+    const scaled = value * 100 + 0.5;
+    // In whole 32-bit numbers, which are the quickest.
+    const hundredths = scaled < mostHundredths ? scaled | 0 : 0;
+    if (!(value > 0 && hundredths / 100 === value)) {
       this.ascii(String(value));
       return;
     }
-    const whole = Math.trunc(hundredths / 100);
+    const whole = (hundredths / 100) | 0;
     this.#digits(whole);
     const decimals = hundredths - whole * 100;
     if (decimals === 0) return;
     const bytes = this.#withRoom(3);
     bytes[this.length++] = point;
-    bytes[this.length++] = zero + Math.trunc(decimals / 10);
+    bytes[this.length++] = zero + ((decimals / 10) | 0);
     if (decimals % 10 > 0) bytes[this.length++] = zero + (decimals % 10);
   }
 
@@ -50,7 +54,7 @@ export class RowBytes {
     const bytes = this.#withRoom(count);
     let rest = whole;
     for (let at = this.length + count - 1; at >= this.length; at--) {
-      const next = Math.trunc(rest / 10);
+      const next = (rest / 10) | 0;
       bytes[at] = zero + rest - next * 10;
       rest = next;
     }
@@ -79,7 +83,7 @@ export class RowBytes {
   #withRoom(more: number): Uint8Array {
     if (this.length + more > this.#bytes.length) {
       const larger = new Uint8Array((this.length + more) * 2);
-      larger.set(this.written);
+      larger.set(this.#bytes.subarray(0, this.length));
       this.#bytes = larger;
     }
     return this.#bytes;

@@ -6,8 +6,31 @@ export interface StoredRowPlace {
   readonly end: number;
 }
 
+/** The rows of a sheet in stored order: there may be a million, so no record is held for each. */
+export class RowPlaces {
+  #numbers = new Uint32Array(3 * 64);
+  length = 0;
+
+  add(row: number, start: number, end: number): void {
+    const at = this.length++ * 3;
+    if (at === this.#numbers.length) {
+      const larger = new Uint32Array(at * 2);
+      larger.set(this.#numbers);
+      this.#numbers = larger;
+    }
+    this.#numbers[at] = row;
+    this.#numbers[at + 1] = start;
+    this.#numbers[at + 2] = end;
+  }
+
+  at(index: number): StoredRowPlace {
+    const at = index * 3;
+    return { row: this.#numbers[at], start: this.#numbers[at + 1], end: this.#numbers[at + 2] };
+  }
+}
+
 export interface StoredRows {
-  readonly places: readonly StoredRowPlace[];
+  readonly places: RowPlaces;
   /** Some rows don't say their number: they follow the one before them. */
   readonly unnumbered: boolean;
   /** Some formulas are stored once for many cells. */
@@ -43,11 +66,20 @@ function isNameByte(byte: number): boolean {
   return byte > 32 && byte !== less && byte !== slash && byte !== greater;
 }
 
-/** The rows between two offsets, in stored order; found once for each array. */
-export function* storedRows(bytes: Uint8Array, from: number, to: number): Generator<undefined, StoredRows> {
+const heldRows = (bytes: Uint8Array, from: number, to: number) => {
   const held = known.get(bytes);
-  if (held?.from === from && held.to === to) return held;
-  const places: StoredRowPlace[] = [];
+  return held?.from === from && held.to === to ? held : undefined;
+};
+
+/** Whether `storedRows` has looked there before. */
+export const areRowsFound = (bytes: Uint8Array, from: number, to: number): boolean =>
+  heldRows(bytes, from, to) !== undefined;
+
+/** The rows between two offsets, in stored order; found once for each array. None of them may be commented out. */
+export function* storedRows(bytes: Uint8Array, from: number, to: number): Generator<undefined, StoredRows> {
+  const held = heldRows(bytes, from, to);
+  if (held) return held;
+  const places = new RowPlaces();
   let unnumbered = false;
   let row = 0;
   let start = -1;
@@ -57,7 +89,7 @@ export function* storedRows(bytes: Uint8Array, from: number, to: number): Genera
     if (tag < from) continue;
     const tagEnd = bytes.indexOf(greater, at);
     if (bytes[tag + 1] === slash) {
-      if (start >= 0) places.push({ row, start, end: tagEnd + 1 });
+      if (start >= 0) places.add(row, start, tagEnd + 1);
       start = -1;
       if (places.length % rowsPerStep === 0) yield;
       continue;
@@ -65,7 +97,7 @@ export function* storedRows(bytes: Uint8Array, from: number, to: number): Genera
     const number = rowNumber(bytes, at + 1, tagEnd);
     unnumbered ||= number === undefined;
     row = number ?? row + 1;
-    if (bytes[tagEnd - 1] === slash) places.push({ row, start: tag, end: tagEnd + 1 });
+    if (bytes[tagEnd - 1] === slash) places.add(row, tag, tagEnd + 1);
     else start = tag;
     at = tagEnd;
   }

@@ -7,17 +7,21 @@ import { CellCursor } from './cell-cursor.ts';
 import { CellWriter, type RowSource } from './cell-writer.ts';
 import type { ChangedRow } from './changed-cells.ts';
 import { orderedRow, tagElement } from './cut-row.ts';
+import type { PieceWriter } from './piece-writer.ts';
 import { RowBytes } from './row-bytes.ts';
 import type { StoredRowPlace } from './stored-rows.ts';
 import { writeRowFields } from './write-row-fields.ts';
 
 const [space, slash, equals, less, greater, r] = [32, 47, 61, 60, 62, 114];
 const quotes = [34, 39];
+/** Each row alone would cost more calls than bytes. */
+const handedOn = 32 * 1024;
 const decoder = new TextDecoder();
 const encoder = new TextEncoder();
 const spans = encoder.encode('spans=');
 
 export class RowWriter {
+  readonly #pieces: PieceWriter;
   readonly #source: RowSource;
   readonly #tables: RowTables;
   readonly #out = new RowBytes();
@@ -25,7 +29,9 @@ export class RowWriter {
   readonly #newRow: Uint8Array;
   readonly #rowEnd: Uint8Array;
 
-  constructor(source: RowSource, tables: RowTables) {
+  /** `pieces` get the rows. */
+  constructor(source: RowSource, tables: RowTables, pieces: PieceWriter) {
+    this.#pieces = pieces;
     this.#source = source;
     this.#tables = tables;
     this.#cells = new CellWriter(source, tables, this.#out);
@@ -33,11 +39,8 @@ export class RowWriter {
     this.#rowEnd = encoder.encode(`</${source.stored.prefix}row>`);
   }
 
-  /**
-   * The markup of a row at its place now, with its changed cells; none for one that holds nothing. The bytes hold until the
-   * next row is written.
-   */
-  written(place: StoredRowPlace | undefined, change: ChangedRow): Uint8Array {
+  /** Writes the markup of a row at its place now, with its changed cells; none for one that holds nothing. */
+  write(place: StoredRowPlace | undefined, change: ChangedRow): void {
     const { row } = change;
     if (!place) this.#write(this.#newRow, { row, start: 0, end: this.#newRow.length }, change, true);
     else {
@@ -48,14 +51,25 @@ export class RowWriter {
         this.#write(plain, { row: place.row, start: 0, end: plain.length }, change, true);
       }
     }
-    return this.#out.written;
+    if (this.#out.length >= handedOn) this.finish();
+  }
+
+  /** A row that stays as it is stored. */
+  copy({ start, end }: StoredRowPlace): void {
+    this.finish();
+    this.#pieces.copy(this.#source.stored.bytes, start, end);
+  }
+
+  /** Hands on what is written so far. */
+  finish(): void {
+    if (this.#out.length > 0) this.#pieces.add(this.#out.taken());
   }
 
   /** False for a row with anything but cells in their order, unless it `isOrdered`: then the rest follows them. */
   #write(bytes: Uint8Array, place: StoredRowPlace, change: ChangedRow, isOrdered: boolean): boolean {
     const { columns, stored, sheet } = this.#source;
     const out = this.#out;
-    out.length = 0;
+    const start = out.length;
     const tagEnd = bytes.indexOf(greater, place.start);
     const saysMore = this.#startTag(bytes, place, tagEnd, change);
     out.ascii('>');
@@ -69,7 +83,7 @@ export class RowWriter {
     for (; ; at = cursor.end) {
       while (at < end && bytes[at] <= space) at++;
       if (at >= end || !cursor.read(at)) break;
-      if (cursor.column <= last) return false;
+      if (cursor.column <= last) return this.#takenBack(start);
       last = cursor.column;
       const column = columns.now(last);
       if (column === 0) continue;
@@ -81,7 +95,7 @@ export class RowWriter {
         out.copy(bytes, cursor.digitsEnd, cursor.end);
       } else out.copy(bytes, cursor.start, cursor.end);
     }
-    if (at < end && !isOrdered) return false;
+    if (at < end && !isOrdered) return this.#takenBack(start);
     this.#cells.writeRest();
     out.copy(bytes, at, Math.max(at, end));
     if (out.length > content) out.bytes(this.#rowEnd);
@@ -90,9 +104,14 @@ export class RowWriter {
       // Where rows are hidden by default, one that is only named is shown.
       const isShown = sheet.rowsHiddenByDefault && sheet.rowHeights.has(change.row);
       if (saysMore || isShown) out.ascii('/>');
-      else out.length = 0;
+      else out.length = start;
     }
     return true;
+  }
+
+  #takenBack(start: number): false {
+    this.#out.length = start;
+    return false;
   }
 
   /** Writes the start tag up to its end; whether it says more than the row's number. */
@@ -100,12 +119,13 @@ export class RowWriter {
     const { sheet, before, columns } = this.#source;
     const { row, saysOther } = change;
     // Who holds other cells may reach to other columns.
-    const dropsSpans = saysOther || change.columns.length > 0 || !columns.areInPlace;
+    const dropsSpans = saysOther || change.to > change.from || !columns.areInPlace;
     const mayHide = sheet.rowsHiddenByDefault && dropsSpans;
+    const from = this.#out.length;
     if (!saysOther && !mayHide) {
       const others = this.#copyTag(bytes, place.start, tagEnd, row, dropsSpans);
       if (others !== undefined) return others > 0;
-      this.#out.length = 0;
+      this.#out.length = from;
     }
     const element = tagElement(decoder.decode(bytes.subarray(place.start, tagEnd + 1)));
     const { attrs } = element;

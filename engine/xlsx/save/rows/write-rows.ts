@@ -7,11 +7,12 @@ import type { LineShift, Sheet } from '#xlsx/model/sheet.ts';
 import { rawChild } from '#xlsx/raw-xml/element.ts';
 import { parseFragment } from '#xlsx/raw-xml/parse.ts';
 import type { RowTables } from '#xlsx/save/tables/file-tables.ts';
-import { hasSameFormula, isIn, type StoredData } from './cell-writer.ts';
+import { isIn, type StoredData } from './cell-writer.ts';
 import {
   type ChangedCells,
   type ChangedRow,
   changedCells,
+  hasSameFormula,
   type StoredState,
   storedState,
 } from './changed-cells.ts';
@@ -19,7 +20,7 @@ import { cutRow } from './cut-row.ts';
 import { MovedLines } from './moved-lines.ts';
 import { PieceWriter } from './piece-writer.ts';
 import { SharedFormulas, sharingFormulas } from './shared-formulas.ts';
-import { freeSharedNumber, holdsArea, type StoredRowPlace, storedRows } from './stored-rows.ts';
+import { areRowsFound, freeSharedNumber, holdsArea, type RowPlaces, storedRows } from './stored-rows.ts';
 import { isVolatile } from './write-cell.ts';
 import { RowWriter } from './write-row.ts';
 
@@ -90,36 +91,37 @@ export function* writtenRows(
   const shared = mayShare
     ? yield* sharingFormulas(changed.formulas, isNew, firstNumber)
     : new SharedFormulas();
-  const writer = new RowWriter({ stored: source, sheet, before, columns, freed, shared }, tables);
+  const writer = new RowWriter({ stored: source, sheet, before, columns, freed, shared }, tables, out);
   // Rows that don't say their number depend on those before them.
   const mayStay = columns.areInPlace && !unnumbered;
-  yield* writingInOrder(out, writer, changed, { source, places, rows, mayStay });
+  yield* writingInOrder(writer, changed, { places, rows, mayStay });
   return { pieces: out.finish(), formulasChanged, lacksResults, textsGone, awaitsResults };
 }
 
+const untouched = { columns: new Uint16Array(0), from: 0, to: 0, saysOther: false };
+
 interface StoredOrder {
-  readonly source: StoredData;
-  readonly places: readonly StoredRowPlace[];
+  readonly places: RowPlaces;
   readonly rows: MovedLines;
   /** Rows that nobody touched can be copied as they are. */
   readonly mayStay: boolean;
 }
 
 function* writingInOrder(
-  out: PieceWriter,
   writer: RowWriter,
   changed: ChangedCells,
-  { source, places, rows, mayStay }: StoredOrder,
+  { places, rows, mayStay }: StoredOrder,
 ): Generator<undefined> {
   const wanted = changed.rows();
   let next = wanted.next().value;
   let change: ChangedRow | undefined;
   let work = 0;
-  for (const place of places) {
+  for (let at = 0; at < places.length; at++) {
+    const place = places.at(at);
     const row = rows.now(place.row);
     if (row === 0) continue;
     for (; next && next.row < row; next = wanted.next().value) {
-      out.add(writer.written(undefined, next));
+      writer.write(undefined, next);
       if (++work % rowsPerStep === 0) yield;
     }
     if (next?.row === row) {
@@ -129,21 +131,23 @@ function* writingInOrder(
     // A damaged file may hold a row twice.
     const isChanged = change?.row === row;
     if (!isChanged && row === place.row && mayStay) {
-      out.copy(source.bytes, place.start, place.end);
+      writer.copy(place);
       continue;
     }
-    out.add(writer.written(place, isChanged ? change! : { row, columns: [], saysOther: false }));
+    writer.write(place, isChanged ? change! : { ...untouched, row });
     if (++work % rowsPerStep === 0) yield;
   }
   for (; next; next = wanted.next().value) {
-    out.add(writer.written(undefined, next));
+    writer.write(undefined, next);
     if (++work % rowsPerStep === 0) yield;
   }
+  writer.finish();
 }
 
 /** Rows that are commented out would be taken for rows. */
 function withoutComments(stored: StoredData): StoredData {
   const { bytes, from, to } = stored;
+  if (areRowsFound(bytes, from, to)) return stored;
   let at = bytes.indexOf(33, from);
   while (at >= 0 && at < to && bytes[at - 1] !== 60) at = bytes.indexOf(33, at + 1);
   if (at < 0 || at >= to) return stored;
@@ -165,7 +169,7 @@ const everywhere: Range = { top: 1, left: 1, bottom: lastRow, right: lastColumn 
  */
 function* freedRanges(
   { bytes }: StoredData,
-  places: readonly StoredRowPlace[],
+  places: RowPlaces,
   changed: ChangedCells,
   sheet: Sheet,
   before: StoredState,
@@ -173,18 +177,20 @@ function* freedRanges(
 ): Generator<undefined, readonly Range[]> {
   if (shifts.length > 0) return [everywhere];
   const freed: Range[] = [];
-  const inOrder = places.toSorted((one, other) => one.row - other.row);
+  const inOrder = Array.from({ length: places.length }, (_, at) => places.at(at)).sort(
+    (one, other) => one.row - other.row,
+  );
   let next = 0;
   let work = 0;
-  for (const { row, columns } of changed.rows()) {
+  for (const { row, columns, from, to } of changed.rows()) {
     while (inOrder[next]?.row < row) next++;
     for (; inOrder[next]?.row === row; next++) {
       if (++work % rowsPerStep === 0) yield;
       const { start, end } = inOrder[next];
       // Only the first cell of a group says where the others are.
-      if (columns.length === 0 || !holdsArea(bytes, start, end)) continue;
+      if (from === to || !holdsArea(bytes, start, end)) continue;
       const stored = cutRow(decoder.decode(bytes.subarray(start, end)), row).cells;
-      for (const column of columns) {
+      for (const column of columns.subarray(from, to)) {
         const markup = stored.get(column);
         if (!markup?.includes('shared')) continue;
         if (hasSameFormula(sheet.cells.formulaAt(row, column), before.cells.formulaAt(row, column))) continue;
