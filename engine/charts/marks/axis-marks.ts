@@ -10,9 +10,10 @@ import {
 } from '#charts/layout/plot.ts';
 import type { TickMark } from '#charts/model/axis.ts';
 import { type ChartTitle, type LineLook, lookOfLine } from '#charts/model/looks.ts';
+import type { ChartPlace } from '#charts/model/places.ts';
 import { type ChartBrush, lineStep, type Point, shortened } from '#charts/paint/brush.ts';
 import { paintBlock } from '#charts/paint/text-block.ts';
-import { minorTicksOf } from '#charts/scales/value-scale.ts';
+import { minorTicksOf, shownScale } from '#charts/scales/value-scale.ts';
 import type { PathCommand } from '#types/scene.ts';
 
 const tickLength = 4;
@@ -99,16 +100,23 @@ export function paintAxes(brush: ChartBrush, plot: Plot): void {
     const name = `axis:${placed.index}`;
     const { deleted, title, unitTitle } = placed.axis;
     if (!deleted) {
-      brush.within(name, () => {
+      const paint = () => {
         paintLine(brush, placed);
         if (isInTable(placed, plot.table)) return;
         paintLabels(brush, placed, plot);
         paintLevels(brush, placed, plot);
-      });
+      };
+      brush.within(name, paint, undefined, scaleOf(placed));
       if (unitTitle) brush.within(`${name}/unit`, () => paintUnit(brush, unitTitle, placed, plot));
     }
     if (title) brush.within(`${name}/title`, () => paintTitle(brush, title, placed, plot));
   }
+}
+
+/** Names have none. */
+function scaleOf({ scale, dates }: PlacedAxis): Pick<ChartPlace, 'scale'> {
+  if (scale) return { scale: shownScale(scale) };
+  return dates ? { scale: { min: dates.min, max: dates.max } } : {};
 }
 
 /** A point by its place along the axis and across it. */
@@ -243,7 +251,7 @@ function paintTitle(brush: ChartBrush, title: ChartTitle, placed: PlacedAxis, { 
   });
 }
 
-/** Where the person put it, by its corner; else in its automatic place. */
+/** Where the person put it, by its corner, as far as the chart holds it; else in its automatic place. */
 export function placedTitle(
   automatic: Point,
   { width, height }: { readonly width: number; readonly height: number },
@@ -254,11 +262,21 @@ export function placedTitle(
   const { clip: chart } = brush.context;
   if (!place || (place.x === undefined && place.y === undefined)) return automatic;
   const [right, down] = [(place.x ?? 0) * chart.width, (place.y ?? 0) * chart.height];
-  if (place.isOffset) return { x: automatic.x + right, y: automatic.y + down };
   const isTurned = Math.abs(Math.sin((rotation * Math.PI) / 180)) > 0.7;
   const [across, high] = isTurned ? [height, width] : [width, height];
+  const middle = place.isOffset
+    ? { x: automatic.x + right, y: automatic.y + down }
+    : {
+        x: place.x === undefined ? automatic.x : chart.x + right + across / 2,
+        y: place.y === undefined ? automatic.y : chart.y + down + high / 2,
+      };
   return {
-    x: place.x === undefined ? automatic.x : chart.x + right + across / 2,
-    y: place.y === undefined ? automatic.y : chart.y + down + high / 2,
+    x: heldWithin(middle.x, across, chart.x, chart.width),
+    y: heldWithin(middle.y, high, chart.y, chart.height),
   };
+}
+
+/** The middle of a length that does not reach over the ends of its room; a longer one starts where it starts. */
+function heldWithin(middle: number, length: number, start: number, room: number): number {
+  return Math.max(Math.min(middle, start + room - length / 2), start + length / 2);
 }

@@ -62,7 +62,8 @@ function paintSeriesBars(
     const look = tools.looks.filled(group, series, index);
     const paint = () =>
       paintPictured(tools.brush, { series, index, look, bar, upright: values.upright, isUp: to >= from });
-    tools.brush.within(pointName(series, index), paint, undefined, to >= from ? rising : falling);
+    const grip = to >= from ? rising : falling;
+    tools.brush.within(pointName(series, index), paint, undefined, grip && { grip });
     const label = labelOf(group, series, { index, value, ...shareOfPile(group, index, value) }, tools);
     if (!label) continue;
     const position = label.labels.position ?? (isStacked(group) ? 'ctr' : 'outEnd');

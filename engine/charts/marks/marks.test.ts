@@ -256,3 +256,27 @@ test('bars lie where they say so, whatever sides their axes name', () => {
   const [short, long] = [0, 1].map(at => boxOf(places, `series:0/point:${at}`));
   assert.ok(long!.width > 1.5 * short!.width && Math.abs(long!.height - short!.height) < 1);
 });
+
+test('a title stays on its chart wherever it was put, and breaks where its text does', () => {
+  const run = (text: string, bold: number) => `<r><rPr sz="1000" b="${bold}"/><t>${text}</t></r>`;
+  const rich = `<tx><rich><bodyPr/><p>${run('Calls', 1)}${run('\nof the whole month', 0)}</p></rich></tx>`;
+  const place = '<layout><manualLayout><xMode val="edge"/><x val="0.9"/></manualLayout></layout>';
+  const bars = `<barChart>${seriesOf(0, [1, 2])}${axisIds}</barChart>`;
+  const { primitives, places } = drawnChart(bars + axesOf(`<title>${rich}${place}</title>`));
+  assert.deepEqual(textsOf(primitives, 'axis:0/title'), ['Calls', 'of the whole month']);
+  const { x, width } = boxOf(places, 'axis:0/title');
+  assert.ok(width > 80 && x + width <= 400 + 1e-6, `${x} ${width}`);
+});
+
+test('axes tell what they show, also where the chart leaves that to the program', () => {
+  const days = `<cat>${numbers([45_292, 45_293, 45_296], 'd mmm')}</cat>`;
+  const series = seriesOf(0, [10, 30, 87], days) + axisIds;
+  const axes = axesOf('<auto val="1"/>');
+  const scaleIn = (plot: string, axis: string) =>
+    drawnChart(plot + axes).places.find(({ element, scale }) => element === axis && scale)?.scale;
+  const bars = `<barChart>${series}</barChart>`;
+  assert.deepEqual(scaleIn(bars, 'axis:1'), { min: 0, max: 100, majorUnit: 10, minorUnit: 2 });
+  assert.deepEqual(scaleIn(bars, 'axis:0'), { min: 45_292, max: 45_296 });
+  const others = [`<radarChart>${series}</radarChart>`, `<bar3DChart>${series}</bar3DChart>`];
+  for (const plot of others) assert.equal(scaleIn(plot, 'axis:1')?.min, 0, plot);
+});

@@ -22,6 +22,16 @@ export interface ChartPlace {
   /** What of the box is the element's own, where that is less than all of it. */
   readonly outline?: { readonly points: readonly PlacePoint[]; readonly isLine: boolean };
   readonly grip?: Grip;
+  readonly scale?: ShownScale;
+}
+
+/** From where to where an axis runs and in which steps, also where the chart leaves that to the program. */
+export interface ShownScale {
+  /** Dates as their serial numbers. */
+  readonly min: number;
+  readonly max: number;
+  readonly majorUnit?: number;
+  readonly minorUnit?: number;
 }
 
 /** The end of a bar, which tells its number. */

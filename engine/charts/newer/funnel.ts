@@ -19,7 +19,7 @@ export const paintFunnel: GroupPainter = (group, { across, box }, tools) => {
       const y = categoryAt(across, index);
       const bar = { x: middle - width / 2, y: y - height / 2, width, height };
       const paint = () => brush.rect(bar, looks.filled(group, series, index));
-      brush.within(pointName(series, index), paint, undefined, grip);
+      brush.within(pointName(series, index), paint, undefined, { grip });
       const label = labelOf(group, series, { index, value }, tools);
       if (!label) continue;
       const place = { x: middle, y, anchor: { x: middle, y } };

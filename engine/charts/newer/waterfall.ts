@@ -29,7 +29,7 @@ export const paintWaterfall: GroupPainter = (group, { across, values, name }, to
       };
       const isTotal = group.totals?.includes(index);
       const grip = isTotal ? undefined : value < 0 ? falling : rising;
-      brush.within(pointName(series, index), () => brush.rect(bar, look), undefined, grip);
+      brush.within(pointName(series, index), () => brush.rect(bar, look), undefined, grip && { grip });
       const label = labelOf(group, series, { index, value }, tools);
       if (label) {
         const { position } = label.labels;

@@ -63,12 +63,15 @@ export class ChartBrush {
     return this.#places.filter(place => place !== undefined);
   }
 
-  /** What `paint` draws is this element. It can be pointed at within `outline`, else within its whole box. */
+  /**
+   * What `paint` draws is this element. It can be pointed at within `outline`, else within its whole box. `told` is what panes
+   * and handles know of it.
+   */
   within(
     element: ElementName,
     paint: () => void,
     outline?: ChartPlace['outline'],
-    grip?: ChartPlace['grip'],
+    told?: Pick<ChartPlace, 'grip' | 'scale'>,
   ): void {
     const outer = this.#source;
     const first = this.primitives.length;
@@ -77,7 +80,7 @@ export class ChartBrush {
     paint();
     this.#source = outer;
     const box = boundsOf(this.primitives, first, this.context.measure);
-    if (box) this.#places[place] = { element, box, ...(outline && { outline }), ...(grip && { grip }) };
+    if (box) this.#places[place] = { element, box, ...(outline && { outline }), ...told };
   }
 
   /** Nothing that `paint` draws shows outside of the box. */

@@ -108,7 +108,11 @@ function readLines(body: XmlNode, below: SceneFont, context: ReadContext): TextL
       if (run.name === 'br') lines.push([]);
       if (!isRun(run)) continue;
       const properties = child(run, 'rPr');
-      lines.at(-1)!.push(raisedPiece(runText(run), characterFont(properties, font, context), properties));
+      const look = characterFont(properties, font, context);
+      // Charts from older workbooks keep their line breaks within the text.
+      const [first = '', ...further] = runText(run).split('\n');
+      if (first || further.length === 0) lines.at(-1)!.push(raisedPiece(first, look, properties));
+      for (const text of further) lines.push([raisedPiece(text, look, properties)]);
     }
     // An empty line is as high as its letters would be.
     return lines.map(line => (line.length > 0 ? line : [{ text: '', font }]));

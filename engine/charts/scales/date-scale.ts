@@ -5,6 +5,9 @@ import { type DateSystem, datetimeFromSerial, maxSerial, serialFromYmd } from '#
 
 export interface DateScale {
   readonly unit: TimeUnit;
+  /** The dates with which the first and the last period begin. */
+  readonly min: number;
+  readonly max: number;
   /** How many periods the axis has; each is a slot. */
   readonly count: number;
   /** The slot of each category; nothing for one without a date. */
@@ -49,7 +52,8 @@ export function dateScale(
   const ticksBy = (step: TimeStep) => ticksOf(first, last, unit, step, system);
   const major = axis.majorStep ?? automaticStep(unit, count, room);
   const minorTicks = axis.minorStep ? ticksBy(axis.minorStep).map(({ slot }) => slot) : [];
-  return { unit, count, slots, ticks: ticksBy(major), minorTicks };
+  const [min, max] = [startOf(first, unit, system), startOf(last, unit, system)];
+  return { unit, min, max, count, slots, ticks: ticksBy(major), minorTicks };
 }
 
 /** The smallest distance tells; two points of one date need days. */

@@ -1,4 +1,5 @@
 // Scales of value axes: from where to where they run, and where their ticks stand.
+import type { ShownScale } from '#charts/model/places.ts';
 
 export interface ValueScale {
   readonly min: number;
@@ -111,6 +112,12 @@ export function ticksOf({ min, max, majorUnit, logBase }: ValueScale): number[] 
   return ticks;
 }
 
+const minorSteps = 5;
+
+/** Logarithmic axes have no steps of the same length. */
+export const shownScale = ({ min, max, majorUnit, logBase }: ValueScale): ShownScale =>
+  logBase ? { min, max } : { min, max, majorUnit, minorUnit: majorUnit / minorSteps };
+
 /** Between those of `ticksOf`: as stated, else five steps for each of theirs. */
 export function minorTicksOf(scale: ValueScale, stated?: number): number[] {
   const { min, max, majorUnit, logBase } = scale;
@@ -121,7 +128,7 @@ export function minorTicksOf(scale: ValueScale, stated?: number): number[] {
       (_, index) => (index + 1) % 5 !== 0,
     );
   }
-  const unit = stated ?? majorUnit / 5;
+  const unit = stated ?? majorUnit / minorSteps;
   if (!(unit > 0) || (max - min) / unit > mostTicks) return [];
   const major = new Set(ticksOf(scale));
   return ticksOf({ min, max, majorUnit: unit }).filter(tick => !major.has(tick));

@@ -7,7 +7,7 @@ import type { PaintTools } from '#charts/marks/group-painter.ts';
 import type { ChartAxis } from '#charts/model/axis.ts';
 import { type Point, shortened } from '#charts/paint/brush.ts';
 import { paintBlock } from '#charts/paint/text-block.ts';
-import { ticksOf } from '#charts/scales/value-scale.ts';
+import { shownScale, ticksOf } from '#charts/scales/value-scale.ts';
 import type { Box } from '#types/scene.ts';
 import type { SpacePoint } from './camera.ts';
 import { beside, besideEdge } from './edges.ts';
@@ -81,9 +81,9 @@ export function paintSolidAxes(space: Space, room: Box, tools: PaintTools): void
     const isUpright = axis === upright.axis;
     const name = `axis:${chart.axes.indexOf(axis)}`;
     if (!axis.deleted) {
-      brush.within(name, () =>
-        isUpright ? paintUpright(axis, space, tools) : paintFlat(axis, space, tools),
-      );
+      const paint = () => (isUpright ? paintUpright(axis, space, tools) : paintFlat(axis, space, tools));
+      const told = axis === values.axis ? { scale: shownScale(space.scale) } : {};
+      brush.within(name, paint, undefined, told);
     }
     if (axis.title) brush.within(`${name}/title`, () => paintTitle(axis, isUpright, room, tools));
   }

@@ -4,7 +4,7 @@ import type { AnyChange } from '#charts/edit/element-change.ts';
 import { lookKeys } from '#charts/edit/element-change.ts';
 import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
 import type { ElementFacts } from '#charts/edit/facts/element-facts.ts';
-import { type ElementName, elementAt } from '#charts/model/places.ts';
+import { type ElementName, elementAt, type ShownScale } from '#charts/model/places.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { LetterPaint } from '#pages/shared/objects/commands/letter-commands.ts';
 import type { DocumentPictures } from '#pages/shared/objects/document-pictures.ts';
@@ -25,6 +25,7 @@ import { tr } from '#types/tr.ts';
 import { chartButtons } from './chart-buttons.ts';
 import type { ChartHost, ShownPlaces } from './chart-host.ts';
 import { pressChartKey } from './chart-keys.ts';
+import { formatName } from './chart-menu.ts';
 import { boxOf, elementNamed, meantElement } from './chosen-element.ts';
 import { chartSections } from './format/chart-sections.ts';
 import { pulledChange, pulledNumber, pullsOf } from './pulled-element.ts';
@@ -80,6 +81,15 @@ export class ChartEditor implements ObjectEditor {
 
   get #chart(): string | undefined {
     return this.#id && `${this.host.where?.() ?? ''} ${this.#id}`;
+  }
+
+  /** That of the chosen axis, once it was looked for. */
+  get scale(): ShownScale | undefined {
+    const { facts, shown } = this.#place ?? {};
+    const { element } = this;
+    if (!element || !shown || facts !== this.facts) return undefined;
+    // The lines of a web have places of their own.
+    return shown.places.find(place => place.element === element.name && place.scale)?.scale;
   }
 
   choose(element: ElementName): void {
@@ -256,6 +266,10 @@ export class ChartEditor implements ObjectEditor {
 
   changed(): void {
     this.host.objects.changed();
+  }
+
+  formatName(): string | undefined {
+    return this.element && formatName(this.element);
   }
 
   /** What the format pane has for the chosen element beside fill, line and effects. */

@@ -50,6 +50,8 @@ export interface StatusItem {
 export interface Pane {
   readonly id: string;
   readonly title: string;
+  /** What stands above it in place of its title, for panes that are about what is selected. */
+  readonly heading?: () => string;
   readonly side: 'left' | 'right';
   readonly body: ComponentType;
   /** Whoever opened it with keys goes on in it. */

@@ -9,7 +9,7 @@ import type { ChartGroup } from '#charts/model/chart.ts';
 import { lookOfLine } from '#charts/model/looks.ts';
 import type { ElementName } from '#charts/model/places.ts';
 import type { Point } from '#charts/paint/brush.ts';
-import { fractionOf, radarScale, ticksOf } from '#charts/scales/value-scale.ts';
+import { fractionOf, radarScale, shownScale, ticksOf } from '#charts/scales/value-scale.ts';
 import type { Box } from '#types/scene.ts';
 import { paintWebNames, type Web, webNames } from './web-names.ts';
 
@@ -38,7 +38,8 @@ export function paintRadar(group: ChartGroup, box: Box, tools: PaintTools): void
   else paintNames();
   for (const series of group.series) paintSeries(group, series, web, tools);
   if (axis && !axis.deleted && axis.labels !== 'none') {
-    brush.within(`axis:${chart.axes.indexOf(axis)}`, () => paintNumbers(axis, group, web, tools));
+    const paint = () => paintNumbers(axis, group, web, tools);
+    brush.within(`axis:${chart.axes.indexOf(axis)}`, paint, undefined, { scale: shownScale(scale) });
   }
 }
 

@@ -4,6 +4,7 @@ import { isNewerForm } from '#charts/design/forms.ts';
 import { type ClassicFormName, classicForms, combinableForms } from '#charts/design/kinds.ts';
 import type { AnyChange, BinChange } from '#charts/edit/element-change.ts';
 import type { ElementFacts, ElementKind } from '#charts/edit/facts/element-facts.ts';
+import type { ShownScale } from '#charts/model/places.ts';
 import { punctuationOf } from '#formats/locale/punctuation.ts';
 import { regionalDate } from '#formats/locale/regional-dates.ts';
 import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
@@ -22,7 +23,8 @@ import { tr } from '#types/tr.ts';
 type Key = keyof AnyChange;
 type Choices = readonly (readonly [value: string, label: string])[];
 
-const shownNumber = (value: number) => String(value).replace('.', punctuationOf(region()).decimal);
+const shownNumber = (value: number) =>
+  String(Number(value.toPrecision(12))).replace('.', punctuationOf(region()).decimal);
 
 /** As the region writes numbers; nothing for other texts. */
 const typedNumber = (text: string): number | undefined => parseNumeric(text.trim(), 1900, region())?.value;
@@ -65,11 +67,24 @@ class Fields {
     return formatField<number>({ id: key, label, kind: 'number', value, ...range }, this.#take(label, key));
   }
 
+  /** What the program found for an axis. */
+  #usual(key: Key): number | undefined {
+    return this.#editor.scale?.[key as keyof ShownScale];
+  }
+
   /** Empty for the value that the program finds. */
   automatic(key: Key, label: string, within: (value: number) => number = value => value): FormatField {
     const value = this.#now[key] as number | null | undefined;
+    const usual = this.#usual(key);
     return formatField<string>(
-      { id: key, label, kind: 'text', value: value == null ? '' : shownNumber(value), optional: true },
+      {
+        id: key,
+        label,
+        kind: 'text',
+        value: value == null ? '' : shownNumber(value),
+        optional: true,
+        ...(usual !== undefined && { usual: shownNumber(usual) }),
+      },
       text => {
         const number = typedNumber(text);
         if (text.trim() === '') this.#take(label, key)(null);
@@ -82,11 +97,12 @@ class Fields {
   date(key: Key, label: string): FormatField {
     const value = this.#now[key] as number | null | undefined;
     const { date1904 = false } = this.#editor.facts ?? {};
-    const shown =
-      value == null
+    const shown = (date: number | null | undefined) =>
+      date == null
         ? ''
-        : withoutMarks(formatNumberValueWithFill(value, regionalDate(region()).date, { date1904 }));
-    return formatField<string>({ id: key, label, kind: 'text', value: shown, optional: true }, text => {
+        : withoutMarks(formatNumberValueWithFill(date, regionalDate(region()).date, { date1904 }));
+    const field = { id: key, label, kind: 'text', optional: true } as const;
+    return formatField<string>({ ...field, value: shown(value), usual: shown(this.#usual(key)) }, text => {
       const typed = parseNumeric(text.trim(), date1904 ? 1904 : 1900, region());
       if (text.trim() === '') this.#take(label, key)(null);
       else if (typed) this.#take(label, key)(typed.value);

@@ -114,6 +114,8 @@ export interface ObjectEditor {
   key?(event: Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>): boolean;
   /** The text of the selected objects, where they can hold any. */
   readonly letters?: LetterPaint | undefined;
+  /** What the format pane is called where it is about more than a shape. */
+  formatName?(): string | undefined;
   /** What the format pane has for the selected objects beside what all have. */
   ownSections?(): readonly FormatSection[];
   /** The same for what stands at its end. */

@@ -69,25 +69,26 @@ function Panes({
   const commands = useCommands();
   return panes
     .filter(pane => pane.side === side)
-    .map(({ id, title, body: Body, takesKeys }) => {
+    .map(({ id, title, heading, body: Body, takesKeys }) => {
       const hide = commands.get(`pane.${id}`);
+      const name = heading?.() ?? title;
       return (
         <aside
           key={id}
           className="pane"
           data-side={side}
           data-region
-          aria-label={title}
+          aria-label={name}
           onKeyDown={event => leaves(event) && leave()}
         >
           <header>
-            <h2>{title}</h2>
+            <h2>{name}</h2>
             {hide && (
               <Button
                 size="small"
                 appearance="subtle"
                 icon={<Icon name="Dismiss" />}
-                aria-label={tr('Close {name}', { name: title })}
+                aria-label={tr('Close {name}', { name })}
                 onClick={() => {
                   workbench.runCommand(hide.id, closing);
                   leave();

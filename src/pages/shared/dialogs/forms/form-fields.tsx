@@ -159,6 +159,7 @@ function FormControl({ field, text, isFirst, change, finish }: ControlProps) {
           autoFocus={isFirst}
           onFocus={event => event.currentTarget.select()}
           value={text}
+          placeholder={field.kind === 'text' ? field.usual : undefined}
           contentAfter={field.kind === 'number' ? field.unit : undefined}
           onChange={(_, { value }) => change(value)}
           onBlur={finish}

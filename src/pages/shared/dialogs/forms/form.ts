@@ -33,6 +33,8 @@ export type FormField = {
       readonly value: string | undefined;
       readonly optional?: boolean;
       readonly lines?: number;
+      /** What counts while it is empty. */
+      readonly usual?: string;
     }
   /** A password; a new one is typed twice, and may be left out. */
   | { readonly kind: 'password'; readonly value: ''; readonly isNew?: boolean }

@@ -6,6 +6,12 @@ import { tr } from '#types/tr.ts';
 import { FormatPane } from './format-pane.tsx';
 import { SelectionPane } from './selection-pane.tsx';
 
+function headingFor(editor: ObjectEditor): string {
+  const selected = editor.selected();
+  const arePictures = selected.length > 0 && selected.every(({ kind }) => kind === 'picture');
+  return editor.formatName?.() ?? (arePictures ? tr('Format Picture') : tr('Format Shape'));
+}
+
 /** `editor` is asked when a pane shows: the view may still be in the making. */
 export const objectPanes = (
   view: Pick<DocumentView, 'state' | 'subscribe'>,
@@ -14,6 +20,7 @@ export const objectPanes = (
   {
     id: 'format',
     title: tr('Format Shape'),
+    heading: () => headingFor(editor()),
     icon: 'Options',
     side: 'right',
     body: () => <FormatPane view={view} editor={editor()} />,
