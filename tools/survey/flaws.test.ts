@@ -2,6 +2,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { strFromU8, unzipSync } from 'fflate';
+import { readZipDirectory } from '#core/zip/directory.ts';
 import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import {
@@ -162,12 +163,23 @@ test('a workbook whose table of texts has another name takes new texts', async (
 });
 
 for (const [kind, { bytes }] of Object.entries(documents)) {
+  const theme = `${{ docx: 'word', xlsx: 'xl', pptx: 'ppt' }[kind]}/theme/theme1.xml`;
+  const withTheme = (text: string) => packageOf({ ...unzipSync(bytes), [theme]: text });
+
   test(`${kind} whose theme names no real namespace gets the theme's own by the next save`, async () => {
     const { road } = await roads[kind]!();
-    const theme = `${{ docx: 'word', xlsx: 'xl', pptx: 'ppt' }[kind]}/theme/theme1.xml`;
     const broken = themeXml.replace('<a:fmtScheme', '<a:fmtScheme xmlns:a="undefined"');
-    const opened = await road(packageOf({ ...unzipSync(bytes), [theme]: broken }), 'flawed');
+    const opened = await road(withTheme(broken), 'flawed');
     const saved = strFromU8(unzipSync((await opened.edit!('Kestrelwort'))!)[theme]!);
     assert.equal(saved.replace(/(<a:fmtScheme) xmlns:a="[^"]*\/drawingml\/2006\/main"/, '$1'), themeXml);
+  });
+
+  test(`${kind} whose theme doesn't inflate takes typing and is saved`, async () => {
+    const { road } = await roads[kind]!();
+    const file = withTheme(themeXml);
+    readZipDirectory(file)
+      .find(({ name }) => name === theme)!
+      .data.fill(0xff, 0, 9);
+    await assertEditable(road, file);
   });
 }

@@ -11,11 +11,20 @@ const ownNamespace = /="(http:\/\/[^"]+\/drawingml\/(?:2006\/)?main)"/;
 export function mendThemes(parts: StagedParts): boolean {
   const themes = parts.partNames().filter(name => /\/theme\/[^/]+\.xml$/i.test(name));
   const mended = themes.filter(name => {
-    const text = new TextDecoder().decode(joinedBytes(parts.bytes(name)));
+    const text = textOf(parts, name);
     const namespace = ownNamespace.exec(text)?.[1];
     if (!namespace || !text.includes(broken)) return false;
     parts.take(name, new TextEncoder().encode(text.replaceAll(broken, `xmlns:a="${namespace}"`)));
     return true;
   });
   return mended.length > 0;
+}
+
+/** A theme that was damaged in the file stays as it lies there, and keeps nobody from saving. */
+function textOf(parts: StagedParts, name: string): string {
+  try {
+    return new TextDecoder().decode(joinedBytes(parts.bytes(name)));
+  } catch {
+    return '';
+  }
 }

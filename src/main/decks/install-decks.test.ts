@@ -5,6 +5,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import type { Worker } from 'node:worker_threads';
+import { strFromU8, unzipSync } from 'fflate';
+import { wholeOf } from '#core/zip/pieced-file.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import { DocumentRegistry } from '#main/documents/registry/document-registry.ts';
 import { Happened } from '#main/windows/happened.ts';
@@ -12,25 +14,23 @@ import { deckChannels } from '#shared/channels/decks.ts';
 import type { DeviceBudgets } from '#shared/device-budgets.ts';
 import type { SchemeAnswer, SchemeRequest } from '#shell/shell.ts';
 import { memoryShell } from '#test-support/memory-shell.ts';
-import { slideFile } from '#test-support/office-file.ts';
+import { slideFile, withPart } from '#test-support/office-file.ts';
 import { installDecks } from './install-decks.ts';
 
 const dataFolder = mkdtempSync(join(tmpdir(), 'kestro-decks-'));
-let thread: Worker | undefined;
-process.on('worker', started => {
-  thread = started;
-});
+const threads: Worker[] = [];
+process.on('worker', started => threads.push(started));
 after(async () => {
-  await thread?.terminate();
+  await Promise.all(threads.map(thread => thread.terminate()));
   rmSync(dataFolder, { recursive: true });
 });
 
-test('the browser keeps pictures on disk, but for those of presentations with a password', async () => {
+function openDecks() {
   let serve: ((request: SchemeRequest) => SchemeAnswer | Promise<SchemeAnswer>) | undefined;
   const { messages, page } = memoryShell();
   const registry = new DocumentRegistry();
   const happened = new Happened();
-  installDecks({
+  const { applyEdits } = installDecks({
     shell: {
       dialogs: { open: () => assert.fail() },
       schemes: {
@@ -50,20 +50,40 @@ test('the browser keeps pictures on disk, but for those of presentations with a 
     budgets: () => ({ bitmapCacheMb: 512 }) as DeviceBudgets,
     releaseMemory: async () => {},
   });
+  const openDeck = async (bytes: Uint8Array, docId: string, openPassword?: string) => {
+    const record = { docId, kind: 'pptx', name: 'a.pptx', revision: 0, dirty: false, bytes };
+    const doc = { ...record, filePath: null, openPassword } as DocumentRecord;
+    registry.add(doc);
+    return { doc, media: (await page.ask(deckChannels.openDeck, { docId, revision: 0 })).media };
+  };
+  return { openDeck, applyEdits, happened, serve: serve! };
+}
+
+test('the browser keeps pictures on disk, but for those of presentations with a password', async () => {
+  const { openDeck, happened, serve } = openDecks();
   const bytes = slideFile([''], { 'ppt/media/image1.svg': '<svg/>' });
   const keptFor = async (openPassword?: string) => {
-    const docId = openPassword ?? 'open';
-    const record = { docId, kind: 'pptx', name: 'a.pptx', revision: 0, dirty: false, bytes };
-    registry.add({ ...record, filePath: null, openPassword } as DocumentRecord);
-    const { media } = await page.ask(deckChannels.openDeck, { docId, revision: 0 });
-    const answer = await serve!({ url: `${media}/ppt/media/image1.svg`, method: 'GET', headers: {} });
+    const { media } = await openDeck(bytes, openPassword ?? 'open', openPassword);
+    const answer = await serve({ url: `${media}/ppt/media/image1.svg`, method: 'GET', headers: {} });
     assert.equal(answer.status, 200);
     return answer.headers?.['Cache-Control'];
   };
   assert.match((await keptFor()) ?? '', /^max-age/);
   assert.equal(await keptFor('secret'), 'no-store');
-  const ended = once(thread!, 'exit');
+  const ended = once(threads.at(-1)!, 'exit');
   happened.cameToRest.emit();
   await ended;
   assert.match((await keptFor('next')) ?? '', /^no-store/, 'another thread takes its place');
+});
+
+test('a presentation that nobody edited is saved as it is, unless its theme keeps other programs from reading it', async () => {
+  const { openDeck, applyEdits } = openDecks();
+  const bytes = slideFile(['']);
+  assert.equal((await openDeck(bytes, 'sound').then(({ doc }) => applyEdits(doc, []))).length, bytes.length);
+  const theme = 'ppt/theme/theme1.xml';
+  const broken = withPart(bytes, theme, text =>
+    text.replace('<a:fmtScheme', '<a:fmtScheme xmlns:a="undefined"'),
+  );
+  const { doc } = await openDeck(broken, 'broken');
+  assert.doesNotMatch(strFromU8(unzipSync(wholeOf(await applyEdits(doc, [])))[theme]!), /undefined/);
 });

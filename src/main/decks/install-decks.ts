@@ -1,6 +1,9 @@
 // Answers the pages' questions about presentations: their decks, layouts and pictures.
 import { join } from 'node:path';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
 import { type FileContent, fileContent } from '#core/zip/pieced-file.ts';
+import { mendThemes } from '#drawing/theme/mend-themes.ts';
 import { parserYoungGenerationMb } from '#main/device/deck-budgets.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import type { DocumentRegistry } from '#main/documents/registry/document-registry.ts';
@@ -184,7 +187,8 @@ export function installDecks(host: DecksHost): Decks {
   });
 
   const applyEdits: ApplyDeckEdits = async (doc, operations, { partial = false } = {}) => {
-    if (operations.length === 0) return openedDeck(doc).bytes;
+    // Where nothing was edited, the file stays as it is, unless other programs refuse it.
+    if (operations.length === 0 && (partial || !hasBrokenTheme(doc.bytes))) return openedDeck(doc).bytes;
     if (shouldReleaseSaveMemory(doc.bytes.length, operations)) await host.releaseMemory();
     const by = userName();
     const question = { ask: 'edited', ...(await deckOf(doc)), operations, partial, by } as const;
@@ -215,6 +219,9 @@ export function installDecks(host: DecksHost): Decks {
 
   return { applyEdits, slidesOf, warm };
 }
+
+const hasBrokenTheme = (file: FileContent): boolean =>
+  mendThemes(new StagedParts(new OfficePackage(file, undefined, { keepBytes: true })));
 
 /** Stands where addresses name a document, for clips that are kept until they are saved. */
 const keptHost = 'kept';
