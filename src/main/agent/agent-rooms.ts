@@ -336,7 +336,8 @@ function openSkills(
     builtInDir: join(built, 'main', 'skills'),
     userSkillsDir: join(dataFolder, 'skills'),
     account: new AccountSkills(session, join(dataFolder, 'account-skills.json'), changed),
-    readOffice: async (kind, bytes) => (await officeThreads.run({ ask: 'read', kind, bytes })).lines,
+    readOffice: async (kind, bytes) =>
+      (await officeThreads.run({ ask: 'read', kind, bytes, whole: true })).lines,
   });
   const { dialogs, system, application } = shell;
   return {

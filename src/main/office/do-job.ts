@@ -3,6 +3,7 @@ import { setChartWorkbooks } from '#charts/create/chart-workbook.ts';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
 import type { Revision } from '#pptx/compare/revisions.ts';
 import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
+import { changedSlidesOnly, lettersIn, longestAfterEdit, longestText, slidesFrom } from './long-text.ts';
 import type {
   AnswerTo,
   CompareJob,
@@ -42,7 +43,8 @@ async function edit(job: EditJob): Promise<EditedFile> {
 
 /** Of each sheet, as long as all of them together don't get too long. */
 const cellsToRead = 4000;
-const longestText = 300_000;
+/** A search through more would take all memory. */
+const cellsToSearch = 500_000;
 /** As much of a sheet as an edit answers: what was read before is known. */
 const cellsAfterEdit = 400;
 
@@ -52,14 +54,16 @@ async function edited(job: EditJob): Promise<EditedFile> {
   setChartWorkbooks((await import('#xlsx/embedded/chart-workbook.ts')).embeddedWorkbooks);
   if (job.kind === 'docx') {
     const { editDocument } = await import('#docx/editor/edit-document.ts');
-    const { changedText } = await import('#docx/output/text/changed-text.ts');
+    const { changedText, mostParagraphs } = await import('#docx/output/text/changed-text.ts');
     const { bytes, document, changed, idle } = editDocument(job.bytes, job.edits, by);
     const { finishedDocument } = await import('./finished-document.ts');
     const finished = await finishedDocument(bytes);
-    if (finished === bytes) return { bytes, lines: [...idle, ...changedText(document, changed)] };
-    // The entries have moved all that follows.
-    const { documentText } = await import('#docx/output/text/document-text.ts');
-    return { bytes: finished, lines: [...idle, ...documentText(finished)] };
+    // The entries of new contents have moved all that follows.
+    if (finished !== bytes) return { bytes: finished, lines: [...idle, ...(await paragraphsOf(finished))] };
+    const lines = changedText(document, changed);
+    const { length } = document.paragraphs;
+    const most = Math.floor((Math.min(length, mostParagraphs) * longestAfterEdit) / lettersIn(lines));
+    return { bytes, lines: [...idle, ...(most < length ? changedText(document, changed, most) : lines)] };
   }
   if (job.kind === 'xlsx') {
     const { editWorkbook } = await import('#xlsx/editor/edit-workbook.ts');
@@ -74,32 +78,53 @@ async function edited(job: EditJob): Promise<EditedFile> {
   const idle: string[] = [];
   const edited = await editDeck(job.bytes, job.edits, by, note => idle.push(note));
   const { bytes, notes } = await finishedDeck(edited, job.bytes);
-  return { bytes, lines: [...idle, ...deckText(bytes), ...notes, ...judgedSlides(bytes, job.bytes)] };
+  const slides = changedSlidesOnly(deckText(bytes), await slideChanges(bytes, job.bytes));
+  return { bytes, lines: [...idle, ...slides, ...notes, ...judgedSlides(bytes, job.bytes)] };
+}
+
+async function slideChanges(now: Uint8Array, before: Uint8Array): Promise<(slideIndex: number) => boolean> {
+  const { PptxBuilder } = await import('#pptx/building/pptx-builder.ts');
+  const { changedSlides } = await import('./changed-slides.ts');
+  const builder = PptxBuilder.fromBuffer(now);
+  const paths = builder.getSlidePartPaths();
+  const isChanged = changedSlides(builder, before);
+  return index => isChanged({ partPath: paths[index]! });
+}
+
+/** As many as a model can take in. */
+async function paragraphsOf(bytes: Uint8Array, from = 0): Promise<readonly string[]> {
+  const { documentText } = await import('#docx/output/text/document-text.ts');
+  const { mostParagraphs } = await import('#docx/output/text/changed-text.ts');
+  const lines = documentText(bytes, from);
+  const most = Math.floor((mostParagraphs * longestText) / lettersIn(lines));
+  return most < mostParagraphs ? documentText(bytes, from, Math.max(1, most)) : lines;
 }
 
 async function read(job: ReadJob): Promise<{ lines: readonly string[] }> {
-  const { kind, bytes, geometry, from = 0, pages } = job;
+  const { kind, bytes, geometry, from = 0, pages, whole = false } = job;
   if (kind === 'pdf') {
     const { pdfText } = await import('./pdf-text.ts');
-    return { lines: await pdfText(bytes, pages) };
+    return { lines: await pdfText(bytes, pages, whole ? Infinity : longestText) };
   }
   if (kind === 'pptx') {
     const { deckText } = await import('#pptx/text-view/deck-text.ts');
-    return { lines: deckText(bytes, geometry) };
+    const lines = deckText(bytes, geometry);
+    return { lines: whole ? lines : slidesFrom(lines, from) };
   }
   if (kind === 'xlsx') {
     const { parseXlsx } = await import('#xlsx/read/workbook.ts');
     const { workbookText } = await import('#xlsx/text-view/workbook-text.ts');
     const book = parseXlsx(bytes);
+    if (whole) return { lines: workbookText(book, cellsToSearch) };
     // Of many large sheets each one tells less, so that a model can take in all of them.
     for (let cells = cellsToRead; ; cells = Math.ceil(cells / 2)) {
       const lines = workbookText(book, cells);
-      const length = lines.reduce((sum, line) => sum + line.length, 0);
-      if (length <= longestText || cells < 50) return { lines };
+      if (lettersIn(lines) <= longestText || cells < 50) return { lines };
     }
   }
+  if (!whole) return { lines: await paragraphsOf(bytes, from) };
   const { documentText } = await import('#docx/output/text/document-text.ts');
-  return { lines: documentText(bytes, from) };
+  return { lines: documentText(bytes, 0, Infinity) };
 }
 
 async function finish({ kind, bytes, before }: FinishJob): Promise<AnswerTo<FinishJob>> {

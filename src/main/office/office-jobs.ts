@@ -39,10 +39,12 @@ export interface ReadJob {
   readonly bytes: Uint8Array;
   /** Of presentations: shapes tell their boxes. */
   readonly geometry?: boolean;
-  /** Of Word documents: the first paragraph that is wanted. */
+  /** Of Word documents the first paragraph that is wanted, of presentations the first slide. */
   readonly from?: number;
   /** Of PDF files: such as "2-5,9". */
   readonly pages?: string;
+  /** All text, however long: it is for a search, not for a model. */
+  readonly whole?: boolean;
 }
 
 /** What is wrong to the eye with the slides of a new presentation. */

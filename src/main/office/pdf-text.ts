@@ -1,19 +1,25 @@
 // The text of a PDF file by its pages.
 import { getDocumentProxy } from 'unpdf';
+import { lettersIn } from './long-text.ts';
 import { linesOf, type PdfItem } from './pdf-lines.ts';
 
-/** `pages` is such as "2-5,9"; without it, all are read. */
-export async function pdfText(bytes: Uint8Array, pages?: string): Promise<string[]> {
+/** `pages` is such as "2-5,9"; without it, all are read. At most `most` letters, in whole pages. */
+export async function pdfText(bytes: Uint8Array, pages?: string, most = Infinity): Promise<string[]> {
   // The reader takes the bytes for itself.
   const document = await getDocumentProxy(bytes.slice());
   const { numPages } = document;
   const wanted = pages === undefined ? undefined : pagesIn(pages, numPages);
   const lines: string[] = [];
+  let length = 0;
   for (let number = 1; number <= numPages; number++) {
     if (wanted && !wanted.has(number)) continue;
     const { items } = await (await document.getPage(number)).getTextContent();
     const written = linesOf(items.filter(item => 'str' in item) as readonly PdfItem[]);
-    lines.push(`# Page ${number} of ${numPages}`, ...written.filter(line => line.trim() !== ''));
+    const page = [`# Page ${number} of ${numPages}`, ...written.filter(line => line.trim() !== '')];
+    length += lettersIn(page);
+    if (length > most && lines.length > 0)
+      return [...lines, `… There is more: read on with pages "${number}-${numPages}".`];
+    lines.push(...page);
   }
   return lines;
 }

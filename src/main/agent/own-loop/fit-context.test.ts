@@ -30,7 +30,7 @@ test('old pictures go in whole blocks, the newest one never', () => {
   assert.deepEqual(withPictures(fitContext(heavy, limits)), [false, false, true]);
 });
 
-test('old tool outputs go in groups until the rest fits; the newest dozen stay', () => {
+test('old tool outputs go in groups until the rest fits, then new ones but for the last', () => {
   const talk = Array.from({ length: 20 }, () => output(100));
   const sizes = (contextChars: number) =>
     fitContext(talk, { contextChars, stubChunk: 3 }).filter(message =>
@@ -38,7 +38,9 @@ test('old tool outputs go in groups until the rest fits; the newest dozen stay',
     ).length;
   assert.equal(sizes(1_000_000), 20);
   assert.equal(sizes(measure(talk).text - 10), 17);
-  assert.equal(sizes(1), 12);
+  const ofDozen = measure(fitContext(talk, { contextChars: 1, stubChunk: 3 })).text + 11 * 40;
+  assert.equal(sizes(ofDozen), 12);
+  assert.equal(sizes(1), 1);
 });
 
 test('marks stand on the last message of this step and of the one before', () => {

@@ -89,10 +89,12 @@ export function fitContext(
   const withPictures = () => without(messages, shown.slice(0, dropped), withoutPictures);
   while (dropped < shown.length - 1 && measure(withPictures()).pictureBytes > pictureBytes) dropped += 1;
   const fitting = withPictures();
-  const outputs = fitting.flatMap(({ role }, at) => (role === 'tool' ? [at] : [])).slice(0, -newestKept);
+  const outputs = fitting.flatMap(({ role }, at) => (role === 'tool' ? [at] : []));
+  const old = Math.max(0, outputs.length - newestKept);
   let result = fitting;
-  for (let count = 0; count < outputs.length && measure(result).text > contextChars; ) {
-    count += stubChunk;
+  // The service would refuse a talk that is too long, now and for ever: then new ones go, too, but for the last.
+  for (let count = 0; count < outputs.length - 1 && measure(result).text > contextChars; ) {
+    count = count < old ? Math.min(old, count + stubChunk) : count + 1;
     result = without(fitting, outputs.slice(0, count), message => stubbed(message as ToolModelMessage));
   }
   return result;

@@ -17,7 +17,7 @@ export async function extractSegments(path: string, bytes: Uint8Array): Promise<
   const kind = extensionOf(path) === 'pdf' ? 'pdf' : fileKindOf(path);
   const place = places[kind];
   if (place) {
-    const { lines } = await doJob({ ask: 'read', kind, bytes } as ReadJob);
+    const { lines } = await doJob({ ask: 'read', kind, bytes, whole: true } as ReadJob);
     return segmentsOf(lines, place);
   }
   const stored = textInFile(beginningOf(bytes));

@@ -30,7 +30,7 @@ const usualHits = 20;
 /** So much text stays in memory from one search to the next, in letters. */
 const mostHeld = 30_000_000;
 /** Changes with what is kept of a file. */
-const version = 1;
+const version = 2;
 
 export class SourceIndex {
   readonly #folder: string;

@@ -16,11 +16,14 @@ after(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }));
 test('sources of all kinds are found by their words, with their places', async () => {
   const root = join(folder, 'project');
   mkdirSync(join(root, 'Sources/deep'), { recursive: true });
+  const others = `<row r="1">${'<c><v>1</v></c>'.repeat(4100)}</row>`;
   const cells =
     '<row r="3"><c r="A3" t="inlineStr"><is><t>Revenue</t></is></c><c r="B3"><v>412</v></c></row>';
   const sources = {
-    'plan.docx': wordFile('<w:p/><w:p><w:r><w:t>The revenue of Zürich grows</w:t></w:r></w:p>'),
-    'deep/figures.xlsx': sheetFile({ Year: `<sheetData>${cells}</sheetData>` }),
+    'plan.docx': wordFile(
+      `${'<w:p/>'.repeat(1200)}<w:p><w:r><w:t>The revenue of Zürich grows</w:t></w:r></w:p>`,
+    ),
+    'deep/figures.xlsx': sheetFile({ Year: `<sheetData>${others}${cells}</sheetData>` }),
     'broken.pptx': 'no package',
     'notes.md': 'first\nrevenue twice\n',
   };
@@ -42,7 +45,7 @@ test('sources of all kinds are found by their words, with their places', async (
     [
       'Sources/deep/figures.xlsx Year!A3: Revenue | 412',
       'Sources/notes.md line 2: revenue twice',
-      'Sources/plan.docx paragraph 1: The revenue of Zürich grows',
+      'Sources/plan.docx paragraph 1200: The revenue of Zürich grows',
     ],
   );
   assert.deepEqual([found.total, found.files, found.pending], [3, 4, 0]);

@@ -50,7 +50,11 @@ export function officeTools(context: AgentToolContext, host: OfficeHost): readon
       {
         path: projectPath,
         geometry: z.boolean().optional().describe('Presentations: also where each shape lies, in points'),
-        from: z.int().min(0).optional().describe('Long Word documents: the first paragraph to read'),
+        from: z
+          .int()
+          .min(0)
+          .optional()
+          .describe('Long Word documents and presentations: the first paragraph or slideIndex to read'),
         pages: z.string().optional().describe('PDF files: the pages to read, such as 2-5,9'),
       },
       input => answered(async () => ok(await readOffice(context, host, input))),
