@@ -54,16 +54,16 @@ async function edited(job: EditJob): Promise<EditedFile> {
   setChartWorkbooks((await import('#xlsx/embedded/chart-workbook.ts')).embeddedWorkbooks);
   if (job.kind === 'docx') {
     const { editDocument } = await import('#docx/editor/edit-document.ts');
-    const { changedText, mostParagraphs } = await import('#docx/output/text/changed-text.ts');
+    const { changedText } = await import('#docx/output/text/changed-text.ts');
     const { bytes, document, changed, idle } = editDocument(job.bytes, job.edits, by);
     const { finishedDocument } = await import('./finished-document.ts');
     const finished = await finishedDocument(bytes);
     // The entries of new contents have moved all that follows.
     if (finished !== bytes) return { bytes: finished, lines: [...idle, ...(await paragraphsOf(finished))] };
     const lines = changedText(document, changed);
-    const { length } = document.paragraphs;
-    const most = Math.floor((Math.min(length, mostParagraphs) * longestAfterEdit) / lettersIn(lines));
-    return { bytes, lines: [...idle, ...(most < length ? changedText(document, changed, most) : lines)] };
+    const most = Math.floor((lines.length * longestAfterEdit) / lettersIn(lines));
+    const told = most < lines.length ? changedText(document, changed, most) : lines;
+    return { bytes, lines: [...idle, ...told] };
   }
   if (job.kind === 'xlsx') {
     const { editWorkbook } = await import('#xlsx/editor/edit-workbook.ts');
@@ -94,10 +94,9 @@ async function slideChanges(now: Uint8Array, before: Uint8Array): Promise<(slide
 /** As many as a model can take in. */
 async function paragraphsOf(bytes: Uint8Array, from = 0): Promise<readonly string[]> {
   const { documentText } = await import('#docx/output/text/document-text.ts');
-  const { mostParagraphs } = await import('#docx/output/text/changed-text.ts');
   const lines = documentText(bytes, from);
-  const most = Math.floor((mostParagraphs * longestText) / lettersIn(lines));
-  return most < mostParagraphs ? documentText(bytes, from, Math.max(1, most)) : lines;
+  const most = Math.floor((lines.length * longestText) / lettersIn(lines));
+  return most < lines.length ? documentText(bytes, from, Math.max(1, most)) : lines;
 }
 
 async function read(job: ReadJob): Promise<{ lines: readonly string[] }> {
