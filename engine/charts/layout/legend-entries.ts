@@ -6,7 +6,7 @@ import { lookOfLine, type MarkLook } from '#charts/model/looks.ts';
 import { groupsOf } from '#charts/model/map.ts';
 import type { ChartSeries, Marker } from '#charts/model/series.ts';
 import type { FormatValue } from '#charts/scales/number-text.ts';
-import { fallKinds, fallLook } from '#charts/styles/fall-look.ts';
+import { fallKinds, fallLook, fallNames } from '#charts/styles/fall-look.ts';
 import type { SeriesLooks } from '#charts/styles/series-look.ts';
 import type { Outline } from '#drawing/model/paint.ts';
 import type { SceneFont } from '#types/scene.ts';
@@ -68,7 +68,8 @@ export function legendEntries(chart: Chart, looks: SeriesLooks, format: FormatVa
 /** In the order of the series, or of their points. */
 function seriesEntries(group: ChartGroup, looks: SeriesLooks): Stated[] {
   const [first] = group.series;
-  if (group.kind === 'waterfall') return fallKinds.map(text => ({ text, fill: fallLook(looks, text) }));
+  if (group.kind === 'waterfall')
+    return fallKinds.map(kind => ({ text: fallNames[kind], fill: fallLook(looks, kind) }));
   if (first && (group.kind === 'treemap' || group.kind === 'sunburst')) {
     const branches = hierarchyOf(first).toSorted((one, other) => one.color - other.color);
     return branches.map(({ name, color }) => ({

@@ -280,3 +280,13 @@ test('axes tell what they show, also where the chart leaves that to the program'
   const others = [`<radarChart>${series}</radarChart>`, `<bar3DChart>${series}</bar3DChart>`];
   for (const plot of others) assert.equal(scaleIn(plot, 'axis:1')?.min, 0, plot);
 });
+
+test('bubbles with a single size are alike', () => {
+  const size = '<bubbleSize><numLit><ptCount val="1"/><pt idx="0"><v>1</v></pt></numLit></bubbleSize>';
+  const series = `<ser><idx val="0"/><order val="0"/><yVal>${numbers([3, 4, 5])}</yVal>${size}</ser>`;
+  const axis = (id: number, side: string) => `<valAx><axId val="${id}"/><axPos val="${side}"/></valAx>`;
+  const plot = `<bubbleChart>${series}${axisIds}</bubbleChart>${axis(1, 'b')}${axis(2, 'l')}`;
+  const { places } = drawnChart(plot);
+  const widths = [0, 1, 2].map(index => Math.round(boxOf(places, `series:0/point:${index}`).width));
+  assert.ok(widths[0]! > 10 && new Set(widths).size === 1, String(widths));
+});

@@ -40,6 +40,8 @@ export function readSeries(node: XmlNode, rules: SeriesRules, context: ReadConte
   const isPlaced = kind === 'scatter' || kind === 'bubble';
   const numbers = readNumbers(child(node, isPlaced ? 'yVal' : 'val'), cells);
   const x = isPlaced ? readNumbers(child(node, 'xVal'), cells) : undefined;
+  // A single one is the size of all bubbles.
+  const sizes = readNumbers(child(node, 'bubbleSize'), cells)?.values;
   const source = child(node, isPlaced ? 'xVal' : 'cat');
   const categories = readCategories(source, cells, rules.date1904);
   const title = child(node, 'tx');
@@ -71,7 +73,7 @@ export function readSeries(node: XmlNode, rules: SeriesRules, context: ReadConte
       // Numbers that no point has stand for the places of the points.
       xValues: x?.values.some(value => value !== undefined) ? x.values : undefined,
       xFormat: x?.format,
-      sizes: readNumbers(child(node, 'bubbleSize'), cells)?.values,
+      sizes: sizes?.length === 1 ? numbers?.values.map(() => sizes[0]) : sizes,
       explosion: numberOf(node, 'explosion') || undefined,
       marker: readMarker(child(node, 'marker'), rules, context),
       inverted: flagOf(node, 'invertIfNegative') ? invertedLook(node, look, context) : undefined,

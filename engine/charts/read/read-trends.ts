@@ -3,6 +3,7 @@
 import type { ErrorBars, TrendKind, TrendLabel, Trendline } from '#charts/model/series.ts';
 import { child, children, textContent, type XmlNode } from '#core/xml/node.ts';
 import type { SceneFont } from '#types/scene.ts';
+import { tr, withValues } from '#types/tr.ts';
 import { readNumbers } from './chart-data.ts';
 import {
   choiceOf,
@@ -31,7 +32,9 @@ export function readTrendlines(series: XmlNode, rules: TrendRules, context: Read
     const period = Math.max(Math.trunc(numberOf(node, 'period') ?? 2), 2);
     return {
       kind,
-      name: textContent(child(node, 'name')).trim() || usualName(kind, period, rules.seriesName),
+      name:
+        textContent(child(node, 'name')).trim() ||
+        withValues(usualNames[kind], { period, series: rules.seriesName }),
       order: Math.min(Math.max(Math.trunc(numberOf(node, 'order') ?? 2), 2), 6),
       period,
       forward: Math.max(numberOf(node, 'forward') ?? 0, 0),
@@ -46,10 +49,14 @@ export function readTrendlines(series: XmlNode, rules: TrendRules, context: Read
   });
 }
 
-function usualName(kind: TrendKind, period: number, series: string): string {
-  const beginnings = { linear: 'Linear', exp: 'Expon.', log: 'Log.', poly: 'Poly.', power: 'Power' };
-  return `${kind === 'movingAvg' ? `${period} per. Mov. Avg.` : beginnings[kind]} (${series})`;
-}
+const usualNames: Readonly<Record<TrendKind, string>> = {
+  linear: tr('Linear ({series})'),
+  exp: tr('Expon. ({series})'),
+  log: tr('Log. ({series})'),
+  poly: tr('Poly. ({series})'),
+  power: tr('Power ({series})'),
+  movingAvg: tr('{period} per. Mov. Avg. ({series})'),
+};
 
 function readTrendLabel(trend: XmlNode, font: SceneFont, context: ReadContext): TrendLabel | undefined {
   const [equation, rSquared] = [flagOf(trend, 'dispEq'), flagOf(trend, 'dispRSqr')];

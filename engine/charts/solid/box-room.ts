@@ -101,6 +101,8 @@ interface Texts {
   readonly tableNames: number | undefined;
 }
 
+const usualMargin = 12;
+
 /** What axes and their titles leave to the box. */
 function roomFor(
   { across, values, depthAxis, group: { level, series } }: Edges,
@@ -124,7 +126,9 @@ function roomFor(
   const named = shows(flat) && tableNames === undefined ? below + flat.font.size * 0.7 : 0;
   const [above, under] = top ? [named, 0] : [0, named];
   const bottom = under + titleRoom(flat, false);
-  const right = Math.max(Math.min(rows, room.width * 0.25), isRight ? marked : 0);
+  // Half of a long number reaches beyond the end of its axis, and beyond the margin.
+  const lastNumber = level && shows(flat) ? Math.min(numbers / 2 - usualMargin, room.width * 0.25) : 0;
+  const right = Math.max(Math.min(rows, room.width * 0.25), isRight ? marked : 0, lastNumber);
   return {
     x: room.x + left + 4,
     y: room.y + 6 + above,

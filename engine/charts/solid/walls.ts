@@ -244,7 +244,10 @@ function paintDepth(axis: ChartAxis, space: Space, { brush, chart }: PaintTools)
     const align = isRight ? 'left' : 'right';
     const x = point.x + (isRight ? 1 : -1) * (tickLength + font.size * 0.3);
     const y = point.y + Math.max(pastNumbers(space, point, font.size), font.size * 0.4);
-    brush.text(series[row]?.name ?? '', font, { x, y, align });
+    const { clip } = brush.context;
+    const free = isRight ? clip.x + clip.width - x : x - clip.x;
+    const name = shortened(series[row]?.name ?? '', free - 2, text => brush.widthOf(text, font));
+    brush.text(name, font, { x, y, align });
   }
 }
 

@@ -6,6 +6,7 @@ import type { ChartGroup, SecondPie } from '#charts/model/chart.ts';
 import type { ChartSeries } from '#charts/model/series.ts';
 import type { Point } from '#charts/paint/brush.ts';
 import type { Box } from '#types/scene.ts';
+import { tr } from '#types/tr.ts';
 import { paintPieLabels, type SliceLabel } from './pie-labels.ts';
 import { type PointSlice, paintSlices } from './pies.ts';
 import { type Disc, towards } from './slices.ts';
@@ -66,7 +67,7 @@ export function paintSecondPie(group: ChartGroup, plan: SecondPie, box: Box, too
     labels.push(...slices);
   }
   const shown = labels.flatMap(({ index, size, slice }): SliceLabel[] => {
-    const label = labelFor(index, size, index === commonIndex ? 'Other' : undefined);
+    const label = labelFor(index, size, index === commonIndex ? tr('Other') : undefined);
     return label ? [{ label, slice }] : [];
   });
   if (shown.length > 0) tools.later(() => paintPieLabels(shown, tools));
