@@ -7,6 +7,9 @@ import { WordPages } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
+import { linkHeader } from './headers/header-setup.ts';
+import { clearHeader, setHeaderText } from './headers/header-text.ts';
+import { setWatermark } from './headers/watermark.ts';
 import { setHyphenation } from './hyphenation.ts';
 import { setUpPages } from './page-setup.ts';
 
@@ -64,4 +67,27 @@ test('page numbers stand behind those of their chapters', () => {
   assert.deepEqual(numbers(), ['1.i', '2.ii']);
   session.run('Numbers', setUpPages({ numbering: { chapter: null } }));
   assert.deepEqual(numbers(), ['i', 'ii']);
+});
+
+test('a header that is removed leaves its watermark, and those of other sections', () => {
+  const paragraph = (text: string, more = '') =>
+    `<w:p>${more && `<w:pPr>${more}</w:pPr>`}<w:r><w:t>${text}</w:t></w:r></w:p>`;
+  const session = new WordEditorSession(
+    parseDocx(wordFile(`${paragraph('One', '<w:sectPr/>')}${paragraph('Two')}<w:sectPr/>`)),
+  );
+  const place = (section: number) => ({ section, side: 'header', kind: 'default' }) as const;
+  session.run('Header', setHeaderText('header', 'Minutes'));
+  session.run('Apart', linkHeader(place(1), false));
+  session.run('Watermark', setWatermark('DRAFT'));
+  session.run('Remove', clearHeader(place(1)));
+  const headers = session.document.model.sections!.map(({ headers }) =>
+    new TextDecoder().decode(session.document.package.bytes(headers.default!.part)),
+  );
+  assert.deepEqual(
+    headers.map(xml => [xml.includes('Minutes'), xml.includes('"DRAFT"')]),
+    [
+      [true, true],
+      [false, true],
+    ],
+  );
 });

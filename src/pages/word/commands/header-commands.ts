@@ -4,6 +4,7 @@ import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import type { HeaderOrFooter } from '#docx/edit/sections/headers/edit-header.ts';
 import { type HeaderBlock, insertHeaderBlock } from '#docx/edit/sections/headers/header-blocks.ts';
 import { type HeaderPlace, isLinked, linkHeader } from '#docx/edit/sections/headers/header-setup.ts';
+import { clearHeader } from '#docx/edit/sections/headers/header-text.ts';
 import { addPageNumber, removePageNumbers } from '#docx/edit/sections/headers/page-number.ts';
 import type { ChapterSeparator } from '#docx/edit/sections/page-setup.ts';
 import { always, type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
@@ -143,10 +144,14 @@ function openNumberFormat(view: WordWriting): void {
   });
 }
 
-/** A page's header may be another story once pages differ. */
-function reopen(view: WordWriting): void {
-  const side = view.stories.header?.side;
-  if (side) view.stories.openHeader(side);
+/** A page's header may be another story once pages differ: the one that was open is seen on another page then. */
+function differ(view: WordWriting, edit: () => void): void {
+  const { header } = view.stories;
+  const place = view.caretPage;
+  edit();
+  if (!header) return;
+  view.lookAt(place);
+  view.stories.openHeader(header.side);
 }
 
 function headerFacts(view: WordWriting) {
@@ -243,8 +248,8 @@ export const headerCommands = commandTable(headerFacts, [
     label: tr('Different First Page'),
     now: ({ view }) => ({ checked: view.section?.titlePage === true }),
     run({ view }) {
-      view.stories.setUpPages(tr('Different First Page'), { titlePage: !view.section?.titlePage });
-      reopen(view);
+      const titlePage = !view.section?.titlePage;
+      differ(view, () => view.stories.setUpPages(tr('Different First Page'), { titlePage }));
     },
   },
   {
@@ -252,8 +257,7 @@ export const headerCommands = commandTable(headerFacts, [
     label: tr('Different Odd & Even Pages'),
     now: ({ model }) => ({ checked: model.differentOddEvenPages === true }),
     run({ view, model }) {
-      view.apply({ op: 'differ_even_pages', on: !model.differentOddEvenPages });
-      reopen(view);
+      differ(view, () => view.apply({ op: 'differ_even_pages', on: !model.differentOddEvenPages }));
     },
   },
   {
@@ -308,12 +312,12 @@ export const readyHeaderCommands = commandTable(editable, [
   {
     id: 'header.remove',
     label: tr('Remove Header'),
-    run: apply({ op: 'set_header', side: 'header', text: '' }),
+    run: ({ view }) => void view.editOnce(tr('Header'), clearHeader(view.stories.headerOf('header'))),
   },
   {
     id: 'footer.remove',
     label: tr('Remove Footer'),
-    run: apply({ op: 'set_header', side: 'footer', text: '' }),
+    run: ({ view }) => void view.editOnce(tr('Footer'), clearHeader(view.stories.headerOf('footer'))),
   },
 ]);
 

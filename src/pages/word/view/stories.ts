@@ -73,7 +73,12 @@ export class WordStories {
   get header(): HeaderPlace | undefined {
     const { address } = this.#view.session.document.story;
     const side = address === 'hdr' ? 'header' : address === 'ftr' ? 'footer' : undefined;
-    return side && { side, ...this.#turnOf(this.#view.caretPage) };
+    return side && this.headerOf(side);
+  }
+
+  /** What the page with the caret shows there, or would show. */
+  headerOf(side: HeaderOrFooter): HeaderPlace {
+    return { side, ...this.#turnOf(this.#view.caretPage) };
   }
 
   /** Changes pages: those of the selected sections, or of the open header, footer or note, unless more are meant. */

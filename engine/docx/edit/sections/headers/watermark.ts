@@ -29,7 +29,8 @@ function watermarkXml(text: string, number: number): string {
   return `<w:r><w:rPr><w:noProof/></w:rPr><w:pict ${namespaces}>${shapeType}<v:shape id="${shapeId}${number}" o:spid="_x0000_s${2049 + number}" type="#_x0000_t136" style="${style}" o:allowincell="f" fillcolor="silver" stroked="f"><v:fill opacity=".5"/><v:textpath style="font-family:&quot;Calibri&quot;;font-size:1pt" string="${escapeXml(text)}"/></v:shape></w:pict></w:r>`;
 }
 
-const isWatermark = (run: LosslessNode) =>
+/** Whether a run holds nothing but one. */
+export const isWatermark = (run: LosslessNode) =>
   walk(run, 'shape').some(({ open }) => open.includes(`"${shapeId}`));
 
 /** Puts words behind all pages in place of those that were there; without a text there are none any more. */
