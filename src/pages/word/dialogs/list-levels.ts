@@ -67,6 +67,12 @@ function levelTabs(view: WordRooms, levels: readonly ListLevel[]): readonly Form
         kind: 'choice',
         value: level.format,
         choices: formats,
+        sets: (value, { [field('format')]: before }) =>
+          value === 'bullet'
+            ? { [field('text')]: '•' }
+            : before === 'bullet'
+              ? { [field('text')]: `%${index + 1}.` }
+              : {},
       },
       {
         id: field('text'),

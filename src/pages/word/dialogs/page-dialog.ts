@@ -72,6 +72,7 @@ export function openPageSetup(view: WordRooms, section: WordSection): void {
           kind: 'choice',
           value: orientationOf(page),
           choices: orientations,
+          sets: (_, { width, height }) => ({ width: height, height: width }),
         } satisfies FormField,
         lengthField('width', tr('Width'), page.width),
         lengthField('height', tr('Height'), page.height),

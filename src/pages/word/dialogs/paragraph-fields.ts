@@ -21,6 +21,10 @@ const points = (id: string, label: string, value: number): FormField => ({
   most: 1584,
 });
 
+/** In points. */
+const usualIndent = 36;
+const usualLineHeight = 12;
+
 const firstLines = [
   { value: 'none', label: tr('None') },
   { value: 'first', label: tr('First line') },
@@ -44,8 +48,10 @@ const directions = [
 ];
 
 /** What belongs to a changed field and may have stayed. */
-function together({ firstLine, lineRule, line, bidi }: ParagraphStyle) {
+function together({ left, firstLine, lineRule, line, bidi }: ParagraphStyle) {
   return {
+    // The text's edge as far as the first line goes: what hangs is stored as part of the indent.
+    left: left + Math.min(firstLine, 0),
     direction: bidi ? 'rtl' : 'ltr',
     special: firstLine === 0 ? 'none' : firstLine > 0 ? 'first' : 'hanging',
     by: Math.abs(firstLine),
@@ -55,7 +61,7 @@ function together({ firstLine, lineRule, line, bidi }: ParagraphStyle) {
 }
 
 export function paragraphGroups(style: ParagraphStyle): readonly FormGroup[] {
-  const { special, by, line, lineRule } = together(style);
+  const { left, special, by, line, lineRule } = together(style);
   const flag = (id: string, label: string, value: boolean): FormField => ({
     id,
     label,
@@ -85,10 +91,20 @@ export function paragraphGroups(style: ParagraphStyle): readonly FormGroup[] {
     {
       label: tr('Indentation'),
       fields: [
-        lengthField('left', tr('Left'), style.left, -1584),
+        lengthField('left', tr('Left'), left, -1584),
         lengthField('right', tr('Right'), style.right, -1584),
-        { id: 'special', label: tr('Special'), kind: 'choice', value: special, choices: firstLines },
-        lengthField('by', tr('By'), by),
+        {
+          id: 'special',
+          label: tr('Special'),
+          kind: 'choice',
+          value: special,
+          choices: firstLines,
+          sets: (value, { by }) => (value === 'none' ? { by: 0 } : by ? {} : { by: usualIndent }),
+        },
+        {
+          ...lengthField('by', tr('By'), by),
+          sets: (value, now) => (value !== 0 && now.special === 'none' ? { special: 'first' } : {}),
+        },
       ],
     },
     {
@@ -96,7 +112,16 @@ export function paragraphGroups(style: ParagraphStyle): readonly FormGroup[] {
       fields: [
         points('before', tr('Before'), style.before),
         points('after', tr('After'), style.after),
-        { id: 'lineRule', label: tr('Line spacing'), kind: 'choice', value: lineRule, choices: lineRules },
+        {
+          id: 'lineRule',
+          label: tr('Line spacing'),
+          kind: 'choice',
+          value: lineRule,
+          choices: lineRules,
+          // A number of lines would be a line that nobody can read, in points.
+          sets: (value, now) =>
+            value === 'auto' ? { line: 1 } : now.lineRule === 'auto' ? { line: usualLineHeight } : {},
+        },
         { id: 'line', label: tr('At'), kind: 'number', value: line, least: 0.1, most: 1584 },
         flag(
           'contextualSpacing',
@@ -120,7 +145,6 @@ export function paragraphGroups(style: ParagraphStyle): readonly FormGroup[] {
 }
 
 const sameNames = [
-  'left',
   'right',
   'before',
   'after',
@@ -139,8 +163,10 @@ export function changedParagraphs(style: ParagraphStyle, changed: FormValues): P
   const has = (...ids: readonly string[]) => ids.some(id => id in changed);
   const [by, line] = [now.by as number, now.line as number];
   const isRightToLeft = now.direction === 'rtl';
+  const left = (now.left as number) + (now.special === 'hanging' ? by : 0);
   const look: ParagraphLook = {
     ...Object.fromEntries(sameNames.filter(id => has(id)).map(id => [id, changed[id]])),
+    ...(has('left', 'special', 'by') && left !== style.left && { left }),
     ...(has('direction') && { rightToLeft: isRightToLeft }),
     ...(has('align') && { align: turnedSide(changed.align as Alignment, isRightToLeft) }),
     ...(has('special', 'by') && {

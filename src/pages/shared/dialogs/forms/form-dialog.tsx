@@ -10,6 +10,7 @@ import {
   isTakable,
   readValue,
   shownValue,
+  textFor,
 } from './form.ts';
 import { againId, FormFields, textsOf, valuesOf } from './form-fields.tsx';
 
@@ -63,6 +64,14 @@ export function FormDialog({
       Object.fromEntries(changed.map(field => [field.id, readValue(field, texts.get(field.id)!)!])),
     );
   };
+  const change = (id: string, text: string) => {
+    const field = fields.find(each => each.id === id);
+    const value = field && readValue(field, text);
+    const set = value === undefined ? {} : (field?.sets?.(value, values) ?? {});
+    const next = new Map(texts).set(id, text);
+    for (const other of fields) if (other.id in set) next.set(other.id, textFor(other, set[other.id]));
+    setTexts(next);
+  };
   const instead = async () => {
     view.openDialog(undefined);
     try {
@@ -100,7 +109,7 @@ export function FormDialog({
         key={front}
         groups={tabs[front]!.groups}
         texts={texts}
-        change={(id, text) => setTexts(new Map(texts).set(id, text))}
+        change={change}
       />
     </AskedDialog>
   );

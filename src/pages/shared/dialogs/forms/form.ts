@@ -11,6 +11,8 @@ export type FormField = {
   readonly isWide?: boolean;
   /** It has the keyboard when the form opens; else the first one that is typed has. */
   readonly hasFocus?: boolean;
+  /** What other fields of a dialog say once the person gave this one that value. */
+  readonly sets?: (value: FormValue, values: FormValues) => Readonly<Record<string, FormValue | undefined>>;
 } & (
   | {
       readonly kind: 'number';
@@ -78,13 +80,17 @@ export interface FormTab {
   readonly groups: readonly FormGroup[];
 }
 
-export type FormValues = Readonly<Record<string, string | number | boolean>>;
+export type FormValue = string | number | boolean;
+export type FormValues = Readonly<Record<string, FormValue>>;
 
 /** What stands in a field before anybody types. */
-export function shownValue(field: FormField): string {
-  if (field.value === undefined) return '';
-  if (field.kind === 'number') return decimalText(field.value);
-  return field.kind === 'length' ? lengthText(field.value) : String(field.value);
+export const shownValue = (field: FormField): string => textFor(field, field.value);
+
+/** How a field shows a value. */
+export function textFor({ kind }: FormField, value: FormValue | undefined): string {
+  if (value === undefined) return '';
+  if (kind === 'number') return decimalText(Number(value));
+  return kind === 'length' ? lengthText(Number(value)) : String(value);
 }
 
 /** What the text of a field stands for; nothing when it can't be taken. */
