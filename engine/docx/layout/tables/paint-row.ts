@@ -70,7 +70,8 @@ export function rowEdges({ table: box, row: index, height, opens, closes }: Plac
     put(cell.borders.tr2bl, x + width, 0, x, height);
   }
   for (const { border, x1, x2 } of opens ? openingEdges(box, index) : []) put(border, x1, 0, x2, 0);
-  for (const { border, x1, x2 } of closing) put(border, x1, height, x2, height);
+  for (const { border, x1, x2 } of closes ? closing : looseEdges(box, index, index + 1, 'bottom'))
+    put(border, x1, height, x2, height);
   return edges;
 }
 
@@ -101,11 +102,12 @@ function closingEdges(box: TableBox, index: number): Edge[] {
 
 /** The shared edges of two rows, and those of the one row where the other has no cell. */
 function edgesBetween(
-  { table, rows }: TableBox,
+  box: TableBox,
   above: number,
   below: number,
   only: 'above' | 'below',
 ): Edge[] {
+  const { table, rows } = box;
   const [upper, lower] = [rows[above]!.cells, rows[below]!.cells];
   const isAligned =
     upper.length === lower.length &&
@@ -132,14 +134,20 @@ function edgesBetween(
       edges.push({ border: resolveSharedCellBorder(table, one.cell, other.cell, 'horizontal'), x1, x2 });
     }
   }
-  const [alone, others, edge] =
-    only === 'above' ? ([upper, lower, 'bottom'] as const) : ([lower, upper, 'top'] as const);
-  for (const box of alone) {
-    if (edge === 'top' && box.cell.verticalMerge === 'continue') continue;
-    const border = resolveTableCellBorder(table, box.cell, edge, false);
-    for (const [x1, x2] of uncovered(box, others)) edges.push({ border, x1, x2 });
-  }
-  return edges;
+  const loose =
+    only === 'above' ? looseEdges(box, above, below, 'bottom') : looseEdges(box, below, above, 'top');
+  return [...edges, ...loose];
+}
+
+/** Where a row has cells and the one beside it has none. */
+function looseEdges({ table, rows }: TableBox, index: number, beside: number, edge: 'top' | 'bottom'): Edge[] {
+  const others = rows[beside]?.cells;
+  if (!others) return [];
+  return rows[index]!.cells.flatMap(own => {
+    if (edge === 'top' && own.cell.verticalMerge === 'continue') return [];
+    const border = resolveTableCellBorder(table, own.cell, edge, false);
+    return uncovered(own, others).map(([x1, x2]) => ({ border, x1, x2 }));
+  });
 }
 
 function uncovered({ x, width }: CellBox, others: readonly CellBox[]): [number, number][] {

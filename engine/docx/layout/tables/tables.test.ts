@@ -107,3 +107,12 @@ test('cells with room between them are as wide as they say, and the room comes o
   assert.deepEqual(spacedTableColumns(spaced, [150, 150]), [82.5, 217.5]);
   assert.deepEqual(spacedTableColumns({ ...spaced, fixedLayout: true }, [150, 150]), [150, 150]);
 });
+
+test('a cell is closed below also where the next row has no cell', () => {
+  const lines = '<w:tblBorders><w:insideH w:val="single" w:sz="4" w:color="000000"/></w:tblBorders>';
+  const rows = [cell('a', sized(50)) + cell('b', sized(60)), cell('c', sized(50))];
+  const pages = new WordPages(parseDocx(wordFile(table([50, 60], rows, lines))), simpleMeasurer);
+  pages.layOut();
+  const widths = pages.scene(0).primitives.flatMap(each => (each.kind === 'line' ? [each.x2 - each.x1] : []));
+  assert.deepEqual(widths.map(Math.round).sort(), [50, 60]);
+});

@@ -43,7 +43,10 @@ export const tableToText =
         ? [cloneTree(each)]
         : tableRows({ ...table, children: [each] }).flatMap(textOf),
     );
-    return replaceTable(edit, selected, blocks);
+    const done = replaceTable(edit, selected, blocks);
+    const last = blocks.flatMap(paragraphsBelow).at(-1);
+    // The text is selected, so that it can become another table at once.
+    return last && done ? { ...done, focus: { paragraph: last, offset: Number.MAX_SAFE_INTEGER } } : done;
   };
 
 const blocksOf = (cell: LosslessNode): LosslessNode[] =>
