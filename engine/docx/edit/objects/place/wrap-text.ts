@@ -12,6 +12,7 @@ import {
 } from '#docx/edit/objects/find-drawing.ts';
 import { emu } from '#docx/edit/objects/namespaces.ts';
 import { stackOlder, wrapOlder } from '#docx/edit/objects/older/older-layout.ts';
+import { settleTurnReserve, turnReserve } from '#docx/edit/objects/room/turn-reserve.ts';
 import { numberOf } from '#docx/edit/objects/stored-numbers.ts';
 import { putVmlInLine, setVmlStyle } from '#docx/edit/objects/vml-style.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -36,8 +37,10 @@ export const wrapText = (
   drawingCommand(
     place,
     (drawing, edit) => {
+      const before = turnReserve(drawing);
       if (wrap === 'inline') {
         if (isFloating(drawing)) putInLine(drawing);
+        settleTurnReserve(drawing, before);
         return;
       }
       const position = isFloating(drawing) ? drawing.position : float(drawing, edit, at);
@@ -53,6 +56,7 @@ export const wrapText = (
       setAttribute(position, 'behindDoc', wrap === 'behind' ? '1' : '0');
       const depth = numberOf(position, 'relativeHeight');
       setVmlStyle(drawing.vml, { 'z-index': String(wrap === 'behind' ? -depth : depth) });
+      settleTurnReserve(drawing, before);
     },
     ({ shape }) => wrapOlder(shape, wrap, at),
   );

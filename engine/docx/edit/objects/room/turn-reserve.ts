@@ -2,7 +2,7 @@
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { first, textContent } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { type Drawing, frameTransform } from '#docx/edit/objects/find-drawing.ts';
+import { type Drawing, frameTransform, isFloating } from '#docx/edit/objects/find-drawing.ts';
 import { type GroupLevel, groupMembers, scaleOf, transformOf } from '#docx/edit/objects/groups/members.ts';
 import { numberOf, setNumbers } from '#docx/edit/objects/stored-numbers.ts';
 import { layoutSwapped } from '#docx/model/drawing.ts';
@@ -17,7 +17,9 @@ export function turnReserve(drawing: Drawing): Extent {
   if (degrees % 180 === 0) return { l: 0, t: 0, r: 0, b: 0 };
   const angle = (degrees * Math.PI) / 180;
   const [sin, cos] = [Math.abs(Math.sin(angle)), Math.abs(Math.cos(angle))];
-  const [own, other] = layoutSwapped(degrees) ? [height, width] : [width, height];
+  // In a line the upright frame counts, however far the drawing is turned.
+  const isSwapped = isFloating(drawing) && layoutSwapped(degrees);
+  const [own, other] = isSwapped ? [height, width] : [width, height];
   const outline = degrees % 90 === 0 ? undefined : turnedOutline(drawing.properties, width, height, degrees);
   if (outline) {
     const line = lineExtent(drawing.properties);
