@@ -224,6 +224,20 @@ test('other tables list captions, marked entries, or a part of the text', () => 
   }
 });
 
+test('a page that matters most is bold in an index, and nothing else of its entry', () => {
+  const entry = (instruction: string) => p(mark('begin'), code(instruction), mark('end'));
+  const session = open(`${p() + entry('XE "Oak"') + entry('XE "Oak" \\b')}<w:sectPr/>`);
+  session.run('Insert', insertTable('INDEX'));
+  session.run('Update', updateContents(pageOf));
+  const runs = parseDocx(session.document.package.toBytesView()).blocks.flatMap(block =>
+    block.kind === 'paragraph' ? block.runs.map(({ text, font }) => [text, font.bold === true]) : [],
+  );
+  assert.deepEqual(runs.slice(0, 2), [
+    ['Oak, 2, ', false],
+    ['3', true],
+  ]);
+});
+
 test('tables that come together are written together', () => {
   const cited = (text: string, category: number) =>
     p(t(text), mark('begin'), code(`TA \\l "${text}" \\c ${category}`), mark('end'));

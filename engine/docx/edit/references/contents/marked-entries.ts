@@ -1,6 +1,7 @@
 // The entries of an index or a table of authorities, collected from the marks in the text.
 
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import type { TextPiece } from '#docx/edit/references/citations/format-source.ts';
 import {
   boxedParagraphs,
   fieldsIn,
@@ -18,18 +19,15 @@ export type PageOf = FieldValues['pageOf'];
 /** A line of such a table: a style by its built-in id, and what stands in it. */
 export interface MarkedLine {
   readonly style: string;
-  readonly text: string;
-  readonly bold?: boolean;
-  readonly italic?: boolean;
+  readonly pieces: readonly TextPiece[];
 }
 
 interface Entry {
   /** The main entry and what stands below it. */
   readonly path: readonly string[];
-  readonly pages: string[];
+  /** Each as its own mark says: the page that matters most may be bold. */
+  readonly pages: TextPiece[];
   readonly cross: string | undefined;
-  readonly bold: boolean;
-  readonly italic: boolean;
   readonly category: number;
 }
 
@@ -96,25 +94,42 @@ function collected(
     const text = kind === 'XE' ? (args[0] ?? '') : (form?.text ?? switchArgument(args, 'l') ?? '');
     const category = form?.category ?? categoryOf(args);
     if (text === '' || !isAsked(args, category)) continue;
-    const entry = entries.get(text) ?? {
-      path: kind === 'XE' ? pathOf(text) : [text],
-      pages: [],
-      cross: switchArgument(args, 't'),
-      bold: hasSwitch(args, 'b'),
-      italic: hasSwitch(args, 'i'),
-      category,
+    const known = entries.get(text);
+    const cross = switchArgument(args, 't');
+    const entry = {
+      path: known?.path ?? (kind === 'XE' ? pathOf(text) : [text]),
+      pages: known?.pages ?? [],
+      cross: known?.cross ?? cross,
+      category: known?.category ?? category,
     };
     entries.set(text, entry);
-    if (entry.cross !== undefined) continue;
+    if (cross !== undefined) continue;
     const bookmark = bookmarkNamed(document, switchArgument(args, 'r'));
     const pages = bookmark
       ? [pageOf(bookmark.paragraph, bookmark.start), pageOf(bookmark.last, bookmark.end)]
       : [pageOf(paragraph, start)];
     const page = [...new Set(pages.filter(Boolean))].join(range);
     const told = page && chapterBefore(document, paragraph, code) + page;
-    if (told && !entry.pages.includes(told)) entry.pages.push(told);
+    if (!told || entry.pages.some(other => other.text === told)) continue;
+    const [bold, italic] = [hasSwitch(args, 'b'), hasSwitch(args, 'i')];
+    entry.pages.push({ text: told, ...(bold && { bold }), ...(italic && { italic }) });
   }
   return [...entries.values()].filter(({ path }) => path.length > 0);
+}
+
+const listedPages = (pages: readonly TextPiece[], between: string): readonly TextPiece[] =>
+  pages.flatMap((page, at) => (at === 0 ? [page] : [{ text: between }, page]));
+
+/** Neighbors without a look of their own become one piece. */
+function line(style: string, pieces: readonly TextPiece[]): MarkedLine {
+  const joined: TextPiece[] = [];
+  for (const piece of pieces) {
+    const last = joined.at(-1);
+    const isPlain = last && ![last, piece].some(({ bold, italic }) => bold || italic);
+    if (isPlain) joined[joined.length - 1] = { text: last.text + piece.text };
+    else if (piece.text !== '') joined.push(piece);
+  }
+  return { style, pieces: joined };
 }
 
 /** The lines of an index: entries by their letters, each below its main entry. */
@@ -137,33 +152,29 @@ export function indexLines(
   const runsIn = hasSwitch(tokens, 'r');
   const lines: MarkedLine[] = [];
   let [above, letter]: [readonly string[], string] = [[], ''];
-  for (const { path, pages, cross, bold, italic } of sorted) {
+  for (const { path, pages, cross } of sorted) {
     const initial = path[0]!.normalize('NFD').charAt(0).toUpperCase();
     if (hasSwitch(tokens, 'h') && initial !== letter) {
       const heading = sign('h', 'A');
-      lines.push({ style: 'IndexHeading', text: /^[a-z]$/i.test(heading) ? initial : heading });
+      lines.push(line('IndexHeading', [{ text: /^[a-z]$/i.test(heading) ? initial : heading }]));
     }
     letter = initial;
     const shared = path.findIndex((each, at) => each !== above[at]);
     for (const [at, text] of path.entries()) {
       const isLast = at === path.length - 1;
       if (!isLast && (shared < 0 || at < shared)) continue;
-      const behind = [
-        pages.length > 0 ? sign('e', ', ') + pages.join(sign('l', ', ')) : '',
-        cross ? sign('k', '. ') + cross : '',
+      const behind: readonly TextPiece[] = [
+        { text: pages.length > 0 ? sign('e', ', ') : '' },
+        ...listedPages(pages, sign('l', ', ')),
+        { text: cross ? sign('k', '. ') + cross : '' },
       ];
-      const told = isLast ? text + behind.join('') : text;
+      const told = [{ text }, ...(isLast ? behind : [])];
       const main = lines.at(-1);
       if (runsIn && at > 0 && main) {
         const isBehindMain = at === 1 && (shared === 0 || above.length === 1);
-        lines[lines.length - 1] = { ...main, text: main.text + (isBehindMain ? ': ' : '; ') + told };
-      } else
-        lines.push({
-          style: `Index${Math.min(at + 1, 9)}`,
-          text: told,
-          ...(isLast && bold && { bold }),
-          ...(isLast && italic && { italic }),
-        });
+        const before = { text: isBehindMain ? ': ' : '; ' };
+        lines[lines.length - 1] = line(main.style, [...main.pieces, before, ...told]);
+      } else lines.push(line(`Index${Math.min(at + 1, 9)}`, told));
     }
     above = path;
   }
@@ -205,18 +216,14 @@ export function authorityLines(
   const entries = collected(document, 'TA', isAsked, pageOf, code);
   const { compare } = new Intl.Collator(localeOf(language));
   const sorted = [...entries].sort((a, b) => a.category - b.category || compare(a.path[0]!, b.path[0]!));
-  return sorted.flatMap(({ path, pages, category, bold, italic }, at): MarkedLine[] => {
+  return sorted.flatMap(({ path, pages, category }, at): MarkedLine[] => {
     const isFirst = sorted[at - 1]?.category !== category;
     const heading = categoryNames[category - 1] ?? String(category);
-    const told = hasSwitch(tokens, 'p') && pages.length >= PASSIM ? 'passim' : pages.join(sign('l', ', '));
+    const isEverywhere = hasSwitch(tokens, 'p') && pages.length >= PASSIM;
+    const told = isEverywhere ? [{ text: 'passim' }] : listedPages(pages, sign('l', ', '));
     return [
-      ...(isFirst && hasSwitch(tokens, 'h') ? [{ style: 'TOAHeading', text: heading }] : []),
-      {
-        style: 'TableofAuthorities',
-        text: `${path[0]}${sign('e', '\t')}${told}`,
-        ...(bold && { bold }),
-        ...(italic && { italic }),
-      },
+      ...(isFirst && hasSwitch(tokens, 'h') ? [line('TOAHeading', [{ text: heading }])] : []),
+      line('TableofAuthorities', [{ text: path[0]! + sign('e', '\t') }, ...told]),
     ];
   });
 }

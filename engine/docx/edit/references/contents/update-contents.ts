@@ -12,7 +12,6 @@ import { textBody } from '#docx/edit/document/text-body.ts';
 import { styleLook, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { Bookmarks } from '#docx/edit/references/bookmarks.ts';
 import { bibliographyEntries, bibliographyHangs } from '#docx/edit/references/citations/citations.ts';
-import type { TextPiece } from '#docx/edit/references/citations/format-source.ts';
 import { putSection } from '#docx/edit/sections/breaks.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -28,7 +27,7 @@ import { dropEntryMarks } from './entry-marks.ts';
 import { type ContentsTable, contentsTables, contentsToUpdate } from './find-contents.ts';
 import { unnumberedLevels } from './heading-levels.ts';
 import { columnsOf, columnWidth, tableSections } from './index-columns.ts';
-import { authorityLines, indexLines, type PageOf } from './marked-entries.ts';
+import { authorityLines, indexLines, type MarkedLine, type PageOf } from './marked-entries.ts';
 import { placeTable } from './place-table.ts';
 
 /** The tables that the selection touches, or all of them where it touches none. */
@@ -143,7 +142,7 @@ function marked(edit: WordEdit, table: ContentsTable, pageOf: PageOf, looks: Ent
         ...textNodes(prefix, text),
       ]);
     });
-    const hasPage = style === 'TableofAuthorities' || pieces.some(({ text }) => /\t\d/.test(text));
+    const hasPage = style === 'TableofAuthorities' || /\t\d/.test(pieces.map(({ text }) => text).join(''));
     const properties = looks.of(style, hasPage);
     if (hangs && !first(properties, 'ind'))
       setProperty(properties, `${prefix}:ind`, { [`${prefix}:left`]: 720, [`${prefix}:hanging`]: 720 });
@@ -151,25 +150,17 @@ function marked(edit: WordEdit, table: ContentsTable, pageOf: PageOf, looks: Ent
   });
 }
 
-interface Line {
-  readonly style: string;
-  readonly pieces: readonly TextPiece[];
-}
-
 function linesOf(
   document: WordEditingDocument,
   { kind, code }: ContentsTable,
   pageOf: PageOf,
-): readonly Line[] {
+): readonly MarkedLine[] {
   if (kind === 'BIBLIOGRAPHY')
     return bibliographyEntries(document).map(pieces => ({ style: 'Bibliography', pieces }));
   const collect = kind === 'INDEX' ? indexLines : authorityLines;
   const text = textBody(document);
   const pageIn: PageOf = (paragraph, offset) => pageOf(paragraph, offset, text);
-  return collect(text, code, pageIn, document.model.defaultLanguage).map(line => ({
-    style: line.style,
-    pieces: [line],
-  }));
+  return collect(text, code, pageIn, document.model.defaultLanguage);
 }
 
 const emptyTexts: Readonly<Record<ContentsTable['kind'], string>> = {
