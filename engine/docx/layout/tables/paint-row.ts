@@ -101,12 +101,7 @@ function closingEdges(box: TableBox, index: number): Edge[] {
 }
 
 /** The shared edges of two rows, and those of the one row where the other has no cell. */
-function edgesBetween(
-  box: TableBox,
-  above: number,
-  below: number,
-  only: 'above' | 'below',
-): Edge[] {
+function edgesBetween(box: TableBox, above: number, below: number, only: 'above' | 'below'): Edge[] {
   const { table, rows } = box;
   const [upper, lower] = [rows[above]!.cells, rows[below]!.cells];
   const isAligned =
@@ -140,7 +135,12 @@ function edgesBetween(
 }
 
 /** Where a row has cells and the one beside it has none. */
-function looseEdges({ table, rows }: TableBox, index: number, beside: number, edge: 'top' | 'bottom'): Edge[] {
+function looseEdges(
+  { table, rows }: TableBox,
+  index: number,
+  beside: number,
+  edge: 'top' | 'bottom',
+): Edge[] {
   const others = rows[beside]?.cells;
   if (!others) return [];
   return rows[index]!.cells.flatMap(own => {

@@ -105,12 +105,7 @@ export function FormDialog({
           ))}
         </TabList>
       )}
-      <FormFields
-        key={front}
-        groups={tabs[front]!.groups}
-        texts={texts}
-        change={change}
-      />
+      <FormFields key={front} groups={tabs[front]!.groups} texts={texts} change={change} />
     </AskedDialog>
   );
 }
