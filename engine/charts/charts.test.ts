@@ -116,6 +116,9 @@ test('charts of slides and pages take the theme that they brought along, and dam
   const red = '<override><clrScheme><accent1><srgbClr val="FF0000"/></accent1></clrScheme></override>';
   assert.equal(filledWith(drawn(bars), chartTheme.colors.accent1).length, 2);
   assert.equal(filledWith(drawn(bars, red), '#FF0000').length, 2);
+  const letters =
+    '<override><fontScheme><minorFont><latin typeface="Georgia"/></minorFont></fontScheme></override>';
+  assert.match(JSON.stringify(drawn(bars, letters)), /Georgia/);
   for (const damaged of ['<chartSpace><chart>', '<other/>', space(''), space('<mapChart/>')]) {
     assert.deepEqual(textsOf(drawn(damaged)), ['Sales'], damaged);
   }

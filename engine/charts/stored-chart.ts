@@ -1,7 +1,7 @@
 // Charts of slides and Word pages, drawn from the numbers and texts that their parts keep.
 import { child, type XmlNode } from '#core/xml/node.ts';
 import { readFormatScheme } from '#drawing/theme/format-scheme.ts';
-import { readThemeColors } from '#drawing/theme/theme-scheme.ts';
+import { readThemeScheme } from '#drawing/theme/theme-scheme.ts';
 import { standIn } from '#painting/shapes/stand-in.ts';
 import type { Box, Primitive } from '#types/scene.ts';
 import type { Chart, ChartDrawing } from './model/chart.ts';
@@ -35,13 +35,15 @@ export function storedChart(readParts: () => ChartParts, around: ChartSurroundin
   return unlessDamaged(() => {
     const { root, themeOverride, drawing, style, palette } = readParts();
     if (!root) return undefined;
-    const colors = themeOverride && readThemeColors(themeOverride, around.theme.colors);
+    const theme = themeOverride ? readThemeScheme(themeOverride, around.theme) : around.theme;
     const colorMap = child(root, 'clrMapOvr')?.attributes;
-    const format = around.formats ?? readFormatScheme(undefined);
-    const drawn = drawing && { ...drawing, theme: { ...around.theme, format } };
+    const formats = child(themeOverride, 'fmtScheme') ? readFormatScheme(themeOverride) : around.formats;
+    const format = formats ?? readFormatScheme(undefined);
+    const drawn = drawing && { ...drawing, theme: { ...theme, format } };
     const context = {
       ...around,
-      theme: colors ? { ...around.theme, colors } : around.theme,
+      theme,
+      formats,
       colors: colorMap?.tx1 ? { ...around.colors, colorMap } : around.colors,
       area: around.area ?? {},
     };
@@ -49,7 +51,7 @@ export function storedChart(readParts: () => ChartParts, around: ChartSurroundin
       ? readNewerChart(root, { style, palette }, context)
       : readChart(root, context, drawn);
     if (!chart?.groups.length) return undefined;
-    return colors ? { ...chart, colors } : chart;
+    return themeOverride ? { ...chart, colors: theme.colors } : chart;
   });
 }
 

@@ -108,6 +108,21 @@ test('older files show the new picture in their older drawing, too', async () =>
   assert.match(text, /<mc:Fallback><p:oleObj name="Worksheet"[^>]*><p:embed\/><p:pic>/);
 });
 
+test('a copy on another slide takes the picture out of the older drawing', async () => {
+  const { bytes } = await applyPptxEdits(
+    olderSlide('Package'),
+    [
+      { type: 'deck.insertSlide', slideIndex: 0, insertIndex: 1, layoutIndex: 0 },
+      { type: 'shape.clone', slideIndex: 1, source: { slideIndex: 0 }, sourceShapeId: '9' },
+      { type: 'deck.deleteSlides', slideIndex: 0, deletedSlideIndexes: [0] },
+    ],
+    { stamp },
+  );
+  const [copy] = parsePptx(bytes).slides[0]!.shapes;
+  assert.deepEqual([copy!.imageData, copy!.ole?.progId], [btoa('x'), 'Package']);
+  assert.doesNotMatch(getPartXml(parts(bytes), parsePptx(bytes).slides[0]!.partPath)!, /spid/);
+});
+
 test('objects of other programs keep what they hold', async () => {
   const { leftOut } = await edited(olderSlide('Package'), replace).catch(error => ({ leftOut: [error] }));
   assert.match(String(leftOut[0]?.message ?? JSON.stringify(leftOut)), /embedded Excel worksheet/);

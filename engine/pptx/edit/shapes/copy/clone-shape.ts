@@ -19,6 +19,7 @@ import { appendNativeShapeFragments } from '#pptx/stored/shape-index/append-shap
 import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
 import { spanOf } from '#pptx/stored/shape-index/shape-index.ts';
 
+import { takeObjectPictures } from './object-pictures.ts';
 import { keepLook, settlePlaceholder } from './settle-placeholder.ts';
 import { designOf, fixDesign, fixDrawnParts, fixTable } from './source-look.ts';
 
@@ -53,13 +54,14 @@ export function cloneShape(
   const { start, end } = spanOf(owner);
   const own = owner.alternate?.content.namespaces ?? owner.frame.namespaces;
   const known = new Set(linksOf(scope.parts, part).map(link => link.id));
-  const copied = copyReferencedRelationships(text.slice(start, end), {
+  const route = {
     parts: scope.parts,
     destination: part,
     sourceParts: source.parts,
     source: source.part,
     samePresentation: source.samePresentation,
-  });
+  };
+  const copied = copyReferencedRelationships(text.slice(start, end), route);
   const target = scope.text(part);
   const allocate = makeInsertedShapeIdAllocator(target);
   const ids = new Map<string, string>();
@@ -84,6 +86,7 @@ export function cloneShape(
       setAttribute(mark, 'id', `{${crypto.randomUUID().toUpperCase()}}`);
   }
   releaseConnections(shape, ids);
+  takeObjectPictures(shape, route);
   if (!source.samePresentation)
     defaultTextCarrier(scope.builder, new PptxBuilder(source.parts), false)?.(create('shapes', {}, [shape]));
   const design = keepsLook ? designOf(source.parts, source.part) : undefined;

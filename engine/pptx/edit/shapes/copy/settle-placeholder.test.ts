@@ -46,11 +46,16 @@ test('a copied title fills an empty one, and elsewhere becomes a text box that l
 test('the copy of a title stands turned as on its layout, and takes on nothing that is said of text boxes', () => {
   const turned = layout.replace('<a:xfrm>', '<a:xfrm rot="2700000" flipH="1">');
   const builder = PptxBuilder.fromBuffer(
-    slideFile([title(2, 'One')], { 'ppt/slideLayouts/slideLayout1.xml': turned.replace(' b="1"', '') }),
+    slideFile([title(2, 'One')], {
+      'ppt/slideLayouts/slideLayout1.xml': turned.replace(
+        '<a:defRPr sz="4400" b="1"/>',
+        '<a:buChar char="•"/>',
+      ),
+    }),
   );
   const text = builder.getPresentationXml().replace(/<p:defaultTextStyle.*<\/p:defaultTextStyle>/, '');
   const boxes =
-    '<a:lvl1pPr marL="95250"><a:spcBef><a:spcPct val="50000"/></a:spcBef><a:defRPr i="1" u="sng"/></a:lvl1pPr>';
+    '<a:lvl1pPr marL="95250"><a:spcBef><a:spcPct val="50000"/></a:spcBef><a:buClr><a:srgbClr val="FF0000"/></a:buClr><a:buSzPct val="200000"/><a:defRPr i="1" u="sng"/></a:lvl1pPr>';
   const defaults = `<p:defaultTextStyle>${boxes}</p:defaultTextStyle>`;
   builder.setPresentationXml(text.replace('</p:presentation>', `${defaults}</p:presentation>`));
   runBatch(builder, [{ type: 'shape.clone', slideIndex: 0, sourceShapeId: '2' }]);
@@ -59,6 +64,7 @@ test('the copy of a title stands turned as on its layout, and takes on nothing t
   const [line] = copy!.textLines!;
   const { italic, underline } = line!.runs[0]!;
   assert.ok(!italic && !underline && !line!.marginLeftPt && !line!.spaceBeforePct);
+  assert.deepEqual([line!.bulletChar, line!.bulletColor, line!.bulletSizePct], ['•', undefined, undefined]);
 });
 
 test('a copy that keeps its look has the colors and fonts of its own theme in another presentation', () => {

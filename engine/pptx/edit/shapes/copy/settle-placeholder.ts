@@ -130,9 +130,17 @@ export function keepLook(
   const isPlaced = width + height > 0 && !isSameValue(boxOfView(now), box);
   const change = { ...Object.fromEntries(changed), ...(isPlaced && { left, top, width, height }) };
   if (Object.keys(change).length > 0) updateShape(scope, slide, id, change as ShapeUpdate, 'emu');
-  if (isText && source.textLines && now.textLines?.length === source.textLines.length)
-    writeShapeText(scope, slide, id, linesLike(now.textLines, source.textLines));
+  if (!isText || !source.textLines || now.textLines?.length !== source.textLines.length) return;
+  writeShapeText(scope, slide, id, linesLike(now.textLines, source.textLines));
+  if (!source.textLines.some((line, at) => hasBullet(line) && !hasBullet(now.textLines![at]!))) return;
+  // Only a bullet that is there shows what its level says of it.
+  const next = scope.text(slide);
+  const { textLines = [] } = readShapeView(scope.parts, slide, next, shapeWithId(next, id));
+  writeShapeText(scope, slide, id, linesLike(textLines, source.textLines));
 }
+
+const hasBullet = (line: SlideTextLine) =>
+  (line.bulletChar ?? line.bulletNumberingFormat ?? line.bulletImageRId) !== undefined;
 
 /** The lines with the look of others, but for what names parts: there the copy knows its own. */
 function linesLike(lines: readonly SlideTextLine[], looks: readonly SlideTextLine[]): SlideTextLine[] {

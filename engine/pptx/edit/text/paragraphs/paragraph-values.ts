@@ -92,20 +92,22 @@ const values: readonly ParagraphValue[] = [
   spacing('a:spcAft', 'spaceAfterPt', 'spaceAfterPct'),
   {
     keys: ['bulletColor'],
-    write(properties, { bulletColor }, part) {
+    write(properties, look, part) {
+      const { bulletColor } = look;
       if (bulletColor) {
         setChild(properties, create('a:buClr', {}, [makeColorElement(part.color(bulletColor))]));
-      } else removeChildren(properties, 'buClr');
+      } else likeText(properties, look, 'buClr');
     },
   },
   {
     keys: ['bulletSizePt', 'bulletSizePct'],
-    write(properties, { bulletSizePt, bulletSizePct }) {
+    write(properties, look) {
+      const { bulletSizePt, bulletSizePct } = look;
       if (bulletSizePt !== undefined)
         setChild(properties, create('a:buSzPts', { val: Math.round(bulletSizePt * 100) }));
       else if (bulletSizePct !== undefined)
         setChild(properties, create('a:buSzPct', { val: Math.round(bulletSizePct * 1000) }));
-      else removeChildren(properties, 'buSzPct');
+      else likeText(properties, look, 'buSzPct');
     },
   },
   {
@@ -130,6 +132,14 @@ const values: readonly ParagraphValue[] = [
     },
   },
 ];
+
+/** A bullet that goes with its text says so: its level may say otherwise. */
+function likeText(properties: LosslessNode, look: ParagraphStyleLook, name: 'buClr' | 'buSzPct'): void {
+  const { bulletChar, bulletNumberingFormat, bulletImageRId, bulletImageData } = look;
+  if (bulletChar ?? bulletNumberingFormat ?? bulletImageRId ?? bulletImageData)
+    setChild(properties, create(name === 'buClr' ? 'a:buClrTx' : 'a:buSzTx'));
+  else removeChildren(properties, name);
+}
 
 /** A paragraph that shows no bullet says so: its level may have one. */
 function writeBullet(properties: LosslessNode, look: ParagraphStyleLook, part: TextPart): void {
