@@ -123,6 +123,8 @@ export interface ViewHost {
     readonly buttons: readonly string[];
     /** The person just asked for it, so that Enter agrees. */
     readonly isExpected?: boolean;
+    /** The button that Escape means where the last one isn't the safe choice. */
+    readonly atEscape?: number;
   }): Promise<number>;
   /** Tells what the opening is at, while it lasts. */
   opening(stage: string): void;

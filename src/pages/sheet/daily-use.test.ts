@@ -173,6 +173,52 @@ test('behind a click on its tab, keys go to the cells of a sheet', { skip }, asy
   await eventually(() => page.getByLabel('Name box').inputValue(), 'C1');
 });
 
+test('keys behind the name box go to the cells that it names, or nowhere', { skip }, async () => {
+  const { page } = running!;
+  const { keyboard } = page;
+  const box = page.getByLabel('Name box');
+  await typeAt('K5', '5');
+  await box.fill('K7');
+  await keyboard.press('Tab');
+  await keyboard.type('7');
+  await keyboard.press('Enter');
+  await box.fill('no name');
+  await keyboard.press('Escape');
+  assert.equal(await box.inputValue(), 'K8');
+  await box.fill('no name');
+  await keyboard.press('Enter');
+  await keyboard.type('8');
+  await page.getByText('The name that you entered is not valid').waitFor();
+  await keyboard.press('Enter');
+  await page.getByRole('alertdialog').waitFor({ state: 'detached' });
+
+  // Delete is for the cell that was just named, not for the text box that was selected.
+  await page.getByRole('tab', { name: 'Insert', exact: true }).click();
+  await page.getByRole('button', { name: 'Text Box' }).click();
+  await page.mouse.move(500, 500);
+  await page.mouse.down();
+  await page.mouse.move(700, 600);
+  await page.mouse.up();
+  await keyboard.press('Escape');
+  await eventually(() => box.inputValue(), 'TextBox 1');
+  await box.fill('Logo');
+  await keyboard.press('Enter');
+  await eventually(() => box.inputValue(), 'Logo');
+  await goTo('K5');
+  await keyboard.press('Delete');
+  await goTo('K9');
+  await keyboard.type('9');
+  await keyboard.press('Enter');
+  await savedAs('Postings', { K7: 7, K9: 9 });
+  const { package: pkg, sheets } = parseXlsx(readFileSync(file));
+  assert.deepEqual(
+    ['K5', 'K8'].map(at => sheets[0].cells.get(at)?.value),
+    [undefined, undefined],
+  );
+  assert.match(Buffer.from(pkg.bytes('xl/drawings/drawing1.xml')).toString(), /name="Logo"/);
+  await page.getByRole('tab', { name: 'Data', exact: true }).click();
+});
+
 test('copied cells arrive whole on a new sheet, into which somebody types first', { skip }, async () => {
   const { page } = running!;
   await typeAt('F1', "'00100000", '=H2+1');

@@ -12,6 +12,7 @@ export class PendingInput {
   #isItsTurn = false;
   /** What it asked for meanwhile: whatever came behind it waits for that, too. */
   #asked: Promise<unknown> | undefined;
+  #forgotten = 0;
 
   /** Settles once everything that was asked for is in the text; nothing when it is. */
   get settled(): Promise<unknown> | undefined {
@@ -52,8 +53,14 @@ export class PendingInput {
   /** Answers whether something has to wait; it is done later then. */
   holds(work: () => void): boolean {
     if (this.#last === undefined || this.#isItsTurn) return false;
-    void this.after(work);
+    const since = this.#forgotten;
+    void this.after(() => since === this.#forgotten && work());
     return true;
+  }
+
+  /** What they were typed for failed: the keys that wait would go elsewhere. */
+  forgetKeys(): void {
+    this.#forgotten++;
   }
 
   #inTurn<Result>(work: () => Result): {

@@ -14,6 +14,8 @@ export async function opensReadOnly(name: string, host: ViewHost): Promise<boole
     message: tr('Do you want to open “{name}” as read-only?', { name }),
     detail: tr('Its author recommends that, unless you need to make changes.'),
     buttons: [tr('Read-Only'), tr('Edit')],
+    isExpected: true,
+    atEscape: 0,
   });
   return chosen === 0;
 }

@@ -5,8 +5,8 @@ import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 
 export interface BarHandlers {
-  /** An address or a name was typed into the name box. */
-  goTo(text: string): void;
+  /** An address or a name was typed into the name box. Settles when the state tells what became of it. */
+  goTo(text: string): Promise<unknown>;
   insertFunction(): void;
 }
 
@@ -18,6 +18,10 @@ export class FormulaBar {
   readonly #enter: HTMLButtonElement;
   readonly #typing: CellTyping;
   #listed = '';
+  /** What the name box shows while nobody types there. */
+  #shown = '';
+  /** What was typed there stays until it is found. */
+  #goes = false;
 
   constructor(typing: CellTyping, handlers: BarHandlers) {
     this.#typing = typing;
@@ -28,13 +32,11 @@ export class FormulaBar {
     this.#names.id = `names-${crypto.randomUUID()}`;
     this.#name.setAttribute('list', this.#names.id);
     this.#name.addEventListener('focus', () => this.#name.select());
-    this.#name.addEventListener('keydown', event => {
-      event.stopPropagation();
-      if (event.key !== 'Enter' && event.key !== 'Escape') return;
-      // The key must not reach the cell, which has the keyboard from here on.
-      event.preventDefault();
-      if (event.key === 'Enter') handlers.goTo(this.#name.value);
-      typing.focus();
+    this.#name.addEventListener('keydown', event => this.#nameKey(event, handlers));
+    this.#name.addEventListener('blur', () => this.#showName());
+    this.#name.addEventListener('input', event => {
+      // Chosen from the list of names.
+      if ((event as InputEvent).inputType === 'insertReplacementText') this.#go(handlers);
     });
     const button = (label: string, sign: string, run: () => void) => {
       const made = document.createElement('button');
@@ -53,9 +55,36 @@ export class FormulaBar {
   }
 
   show({ name, names, objects }: SheetState): void {
-    if (document.activeElement !== this.#name) this.#name.value = objects.selected.at(-1)?.name ?? name;
+    this.#shown = objects.selected.at(-1)?.name ?? name;
+    this.#showName();
     this.#list(names);
     this.typingChanged();
+  }
+
+  #showName(): void {
+    if (document.activeElement !== this.#name && !this.#goes) this.#name.value = this.#shown;
+  }
+
+  #nameKey(event: KeyboardEvent, handlers: BarHandlers): void {
+    const { key, ctrlKey, metaKey } = event;
+    // Files are saved and closed from here, too; other shortcuts belong to the text.
+    if ((ctrlKey || metaKey) && /^[nopsw]$/i.test(key)) return;
+    event.stopPropagation();
+    const isTyped = this.#name.value !== this.#shown;
+    if (key !== 'Enter' && key !== 'Escape' && !(key === 'Tab' && isTyped)) return;
+    // The key must not reach the cell, which has the keyboard from here on.
+    event.preventDefault();
+    if (key === 'Escape') this.#typing.focus();
+    else this.#go(handlers);
+  }
+
+  #go({ goTo }: BarHandlers): void {
+    this.#goes = true;
+    void goTo(this.#name.value).then(() => {
+      this.#goes = false;
+      this.#showName();
+    });
+    this.#typing.focus();
   }
 
   #list(names: readonly string[]): void {

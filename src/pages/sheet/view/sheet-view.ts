@@ -163,7 +163,7 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     this.typing = this.#newTyping();
     this.find = new SheetFind(this);
     this.#bar = new FormulaBar(this.typing, {
-      goTo: text => this.do(this.#goTo(text)),
+      goTo: text => this.#goTo(text).catch(this.#failed),
       insertFunction: () => host.run('formula.insert'),
     });
     this.#grid = this.#newGrid();
@@ -539,8 +539,13 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   /** Keys behind it are for the cells to which it leads, also where it has to wait. */
   async #goTo(text: string): Promise<void> {
     const { pending } = this.typing;
-    const go = (isTaken: boolean) => {
-      if (isTaken) this.do(this.client.run('goTo', text));
+    // Keys behind it are for what it selects, which may be a cell where an object was selected.
+    const go = async (isTaken: boolean) => {
+      if (!isTaken) return;
+      await this.client.run('goTo', text).catch(error => {
+        pending.forgetKeys();
+        this.#failed(error);
+      });
     };
     await pending.after(() => pending.bring(this.typing.commit(), go));
   }

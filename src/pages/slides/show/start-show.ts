@@ -22,7 +22,13 @@ function chosenSlides({ deck }: SlideEditor): readonly number[] | undefined {
 async function keepInk(view: SlideEditor, ink: DrawnInk): Promise<void> {
   if (ink.size === 0 || view.readOnly) return;
   const message = tr('Keep what was drawn on the slides?');
-  const answer = await view.host.ask({ message, buttons: [tr('Keep'), tr('Discard')], isExpected: true });
+  const answer = await view.host.ask({
+    message,
+    buttons: [tr('Keep'), tr('Discard')],
+    isExpected: true,
+    // The key that ended the show may have been pressed twice.
+    atEscape: 0,
+  });
   if (answer !== 0) return;
   const operations = view.deck.slides.flatMap(({ partPath, index: slideIndex }) =>
     (ink.get(partPath) ?? []).map(({ points, pen }): DeckOperation => {

@@ -23,7 +23,7 @@ export function QuestionDialog() {
 }
 
 function OneQuestion({ question }: { readonly question: Question }) {
-  const { kind, message, detail, problem, buttons, isExpected, label, answer } = question;
+  const { kind, message, detail, problem, buttons, isExpected, atEscape, label, answer } = question;
   const agree = useRef<HTMLButtonElement>(null);
   // The dialog itself goes to its first button when it opens.
   useEffect(() => {
@@ -31,7 +31,7 @@ function OneQuestion({ question }: { readonly question: Question }) {
   }, [isExpected]);
   const [text, setText] = useState(question.text ?? '');
   const typed = kind === 'text' || kind === 'password';
-  const dismiss = () => answer(buttons.length - 1, text);
+  const dismiss = () => answer(atEscape ?? buttons.length - 1, text);
   useKeysBack();
   return (
     <Dialog

@@ -14,6 +14,8 @@ export interface Question {
   readonly buttons: readonly string[];
   /** Enter means the first button; else the one that changes nothing. */
   readonly isExpected?: boolean;
+  /** The place of the button that Escape means, unless it is the last. */
+  readonly atEscape?: number;
   /** The first content of a `text` question. */
   readonly text?: string;
   /** What a `text` question asks for, unless it is a name. */
@@ -52,7 +54,7 @@ export class Questions {
   /** The errors that wait for their answer, by their messages. */
   readonly #errors = new Map<string, Promise<number>>();
 
-  /** The place of the chosen button; dismissing gives the last one. */
+  /** The place of the chosen button; dismissing gives the last one, or that of `atEscape`. */
   ask(question: Omit<Asked, 'kind'> & Partial<Pick<Question, 'kind'>>): Promise<number> {
     return this.#show({ kind: 'question', ...question }).then(({ button }) => button);
   }

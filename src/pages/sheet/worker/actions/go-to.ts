@@ -1,5 +1,6 @@
 // The name box, Go To and links: an address, a name, or a new name for what is selected.
 import { selectedCells } from '#pages/sheet/formulas/names/name-actions.ts';
+import { changeObjects, selectedObjects } from '#pages/sheet/objects/object-actions.ts';
 import { selectedRange, withMerges } from '#pages/sheet/selection/selection.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -13,11 +14,14 @@ import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
 
-/** Selects what the text names. A text that could be a name becomes one for the selection. */
+/** Selects what the text names. Other texts become a name for what is selected. */
 export function goTo(session: SheetSession, text: string): void {
   const wanted = text.trim().replace(/^=/, '');
+  const [object] = selectedObjects(session);
+  if (object && wanted === object.name) return;
   if (showPlace(session, wanted)) return;
-  defineName(session.editor, { name: wanted, refersTo: selectedCells(session) });
+  if (object) changeObjects(session, tr('Rename'), [object.id], { name: wanted });
+  else defineName(session.editor, { name: wanted, refersTo: selectedCells(session) });
 }
 
 /** Goes where the active cell's link leads; answers an address outside the workbook, for the page to open. */
