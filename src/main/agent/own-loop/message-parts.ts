@@ -1,20 +1,18 @@
 // Files that come with a message, as models take them: pictures and PDF files as they are, all others as their text.
 import { readFile } from 'node:fs/promises';
+import { basename } from 'node:path';
 import { isCompoundFile } from '#core/compound-file/read.ts';
 import { isEncryptedPackage } from '#core/encryption/encrypted-package.ts';
+import { pictureForModel } from '#main/agent/models/picture-for-model.ts';
 import type { AttachedFile } from '#main/agent/turns/engine.ts';
+import { convertedImage, needsConversion } from '#main/files/picked/converted-image.ts';
 import { textInFile } from '#main/files/stores/file-text.ts';
-import { fileKindOf } from '#shared/file-kind.ts';
+import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
 
-const pictures: Readonly<Record<string, string>> = {
-  png: 'image/png',
-  jpg: 'image/jpeg',
-  jpeg: 'image/jpeg',
-  gif: 'image/gif',
-  webp: 'image/webp',
-  pdf: 'application/pdf',
-};
-const largestFile = 20 * 1024 ** 2;
+const pictures = /^(?:png|jpe?g|gif|webp|heic|heif|tiff?)$/;
+/** Services refuse larger files, and those with more pages. */
+const largestPdf = 5 * 1024 ** 2;
+const mostPages = 100;
 const longestText = 100_000;
 
 export type MessagePart =
@@ -34,17 +32,27 @@ export const messageParts = (
 ): Promise<readonly MessagePart[]> => Promise.all(files.map(file => partOf(file, takesPdf)));
 
 async function partOf({ file }: AttachedFile, takesPdf: boolean): Promise<MessagePart> {
-  const name = file.split(/[/\\]/).at(-1)!;
-  const mediaType = pictures[name.split('.').at(-1)!.toLowerCase()];
+  const filename = basename(file);
+  const extension = extensionOf(filename);
+  if (pictures.test(extension)) {
+    const bytes = needsConversion(file) ? await convertedImage(file) : await readFile(file);
+    const picture = bytes && (await pictureForModel(bytes));
+    return picture
+      ? { type: 'file', ...picture, filename }
+      : textPart(filename, '(This picture is damaged and can’t be shown.)');
+  }
   const bytes = await readFile(file);
-  const isTaken = mediaType && (takesPdf || mediaType !== 'application/pdf') && bytes.length <= largestFile;
-  if (isTaken) return { type: 'file', data: bytes.toString('base64'), mediaType, filename: name };
-  const content = await textOf(name, bytes);
-  return {
-    type: 'text',
-    text: `<attached-file name=${JSON.stringify(name)}>\n${content}\n</attached-file>`,
-  };
+  const text = await textOf(filename, bytes);
+  const [, pages] = /^# Page 1 of (\d+)$/m.exec(text) ?? [];
+  return takesPdf && extension === 'pdf' && Number(pages) <= mostPages && bytes.length <= largestPdf
+    ? { type: 'file', data: bytes.toString('base64'), mediaType: 'application/pdf', filename }
+    : textPart(filename, text);
 }
+
+const textPart = (name: string, content: string): MessagePart => ({
+  type: 'text',
+  text: `<attached-file name=${JSON.stringify(name)}>\n${content}\n</attached-file>`,
+});
 
 async function textOf(name: string, bytes: Uint8Array): Promise<string> {
   const kind = fileKindOf(name, { asText: true, original: true });

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import sharp from 'sharp';
 import { z } from 'zod';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
 import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
@@ -73,6 +74,27 @@ test('attached documents go along as their text, and those that can’t be read 
   const sent = JSON.stringify(service.requests.at(-1)!.body.messages);
   for (const text of ['It costs 4,200.', '77123', 'Slide size', 'locked with a password', 'is damaged'])
     assert.ok(sent.includes(text), text);
+});
+
+test('photos go along upright and as large as services take them, and damaged pictures don’t', async () => {
+  const folder = join(room.folder, 'attachments', 'photos');
+  mkdirSync(folder, { recursive: true });
+  const attachmentPaths = ['photo.jpg', 'broken.png'].map(name => join(folder, name));
+  const photo = sharp({ create: { width: 4000, height: 1000, channels: 3, background: 'red' } });
+  writeFileSync(attachmentPaths[0]!, await photo.withMetadata({ orientation: 6 }).jpeg().toBuffer());
+  writeFileSync(attachmentPaths[1]!, 'no picture');
+  const place = room.place();
+  const model = { model: 'claude-haiku-5-5', effort: 'low' };
+  await room.runner.sendOrHold({ ...place, ...model, text: 'What is it?', attachmentPaths });
+  await room.closed(place);
+  const parts = service.requests.at(-1)!.body.messages![0]!.content as unknown as readonly {
+    readonly text?: string;
+    readonly source?: { readonly data: string };
+  }[];
+  const sent = sharp(Buffer.from(parts.find(({ source }) => source)!.source!.data, 'base64'));
+  const { width, height } = await sent.metadata();
+  assert.deepEqual([width, height], [500, 2000]);
+  assert.match(parts.map(({ text }) => text).join(), /broken\.png.*\n.*damaged/);
 });
 
 test('a chat goes on with the model of another service', async () => {

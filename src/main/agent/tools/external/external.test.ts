@@ -67,12 +67,13 @@ test('the tools of a server answer in the chat once the person allowed them, wha
 
 test('files of a result are saved and named, and links that stay links are told once', async () => {
   const data = Buffer.from('bytes').toString('base64');
+  const dot = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGP4DwABAQEAG7buVgAAAABJRU5ErkJggg==';
   const saved: string[] = [];
   const result = await withSavedFiles(
     {
       content: [
         { type: 'text', text: 'Here.' },
-        { type: 'image', data, mimeType: 'image/png' },
+        { type: 'image', data: dot, mimeType: 'image/png' },
         { type: 'resource', resource: { uri: 'x://y/plan.docx', blob: data } },
         { type: 'resource_link', uri: 'https://a.b/deck.pptx', name: 'deck.pptx' },
       ],
@@ -81,12 +82,12 @@ test('files of a result are saved and named, and links that stay links are told 
     {
       async save(name, bytes) {
         if (name === 'plan.docx') throw new Error('The disk is full.');
-        saved.push(`${name} ${Buffer.from(bytes)}`);
+        saved.push(`${name} ${Buffer.from(bytes).toString('base64')}`);
         return `generated/${name}`;
       },
     },
   );
-  assert.match(saved.join(), /^draw-\d{8}-\d{6}\.png bytes$/);
+  assert.match(saved.join(), /^draw-\d{8}-\d{6}\.png iVBORw0/);
   const texts = result.content.map(part => (part.type === 'text' ? part.text : part.type));
   assert.match(texts[2]!, /^Saved in the project as generated\/draw/);
   assert.match(texts[3]!, /not saved: The disk is full/);

@@ -1,5 +1,6 @@
 // Files that other programs' tools answer with, brought into the project, where the person can open them.
 
+import { pictureForModel } from '#main/agent/models/picture-for-model.ts';
 import { type NamedPart, nameFor } from '#main/agent/tools/links/linked-names.ts';
 import type { ExternalTools, ToolResult } from '#main/servers/connections/external-tool.ts';
 
@@ -73,7 +74,7 @@ export async function withSavedFiles(
   for (const part of content) {
     const file = fileOf(part);
     if (!file) parts.push(part);
-    if (part.type === 'image') parts.push(part);
+    if (part.type === 'image') parts.push(await shown(part));
     if (file) await keep(async () => ({ bytes: Buffer.from(file.data, 'base64'), named: file }));
     else if (part.type === 'resource_link') {
       const { fetch } = keeper;
@@ -88,6 +89,13 @@ export async function withSavedFiles(
   }
   if (links.length > 0) parts.push(note(linkHintText(links)));
   return { content: parts, ...(isError && { isError }) };
+}
+
+async function shown(part: Extract<Part, { readonly type: 'image' }>): Promise<Part> {
+  const picture = await pictureForModel(Buffer.from(part.data, 'base64'));
+  return picture
+    ? { type: 'image', data: picture.data, mimeType: picture.mediaType }
+    : { type: 'text', text: '(A picture of this result can’t be shown.)' };
 }
 
 const note = (text: string): Part => ({ type: 'text', text, _meta: { [noteKey]: true } });
