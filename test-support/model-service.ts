@@ -52,6 +52,8 @@ export interface ModelService {
   /** Until it is set to something else. */
   failure: Failure | undefined;
   answer: string;
+  /** It refuses longer requests. */
+  mostLetters: number;
   /** Why the answer ends, as the service of Claude models says it. */
   stopReason: string;
   close(): void;
@@ -71,6 +73,8 @@ export async function startModelService(): Promise<ModelService> {
     requests.push({ headers: request.headers, body });
     const { failure } = service;
     if (typeof failure === 'object') return refuse(response, failure);
+    if (text.length > service.mostLetters)
+      return refuse(response, { status: 400, message: 'prompt is too long' });
     const events = [
       ...(/\/messages(?:\?|$)/.test(request.url!) ? messagesEvents : responsesEvents)(body, service),
     ];
@@ -90,6 +94,7 @@ export async function startModelService(): Promise<ModelService> {
     requests,
     failure: undefined,
     answer: 'All done — über alles.',
+    mostLetters: Infinity,
     stopReason: 'end_turn',
     close() {
       server.close();

@@ -3,6 +3,7 @@ import { setChartWorkbooks } from '#charts/create/chart-workbook.ts';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
 import type { Revision } from '#pptx/compare/revisions.ts';
 import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import { changedSlidesOnly, lettersIn, longestAfterEdit, longestText, slidesFrom } from './long-text.ts';
 import type {
   AnswerTo,
@@ -67,9 +68,8 @@ async function edited(job: EditJob): Promise<EditedFile> {
   }
   if (job.kind === 'xlsx') {
     const { editWorkbook } = await import('#xlsx/editor/edit-workbook.ts');
-    const { workbookText } = await import('#xlsx/text-view/workbook-text.ts');
     const { bytes, book, idle } = await editWorkbook(job.bytes, job.edits, by, job.named);
-    return { bytes, lines: [...idle, ...workbookText(book, cellsAfterEdit)] };
+    return { bytes, lines: [...idle, ...(await cellsOf(book, cellsAfterEdit, longestAfterEdit))] };
   }
   const { editDeck } = await import('#pptx/generate/edit-deck.ts');
   const { deckText } = await import('#pptx/text-view/deck-text.ts');
@@ -99,6 +99,15 @@ async function paragraphsOf(bytes: Uint8Array, from = 0): Promise<readonly strin
   return most < lines.length ? documentText(bytes, from, Math.max(1, most)) : lines;
 }
 
+/** Of many large sheets each one tells less, so that a model can take in all of them. */
+async function cellsOf(book: Workbook, mostCells: number, most: number): Promise<readonly string[]> {
+  const { workbookText } = await import('#xlsx/text-view/workbook-text.ts');
+  for (let cells = mostCells; ; cells = Math.ceil(cells / 2)) {
+    const lines = workbookText(book, cells);
+    if (lettersIn(lines) <= most || cells < 50) return lines;
+  }
+}
+
 async function read(job: ReadJob): Promise<{ lines: readonly string[] }> {
   const { kind, bytes, geometry, from = 0, pages, whole = false } = job;
   if (kind === 'pdf') {
@@ -112,14 +121,8 @@ async function read(job: ReadJob): Promise<{ lines: readonly string[] }> {
   }
   if (kind === 'xlsx') {
     const { parseXlsx } = await import('#xlsx/read/workbook.ts');
-    const { workbookText } = await import('#xlsx/text-view/workbook-text.ts');
-    const book = parseXlsx(bytes);
-    if (whole) return { lines: workbookText(book, cellsToSearch) };
-    // Of many large sheets each one tells less, so that a model can take in all of them.
-    for (let cells = cellsToRead; ; cells = Math.ceil(cells / 2)) {
-      const lines = workbookText(book, cells);
-      if (lettersIn(lines) <= longestText || cells < 50) return { lines };
-    }
+    const [cells, most] = whole ? [cellsToSearch, Infinity] : [cellsToRead, longestText];
+    return { lines: await cellsOf(parseXlsx(bytes), cells, most) };
   }
   if (!whole) return { lines: await paragraphsOf(bytes, from) };
   const { documentText } = await import('#docx/output/text/document-text.ts');

@@ -44,6 +44,12 @@ function isUnreachable(error: unknown): boolean {
   return false;
 }
 
+/** The service takes less of the talk at once. */
+export function isTooLong(error: unknown): boolean {
+  const { statusCode, message = '' } = lastOf(error);
+  return statusCode === 413 || (statusCode === 400 && /too long|too large|context|maximum/i.test(message));
+}
+
 /** `name` is what the person knows: while connecting, nobody has chosen a model. */
 export function modelFailure(
   error: unknown,
@@ -63,7 +69,7 @@ export function modelFailure(
       notice: openModels,
     });
   if (statusCode === 429) return new TurnFailure(limitText(name, responseHeaders), { canRetry: true });
-  if (statusCode === 413 || (statusCode === 400 && /too long|too large|context|maximum/i.test(message)))
+  if (isTooLong(error))
     return new TurnFailure(tr('This chat has grown too long for {name}. Start a new chat.', { name }));
   if (statusCode === 400)
     return new TurnFailure(tr('{name} refused the request: {reason}', { name, reason: shortened(message) }), {

@@ -12,7 +12,9 @@ import { type Failure, startModelService } from '#test-support/model-service.ts'
 import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
 
 const read = tool('read_it', 'Reads', { path: z.string() }, async ({ path }) =>
-  path === 'gone' ? fail(new Error('There is no such file.')) : ok(`text of ${path}`),
+  path === 'gone'
+    ? fail(new Error('There is no such file.'))
+    : ok(`text of ${path}${path === 'long' ? 'x'.repeat(100_000) : ''}`),
 ) as unknown as ToolDefinition;
 
 const service = await startModelService();
@@ -127,6 +129,16 @@ for (const [name, failure, text, canRetry] of failures)
     await room.runner.continueChat(place);
     assert.deepEqual(told(await room.closed(place)).slice(-2), [service.answer, 'result']);
   });
+
+test('a service that finds a talk too long gets less of it, and the turn goes on', async () => {
+  const place = room.place();
+  await room.send(place, `Read them. ${calls('long', 'long', 'long', 'long')}`);
+  await room.closed(place);
+  service.mostLetters = 300_000;
+  await room.send(place, 'And now?');
+  assert.deepEqual(told(await room.closed(place)).slice(-3), ['user', service.answer, 'result']);
+  service.mostLetters = Infinity;
+});
 
 test('an answer that broke off says so, and can be gone on with', async () => {
   service.stopReason = 'max_tokens';

@@ -9,12 +9,14 @@ import type { AssistantItem, Json, ToolItem } from '#shared/chat/items.ts';
 import { fitContext, portable, withCacheMarks } from './fit-context.ts';
 import { loopTools, resultText, ToolFailure } from './loop-tools.ts';
 import { messageParts } from './message-parts.ts';
-import { assertWhole, modelFailure } from './model-failure.ts';
+import { assertWhole, isTooLong, modelFailure } from './model-failure.ts';
 
 const mostSteps = 200;
 /** A long talk is a large file: it isn't written with every step. */
 const keepAfterMs = 2000;
 /** Services tell at least every few seconds that they are still there, but may think for minutes before they write. */
+/** Of the talk, in letters: how many a service takes depends on the language. */
+const contextSizes = [600_000, 300_000, 150_000];
 const silence = { firstChunkMs: 5 * 60_000, chunkMs: 2 * 60_000 };
 
 interface Conversation {
@@ -42,7 +44,7 @@ export class OwnLoop implements TurnEngine {
   }
 
   async run(turn: EngineTurn): Promise<void> {
-    const [{ isStepCount, streamText }, resolved] = await Promise.all([
+    const [client, resolved] = await Promise.all([
       import('ai'),
       this.#host.resolveModel(turn.model, turn.effort, turn.chatId),
     ]);
@@ -53,37 +55,41 @@ export class OwnLoop implements TurnEngine {
     const keep = () => this.#keep(turn, { source: resolved.source, messages: [...asked, ...done] });
     await keep();
     let keptAt = performance.now();
-    const { stream } = streamText({
-      model: resolved.model,
-      instructions: turn.instructions,
-      messages: asked,
-      tools: await toolsOf(turn),
-      stopWhen: isStepCount(mostSteps),
-      abortSignal: turn.signal,
-      timeout: this.#host.silence ?? silence,
-      ...(resolved.providerOptions && { providerOptions: resolved.providerOptions }),
-      ...(resolved.maxOutputTokens && { maxOutputTokens: resolved.maxOutputTokens }),
-      // Made anew for each step: marks of earlier steps must not pile up.
-      prepareStep: ({ initialMessages, responseMessages }) => ({
-        messages: withCacheMarks(fitContext([...initialMessages, ...responseMessages])),
-      }),
-      onStepEnd: async ({ response }) => {
-        done.push(...response.messages);
-        if (performance.now() - keptAt < keepAfterMs) return;
-        keptAt = performance.now();
-        await keep();
-      },
-      // Failures come with the stream; by itself the client would print them, with all that was sent.
-      onError: () => {},
-    });
+    const tools = await toolsOf(turn);
+    const answer = (contextChars: number) =>
+      client.streamText({
+        model: resolved.model,
+        instructions: turn.instructions,
+        messages: [...asked, ...done],
+        tools,
+        stopWhen: client.isStepCount(mostSteps),
+        abortSignal: turn.signal,
+        timeout: this.#host.silence ?? silence,
+        ...(resolved.providerOptions && { providerOptions: resolved.providerOptions }),
+        ...(resolved.maxOutputTokens && { maxOutputTokens: resolved.maxOutputTokens }),
+        // Made anew for each step: marks of earlier steps must not pile up.
+        prepareStep: ({ initialMessages, responseMessages }) => ({
+          messages: withCacheMarks(fitContext([...initialMessages, ...responseMessages], { contextChars })),
+        }),
+        onStepEnd: async ({ response }) => {
+          done.push(...response.messages);
+          if (performance.now() - keptAt < keepAfterMs) return;
+          keptAt = performance.now();
+          await keep();
+        },
+        // Failures come with the stream; by itself the client would print them, with all that was sent.
+        onError: () => {},
+      });
     const transcript = new StreamedItems(turn);
     try {
-      for await (const part of stream) {
-        if (part.type === 'error') throw part.error;
-        if (part.type === 'abort' && !turn.signal.aborted) throw new Error('The service was silent.');
-        if (part.type === 'finish') assertWhole(part.finishReason, turn.model);
-        transcript.take(part);
-      }
+      await inSizes(async contextChars => {
+        for await (const part of answer(contextChars).stream) {
+          if (part.type === 'error') throw part.error;
+          if (part.type === 'abort' && !turn.signal.aborted) throw new Error('The service was silent.');
+          if (part.type === 'finish') assertWhole(part.finishReason, turn.model);
+          transcript.take(part);
+        }
+      });
     } catch (error) {
       throw modelFailure(error, turn.model);
     } finally {
@@ -102,6 +108,16 @@ export class OwnLoop implements TurnEngine {
       .writeHistory(workspaceId, chatId, conversation)
       .catch(error => console.warn('[agent] the conversation was not kept:', error.message));
   }
+}
+
+/** A service that finds the talk too long gets less of it, and the turn goes on. */
+async function inSizes(answer: (contextChars: number) => Promise<void>): Promise<void> {
+  for (const size of contextSizes)
+    try {
+      return await answer(size);
+    } catch (error) {
+      if (!isTooLong(error) || size === contextSizes.at(-1)) throw error;
+    }
 }
 
 async function toolsOf({ context, tools }: EngineTurn): Promise<ToolSet> {
