@@ -47,7 +47,7 @@ export function routeConnector(
   if (from.angle === undefined && to.angle === undefined) {
     return { preset: connectorPresets[type], box: boxBetween(from, to, 0), ...ownBend(form, type) };
   }
-  const way = wayBetween(from, to);
+  const way = wayBetween(from, to, leastSize * point);
   const { corners, adjustments } = bends(way, point);
   return {
     preset: `${type === 'elbow' ? 'bent' : 'curved'}Connector${corners}`,
@@ -79,14 +79,15 @@ interface Way {
 
 const directionOf = (angle: number) => (Math.round(normalAngle(angle) / 90) % 4) as Direction;
 
-function wayBetween(from: ConnectorPlace, to: ConnectorPlace): Way {
+function wayBetween(from: ConnectorPlace, to: ConnectorPlace, least: number): Way {
   const step = [to.x - from.x, to.y - from.y] as const;
   const enters = to.angle === undefined ? undefined : directionOf(to.angle + 180);
   const leaves = from.angle === undefined ? freeDirection(step, enters!) : directionOf(from.angle);
   const [across, down] = turned(step, -leaves * 90);
   const end =
     enters === undefined ? freeDirection([across, down], 0) : (((enters - leaves + 4) % 4) as Direction);
-  const isMirrored = down < 0 && end % 2 === 1;
+  // As the box will be.
+  const isMirrored = isNegative(down, least) && end % 2 === 1;
   return { leaves, across, down: Math.abs(down), enters: isMirrored ? ((4 - end) as Direction) : end };
 }
 

@@ -74,6 +74,8 @@ test('an elbow leaves and enters its shapes at right angles, wherever they stand
     [[300, 50, 180], '100,50 160,50 160,50 300,50'],
     // Into its top.
     [[300, 150, 270], '100,50 300,50 300,150'],
+    // Into the top of one whose top is a hair above the line's start: over it.
+    [[300, 49.9, 270], '100,49 200,49 200,31 300,31 300,50'],
     // Into its right side: around it.
     [[300, 150, 0], '100,50 318,50 318,150 300,150'],
     // Into its bottom.
