@@ -35,6 +35,10 @@ const pressTextKey = (editor: ObjectEditor, key: string): boolean =>
     ? editor.type?.() === true
     : key.length === 1 && editor.type?.(key) === true;
 
+/** The picture stays selected then. */
+export const endsCropping = ({ key }: Pick<KeyboardEvent, 'key'>): boolean =>
+  key === 'Escape' || key === 'Enter';
+
 /** `true` when the key was used. */
 export function pressObjectKey(editor: ObjectEditor, event: Keys): boolean {
   const isControl = event.ctrlKey || event.metaKey;

@@ -1,16 +1,33 @@
-// The parts of a picture that are cut off, shown faintly while it is cropped.
+// The parts of a picture that are cut off, shown faintly while it is cropped. The picture can be pulled beneath its frame.
 import type { RelativeRect } from '#drawing/model/paint.ts';
-import type { ObjectSurface } from '#pages/shared/surface/canvas-surface.ts';
+import type { ObjectSurface, Point } from '#pages/shared/surface/canvas-surface.ts';
+import { drag } from '#pages/shared/surface/drag.ts';
 import { type ObjectFrame, turned } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';
 
 const nothing: RelativeRect = { left: 0, top: 0, right: 0, bottom: 0 };
 
-export interface CroppedPicture {
+interface Flips {
+  readonly flipH?: boolean;
+  readonly flipV?: boolean;
+}
+
+export interface CroppedPicture extends Flips {
   readonly dataUri: string;
-  /** What its frame doesn't show, as shares of the whole picture. */
+  /** What its frame doesn't show as the picture lies there, as shares of the whole. */
   readonly crop?: RelativeRect;
 }
+
+/** The sides of a mirrored picture as they are seen from those that a document stores, and the other way round. */
+export const mirroredSides = (
+  { left, top, right, bottom }: RelativeRect = nothing,
+  { flipH, flipV }: Flips,
+): RelativeRect => ({
+  left: flipH ? right : left,
+  right: flipH ? left : right,
+  top: flipV ? bottom : top,
+  bottom: flipV ? top : bottom,
+});
 
 /** Where the whole picture lies of which a frame shows a part; both are turned about the frame's middle. */
 export function wholePicture({ x, y, width, height }: Box, crop = nothing): Box {
@@ -42,43 +59,101 @@ export function croppedSides(before: ObjectFrame, crop = nothing, after: Box): R
   };
 }
 
-export class CropGhost {
-  readonly #surface: Pick<ObjectSurface, 'overlay' | 'place'>;
-  readonly #cutOff = document.createElement('img');
-  /** What a pulled frame takes in again. */
-  readonly #back = document.createElement('img');
+/** What the sides lose once the picture was pulled beneath its frame, which it still fills. */
+export function pulledBeneath(frame: ObjectFrame, crop = nothing, by: Point): RelativeRect {
+  const whole = wholePicture(frame, crop);
+  const { x, y } = turned(by, -frame.rotation);
+  const share = (distance: number, size: number, before: number, after: number) =>
+    Math.max(-Math.max(after, 0), Math.min(Math.max(before, 0), distance / size));
+  const across = share(x, whole.width, crop.left, crop.right);
+  const down = share(y, whole.height, crop.top, crop.bottom);
+  return {
+    left: crop.left - across,
+    right: crop.right + across,
+    top: crop.top - down,
+    bottom: crop.bottom + down,
+  };
+}
 
-  constructor(surface: Pick<ObjectSurface, 'overlay' | 'place'>) {
+export class CropGhost {
+  readonly #surface: ObjectSurface;
+  /** Lies over the whole picture, and takes hold of it. */
+  readonly #grip = document.createElement('div');
+  #shown: { readonly picture: CroppedPicture; readonly frame: ObjectFrame } | undefined;
+  readonly #cutOff = document.createElement('div');
+  /** What a pulled frame takes in again. */
+  readonly #back = document.createElement('div');
+
+  /** `moved` hears what the sides lose after the picture was pulled beneath its frame. */
+  constructor(surface: ObjectSurface, moved: (crop: RelativeRect) => void) {
     this.#surface = surface;
-    for (const element of [this.#back, this.#cutOff]) {
+    for (const element of [this.#grip, this.#back, this.#cutOff]) {
       element.className = 'crop-ghost';
-      element.alt = '';
       element.hidden = true;
       surface.overlay.prepend(element);
     }
+    for (const element of [this.#back, this.#cutOff]) {
+      const image = document.createElement('img');
+      image.alt = '';
+      element.append(image);
+    }
+    this.#grip.dataset.grip = 'true';
+    this.#grip.addEventListener('pointerdown', event => this.#pull(event, moved));
     this.#cutOff.style.opacity = '0.35';
   }
 
   hide(): void {
+    this.#grip.hidden = true;
     this.#cutOff.hidden = true;
     this.#back.hidden = true;
   }
 
   /** `frame` is where the picture is seen, `pulled` what its handles would leave of it. */
-  show({ dataUri, crop }: CroppedPicture, frame: ObjectFrame, pulled?: ObjectFrame): void {
-    const whole = wholePicture(frame, crop);
-    this.#put(this.#cutOff, dataUri, whole, frame);
+  show(picture: CroppedPicture, frame: ObjectFrame, pulled?: ObjectFrame): void {
+    const whole = wholePicture(frame, picture.crop);
+    if (!pulled) {
+      this.#shown = { picture, frame };
+      this.#put(this.#grip, whole, frame);
+    }
+    this.#paint(this.#cutOff, picture, whole, frame);
     this.#cutOff.style.clipPath = `polygon(evenodd, 0 0, 100% 0, 100% 100%, 0 100%, 0 0, ${cornersOf(frame, whole, frame)})`;
     if (!pulled) {
       this.#back.hidden = true;
       return;
     }
-    this.#put(this.#back, dataUri, whole, frame);
+    this.#paint(this.#back, picture, whole, frame);
     this.#back.style.clipPath = `polygon(${cornersOf(pulled, whole, frame)})`;
   }
 
-  #put(element: HTMLImageElement, dataUri: string, whole: Box, frame: ObjectFrame): void {
-    if (element.src !== dataUri) element.src = dataUri;
+  #pull(start: PointerEvent, moved: (crop: RelativeRect) => void): void {
+    const shown = this.#shown;
+    if (start.button !== 0 || !shown) return;
+    start.preventDefault();
+    start.stopPropagation();
+    const { picture, frame } = shown;
+    const from = this.#surface.pointAt(start);
+    let crop: RelativeRect | undefined;
+    drag(this.#surface, start, {
+      move: point => {
+        crop = pulledBeneath(frame, picture.crop, { x: point.x - from.x, y: point.y - from.y });
+        this.show({ ...picture, crop }, frame, frame);
+      },
+      end: cancelled => {
+        if (crop && !cancelled) moved(crop);
+        else this.show(picture, frame);
+      },
+    });
+  }
+
+  #paint(element: HTMLElement, picture: CroppedPicture, whole: Box, frame: ObjectFrame): void {
+    const { dataUri, flipH, flipV } = picture;
+    const image = element.querySelector('img')!;
+    if (image.src !== dataUri) image.src = dataUri;
+    image.style.scale = `${flipH ? -1 : 1} ${flipV ? -1 : 1}`;
+    this.#put(element, whole, frame);
+  }
+
+  #put(element: HTMLElement, whole: Box, frame: ObjectFrame): void {
     element.hidden = false;
     this.#surface.place(element, whole);
     const x = frame.x + frame.width / 2 - whole.x;

@@ -3,6 +3,7 @@ import {
   CropGhost,
   type CroppedPicture,
   croppedSides,
+  mirroredSides,
   wholePicture,
   withinPicture,
 } from '#pages/shared/pictures/crop-ghost.ts';
@@ -29,7 +30,13 @@ export class PictureCrop {
 
   constructor(stage: CropStage) {
     this.#stage = stage;
-    this.#ghost = new CropGhost(stage.surface);
+    this.#ghost = new CropGhost(stage.surface, crop => {
+      const { objects, client, failed } = stage;
+      const object = objects.cropped;
+      if (!object) return;
+      const stored = mirroredSides(crop, object.format);
+      client.run('cropPicture', object.id, object.frame, stored).catch(failed);
+    });
   }
 
   /** Whether the handles of the selected object are these. */
@@ -72,9 +79,9 @@ export class PictureCrop {
   }
 
   #cropped(): CroppedPicture | undefined {
-    const crop = this.#stage.objects.cropped?.format.imageCrop;
+    const { imageCrop, flipH = false, flipV = false } = this.#stage.objects.cropped?.format ?? {};
     const dataUri = this.#picture?.dataUri;
-    return dataUri ? { dataUri, ...(crop && { crop }) } : undefined;
+    return dataUri ? { dataUri, crop: mirroredSides(imageCrop, { flipH, flipV }), flipH, flipV } : undefined;
   }
 
   #pulled(frame: ObjectFrame): ObjectFrame {
@@ -90,7 +97,8 @@ export class PictureCrop {
     const { objects, client, fromSurface, failed } = this.#stage;
     const [object, before] = [objects.cropped, this.#frame()];
     if (!object || !before) return;
-    const crop = croppedSides(before, object.format.imageCrop, after);
-    client.run('cropPicture', object.id, fromSurface(after), crop).catch(failed);
+    const { format } = object;
+    const crop = croppedSides(before, mirroredSides(format.imageCrop, format), after);
+    client.run('cropPicture', object.id, fromSurface(after), mirroredSides(crop, format)).catch(failed);
   }
 }

@@ -18,7 +18,7 @@ import { equationTab } from '#pages/shared/equations/equation-tab.ts';
 import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { LinkDesk } from '#pages/shared/links/link-desk.ts';
 import { formatKind } from '#pages/shared/objects/format-tab.ts';
-import { pressObjectKey } from '#pages/shared/objects/object-keys.ts';
+import { endsCropping, pressObjectKey } from '#pages/shared/objects/object-keys.ts';
 import { ShapePulling } from '#pages/shared/objects/place/shape-pulling.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
 import { OfferedColors } from '#pages/shared/pickers/color-field.tsx';
@@ -208,6 +208,10 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   #keyOnObjects(event: KeyboardEvent): boolean {
     if (this.sheet?.showsChart) return this.charts.key(event) || isForCells(event);
     if (this.objects.selected().length === 0) return false;
+    if (this.objects.cropped && endsCropping(event)) {
+      this.objects.toggleCrop();
+      return true;
+    }
     return this.shapeText.key(event) || pressObjectKey(this.charts, event) || isLetter(event);
   }
 

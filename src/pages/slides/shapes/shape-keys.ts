@@ -1,5 +1,5 @@
 // Keys while shapes are selected, or nothing is.
-import { pressObjectKey } from '#pages/shared/objects/object-keys.ts';
+import { endsCropping, pressObjectKey } from '#pages/shared/objects/object-keys.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { openNextPlaceholder } from '#pages/slides/typing/next-placeholder.ts';
 import { holdsText } from '#pages/slides/typing/text-target.ts';
@@ -24,7 +24,7 @@ const arrowSteps: Readonly<Record<string, number>> = {
 /** `true` when the key was used. */
 export function pressShapeKey(view: SlideTools, event: KeyboardEvent): boolean {
   const shapes = selectedShapes(view.slide, view.selection);
-  if (view.cropping.isOn && (event.key === 'Escape' || event.key === 'Enter')) {
+  if (view.cropping.isOn && endsCropping(event)) {
     view.cropping.toggle();
     return true;
   }

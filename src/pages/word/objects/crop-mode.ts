@@ -3,10 +3,12 @@ import type { DrawingPlace } from '#docx/edit/objects/find-drawing.ts';
 import { cropPicture } from '#docx/edit/objects/pictures/crop-picture.ts';
 import { moveDrawing } from '#docx/edit/objects/place/move-drawing.ts';
 import { together } from '#docx/edit/session/together.ts';
+import type { DrawingImage } from '#docx/model/drawing.ts';
 import {
   CropGhost,
   type CroppedPicture,
   croppedSides,
+  mirroredSides,
   wholePicture,
   withinPicture,
 } from '#pages/shared/pictures/crop-ghost.ts';
@@ -35,7 +37,11 @@ export class CropMode {
 
   constructor(view: WordRooms) {
     this.#view = view;
-    this.#ghost = new CropGhost(view.pages.surface);
+    this.#ghost = new CropGhost(view.pages.surface, crop => {
+      if (!this.#cropped) return;
+      const { place, picture } = this.#cropped;
+      view.edit(tr('Crop Picture'), cropPicture(place, mirroredSides(crop, picture)));
+    });
   }
 
   get isOn(): boolean {
@@ -55,7 +61,7 @@ export class CropMode {
   show(object: ShownObject | undefined, page: number): void {
     const place = object && this.#view.objects.placeOf(object);
     const model = object && 'dataUri' in object.model ? object.model : undefined;
-    const picture = this.#isOn && model && { ...model, dataUri: pictureUri(model.dataUri) };
+    const picture = this.#isOn && model && asSeen(model);
     this.#cropped = place && picture ? { object: object!, picture, place, page } : undefined;
     if (this.#cropped) this.#showAgain();
     else {
@@ -94,18 +100,22 @@ export class CropMode {
   #crop(after: ObjectFrame): void {
     const before = this.#frame();
     if (!before || !this.#cropped) return;
-    const { object, place } = this.#cropped;
+    const { object, picture, place } = this.#cropped;
     const [dx, dy] = [(after.x - before.x) * pointsPerPixel, (after.y - before.y) * pointsPerPixel];
     const corner = { x: object.frame.x + dx, y: object.frame.y + dy };
     const staysInLine = object.inline && object.member === undefined;
     this.#view.edit(
       tr('Crop Picture'),
       together(
-        cropPicture(place, croppedSides(before, cropIn(object), after)),
+        cropPicture(place, mirroredSides(croppedSides(before, picture.crop, after), picture)),
         ...(staysInLine ? [] : [moveDrawing(place, { dx, dy, ...corner })]),
       ),
     );
   }
 }
 
-const cropIn = ({ model }: ShownObject) => ('crop' in model ? model.crop : undefined);
+function asSeen(model: DrawingImage): CroppedPicture {
+  const { flipH = false, flipV = false } = model.memberFrame ?? model;
+  const crop = mirroredSides(model.crop, { flipH, flipV });
+  return { dataUri: pictureUri(model.dataUri), crop, flipH, flipV };
+}

@@ -14,7 +14,7 @@ import { positionAt } from '#docx/layout/places/text-places.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DiagramDesk } from '#pages/shared/diagrams/diagram-desk.ts';
-import { pressObjectKey } from '#pages/shared/objects/object-keys.ts';
+import { endsCropping, pressObjectKey } from '#pages/shared/objects/object-keys.ts';
 import type { InnerObjects } from '#pages/shared/objects/place/inner-handles.ts';
 import { ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
 import { PointEditing } from '#pages/shared/objects/place/point-editing.ts';
@@ -372,6 +372,10 @@ export class SelectedObjects implements ObjectSelection {
 
   /** `true` when the key was meant for the selected objects. */
   key(event: KeyboardEvent): boolean {
+    if (this.crops && endsCropping(event)) {
+      this.toggleCrop();
+      return true;
+    }
     return this.all.length > 0 && pressObjectKey(this.charts, event);
   }
 

@@ -96,7 +96,10 @@ export const lookTable = commandTable(lookFacts, [
       enabled:
         enabled &&
         isOpen &&
-        painted.every(({ kind, format }) => kind !== 'line' && format.autoShapeType !== undefined),
+        painted.every(
+          ({ kind, format }) =>
+            kind !== 'line' && (format.autoShapeType ?? format.geometryPaths) !== undefined,
+        ),
       value: format.autoShapeType ?? '',
     }),
     run({ editor }, autoShapeType) {
