@@ -4,9 +4,10 @@ import type { DrawnObject, ObjectEditor } from '#pages/shared/objects/object-edi
 import { cropToCommands } from './crop-to.ts';
 
 test('a picture that is turned and mirrored gets a frame of other proportions where that part of it is seen', () => {
-  const whole = { x: 0, y: 0, width: 200, height: 100, rotation: 90, flippedX: true };
+  const whole = { x: 0, y: 0, width: 200, height: 100, rotation: 90 };
   const cropped = (frame: DrawnObject['frame'], imageCrop?: DrawnObject['format']['imageCrop']) => {
-    const object = { id: '1', name: '', kind: 'picture', frame, format: { ...(imageCrop && { imageCrop }) } };
+    const format = { flipH: true, ...(imageCrop && { imageCrop }) };
+    const object = { id: '1', name: '', kind: 'picture', frame, format };
     const taken: unknown[] = [];
     const editor = {
       readOnly: false,

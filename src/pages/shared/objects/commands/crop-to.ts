@@ -36,12 +36,12 @@ const ownSides = ({ frame: { width, height } }: DrawnObject): Sides => ({
 const wholeOf = ({ frame: { width, height }, format }: DrawnObject) =>
   wholeIn(width, height, format.imageCrop);
 
-/** Where a part of the object's own box lies, turned with it. */
-function frameAround(frame: ObjectFrame, { left, top, right, bottom }: Sides): ObjectFrame {
+/** Where a part of the object's own box lies, turned and mirrored with it. */
+function frameAround({ frame, format }: DrawnObject, { left, top, right, bottom }: Sides): ObjectFrame {
   const [width, height] = [right - left, bottom - top];
   const { x: from, y: above, width: cx, height: cy, rotation } = frame;
-  const mirrored = { flipH: frame.flippedX === true, flipV: frame.flippedY === true };
-  const box = { x: from, y: above, cx, cy, rotation, ...mirrored };
+  const { flipH = false, flipV = false } = format;
+  const box = { x: from, y: above, cx, cy, rotation, flipH, flipV };
   const [x, y] = pointOnSlide(box, [left + width / 2, top + height / 2]);
   return { ...frame, x: x - width / 2, y: y - height / 2, width, height };
 }
@@ -69,7 +69,7 @@ export const cropToCommands = commandTable(cropFacts, [
       run({ editor, object }) {
         const whole = wholeOf(object);
         const sides = framedAt(width / height, ownSides(object), whole);
-        editor.cropTo?.(object, frameAround(object.frame, sides), cropBetween(sides, whole));
+        editor.cropTo?.(object, frameAround(object, sides), cropBetween(sides, whole));
       },
     };
   }),
