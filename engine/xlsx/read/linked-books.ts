@@ -76,8 +76,10 @@ function readBook(source: OfficePackage, part: string, root: XmlNode): LinkedBoo
   for (const data of children(child(book, 'sheetDataSet'), 'sheetData')) {
     const name = sheetNames[numberAttr(data, 'sheetId', -1)]?.toLowerCase();
     if (name === undefined) continue;
-    sheets.set(name, readCells(data));
-    if (booleanAttr(data, 'refreshError')) goneSheets.add(name);
+    const cells = readCells(data);
+    sheets.set(name, cells);
+    // Some programs say so of all sheets when they didn't find the file, and keep what they knew.
+    if (booleanAttr(data, 'refreshError') && cells.size === 0) goneSheets.add(name);
   }
   const names = children(child(book, 'definedNames'), 'definedName').map(
     name => [attr(name, 'name').toLowerCase(), attr(name, 'refersTo').replace(/^=/, '')] as const,

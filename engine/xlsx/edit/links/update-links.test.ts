@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
+import { relationships, sheetFile, sheetNamespaces, withPart } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { defineName, deleteName } from '#xlsx/edit/workbook/names.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -93,4 +93,13 @@ test('links that lead to one file become one, and one that nothing reads any mor
   editor.transact('Typing', () => setInput(editor, sheet!, 1, 5, ''));
   deleteName(editor, editor.book.names[0]!);
   assert.deepEqual(files(), ['source.xlsx']);
+});
+
+test('what is known of a workbook that wasn’t found at its last update counts on', () => {
+  const failed = withPart(reader, 'xl/externalLinks/externalLink1.xml', xml =>
+    xml.replaceAll('sheetId="1"', 'sheetId="1" refreshError="1"'),
+  );
+  const editor = new WorkbookEditor(parseXlsx(failed));
+  editor.calculate();
+  assert.deepEqual(shown(editor), [10, 2, 11, 7]);
 });
