@@ -277,6 +277,7 @@ export type DocumentEvent =
         | 'found'
         | 'released'
         | 'deleted'
+        | 'unreadable'
         | 'damaged'
         | 'save-waits'
         | 'save-goes-on';

@@ -83,7 +83,10 @@ export class Closing {
   }
 
   async #ask(doc: DocumentRecord): Promise<CloseAnswer> {
-    if (!doc.dirty) return (await isLastCopy(doc)) ? this.#askToSave(doc, lastCopy(doc.name)) : 'discard';
+    if (!doc.dirty) {
+      const question = doc.isUnreadable ? lastGoodCopy : (await isLastCopy(doc)) && lastCopy;
+      return question ? this.#askToSave(doc, question(doc.name)) : 'discard';
+    }
     await this.#saveAll.running;
     return doc.dirty ? this.#askToSave(doc, unsavedChanges(doc.name)) : 'saved';
   }
@@ -132,6 +135,11 @@ const unsavedChanges = (name: string) => ({
 const lastCopy = (name: string) => ({
   message: tr('The file of "{name}" is gone. Do you want to save the document?', { name }),
   detail: tr('It was moved or deleted. What this tab shows may be the last copy.'),
+});
+
+const lastGoodCopy = (name: string) => ({
+  message: tr('The file of "{name}" can’t be read any longer. Do you want to save the document?', { name }),
+  detail: tr('Another program changed it. What this tab shows may be the last good copy.'),
 });
 
 /** Nothing was changed, but the file that held the document is no longer there. */

@@ -126,6 +126,22 @@ test('a renamed file is followed, a deleted one missed and greeted again', async
   await here.heard('found');
 });
 
+test('a document whose file another program damaged is kept, and may replace it', async () => {
+  const here = await openNotes();
+  const { docId, path } = here;
+  writeFileSync(path, 'da\0maged');
+  await here.heard('unreadable');
+  here.dialogs.buttons.push('Cancel');
+  assert.deepEqual(await here.page.ask(IPC.closeDocument, { docId }), { closed: false });
+  const save = { docId, editGeneration: 0, bytes: bytesOf('one') };
+  assert.ok('error' in (await here.page.ask(IPC.saveBytes, { ...save, automatic: true })));
+  here.dialogs.buttons.push('Replace');
+  assert.ok('document' in (await here.page.ask(IPC.saveBytes, save)));
+  assert.equal(readFileSync(path, 'utf8'), 'one');
+  assert.ok(here.events().some(({ event }) => event === 'found'));
+  assert.deepEqual(await here.page.ask(IPC.closeDocument, { docId }), { closed: true });
+});
+
 test('a document whose file is gone is no longer missed once it is saved in another folder', async () => {
   const here = await openNotes();
   rmSync(here.path);

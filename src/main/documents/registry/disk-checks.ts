@@ -19,8 +19,11 @@ import type { DocumentRegistry } from './document-registry.ts';
 import { contentStampOf, fileIdOf, stampOf } from './file-stamp.ts';
 import { digestOf, ownContentOnDisk } from './own-writes.ts';
 
-/** Nothing when the file holds the document's own content, or when nothing can be said yet. */
-export type DiskOutcome = 'moved' | 'reloaded' | 'conflict' | 'deleted' | undefined;
+/**
+ * Nothing when the file holds the document's own content, or when nothing can be said yet; `unreadable` when another
+ * program left something there that doesn't open.
+ */
+export type DiskOutcome = 'moved' | 'reloaded' | 'conflict' | 'deleted' | 'unreadable' | undefined;
 
 /** An encrypted file opens with this password instead of the document's own. */
 export interface ReloadWith {
@@ -93,6 +96,12 @@ export class DiskChecks {
   }
 
   async #compareWithDisk(doc: DocumentRecord): Promise<DiskOutcome | 'unsettled'> {
+    const outcome = await this.#compare(doc);
+    doc.isUnreadable = outcome === 'unreadable';
+    return outcome;
+  }
+
+  async #compare(doc: DocumentRecord): Promise<DiskOutcome | 'unsettled'> {
     const path = doc.filePath;
     if (path === null || !this.#registry.holds(doc)) return undefined;
     const file = await statOrNone(path);
@@ -117,7 +126,14 @@ export class DiskChecks {
     }
     if (typeof content === 'string') return isOwn();
     if (doc.dirty) return noteConflict(doc, stamp, content.digest);
-    return this.reload(doc);
+    try {
+      return await this.reload(doc);
+    } catch (error) {
+      // A drive that fails says nothing about what the file holds.
+      if ((error as NodeJS.ErrnoException).code || !this.#registry.holds(doc)) throw error;
+      noteConflict(doc, stamp, content.digest);
+      return doc.dirty ? 'conflict' : 'unreadable';
+    }
   }
 
   /** A file that was renamed stays in its folder more often than not. */

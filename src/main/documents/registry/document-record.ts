@@ -100,6 +100,8 @@ export interface DocumentRecord {
   ownWrites?: readonly FileContent[] | undefined;
   /** What a save wrote without being able to finish. */
   keptOwnWrite?: FileContent | undefined;
+  /** Another program left something in the file that doesn't open: this may be the last good copy. */
+  isUnreadable?: boolean | undefined;
   /** Another program's content that awaits a choice. */
   conflictStamp?: string | undefined;
   conflictDigest?: string | undefined;

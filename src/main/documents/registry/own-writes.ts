@@ -31,7 +31,7 @@ export async function recordWrite(doc: DocumentRecord, filePath: string): Promis
   const length = (doc.fileBytes ?? doc.bytes).length;
   const own = file && file.size === BigInt(length) && isCommittedFile(file);
   doc.writtenStamp = own ? stampOf(file) : undefined;
-  doc.conflictStamp = doc.conflictDigest = undefined;
+  doc.conflictStamp = doc.conflictDigest = doc.isUnreadable = undefined;
   doc.acceptedConflictStamp = doc.acceptedConflictDigest = undefined;
 }
 

@@ -22,7 +22,7 @@ export async function checkSaveOnDisk(
     const outcome = await check();
     if (outcome === 'moved') continue;
     if (outcome === 'reloaded') break;
-    if (outcome !== 'conflict') return 'replace';
+    if (outcome !== 'conflict' && outcome !== 'unreadable') return 'replace';
     if (automatic) {
       throw new UserFacingError(
         tr('“{name}” was changed by another app. Choose which version to keep before saving.', { name }),

@@ -121,6 +121,13 @@ function barText(bar: DocumentBar, tab: ReadyTab, workbench: Workbench): BarText
         text: tr('It was moved or deleted. Save the document to keep it.'),
         actions: [{ label: tr('Save'), run: () => workbench.save(docId) }, saveCopy],
       };
+    case 'unreadable':
+      return {
+        intent: 'warning',
+        title: tr('The file can’t be read any longer.'),
+        text: tr('Another program changed it. This is the document as it was before: save it to keep it.'),
+        actions: [{ label: tr('Save'), run: () => workbench.save(docId) }, saveCopy],
+      };
     case 'save-waits':
       return {
         intent: 'warning',

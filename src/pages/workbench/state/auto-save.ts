@@ -8,7 +8,13 @@ const pauseMs = 3_000;
 const retryMs = 30_000;
 
 /** What stands over the document has to be settled first, by the person. */
-const holds: ReadonlySet<DocumentBar> = new Set(['conflict', 'deleted', 'damaged', 'save-waits']);
+const holds: ReadonlySet<DocumentBar> = new Set([
+  'conflict',
+  'deleted',
+  'unreadable',
+  'damaged',
+  'save-waits',
+]);
 
 const isHeld = (tab: ReadyTab): boolean => tab.bars.some(bar => holds.has(bar));
 

@@ -50,10 +50,12 @@ export class DocumentEvents {
       case 'conflict-resolved':
         return this.#workbench.setBar(event.docId, 'conflict', false);
       case 'deleted':
-        return this.#workbench.setBar(event.docId, 'deleted', true);
+      case 'unreadable':
+        return this.#workbench.setBar(event.docId, event.event, true);
       case 'damaged':
         return this.#workbench.setBar(event.docId, 'damaged', true);
       case 'found':
+        this.#workbench.setBar(event.docId, 'unreadable', false);
         return this.#workbench.setBar(event.docId, 'deleted', false);
       case 'save-waits':
         return this.#workbench.setBar(event.docId, 'save-waits', true);

@@ -8,6 +8,7 @@ export type DocumentBar =
   | 'conflict'
   | 'replaced'
   | 'deleted'
+  | 'unreadable'
   | 'damaged'
   | 'converted'
   | 'bounded'
