@@ -128,7 +128,8 @@ const word = {
     await ask('write', path, bytes);
     for (const note of idle) print(note);
   },
-  text: async (path: string) => documentText(await ask('read', path)).join('\n'),
+  /** All of it: a script that looks for something wouldn't see that there is more. */
+  text: async (path: string) => documentText(await ask('read', path), 0, Infinity).join('\n'),
 };
 
 async function writeBook(
@@ -152,7 +153,7 @@ const excel = {
   async edit(path: string, operations: readonly SheetEditRecord[]) {
     await writeBook(path, await ask('read', path), operations);
   },
-  text: async (path: string) => workbookText(parseXlsx(await ask('read', path))).join('\n'),
+  text: async (path: string) => workbookText(parseXlsx(await ask('read', path)), Infinity).join('\n'),
   /** Rows of values, from A1 on. */
   async values(path: string, name?: string) {
     const { sheets } = parseXlsx(await ask('read', path));

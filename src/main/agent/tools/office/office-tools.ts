@@ -46,7 +46,7 @@ export function officeTools(context: AgentToolContext, host: OfficeHost): readon
   return [
     tool(
       'read_office_file',
-      'Reads a Word document, workbook, presentation or PDF file as text. Its paragraph numbers, cell addresses, slide indexes and shape ids are those that the edit tools take.',
+      'Reads a Word document, workbook, presentation or PDF file as text. Its paragraph numbers, cell addresses, slide indexes and shape ids are those that the edit tools take. Of a large sheet it shows the first cells: excel.values in run_script gives all.',
       {
         path: projectPath,
         geometry: z.boolean().optional().describe('Presentations: also where each shape lies, in points'),

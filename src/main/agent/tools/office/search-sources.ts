@@ -35,6 +35,8 @@ function told(query: string, { total, files, hits, unreadable, pending }: Source
     total > 0
       ? `${total} match${total === 1 ? '' : 'es'} ${where}:`
       : `No matches ${where}. Try fewer or other terms (a synonym, the number alone).`,
+    files === 0 &&
+      'The project has no source files. Its other documents can be searched by run_script, with word.text, excel.text and slides.text.',
     ...hits.map(({ file, location, snippet }) => `- ${file} (${location}): ${snippet}`),
     total > hits.length &&
       `(${total - hits.length} more not shown: narrow the query, pass path, or raise limit.)`,
