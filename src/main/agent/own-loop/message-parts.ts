@@ -1,12 +1,13 @@
 // Files that come with a message, as models take them: pictures and PDF files as they are, all others as their text.
-import { readFile } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import { basename } from 'node:path';
-import { isCompoundFile } from '#core/compound-file/read.ts';
 import { isEncryptedPackage } from '#core/encryption/encrypted-package.ts';
 import { pictureForModel } from '#main/agent/models/picture-for-model.ts';
 import type { AttachedFile } from '#main/agent/turns/engine.ts';
+import { packageToRead } from '#main/documents/opening/converting/package-to-read.ts';
 import { convertedImage, needsConversion } from '#main/files/picked/converted-image.ts';
-import { textInFile } from '#main/files/stores/file-text.ts';
+import { readText } from '#main/files/stores/file-text.ts';
+import { readBytes } from '#main/files/stores/read-bytes.ts';
 import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
 
 const pictures = /^(?:png|jpe?g|gif|webp|heic|heif|tiff?)$/;
@@ -41,11 +42,11 @@ async function partOf({ file }: AttachedFile, takesPdf: boolean): Promise<Messag
       ? { type: 'file', ...picture, filename }
       : textPart(filename, '(This picture is damaged and can’t be shown.)');
   }
-  const bytes = await readFile(file);
-  const text = await textOf(filename, bytes);
+  const text = await textOf(file);
   const [, pages] = /^# Page 1 of (\d+)$/m.exec(text) ?? [];
-  return takesPdf && extension === 'pdf' && Number(pages) <= mostPages && bytes.length <= largestPdf
-    ? { type: 'file', data: bytes.toString('base64'), mediaType: 'application/pdf', filename }
+  const isTaken = takesPdf && extension === 'pdf' && Number(pages) <= mostPages;
+  return isTaken && (await stat(file)).size <= largestPdf
+    ? { type: 'file', data: await readFile(file, 'base64'), mediaType: 'application/pdf', filename }
     : textPart(filename, text);
 }
 
@@ -54,21 +55,20 @@ const textPart = (name: string, content: string): MessagePart => ({
   text: `<attached-file name=${JSON.stringify(name)}>\n${content}\n</attached-file>`,
 });
 
-async function textOf(name: string, bytes: Uint8Array): Promise<string> {
-  const kind = fileKindOf(name, { asText: true, original: true });
-  const isDocument = kind === 'docx' || kind === 'xlsx' || kind === 'pptx' || kind === 'pdf';
-  if (!isDocument) {
-    const stored = textInFile(bytes);
+async function textOf(file: string): Promise<string> {
+  const kind = fileKindOf(file, { asText: true, original: true });
+  if (kind !== 'docx' && kind !== 'xlsx' && kind !== 'pptx' && kind !== 'pdf') {
+    const stored = await readText(file);
     return stored
       ? cut(stored.text)
       : '(This kind of file can’t be read here. Ask the person to put it into the project.)';
   }
-  if (kind !== 'pdf' && isEncryptedPackage(bytes))
+  const read = await readBytes(file);
+  if (kind !== 'pdf' && isEncryptedPackage(read))
     return '(This document is locked with a password. Ask the person to open it in kestro, and to work on it there.)';
-  if (isCompoundFile(bytes))
-    return '(This document has a format of before 2007. Ask the person to open it in kestro and to save it in today’s.)';
   try {
     const { officeThreads } = await import('#main/office/office-threads.ts');
+    const bytes = kind === 'pdf' ? read : await packageToRead(file, read);
     return cut((await officeThreads.run({ ask: 'read', kind, bytes })).lines.join('\n'));
   } catch (error) {
     return `(This document is damaged and can’t be read: ${(error as Error).message})`;

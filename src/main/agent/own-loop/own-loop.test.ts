@@ -10,6 +10,7 @@ import type { ChatItem, ErrorItem } from '#shared/chat/items.ts';
 import { type AgentRoom, agentRoom } from '#test-support/agent-room.ts';
 import { type Failure, startModelService } from '#test-support/model-service.ts';
 import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
+import { oldWordFile } from '#test-support/old-word-file.ts';
 
 const read = tool('read_it', 'Reads', { path: z.string() }, async ({ path }) =>
   path === 'gone'
@@ -62,6 +63,7 @@ test('attached documents go along as their text, and those that can’t be read 
     'offer.docx': offer,
     'figures.xlsx': sheetFile({ One: '<sheetData><row r="1"><c r="A1"><v>77123</v></c></row></sheetData>' }),
     'design.potx': slideFile(['']),
+    'old.doc': oldWordFile({ paragraphs: [{ runs: [{ text: 'Of the last century\r' }] }] }),
     'locked.docx': await encryptPackageWithPassword(offer, 'key'),
     'broken.docx': offer.subarray(0, 200),
   };
@@ -74,7 +76,14 @@ test('attached documents go along as their text, and those that can’t be read 
   await room.runner.sendOrHold({ ...place, ...model, text: 'What does it cost?', attachmentPaths });
   await room.closed(place);
   const sent = JSON.stringify(service.requests.at(-1)!.body.messages);
-  for (const text of ['It costs 4,200.', '77123', 'Slide size', 'locked with a password', 'is damaged'])
+  for (const text of [
+    'It costs 4,200.',
+    '77123',
+    'Slide size',
+    'last century',
+    'locked with a password',
+    'is damaged',
+  ])
     assert.ok(sent.includes(text), text);
 });
 

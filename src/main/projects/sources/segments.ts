@@ -1,5 +1,7 @@
 // The text of a source file in pieces that can be found, each with its place as a person names it.
 
+import { isEncryptedPackage } from '#core/encryption/encrypted-package.ts';
+import { packageToRead } from '#main/documents/opening/converting/package-to-read.ts';
 import { textInFile } from '#main/files/stores/file-text.ts';
 import { doJob } from '#main/office/do-job.ts';
 import type { ReadJob } from '#main/office/office-jobs.ts';
@@ -14,10 +16,12 @@ const longestText = 4_000_000;
 
 /** Fails with the reason when the file holds no text that can be read. */
 export async function extractSegments(path: string, bytes: Uint8Array): Promise<readonly Segment[]> {
-  const kind = extensionOf(path) === 'pdf' ? 'pdf' : fileKindOf(path);
+  const kind = extensionOf(path) === 'pdf' ? 'pdf' : fileKindOf(path, { asText: true, original: true });
   const place = places[kind];
   if (place) {
-    const { lines } = await doJob({ ask: 'read', kind, bytes, whole: true } as ReadJob);
+    if (kind !== 'pdf' && isEncryptedPackage(bytes)) throw new Error('locked with a password');
+    const file = kind === 'pdf' ? bytes : await packageToRead(path, bytes);
+    const { lines } = await doJob({ ask: 'read', kind, bytes: file, whole: true } as ReadJob);
     return segmentsOf(lines, place);
   }
   const stored = textInFile(beginningOf(bytes));

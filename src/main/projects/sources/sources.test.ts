@@ -5,10 +5,13 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { Worker } from 'node:worker_threads';
 import { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
-import { sheetFile, wordFile } from '#test-support/office-file.ts';
+import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
 import { Extraction, ExtractTimeoutError, TransientReadError } from './extraction.ts';
 import { ProjectSources } from './project-sources.ts';
 import { snippet } from './snippet.ts';
+
+const titleShape = (text: string) =>
+  `<p:sp><p:nvSpPr><p:cNvPr id="2" name="Title"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:p><a:r><a:t>${text}</a:t></a:r></a:p></p:txBody></p:sp>`;
 
 const folder = mkdtempSync(join(tmpdir(), 'kestro-sources-'));
 after(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }));
@@ -26,6 +29,8 @@ test('sources of all kinds are found by their words, with their places', async (
     'deep/figures.xlsx': sheetFile({ Year: `<sheetData>${others}${cells}</sheetData>` }),
     'broken.pptx': 'no package',
     'notes.md': 'first\nrevenue twice\n',
+    'prices.csv': 'Item;Price\nTariff;12',
+    'design.potx': slideFile([titleShape('Our tariff')]),
   };
   for (const [name, content] of Object.entries(sources)) writeFileSync(join(root, 'Sources', name), content);
   writeFileSync(join(root, 'own.md'), 'revenue');
@@ -48,9 +53,10 @@ test('sources of all kinds are found by their words, with their places', async (
       'Sources/plan.docx paragraph 1200: The revenue of Zürich grows',
     ],
   );
-  assert.deepEqual([found.total, found.files, found.pending], [3, 4, 0]);
+  assert.deepEqual([found.total, found.files, found.pending], [3, 6, 0]);
   assert.equal(found.unreadable[0]?.file, 'Sources/broken.pptx');
   assert.equal((await projectSources.search(id, 'zurich revenue')).total, 1);
+  assert.equal((await projectSources.search(id, 'tariff')).total, 2);
   assert.equal((await projectSources.search(id, 'revenue', { within: 'Sources/deep' })).total, 1);
   rmSync(join(root, 'Sources/notes.md'));
   assert.equal((await projectSources.search(id, 'revenue')).total, 2);

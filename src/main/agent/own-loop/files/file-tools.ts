@@ -4,8 +4,7 @@ import { z } from 'zod';
 import { readablePath } from '#main/agent/guard/readable-path.ts';
 import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
-import { textInFile } from '#main/files/stores/file-text.ts';
-import { readBytes } from '#main/files/stores/read-bytes.ts';
+import { readText } from '#main/files/stores/file-text.ts';
 import { startThread } from '#main/threads/thread-file.ts';
 import { extensionOf } from '#shared/file-kind.ts';
 import type { FileSearch } from './file-search.thread.ts';
@@ -93,8 +92,8 @@ async function readLines(
   const file = await readablePath(context, path);
   if (documents.test(extensionOf(path)))
     throw new Error(`${path} is a document: read it with read_office_file.`);
-  const stored = textInFile(await readBytes(file));
-  if (!stored) throw new Error(`${path} holds no text.`);
+  const stored = await readText(file);
+  if (!stored) throw new Error(`${path} holds no text, or more than can be read.`);
   const lines = stored.text.split(/\r?\n/);
   const wanted = lines.slice(offset - 1, offset - 1 + limit).map((line, at) => `${offset + at}\t${line}`);
   const shown = thatFit(wanted);
