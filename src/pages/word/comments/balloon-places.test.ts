@@ -5,6 +5,7 @@ import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { deleteSelection } from '#docx/edit/typing/delete-text.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { runRecord } from '#docx/editor/run-record.ts';
+import { caretBox } from '#docx/layout/places/text-places.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
@@ -47,4 +48,17 @@ test('deletions in headers, notes and rows are told beside the page, each once',
     'Deleted: foot',
     'Deleted: head',
   ]);
+});
+
+test('what a line began with is told beside it, too', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p><w:r><w:t>The year</w:t></w:r></w:p>')));
+  const on = { anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 0, offset: 4 } };
+  session.run('Delete', deleteSelection, { track, on });
+  const { model } = session.document;
+  const markup = { view: 'all', deletionsInBalloons: true } as const;
+  const pages = new WordPages(model, simpleMeasurer, { markup });
+  pages.layOut();
+  const source = { pages, markup, document: new WordEditingDocument(model) };
+  const [balloon] = balloonsOn(source, 0, [], new Set());
+  assert.equal(caretBox(pages, balloon!.at)?.page, 0);
 });

@@ -2,6 +2,7 @@
 import { commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
 import type { PlacedLine } from '#docx/layout/page.ts';
 import { leftOutOf } from '#docx/layout/places/left-out.ts';
+import { lineOffsets } from '#docx/layout/places/line-offsets.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordComment } from '#docx/model/notes.ts';
@@ -82,6 +83,7 @@ function commentsIn(
 function deletionsOn({ markup }: CommentedPages, line: PlacedLine, told: Set<string>): readonly Balloon[] {
   if (!markup?.deletionsInBalloons) return [];
   const { source } = line.paragraph;
+  const { from } = lineOffsets(line);
   const found: { offset: number; text: string; readonly change: RevisionMark }[] = [];
   for (const { change, text, offset } of leftOutOf(line)) {
     if (text === '' || offset === undefined || !isChangeShown(markup, change.author)) continue;
@@ -99,6 +101,8 @@ function deletionsOn({ markup }: CommentedPages, line: PlacedLine, told: Set<str
     const sentence =
       change.type === 'moveFrom' ? tr('Moved away: {text}', said) : tr('Deleted: {text}', said);
     const note = { of: change, author, ...(date && { date }), text: sentence };
-    return [{ at: { paragraph: source, offset }, author, says: { change: note } }];
+    // What a line began with stands nowhere now: the balloon belongs to the text behind it.
+    const at = { paragraph: source, offset: Math.max(offset, from) };
+    return [{ at, author, says: { change: note } }];
   });
 }

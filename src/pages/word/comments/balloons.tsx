@@ -80,7 +80,7 @@ export class Balloons {
         const { at, says } = balloon;
         if ('change' in says) {
           const { address } = at.paragraph;
-          const key = `${address} ${at.offset}`;
+          const key = `${address} ${at.offset} ${says.change.text}`;
           return [{ ...placed, key, says: { change: says.change, go: () => this.#go(balloon) } }];
         }
         const discussion = discussions.get(says.comment);
