@@ -28,6 +28,11 @@ const isCover = (block: LosslessNode) =>
 
 export const hasCoverPage = ({ body }: WordEditingDocument): boolean => elements(body).some(isCover);
 
+/** The cover page around a paragraph of the text, if it stands on one. */
+export function coverAround(document: WordEditingDocument, paragraph: number): LosslessNode | undefined {
+  return document.story.address === BODY ? document.pathOf(paragraph).find(isCover) : undefined;
+}
+
 /** Takes the place of the cover page that is there. */
 export const insertCoverPage = (design: CoverDesign): WordCommand =>
   putCoverPage(edit => designed(edit, design));

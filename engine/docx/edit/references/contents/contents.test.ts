@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { serialize } from '#core/lossless/node.ts';
+import { insertCoverPage, removeCoverPage } from '#docx/edit/blocks/cover-page.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { insertReference, referenceTargets } from '#docx/edit/references/captions/cross-reference.ts';
@@ -307,4 +308,13 @@ test('what leads to the pages is chosen, and stays when the table is updated', (
     'w:leader="hyphen"',
     'w:leader="hyphen"',
   ]);
+});
+
+test('with the caret on the cover page, a table of contents stands behind it', () => {
+  const session = open(heading(1, 'One'));
+  session.run('Cover', insertCoverPage('band'));
+  session.run('Insert', insertContents);
+  session.run('Update', updateContents(pageOf));
+  session.run('Uncover', removeCoverPage);
+  assert.match(lines(session), /^One\t\d+\|\|One$/);
 });

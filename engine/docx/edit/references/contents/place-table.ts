@@ -2,15 +2,25 @@
 import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { coverAround } from '#docx/edit/blocks/cover-page.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 
-/** At the caret: text before it stays above the table, and there is a line to go on below. */
+/**
+ * At the caret: text before it stays above the table, and there is a line to go on below. Whoever has just made a cover
+ * page means the page behind it.
+ */
 export function placeTable(edit: WordEdit, ...tables: readonly LosslessNode[]): void {
   const { document, prefix } = edit;
   const { start } = edit.range;
   const { node } = document.paragraph(start.paragraph)!;
+  const cover = coverAround(document, start.paragraph);
+  if (cover) {
+    const { children } = edit.body;
+    children.splice(children.indexOf(edit.current(cover)) + 1, 0, ...tables);
+    return;
+  }
   const isEnd = start.offset >= paragraphText(node).length;
   // The rest of a text that ends its section stays there.
   if (start.offset > 0 && (!isEnd || first(first(node, 'pPr'), 'sectPr'))) {
