@@ -153,3 +153,19 @@ test('shapes and text boxes show the picture that fills them', () => {
     assert.deepEqual(pictures, ['data:image/png;base64,iVBORw==']);
   }
 });
+
+test('a picture in the text goes on below the object beside which it has no room', () => {
+  const inline = (width: number) =>
+    floating(width, 10, 'wrapNone')
+      .replaceAll('wp:anchor', 'wp:inline')
+      .replace(/<wp:position.*?(?=<wp:extent)/, '')
+      .replace('<wp:wrapNone/>', '');
+  const beside = (width: number) => places(`<w:p>${floating(20, 30, 'wrapSquare')}${inline(width)}</w:p>`)[0];
+  assert.deepEqual(
+    [beside(70), beside(90)].map(place => place?.slice(1)),
+    [
+      [20, 0],
+      [0, 30],
+    ],
+  );
+});

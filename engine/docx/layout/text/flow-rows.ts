@@ -1,7 +1,7 @@
 // A paragraph's lines as they follow one another down a column: one below the other, or side by side where an object
 // stands between them.
 
-import { type Exclusion, freeIntervals, nextBottom } from '#docx/layout/floats/exclusions.ts';
+import { type Exclusion, freeIntervals, type Interval, nextBottom } from '#docx/layout/floats/exclusions.ts';
 import type { ColumnBox } from '#docx/layout/pages/column-boxes.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { type TextPlace, textStart } from '#lines/fill-line.ts';
@@ -76,26 +76,30 @@ function* wrappedRows(
     // Only the line itself could tell its height; the one that it would be without objects is near enough.
     const { shown } = lines.next(paragraph, place, column.width);
     const start = y;
-    let free = freeIntervals(exclusions, span, y, y + shown);
-    while (free.length === 0) {
+    const fill = (free: readonly Interval[]): WordLine[] => {
+      const row: WordLine[] = [];
+      for (const interval of isMirrored ? free.toReversed() : free) {
+        const [start, end] = [interval.start - column.left, interval.end - column.left];
+        // The lines of a paragraph that runs from right to left count from there.
+        const room = isMirrored ? { start: column.width - end, end: column.width - start } : { start, end };
+        const isWhole = hyphens.isFull || whole.some(each => samePlace(each, place));
+        const line = lines.next(paragraph, place, column.width, room, isWhole);
+        if (interval !== span && isTooWide(line, room)) continue;
+        row.push(line);
+        place = line.next;
+        isOver = line.last;
+        if (isOver || line.manualBreak) break;
+      }
+      return row;
+    };
+    let row = fill(freeIntervals(exclusions, span, y, y + shown));
+    while (row.length === 0) {
       const next = nextBottom(exclusions, span, y, y + shown);
-      if (next === undefined || next <= y) free = [span];
+      if (next === undefined || next <= y) row = fill([span]);
       else {
         y = next;
-        free = freeIntervals(exclusions, span, y, y + shown);
+        row = fill(freeIntervals(exclusions, span, y, y + shown));
       }
-    }
-    const row: WordLine[] = [];
-    for (const interval of isMirrored ? free.toReversed() : free) {
-      const [start, end] = [interval.start - column.left, interval.end - column.left];
-      // The lines of a paragraph that runs from right to left count from there.
-      const room = isMirrored ? { start: column.width - end, end: column.width - start } : { start, end };
-      const isWhole = hyphens.isFull || whole.some(each => samePlace(each, place));
-      const line = lines.next(paragraph, place, column.width, room, isWhole);
-      row.push(line);
-      place = line.next;
-      isOver = line.last;
-      if (isOver || line.manualBreak) break;
     }
     hyphens.count(row.at(-1)!);
     const made = rowOf(row, y - start);
@@ -103,3 +107,7 @@ function* wrappedRows(
     y += made.height;
   }
 }
+
+/** A picture in the text goes on below the object beside which it has no room. Long words are broken instead. */
+const isTooWide = ({ runs, width }: WordLine, { start, end }: Interval): boolean =>
+  width > end - start + 0.5 && runs[0]?.run.of.inlineImage !== undefined;
