@@ -21,25 +21,49 @@ import { finishStock } from './stock.ts';
 
 const value = (node: LosslessNode, name: string) => attribute(first(node, name), 'val');
 
+const isBuiltAs = (group: LosslessNode, { element, head }: ChartForm): boolean =>
+  element === localName(group) &&
+  head.every(
+    ([key, expected]) =>
+      key === 'varyColors' ||
+      key === 'scatterStyle' ||
+      (value(group, key) ?? 'standard') === String(expected),
+  );
+
+/** Whether nothing would have to change but what a person chose. */
+export function isOfForm(root: LosslessNode, name: ClassicFormName): boolean {
+  const [group, second] = groupsOf(root);
+  if (!group || second || !first(group, 'ser')) return false;
+  const form = classicForms[name];
+  const isSmooth = /^(?:1|true)$/.test(value(first(group, 'ser')!, 'smooth') ?? '');
+  return (
+    !form.others &&
+    isBuiltAs(group, form) &&
+    form.shows === showsOf(group) &&
+    (form.element !== 'scatterChart' || isSmooth === (form.isSmooth ?? false))
+  );
+}
+
 /** The kind of a group of series, as people call it; nothing for one that the gallery doesn't have. */
 function formOfGroup(group: LosslessNode): ClassicFormName | undefined {
   const candidates = groupFormNames.filter(name => classicForms[name].element === localName(group));
-  const fits = (name: ClassicFormName) =>
-    classicForms[name].head.every(
-      ([key, expected]) =>
-        key === 'varyColors' ||
-        key === 'scatterStyle' ||
-        (value(group, key) ?? 'standard') === String(expected),
-    );
-  const alike = candidates.filter(fits);
+  const alike = candidates.filter(name => isBuiltAs(group, classicForms[name]));
   return alike.find(name => classicForms[name].shows === showsOf(group)) ?? alike[0] ?? candidates[0];
+}
+
+/** Whether series that say nothing of their markers have some. */
+export function marksPoints(group: LosslessNode): boolean {
+  const flag = localName(group) === 'lineChart' ? first(group, 'marker') : undefined;
+  if (flag) return !/^(?:0|false)$/.test(attribute(flag, 'val') ?? '');
+  return localName(group) === 'scatterChart' || value(group, 'radarStyle') === 'marker';
 }
 
 function showsOf(group: LosslessNode): ChartForm['shows'] {
   const series = first(group, 'ser');
   if (!series || !/^(?:line|scatter|radar)Chart$/.test(localName(group))) return 'fill';
   if (value(group, 'radarStyle') === 'filled') return 'fill';
-  const isMarked = attribute(first(first(series, 'marker'), 'symbol'), 'val') !== 'none';
+  const symbol = attribute(first(first(series, 'marker'), 'symbol'), 'val');
+  const isMarked = symbol ? symbol !== 'none' : marksPoints(group);
   const hasLine = !first(first(first(series, 'spPr'), 'ln'), 'noFill');
   return hasLine ? (isMarked ? 'markedLine' : 'line') : 'markers';
 }

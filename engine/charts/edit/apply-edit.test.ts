@@ -6,7 +6,7 @@ import type { CheckedCache } from '#charts/data/checked-cache.ts';
 import { rangeToPlot, sourcesOfRange } from '#charts/data/data-range.ts';
 import { rangeText } from '#charts/data/parted-range.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
-import { groupsOf, readSources } from '#charts/data/series-sources.ts';
+import { groupsOf, readSources, seriesOf } from '#charts/data/series-sources.ts';
 import { formOf } from '#charts/design/change-form.ts';
 import type { AxisType } from '#charts/design/date-axes.ts';
 import { type ChartFormName, isNewerForm } from '#charts/design/forms.ts';
@@ -702,4 +702,25 @@ test('other programs see sums and shares of piles, which the chart itself passes
   edited({ elements: changes }, other);
   edited({ elements: { stackTotals: null, 'series:0/labels': null } }, other);
   assert.equal(serialize(other), before);
+});
+
+test('charts that leave their markers to the program keep the symbols when these grow or take a color', () => {
+  const root = madeChart('markedLine');
+  for (const { series } of seriesOf(root)) removeChildren(series, 'marker');
+  const symbolsOf = ({ groups: [group] }: Chart) =>
+    group!.series.map(({ marker, points }) => [marker?.symbol, points[1]?.marker?.symbol]);
+  const fill = { type: 'solid', color: '#00ff00' } as const;
+  const elements = { 'series:1': { markerSize: 12 }, 'series:0/point:1': { fill } };
+  assert.deepEqual(symbolsOf(edited({ elements }, root)), [
+    ['diamond', 'diamond'],
+    ['square', undefined],
+  ]);
+});
+
+test('the kind that a chart already has changes nothing of it', () => {
+  const root = madeChart('column');
+  edited({ elements: { 'series:0': { gapWidth: 30, fill: { type: 'none' } } } }, root);
+  const before = serialize(root);
+  edited({ form: 'column' }, root);
+  assert.equal(serialize(root), before);
 });

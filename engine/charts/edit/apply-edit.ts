@@ -7,7 +7,7 @@ import { isNewerRoot } from '#charts/data/newer-data.ts';
 import { sourcesOfAreas, switchedSources } from '#charts/data/parted-range.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { groupsOf, plotOf, readSources, writeSources } from '#charts/data/series-sources.ts';
-import { formOf } from '#charts/design/change-form.ts';
+import { formOf, isOfForm } from '#charts/design/change-form.ts';
 import { fitDateAxes, writeAxisType } from '#charts/design/date-axes.ts';
 import { followNumbers } from '#charts/design/follow-numbers.ts';
 import { isNewerForm, newerFormOf, rangeUseOf } from '#charts/design/forms.ts';
@@ -73,7 +73,8 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
   if (isNewerForm(edit.form)) throw cannotChange();
   const writing = { ...host, inheritsLetters: hasLetters(root) };
   tellApart(root, before, writing);
-  if (edit.form) takeForm(root, edit.form);
+  // A chart that is of that kind already keeps the looks that a person gave it.
+  if (edit.form && !isOfForm(root, edit.form)) takeForm(root, edit.form);
   if (edit.form || hasOtherData) fitDateAxes(root);
   if (edit.layout !== undefined)
     for (const [name, change] of applyLayout(root, edit.layout)) changeElement(root, name, change, writing);

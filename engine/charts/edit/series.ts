@@ -2,7 +2,7 @@
 
 import { NoSeriesError } from '#charts/data/series-source.ts';
 import { groupsOf, seriesOf } from '#charts/data/series-sources.ts';
-import { changeForm } from '#charts/design/change-form.ts';
+import { changeForm, marksPoints } from '#charts/design/change-form.ts';
 import { type ClassicFormName, classicForms } from '#charts/design/kinds.ts';
 import { moveToAxes } from '#charts/design/second-axis.ts';
 import { assertPoints, ChartEditError, notThere } from '#charts/stored/refused.ts';
@@ -44,7 +44,7 @@ export function changeSeries(
       writeLook(ensureChild(series, 'marker'), { fill }, writing);
     writeLook(series, line, writing);
   } else writeLook(series, change, writing);
-  writeMarker(series, change, writing);
+  writeMarker(series, usualSymbol(group, series), change, writing);
   writeNegativeLook(series, change);
   writePictureForm(series, change);
   writeValue(series, 'smooth', change.smooth);
@@ -145,7 +145,19 @@ const isFilledRadar = (group: LosslessNode) => valueIn(group, 'radarStyle') === 
 
 const marked = /^(?:line|scatter|radar)Chart$/;
 
-function writeMarker(series: LosslessNode, change: SeriesChange, writing: LookWriting): void {
+/** What marks the points unless they say otherwise; nothing where each series has a symbol by its place. */
+function usualSymbol(group: LosslessNode, series: LosslessNode): string | undefined {
+  const stated = valueIn(first(series, 'marker'), 'symbol');
+  return stated ?? (marksPoints(group) ? undefined : 'circle');
+}
+
+/** `usual` is the symbol without one of its own. */
+function writeMarker(
+  series: LosslessNode,
+  usual: string | undefined,
+  change: SeriesChange,
+  writing: LookWriting,
+): void {
   if (change.markerOutline !== undefined)
     writeLook(ensureChild(series, 'marker'), { outline: change.markerOutline }, writing);
   if (change.marker === undefined && change.markerSize === undefined) return;
@@ -154,7 +166,7 @@ function writeMarker(series: LosslessNode, change: SeriesChange, writing: LookWr
     return;
   }
   const marker = ensureChild(series, 'marker');
-  const symbol = change.marker ?? valueIn(marker, 'symbol') ?? 'circle';
+  const symbol = change.marker ?? valueIn(marker, 'symbol') ?? usual;
   if (symbol === 'none' && change.markerSize != null)
     throw new ChartEditError(tr('Choose a marker before its size.'));
   writeValue(marker, 'symbol', symbol);
@@ -181,23 +193,21 @@ export function changePoint(
   const point = found ?? newPoint(series, localName(group), index);
   const { fill, ...line } = change;
   if (marked.test(localName(group)) && fill !== undefined) {
-    writeLook(ensureMarker(point, series), { fill }, writing);
+    writeLook(ensureMarker(point, group, series), { fill }, writing);
     writeLook(point, line, writing);
   } else writeLook(point, change, writing);
-  writeMarker(point, change, writing);
+  writeMarker(point, usualSymbol(group, series), change, writing);
   assertFitting(group, change);
   writeNegativeLook(point, change);
   writeValue(point, 'explosion', change.explosion);
 }
 
-function ensureMarker(point: LosslessNode, series: LosslessNode): LosslessNode {
+/** That of a point looks like those of its series; a point of a plain line gets one. */
+function ensureMarker(point: LosslessNode, group: LosslessNode, series: LosslessNode): LosslessNode {
   const marker = ensureChild(point, 'marker');
-  const usual = first(series, 'marker');
-  for (const [name, value] of [
-    ['symbol', valueIn(usual, 'symbol') ?? 'circle'],
-    ['size', valueIn(usual, 'size') ?? '5'],
-  ] as const)
-    if (!first(marker, name)) writeValue(marker, name, value === 'none' ? 'circle' : value);
+  const symbol = usualSymbol(group, series);
+  if (!first(marker, 'symbol')) writeValue(marker, 'symbol', symbol === 'none' ? 'circle' : symbol);
+  if (!first(marker, 'size')) writeValue(marker, 'size', valueIn(first(series, 'marker'), 'size'));
   return marker;
 }
 

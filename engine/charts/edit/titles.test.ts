@@ -15,3 +15,33 @@ test('a new text looks as the old one did, though its letters take their look fr
   writeText(title, null);
   assert.match(serialize(title), /<c:txPr>.*<a:defRPr sz="1800" b="0"\/>/);
 });
+
+test('letters that look different keep that when a person changes the text around them', () => {
+  const run = (size: number, text: string) => `<a:r><a:rPr sz="${size}"/><a:t>${text}</a:t></a:r>`;
+  const value = '<a:fld id="{1}" type="VALUE"><a:rPr/><a:t>[VALUE]</a:t></a:fld>';
+  const body = `<a:bodyPr/><a:p>${run(1, 'Sales &amp; ')}${run(2, 'costs')}</a:p><a:p>${run(3, 'in ')}${value}</a:p>`;
+  const cases: readonly [text: string, expected: string][] = [
+    ['Sales & costs\nin [VALUE]', '1:Sales & 2:costs / 3:in [VALUE]'],
+    ['Sales & new costs\nin [VALUE] €', '1:Sales & new 2:costs / 3:in [VALUE]: €'],
+    ['Gains\nfor all\nagain', '1:Gains / 3:for all / 3:again'],
+    ['All [VALUE]', '1:All3: [VALUE]'],
+    ['', ''],
+  ];
+  for (const [text, expected] of cases) {
+    const element = parsedMarkup(
+      `<c:title xmlns:c="c" xmlns:a="a"><c:tx><c:rich>${body}</c:rich></c:tx></c:title>`,
+    );
+    writeText(element, text);
+    const told = serialize(element)
+      .split('<a:p>')
+      .slice(1)
+      .map(line =>
+        line
+          .replace(/<a:fld .*?<\/a:fld>/g, '[VALUE]')
+          .replace(/<a:rPr(?: sz="(\d)")?\/>/g, '$1:')
+          .replace(/<[^>]*>/g, '')
+          .replace('&amp;', '&'),
+      );
+    assert.equal(told.join(' / '), expected, text);
+  }
+});

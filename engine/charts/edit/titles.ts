@@ -12,6 +12,7 @@ import { parseLossless } from '#core/lossless/parse.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import type { TitleChange } from './element-change.ts';
 import { type LookWriting, textBodies, writeFont, writeLook, writePlace, writeRotation } from './looks.ts';
+import { retypedParagraphs } from './retyped-text.ts';
 
 export const parsedMarkup = (xml: string): LosslessNode => first(parseLossless(xml))!;
 
@@ -57,10 +58,7 @@ export function writeTextOrLink(element: LosslessNode, text: string | null | und
   } else writeText(element, text);
 }
 
-/**
- * Gives an element a text of its own, or the one that belongs there (null). The letters look as they did; lines stand
- * below each other.
- */
+/** Gives an element a text of its own, or the one that belongs there (null). Letters look as they did. */
 export function writeText(element: LosslessNode, text: string | null | undefined): void {
   if (text === undefined) return;
   const [old] = textBodies(element);
@@ -88,15 +86,19 @@ export function writeText(element: LosslessNode, text: string | null | undefined
     setChild(element, create(sameNamespace(element, 'txPr'), {}, [...head, empty]));
     return;
   }
-  const lines = text
-    .split(/\r\n|\r|\n/)
-    .map(line =>
-      create('a:p', {}, [
-        start(),
-        ...(line ? [create('a:r', {}, [properties('a:rPr'), create('a:t', {}, [escapeText(line)])])] : []),
-      ]),
-    );
+  const rich = first(first(element, 'tx'), 'rich');
+  const written = text.replace(/\r\n?/g, '\n');
+  const lines =
+    (rich && retypedParagraphs(rich, written)) ??
+    written
+      .split('\n')
+      .map(line =>
+        create('a:p', {}, [
+          start(),
+          ...(line ? [create('a:r', {}, [properties('a:rPr'), create('a:t', {}, [escapeText(line)])])] : []),
+        ]),
+      );
   removeChildren(element, 'txPr');
-  const rich = create(sameNamespace(element, 'rich'), {}, [...head, ...lines]);
-  setChild(element, create(sameNamespace(element, 'tx'), {}, [rich]));
+  const made = create(sameNamespace(element, 'rich'), {}, [...head, ...lines]);
+  setChild(element, create(sameNamespace(element, 'tx'), {}, [made]));
 }

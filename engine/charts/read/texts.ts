@@ -88,8 +88,10 @@ const fields: Readonly<Record<string, string>> = {
   CELLRANGE: '[CELLRANGE]',
 };
 
+export const fieldText = (type: string): string | undefined => fields[type];
+
 function runText(run: XmlNode): string {
-  const field = run.name === 'fld' ? fields[attrIfAny(run, 'type') ?? ''] : undefined;
+  const field = run.name === 'fld' ? fieldText(attrIfAny(run, 'type') ?? '') : undefined;
   return field ?? textContent(child(run, 't'));
 }
 

@@ -7,7 +7,7 @@ import { type AnyChange, lookKeys } from '#charts/edit/element-change.ts';
 import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
 import type { ElementFacts } from '#charts/edit/facts/element-facts.ts';
 import { chartStyles, styleEdit } from '#charts/edit/galleries/chart-styles.ts';
-import { layoutCount, mostLayouts } from '#charts/edit/galleries/quick-layouts.ts';
+import { layoutsFor, mostLayouts, type QuickLayout } from '#charts/edit/galleries/quick-layouts.ts';
 import { type CommandRow, type CommandTable, commandTable } from '#pages/shared/commands/command-table.ts';
 import { tr } from '#types/tr.ts';
 import type { ChartEditor } from './chart-editor.ts';
@@ -109,6 +109,21 @@ const hasCallouts = ({ series, elements }: ChartFacts) =>
   series.some(each =>
     /callout/i.test(elements.find(({ name }) => name === `${each.name}/labels`)?.now.shape ?? ''),
   );
+
+const legendPlaces = { r: tr('Legend at Right'), t: tr('Legend at Top'), b: tr('Legend at Bottom') };
+const labelNames = { values: tr('Data Labels'), shares: tr('Percentages') };
+
+/** What a chart shows in that layout. */
+const contentsOf = ({ title, axisTitles, legend, labels, dataTable }: QuickLayout): string =>
+  [
+    title && tr('Title'),
+    axisTitles && tr('Axis Titles'),
+    legend && legendPlaces[legend],
+    labels && labelNames[labels],
+    dataTable && tr('Data Table'),
+  ]
+    .filter(Boolean)
+    .join(', ');
 
 /** Fill, line and letters of the element alone go back to what it has without any of its own. */
 function resetOf({ name, kind, now }: ElementFacts): ChartEdit {
@@ -303,7 +318,10 @@ const designTable = commandTable(chartFacts, [
     (_, layout): Row => ({
       id: `chart.layout.${layout}`,
       label: tr('Layout {number}', { number: layout + 1 }),
-      now: ({ facts }) => ({ absent: layout >= layoutCount(facts) }),
+      now({ facts }) {
+        const own = layoutsFor(facts)[layout];
+        return own ? { label: contentsOf(own) } : { absent: true };
+      },
       run: ({ host }) => host.edit(tr('Quick Layout'), { layout }),
     }),
   ),

@@ -9,7 +9,7 @@ import { valueIn } from '#charts/stored/values.ts';
 import { elements } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 
-interface QuickLayout {
+export interface QuickLayout {
   readonly title: boolean;
   readonly legend?: 'r' | 'b' | 't';
   readonly axisTitles?: true;
@@ -43,8 +43,11 @@ const isRound = (root: LosslessNode) =>
 /** The younger kinds have no table of their numbers. */
 const newer = flat.filter(({ dataTable }) => !dataTable);
 
-export const layoutCount = ({ isRound, isNewer }: Pick<ChartFacts, 'isRound' | 'isNewer'>): number =>
-  (isNewer ? newer : isRound ? round : flat).length;
+export const layoutsFor = ({
+  isRound,
+  isNewer,
+}: Pick<ChartFacts, 'isRound' | 'isNewer'>): readonly QuickLayout[] =>
+  isNewer ? newer : isRound ? round : flat;
 
 export const mostLayouts: number = Math.max(flat.length, round.length);
 
