@@ -8,23 +8,27 @@ import { stepText } from './transcript/step-text.ts';
 
 test('replies are read as the Markdown that models write', () => {
   const text =
-    '# Title\nfirst\nsecond\n\n1. one\n   more\n2. two\n   - inner\n\n> said\n\n```js\n# code\n```\n|a|b|\n|--|:-:|\n|1|2 \\| 3|\n---\nlast';
+    '# Title\nfirst\nsecond\n\n1. one\n   more\n2. two\n   - inner\n   - [x] done\n\n3. three\n   ```\n   a\n   ```\n4. four\n\n> said\n\n```js\n# code\n```\n|a|b|\n|--|:-:|\n|1|2 \\| 3|\n---\nlast';
   assert.deepEqual(blocksOf(text), [
     { kind: 'heading', level: 1, text: 'Title' },
     { kind: 'paragraph', text: 'first\nsecond' },
     {
       kind: 'list',
-      start: 1,
       items: [
-        { text: 'one\nmore', depth: 0 },
-        { text: 'two', depth: 0 },
-        { text: 'inner', depth: 1 },
+        { mark: '1.', text: 'one\nmore', depth: 0 },
+        { mark: '2.', text: 'two', depth: 0 },
+        { mark: '•', text: 'inner', depth: 1 },
+        { mark: '☑', text: 'done', depth: 1 },
+        { mark: '3.', text: 'three', depth: 0 },
       ],
     },
+    { kind: 'code', text: 'a' },
+    { kind: 'list', items: [{ mark: '4.', text: 'four', depth: 0 }] },
     { kind: 'quote', text: 'said' },
     { kind: 'code', text: '# code' },
     {
       kind: 'table',
+      sides: ['start', 'center'],
       rows: [
         ['a', 'b'],
         ['1', '2 | 3'],
@@ -47,6 +51,7 @@ test('marks in a line', () => {
       { text: 'bold ', bold: true },
       { text: 'both', bold: true, italic: true },
     ],
+    '~~old~~ 5~': [{ text: 'old', struck: true }, { text: ' 5~' }],
     'a `*b*` c': [{ text: 'a ' }, { text: '*b*', code: true }, { text: ' c' }],
     '[Q3](<Q3 report.docx>), [old](a/Q2 report.docx "Two")': [
       { text: 'Q3', link: 'Q3 report.docx' },

@@ -5,14 +5,18 @@ export type Block =
   | { readonly kind: 'heading'; readonly level: number; readonly text: string }
   | { readonly kind: 'code'; readonly text: string }
   | { readonly kind: 'quote'; readonly text: string }
-  | { readonly kind: 'list'; readonly start: number | undefined; readonly items: readonly ListItem[] }
-  | { readonly kind: 'table'; readonly rows: readonly (readonly string[])[] }
+  | { readonly kind: 'list'; readonly items: readonly ListItem[] }
+  | { readonly kind: 'table'; readonly sides: readonly Side[]; readonly rows: readonly (readonly string[])[] }
   | { readonly kind: 'line' };
 
 export interface ListItem {
+  /** What stands before it: "•", "3.", or a box to tick. */
+  readonly mark: string;
   readonly text: string;
   readonly depth: number;
 }
+
+export type Side = 'start' | 'center' | 'end';
 
 const listMark = /^(\s*)(?:[-*+•]|(\d{1,9})[.)])\s+(.*)$/;
 const tableRule = /^\s*\|?\s*:?-+:?\s*(?:\|\s*:?-+:?\s*)*\|?\s*$/;
@@ -47,7 +51,9 @@ export function placedBlocks(lines: readonly string[], at = 0): readonly PlacedB
       at++;
       const code = takeWhile(other => !other.trim().startsWith(fence[1]!));
       at++;
-      add({ kind: 'code', text: code.join('\n') });
+      // Within a list, it stands further in.
+      const inset = new RegExp(`^\\s{0,${fence[0].length - fence[1]!.length}}`);
+      add({ kind: 'code', text: code.map(other => other.replace(inset, '')).join('\n') });
     } else if (heading) {
       at++;
       add({ kind: 'heading', level: heading[1]!.length, text: heading[2]! });
@@ -58,10 +64,12 @@ export function placedBlocks(lines: readonly string[], at = 0): readonly PlacedB
       const quoted = takeWhile(other => other.startsWith('>')).map(other => other.replace(/^>\s?/, ''));
       add({ kind: 'quote', text: quoted.join('\n') });
     } else if (listMark.test(line)) {
-      add(listOf(takeWhile(other => listMark.test(other) || /^\s{2,}\S/.test(other))));
+      // A blank line between two items leaves them in one list.
+      const goesOn = (other = '') => listMark.test(other) || /^\s{2,}(?!```|~~~)\S/.test(other);
+      add(listOf(takeWhile(other => goesOn(other) || (!other.trim() && goesOn(lines[at + 1])))));
     } else if (line.includes('|') && tableRule.test(lines[at + 1] ?? '')) {
       const rows = takeWhile(other => other.includes('|'));
-      add({ kind: 'table', rows: rows.toSpliced(1, 1).map(cellsOf) });
+      add({ kind: 'table', sides: cellsOf(rows[1]!).map(sideOf), rows: rows.toSpliced(1, 1).map(cellsOf) });
     } else {
       const paragraph = takeWhile(other => Boolean(other.trim()) && (other === line || !beginsBlock(other)));
       add({ kind: 'paragraph', text: paragraph.join('\n') });
@@ -75,21 +83,30 @@ const beginsBlock = (line: string) => /^(?:#{1,6}\s|>|\s*(?:```|~~~))/.test(line
 function listOf(lines: readonly string[]): Block {
   const items: ListItem[] = [];
   const indents: number[] = [];
-  for (const line of lines) {
-    const found = listMark.exec(line);
-    if (!found) {
+  /** Of each level, the number of its last item. */
+  const numbers: (number | undefined)[] = [];
+  for (const line of lines.filter(each => each.trim())) {
+    const [, blanks = '', number, text = ''] = listMark.exec(line) ?? [];
+    if (!listMark.test(line)) {
       const last = items.pop()!;
       items.push({ ...last, text: `${last.text}\n${line.trim()}` });
       continue;
     }
-    const indent = found[1]!.length;
-    while (indents.length > 0 && indents.at(-1)! > indent) indents.pop();
-    if (indents.at(-1) !== indent) indents.push(indent);
-    items.push({ text: found[3]!, depth: indents.length - 1 });
+    while (indents.length > 0 && indents.at(-1)! > blanks.length) indents.pop();
+    if (indents.at(-1) !== blanks.length) indents.push(blanks.length);
+    const depth = indents.length - 1;
+    numbers.length = Math.min(numbers.length, indents.length);
+    const before = numbers[depth];
+    numbers[depth] = number === undefined ? undefined : before === undefined ? Number(number) : before + 1;
+    const [task, box] = /^\[([ xX])\]\s+/.exec(text) ?? [];
+    const mark = task ? (box === ' ' ? '☐' : '☑') : number === undefined ? '•' : `${numbers[depth]}.`;
+    items.push({ mark, text: text.slice(task?.length ?? 0), depth });
   }
-  const number = listMark.exec(lines[0]!)?.[2];
-  return { kind: 'list', start: number === undefined ? undefined : Number(number), items };
+  return { kind: 'list', items };
 }
+
+const sideOf = (rule: string): Side =>
+  rule.endsWith(':') ? (rule.startsWith(':') ? 'center' : 'end') : 'start';
 
 const cellsOf = (row: string): readonly string[] =>
   row
@@ -102,24 +119,26 @@ export interface Run {
   readonly text: string;
   readonly bold?: true;
   readonly italic?: true;
+  readonly struck?: true;
   readonly code?: true;
   readonly link?: string;
 }
 
 /** A mark opens before and closes after something that is no blank: "5 * 3 * 2" stays as it is. */
 const marks =
-  /`([^`]+)`|!?\[([^\]]*)\]\(<?([^)\n"<>]+?)>?\s*(?:"[^"]*")?\)|\*\*(?=\S)(.+?)(?<=\S)\*\*(?!\*)|__(?=\S)(.+?)(?<=\S)__|\*(?=\S)([^*]+?)(?<=\S)\*|(?<!\w)_(?=\S)([^_]+?)(?<=\S)_(?!\w)|(https?:\/\/[^\s<>()]+[^\s<>().,;:!?])/gs;
+  /`([^`]+)`|!?\[([^\]]*)\]\(<?([^)\n"<>]+?)>?\s*(?:"[^"]*")?\)|\*\*(?=\S)(.+?)(?<=\S)\*\*(?!\*)|__(?=\S)(.+?)(?<=\S)__|\*(?=\S)([^*]+?)(?<=\S)\*|(?<!\w)_(?=\S)([^_]+?)(?<=\S)_(?!\w)|~~(?=\S)(.+?)(?<=\S)~~|(https?:\/\/[^\s<>()]+[^\s<>().,;:!?])/gs;
 
 export function runsOf(text: string, look: Omit<Run, 'text'> = {}): readonly Run[] {
   const runs: Run[] = [];
   let from = 0;
   for (const found of text.matchAll(marks)) {
-    const [whole, code, label, address, strong, strong2, slanted, slanted2, bare] = found;
+    const [whole, code, label, address, strong, strong2, slanted, slanted2, struck, bare] = found;
     if (found.index > from) runs.push({ ...look, text: text.slice(from, found.index) });
     from = found.index + whole.length;
     if (code !== undefined) runs.push({ ...look, text: code, code: true });
     else if (address !== undefined) runs.push(...runsOf(label || address, { ...look, link: address }));
     else if (bare !== undefined) runs.push({ ...look, text: bare, link: bare });
+    else if (struck !== undefined) runs.push(...runsOf(struck, { ...look, struck: true }));
     else if (strong !== undefined || strong2 !== undefined)
       runs.push(...runsOf(strong ?? strong2!, { ...look, bold: true }));
     else runs.push(...runsOf(slanted ?? slanted2!, { ...look, italic: true }));

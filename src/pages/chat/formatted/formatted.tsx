@@ -29,7 +29,7 @@ const DrawnBlock = memo(
       case 'line':
         return <hr />;
       case 'list':
-        return <Items items={block.items} start={block.start} open={open} />;
+        return <Items items={block.items} open={open} />;
       case 'table':
         return (
           <div className="chat-table">
@@ -40,8 +40,13 @@ const DrawnBlock = memo(
                   <tr key={at}>
                     {row.map((cell, column) => {
                       const Cell = at === 0 ? 'th' : 'td';
-                      // biome-ignore lint/suspicious/noArrayIndexKey: so do cells
-                      return <Cell key={column}>{text(cell)}</Cell>;
+                      const style = { textAlign: block.sides[column] };
+                      return (
+                        // biome-ignore lint/suspicious/noArrayIndexKey: so do cells
+                        <Cell key={column} style={style}>
+                          {text(cell)}
+                        </Cell>
+                      );
                     })}
                   </tr>
                 ))}
@@ -55,32 +60,24 @@ const DrawnBlock = memo(
     before === after || JSON.stringify(before) === JSON.stringify(after),
 );
 
-function Items({
-  items,
-  start,
-  open,
-}: {
-  readonly items: readonly ListItem[];
-  readonly start: number | undefined;
-  readonly open: OpenLink;
-}) {
-  const List = start === undefined ? 'ul' : 'ol';
+function Items({ items, open }: { readonly items: readonly ListItem[]; readonly open: OpenLink }) {
   return (
-    <List {...(start !== undefined && { start })}>
-      {items.map(({ text, depth }, at) => (
+    <ul>
+      {items.map(({ mark, text, depth }, at) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: items stay in their order
-        <li key={at} style={{ marginInlineStart: depth * 18 }}>
+        <li key={at} style={{ marginInlineStart: depth * 18, listStyleType: `"${mark}  "` }}>
           <Runs text={text} open={open} />
         </li>
       ))}
-    </List>
+    </ul>
   );
 }
 
 function Runs({ text, open }: { readonly text: string; readonly open: OpenLink }) {
-  return runsOf(text).map(({ text: part, bold, italic, code, link }, at) => {
+  return runsOf(text).map(({ text: part, bold, italic, struck, code, link }, at) => {
     const plain = code ? <code>{part}</code> : part;
-    const slanted = italic ? <em>{plain}</em> : plain;
+    const kept = struck ? <del>{plain}</del> : plain;
+    const slanted = italic ? <em>{kept}</em> : kept;
     const drawn = bold ? <strong>{slanted}</strong> : slanted;
     return (
       // biome-ignore lint/suspicious/noArrayIndexKey: runs have no name
