@@ -15,7 +15,8 @@ const besideAuthor = /\s[\w.-]+:(?:initials|date|dateUtc)\s*=\s*(?:"[^"]*"|'[^']
 /** The list of people with their accounts. */
 const person = /<((?:[\w.-]+:)?person)\b[^>]*(?:\/>|>[\s\S]*?<\/\1>)/g;
 
-const propertyParts = ['docProps/core.xml', 'docProps/app.xml'];
+/** Their parts have other names in packages of other programs. */
+const properties = /\/(?:core|extended)-properties$/i;
 const personalProperty = /^(?:creator|lastModifiedBy|Manager|Company)$/;
 
 /** A package that names nobody: not in its properties, its comments or its tracked changes. */
@@ -27,7 +28,7 @@ export function withoutNames(pkg: OfficePackage): OfficePackage {
     const text = new TextDecoder().decode(pkg.partPeek(part));
     parts[part] = new TextEncoder().encode(text.replace(person, '').replace(startTag, anonymousTag));
   }
-  for (const part of propertyParts) {
+  for (const { target: part } of pkg.relationships('').filter(({ type }) => properties.test(type))) {
     const tree = readableTree(pkg, parts, part);
     const root = tree && first(tree);
     if (root === undefined) continue;

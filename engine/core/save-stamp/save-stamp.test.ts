@@ -106,7 +106,11 @@ test('a document that asks for no names is saved without any', () => {
   const mark = 'w:author="Anna Berg" w:initials="AB" w:date="2025-01-01T00:00:00Z"';
   const pkg = new OfficePackage(
     wordFile(`<w:p><w:ins w:id="1" ${mark}><w:r><w:t>said w:author="Anna" once</w:t></w:r></w:ins></w:p>`, {
-      'docProps/core.xml':
+      '_rels/.rels': relationships({
+        rId1: ['officeDocument', 'word/document.xml'],
+        rId2: [coreType, '/package/services/metadata/core-properties/1.psmdcp'],
+      }),
+      'package/services/metadata/core-properties/1.psmdcp':
         '<cp:coreProperties xmlns:cp="c" xmlns:dc="d"><dc:creator>Anna Berg</dc:creator><dc:title>T</dc:title></cp:coreProperties>',
       'word/people.xml':
         '<w15:people xmlns:w15="p"><w15:person w15:author="Anna Berg"><w15:presenceInfo w15:userId="anna@berg"/></w15:person></w15:people>',
