@@ -20,7 +20,8 @@ const directions: Readonly<Record<string, Direction>> = {
 type Keys = Pick<KeyboardEvent, 'key' | 'code' | 'altKey' | 'shiftKey' | 'ctrlKey' | 'metaKey'>;
 
 /** While objects are selected, their shortcuts go before those that the same keys have in a text or in cells. */
-function pressShortcut(editor: ObjectEditor, event: Keys): boolean {
+export function pressObjectShortcut(editor: ObjectEditor, event: Keys): boolean {
+  if (!event.ctrlKey && !event.metaKey) return false;
   const pressed = pressedKeys(event);
   const command = objectTables
     .flatMap(table => table.commands(() => editor))
@@ -49,7 +50,7 @@ export function pressObjectKey(editor: ObjectEditor, event: Keys): boolean {
   }
   if (selected.length === 0) return false;
   if (selected.length === 1 && editor.key?.(event)) return true;
-  if (isControl && pressShortcut(editor, event)) return true;
+  if (pressObjectShortcut(editor, event)) return true;
   if (event.key === 'Escape') {
     // From a member to its group, then away.
     const [{ group } = {} as DrawnObject] = selected;

@@ -5,6 +5,7 @@ import { PaneTools } from '#pages/shared/editor/pane-tools.tsx';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { lockObjects } from '#pages/shared/objects/commands/lock-commands.ts';
 import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
+import { pressObjectShortcut } from '#pages/shared/objects/object-keys.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { tr } from '#types/tr.ts';
 import type { ObjectPaneProps } from './format-pane.tsx';
@@ -42,7 +43,12 @@ export function SelectionPane({ view, editor }: ObjectPaneProps) {
                 }}
                 onFocus={() => editor.select([id])}
                 onBlur={event => rename(object, event.target.value.trim())}
-                onKeyDown={event => event.key === 'Enter' && event.currentTarget.blur()}
+                onKeyDown={event => {
+                  if (event.key === 'Enter') event.currentTarget.blur();
+                  if (!pressObjectShortcut(editor, event)) return;
+                  event.preventDefault();
+                  event.stopPropagation();
+                }}
               />
               {format.locked !== undefined && (
                 <button
