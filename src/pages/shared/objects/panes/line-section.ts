@@ -1,5 +1,5 @@
 // The format pane's fields for an object's line.
-import type { Outline } from '#drawing/model/paint.ts';
+import type { LineEnd, Outline } from '#drawing/model/paint.ts';
 import { choicesOf } from '#pages/shared/dialogs/forms/form.ts';
 import { dashes, formatSelected } from '#pages/shared/objects/commands/look-commands.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
@@ -16,7 +16,16 @@ const ends = [
   ['diamond', tr('Diamond')],
 ] as const;
 
-type LineEnd = (typeof ends)[number][0];
+type EndType = (typeof ends)[number][0];
+
+/** Across the line and along it. */
+const endSizes = [
+  ['sm sm', tr('Small ¦arrow')],
+  ['med med', tr('Medium ¦arrow')],
+  ['lg lg', tr('Large ¦arrow')],
+  ['sm lg', tr('Narrow and Long')],
+  ['lg sm', tr('Wide and Short')],
+] as const;
 
 const compounds = [
   ['sng', tr('Single')],
@@ -46,17 +55,36 @@ export const lineSection: SectionMaker = (editor, _, painted) => {
   const take = (name: string, change: FormatChange['outline']) =>
     formatSelected(editor, name, { outline: change ?? null });
   const shows = shared(painted, isShown);
-  const end = (key: 'headEnd' | 'tailEnd', label: string) =>
-    formatField<LineEnd>(
+  const end = (key: 'headEnd' | 'tailEnd', label: string, sizeLabel: string) => {
+    const now = outline?.[key];
+    const hasArrow = now !== undefined && now.type !== 'none';
+    const type = formatField<EndType>(
       {
         id: key,
         label,
         kind: 'choice',
         value: shared(painted, ({ format }) => format.outline?.[key]?.type ?? 'none') ?? '',
         choices: choicesOf(ends),
+        isWide: !hasArrow,
       },
-      type => take(tr('Arrows'), { [key]: type === 'none' ? null : { type } }),
+      type => take(tr('Arrows'), { [key]: type === 'none' ? null : { ...now, type } }),
     );
+    const sizeOf = ({ w = 'med', len = 'med' }: Partial<LineEnd> = {}) => `${w} ${len}`;
+    const size = formatField<string>(
+      {
+        id: `${key}Size`,
+        label: sizeLabel,
+        kind: 'choice',
+        value: shared(painted, ({ format }) => sizeOf(format.outline?.[key])) ?? '',
+        choices: choicesOf(endSizes),
+      },
+      chosen => {
+        const [w, len] = chosen.split(' ') as [LineEnd['w'], LineEnd['len']];
+        take(tr('Arrows'), { [key]: { ...now, w, len } });
+      },
+    );
+    return hasArrow ? [type, size] : [type];
+  };
   const form = <Key extends 'compound' | 'lineCap' | 'lineJoin'>(
     key: Key,
     label: string,
@@ -107,7 +135,10 @@ export const lineSection: SectionMaker = (editor, _, painted) => {
     form('lineCap', tr('Cap Type'), caps),
     form('lineJoin', tr('Join Type'), joins),
     ...(painted.every(({ kind }) => kind === 'line')
-      ? [end('headEnd', tr('Begin')), end('tailEnd', tr('End'))]
+      ? [
+          ...end('headEnd', tr('Begin'), tr('Size at the Beginning')),
+          ...end('tailEnd', tr('End'), tr('Size at the End')),
+        ]
       : []),
   ];
   return [
