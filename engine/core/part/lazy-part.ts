@@ -37,6 +37,8 @@ export class LazyPart {
   #check: CrcCheck;
   #bytes: Uint8Array | undefined;
   #peeked: WeakRef<Uint8Array> | undefined;
+  /** The same bytes, held for a read that was announced. */
+  #awaited: Uint8Array | undefined;
   /** The part inflated ahead on a worker, for the first read. */
   #pending: PendingPart | undefined;
   /** The CRC-32 computed from the bytes, as distinct from those that the file records. */
@@ -75,7 +77,7 @@ export class LazyPart {
   bytes(): Uint8Array {
     if (this.#bytes !== undefined) return this.#bytes;
     const bytes = this.#peeked?.deref() ?? this.#read();
-    this.#peeked = undefined;
+    this.#peeked = this.#awaited = undefined;
     this.#bytes = bytes;
     return bytes;
   }
@@ -111,6 +113,7 @@ export class LazyPart {
   /** The part's bytes for a reader who needs them once: they are not kept, unless somebody else holds them. */
   peek(): Uint8Array {
     const held = this.#bytes ?? this.#peeked?.deref();
+    this.#awaited = undefined;
     if (held !== undefined) return held;
     const bytes = this.#read();
     this.#peeked = new WeakRef(bytes);
@@ -148,10 +151,11 @@ export class LazyPart {
    * read does the work itself when it comes before the end, or when this failed. Never rejects.
    */
   inflateAhead(): Promise<void> {
+    this.#awaited = this.#peeked?.deref();
     const { method, data } = this.entry;
     const isNear = data instanceof Uint8Array;
     const isWorth = isNear && method === 8 && data.length >= aheadBytes && this.#bytes === undefined;
-    if (this.#pending === undefined && isWorth && hasStreamWorkers() && !this.#peeked?.deref()) {
+    if (this.#pending === undefined && isWorth && hasStreamWorkers() && !this.#awaited) {
       try {
         const pending = new PendingPart(this.#near());
         if (!isUtf16(pending.head)) this.#pending = pending;

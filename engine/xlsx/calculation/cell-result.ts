@@ -1,7 +1,7 @@
 // A formula's result as its cell holds it.
 import type { Scalar } from '#xlsx/formula/values/arr.ts';
 import { FormulaError } from '#xlsx/formula/values/errors.ts';
-import type { Cell } from '#xlsx/model/cell.ts';
+import { type Cell, isPlainFormula, plainFormula } from '#xlsx/model/cell.ts';
 
 /** The cell with a calculated value; the same record when it already shows that value. */
 export function withResult(cell: Cell, result: Scalar): Cell {
@@ -15,8 +15,7 @@ export function withResult(cell: Cell, result: Scalar): Cell {
           ? 'b'
           : 'n';
   if (cell.value === value && cell.valueType === valueType && !cell.uncached) return cell;
-  // Leaving fields out takes ten times as long as copying all, and nearly all cells have none to leave out.
-  if (!cell.uncached && cell.valueMetadata === undefined) return { ...cell, value, valueType };
+  if (isPlainFormula(cell)) return plainFormula(cell, value, valueType);
   const { uncached, valueMetadata, ...kept } = cell;
   return { ...kept, value, valueType };
 }

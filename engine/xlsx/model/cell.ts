@@ -75,3 +75,31 @@ export interface Cell {
 export function isBlank(cell: Cell | undefined): boolean {
   return cell === undefined || (cell.value === null && cell.formula === undefined);
 }
+
+/** Whether the cell holds a formula and its value, and nothing else. */
+export function isPlainFormula(cell: Cell): boolean {
+  return (
+    cell.formula !== undefined &&
+    cell.array === undefined &&
+    cell.dataTable === undefined &&
+    cell.spilled === undefined &&
+    cell.richText === undefined &&
+    cell.sharedString === undefined &&
+    cell.valueMetadata === undefined
+  );
+}
+
+/**
+ * The record of such a cell with another value. There may be a million of them: written out like this, all have the same
+ * form, which takes half the room and time of a copy with changes.
+ */
+export const plainFormula = (cell: Cell, value: CellValue, valueType: ValueType): Cell => ({
+  address: cell.address,
+  row: cell.row,
+  column: cell.column,
+  value,
+  valueType,
+  style: cell.style,
+  styleIndex: cell.styleIndex,
+  formula: cell.formula!,
+});

@@ -6,7 +6,7 @@ import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { formulaInRow, formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { cellAddress, type Range, rangeHolds } from '#xlsx/model/address.ts';
-import type { Cell } from '#xlsx/model/cell.ts';
+import { type Cell, isPlainFormula } from '#xlsx/model/cell.ts';
 import { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
 import { PackedRows } from '#xlsx/model/packed-rows.ts';
@@ -62,7 +62,12 @@ function movedTo(cell: Cell, row: number): Cell {
   const { column } = cell;
   if (cell.formula === undefined) return cellAt(cell, row, column);
   const formula = formulaInRow(cell.formula, row - cell.row);
-  const moved: Cell = { ...cell, address: cellAddress(row, column), row, formula, uncached: true };
+  const address = cellAddress(row, column);
+  if (isPlainFormula(cell)) {
+    const { value, valueType, style, styleIndex } = cell;
+    return { address, row, column, value, valueType, style, styleIndex, formula, uncached: true };
+  }
+  const moved: Cell = { ...cell, address, row, formula, uncached: true };
   if (!cell.array) return moved;
   return {
     ...moved,
