@@ -23,7 +23,7 @@ export const editSource = (view: WordWriting): EditSource => ({
 });
 
 export const painterSource = (view: WordWriting): PainterSource => ({
-  enabled: !view.readOnly,
+  enabled: view.mayEdit,
   isPainting: view.format.isPainting,
   togglePainter: () => view.format.togglePainter(),
 });

@@ -242,7 +242,7 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
   }
 
   get mayComment(): boolean {
-    return !this.readOnly || (!super.readOnly && protectionOf(this.#session.document.model) === 'comments');
+    return this.mayEdit || (!super.readOnly && protectionOf(this.#session.document.model) === 'comments');
   }
 
   get selection(): WordSelection {
