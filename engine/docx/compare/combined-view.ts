@@ -37,20 +37,33 @@ export function combinedView(
 ): CombinedView {
   const recorded = recordedView(original, paragraph, revised, copied, options);
   if (recorded) return recorded;
-  const final = original.compared(paragraph);
+  const asFinal = finalView(original, paragraph, revised, copied, options);
+  const final = asFinal.compared;
   const base = original.read(paragraph, 'base');
   const copy = revised.compared(copied).text;
-  // Single words that two texts share by chance would only make it hard to read either.
-  const isAlike = (text: string) => similarity(text, copy) >= PAIRED;
-  const fromFinal = isAlike(final.text)
-    ? textEdits(final.text, copy, options)
-    : [replacedWhole(final.text, copy)];
-  const asFinal: CombinedView = { view: 'final', compared: final, edits: fromFinal };
-  if (base.text === final.text || !isAlike(base.text)) return asFinal;
+  if (base.text === final.text || !isAlike(base.text, copy)) return asFinal;
   const own = textEdits(base.text, final.text, options);
   const edits = textEdits(base.text, copy, options).filter(edit => !isAmong(own, edit));
-  return cost(edits) < cost(fromFinal) ? { view: 'base', compared: base, edits } : asFinal;
+  return cost(edits) < cost(asFinal.edits) ? { view: 'base', compared: base, edits } : asFinal;
 }
+
+/** The paragraph as it reads with its changes, which the copy is known to have, too. */
+export function finalView(
+  original: ComparedSide,
+  paragraph: LosslessNode,
+  revised: ComparedSide,
+  copied: LosslessNode,
+  options: TextOptions,
+): CombinedView {
+  const compared = original.compared(paragraph);
+  const { text } = compared;
+  const copy = revised.compared(copied).text;
+  const edits = isAlike(text, copy) ? textEdits(text, copy, options) : [replacedWhole(text, copy)];
+  return { view: 'final', compared, edits };
+}
+
+/** Single words that two texts share by chance would only make it hard to read either. */
+const isAlike = (one: string, other: string): boolean => similarity(one, other) >= PAIRED;
 
 /** Where everything that the copy changed is tracked there, its changes say to the letter what was done. */
 function recordedView(

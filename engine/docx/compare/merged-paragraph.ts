@@ -10,6 +10,10 @@ import { containersOf } from '#docx/edit/text/typed-format.ts';
 import { type ComparedItem, type ComparedParagraph, cutItems } from './compared-paragraph.ts';
 import type { TextEdit } from './text-edits.ts';
 
+/** Whose change of the second text stays theirs; nothing where all that differs is one person's doing. */
+export type ReviewerOf = (record: LosslessNode | undefined) => TrackingStamp | undefined;
+type SignOf = (record: LosslessNode | undefined) => TrackingStamp;
+
 /** Whether all that a link or control holds is replaced. */
 type IsWhole = (wrapper: LosslessNode) => boolean;
 
@@ -23,6 +27,7 @@ export function mergedItems(
   b: ComparedParagraph,
   changes: readonly TextEdit[],
   track: TrackingStamp,
+  reviewerOf: ReviewerOf = stampOf,
 ): InlineItem[] {
   const { prefix, nextId } = context;
   const edits = withCommentPlaces(changes, a, b);
@@ -59,14 +64,15 @@ export function mergedItems(
     // Of a replacement in several pieces, only the first one stands beside what was deleted.
     const beside = added.map(({ item }) => recordOf(item, 'ins')).find(record => record !== undefined);
     const deletion = left && recordOf(left.item, 'del');
-    const deleter = stampOf(deletion ?? beside);
+    const deleter = reviewerOf(deletion ?? beside);
     merged.push(
       ...(deleter
         ? deletedByReviewer(context, removed, goes, deleter)
         : deletedItems(context, removed, goes, track)),
     );
     // Letters that stand in a word which somebody changed come back with it.
-    const inserted = insertedItems(context, added, around, isWhole(theirs, at, atEnd), deleter ?? track);
+    const sign: SignOf = record => reviewerOf(record) ?? deleter ?? track;
+    const inserted = insertedItems(context, added, around, isWhole(theirs, at, atEnd), sign);
     const lost = deleterAround(own, start, end);
     const loss = lost && revisionElement(context, 'del', lost);
     merged.push(
@@ -197,14 +203,14 @@ function insertedItems(
   items: readonly ComparedItem[],
   around: readonly LosslessNode[],
   comes: IsWhole,
-  track: TrackingStamp,
+  signOf: SignOf,
 ): readonly InlineItem[] {
   const insertions = new Map<LosslessNode | undefined, LosslessNode>();
   const insertionOf = (item: InlineItem) => {
     const record = recordOf(item, 'ins');
     let insertion = insertions.get(record);
     if (!insertion) {
-      insertion = revisionElement(context, 'ins', (record && stampOf(record)) ?? track);
+      insertion = revisionElement(context, 'ins', signOf(record));
       insertions.set(record, insertion);
     }
     return insertion;
@@ -222,13 +228,13 @@ function insertedItems(
 }
 
 /** Who inserted all text of a paragraph; nothing where several did, or nobody says so. */
-export function inserterOf(paragraph: LosslessNode): TrackingStamp | undefined {
+export function inserterOf(paragraph: LosslessNode, reviewerOf: ReviewerOf): TrackingStamp | undefined {
   const records = flattenInline(paragraph)
     .filter(({ text }) => text !== '')
     .map(item => recordOf(item, 'ins'));
   const [first] = records;
   const isByOne = records.every(each => each && attribute(each, 'author') === attribute(first, 'author'));
-  return isByOne ? stampOf(first) : undefined;
+  return isByOne ? reviewerOf(first) : undefined;
 }
 
 /** The tracked change of that kind that an item stands in; moved text comes or goes as well. */

@@ -8,7 +8,7 @@ import { cellSpan, columnCount, rowCells, tableGrid, tableRows } from '#docx/edi
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordComment } from '#docx/model/notes.ts';
 import { type AlignmentStep, alignParagraphs } from './align-paragraphs.ts';
-import { combinedView } from './combined-view.ts';
+import { combinedView, finalView } from './combined-view.ts';
 import { type ComparedParagraph, recordKeys, type TextView } from './compared-paragraph.ts';
 import {
   type FormatRange,
@@ -281,7 +281,8 @@ export class ChangePlan {
 
   #paragraph(a: LosslessNode, b: LosslessNode, end: EndChange): readonly BlockChange[] {
     const theirs = this.#revised.compared(b);
-    const { view, compared: own, edits } = combinedView(this.#original, a, this.#revised, b, this.#options);
+    const viewOf = this.#options.moved ? finalView : combinedView;
+    const { view, compared: own, edits } = viewOf(this.#original, a, this.#revised, b, this.#options);
     const kept = keptStretches(own.text, theirs.text, edits);
     this.#pairNotes(own, theirs, edits);
     const isFormatCompared = this.#options.formatting !== false && serialize(a) !== serialize(b);

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { attribute } from '#core/lossless/attributes.ts';
 import { walk } from '#core/lossless/find.ts';
+import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { resolveAll } from '#docx/edit/review/accept-reject.ts';
 import { UnmarkedEditError } from '#docx/edit/review/unmarked-edit.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
@@ -58,4 +59,33 @@ test('where only tracked changes are allowed, an edit without a record is refuse
   const upper = { op: 'change_case', paragraph: 0, to: 'upper' } as const;
   assert.throws(() => runRecord(session, control, { track, mayStayUnmarked: true }), /protected/);
   runRecord(session, upper, { track });
+});
+
+test('whoever changes what others wrote is named for it, and rejecting that leaves all of theirs', () => {
+  const run = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
+  const insertion = `<w:ins w:id="1" w:author="Bob">${run('bobs')}</w:ins>`;
+  const control = `<w:sdt><w:sdtPr><w:text/></w:sdtPr><w:sdtContent>${run('choice')}</w:sdtContent></w:sdt>`;
+  const name = '<w:bookmarkStart w:id="5" w:name="Clause"/>';
+  const clause = `<w:p>${name}${run('one ')}<w:bookmarkEnd w:id="5"/>${insertion}${control}</w:p>`;
+  const heading = `<w:p><w:pPr><w:pStyle w:val="Heading1"/></w:pPr>${run('head')}</w:p>`;
+  const file = wordFile(`${clause}${heading}<w:p><w:pPr><w:jc w:val="center"/></w:pPr>${run('body')}</w:p>`);
+  const told = ({ document }: WordEditorSession) =>
+    document.paragraphs.map(({ text, node }) => [
+      text,
+      ...['pStyle', 'jc', 'bookmarkStart'].filter(each => walk(node, each).length > 0),
+    ]);
+  const before = told(new WordEditorSession(parseDocx(file)));
+  const edits: readonly WordEditRecord[] = [
+    { op: 'change_case', paragraph: 0, to: 'upper' },
+    { op: 'move_paragraphs', paragraph: 0, to: 'down' },
+    { op: 'set_text', paragraph: 1, through: 2, text: 'a\nb' },
+  ];
+  for (const edit of edits) {
+    const session = new WordEditorSession(parseDocx(file));
+    runRecord(session, edit, { track });
+    const records = ['ins', 'del', 'moveFrom', 'moveTo'].flatMap(each => walk(session.document.body, each));
+    assert.ok(records.filter(each => attribute(each, 'author') === 'Ann').length > 0, edit.op);
+    session.run('Reject', resolveAll('reject', ['Ann']));
+    assert.deepEqual(told(session), before, edit.op);
+  }
 });

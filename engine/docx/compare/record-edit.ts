@@ -28,7 +28,7 @@ export function recordedEdit(
   const signs = new ObjectSigns();
   const [original, revised] = [new ComparedSide(before, signs), new ComparedSide(after, signs)];
   const plan = new ChangePlan(original, revised, { moved: new Set(moved) });
-  const write = takingNames(plan.changes, writeChanges(plan, original, revised, track));
+  const write = takingNames(plan.changes, writeChanges(plan, original, revised, track, nobodyElse));
   const ends: Record<'delete' | 'insert', MovedBlock[]> = { delete: [], insert: [] };
   const noted: WordCommand = edit => {
     write(edit);
@@ -51,6 +51,9 @@ export function recordedEdit(
     }),
   };
 }
+
+/** Whoever changes what somebody else wrote is the one who changed it. */
+const nobodyElse = () => undefined;
 
 interface MovedBlock {
   readonly node: LosslessNode;

@@ -23,18 +23,25 @@ import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
 import type { ComparedParagraph } from './compared-paragraph.ts';
 import type { FormatRange } from './formats.ts';
 import { setLook } from './looks.ts';
-import { inserterOf, mergedItems, stampOf } from './merged-paragraph.ts';
+import { inserterOf, mergedItems, type ReviewerOf, stampOf } from './merged-paragraph.ts';
 import { isSetting, joinedSettings } from './paragraph-settings.ts';
 import type { BlockChange, ChangePlan, EndChange, ParagraphChange } from './plan-changes.ts';
 import type { ComparedSide } from './side.ts';
 import type { TextEdit } from './text-edits.ts';
 
+/** What was tracked in the revised document stays the change of whom `reviewerOf` names; the rest comes under `track`. */
 export const writeChanges =
-  (plan: ChangePlan, original: ComparedSide, revised: ComparedSide, track: TrackingStamp): WordCommand =>
+  (
+    plan: ChangePlan,
+    original: ComparedSide,
+    revised: ComparedSide,
+    track: TrackingStamp,
+    reviewerOf: ReviewerOf = stampOf,
+  ): WordCommand =>
   edit => {
     const { package: source, story } = revised.document;
     bringAlong(edit, plan.taken, source, story.part);
-    new ChangeWriter(edit, original, revised, track).write(edit.document.bodyPath, plan.changes);
+    new ChangeWriter(edit, original, revised, track, reviewerOf).write(edit.document.bodyPath, plan.changes);
     return undefined;
   };
 
@@ -43,14 +50,22 @@ class ChangeWriter {
   readonly #original: ComparedSide;
   readonly #revised: ComparedSide;
   readonly #track: TrackingStamp;
+  readonly #reviewerOf: ReviewerOf;
   /** Paragraphs that came in and have taken the end of the one above them. */
   readonly #endOfOthers = new WeakSet<LosslessNode>();
 
-  constructor(edit: WordEdit, original: ComparedSide, revised: ComparedSide, track: TrackingStamp) {
+  constructor(
+    edit: WordEdit,
+    original: ComparedSide,
+    revised: ComparedSide,
+    track: TrackingStamp,
+    reviewerOf: ReviewerOf,
+  ) {
     this.#edit = edit;
     this.#original = original;
     this.#revised = revised;
     this.#track = track;
+    this.#reviewerOf = reviewerOf;
   }
 
   /** `path` leads to what holds the changed blocks. */
@@ -91,7 +106,8 @@ class ChangeWriter {
 
   #insert(path: TreePath, { block, before, end }: BlockChange & { readonly kind: 'insert' }): void {
     dropDeleted(block);
-    const track = bringerOf(block) ?? this.#track;
+    dropInsertions(block, record => stampOf(record) !== undefined && !this.#reviewerOf(record));
+    const track = bringerOf(block, this.#reviewerOf) ?? this.#track;
     markBlockInserted(this.#edit, block, track, end === 'inserted');
     const holder = this.#edit.open(path);
     const { children } = opened(holder);
@@ -124,7 +140,7 @@ class ChangeWriter {
     if (edits.length > 0 || commentMarkers(revised).length > 0)
       this.#merge(paragraph, this.#original.read(paragraph, view), this.#revised.read(revised), edits);
     const properties = first(revised, 'pPr');
-    const signed = (record: LosslessNode | undefined) => stampOf(record) ?? this.#track;
+    const signed = (record: LosslessNode | undefined) => this.#reviewerOf(record) ?? this.#track;
     if (isSetAnew) this.#setAs(paragraph, properties, signed(first(properties, 'pPrChange')));
     const mark = first(properties, 'rPr');
     const record =
@@ -140,7 +156,7 @@ class ChangeWriter {
     theirs: ComparedParagraph,
     edits: readonly TextEdit[],
   ): void {
-    const items = mergedItems(this.#edit, own, theirs, edits, this.#track);
+    const items = mergedItems(this.#edit, own, theirs, edits, this.#track, this.#reviewerOf);
     rebuildInline(paragraph, items, this.#edit.nextId);
   }
 
@@ -180,10 +196,10 @@ class ChangeWriter {
 }
 
 /** Who put in the block while changes were tracked. */
-function bringerOf(block: LosslessNode): TrackingStamp | undefined {
-  if (hasLocalName(block, 'p')) return inserterOf(block);
+function bringerOf(block: LosslessNode, reviewerOf: ReviewerOf): TrackingStamp | undefined {
+  if (hasLocalName(block, 'p')) return inserterOf(block, reviewerOf);
   const [row] = hasLocalName(block, 'tr') ? [block] : hasLocalName(block, 'tbl') ? tableRows(block) : [];
-  return stampOf(first(first(row, 'trPr'), 'ins'));
+  return reviewerOf(first(first(row, 'trPr'), 'ins'));
 }
 
 const endOf = (paragraph: LosslessNode) => first(first(paragraph, 'pPr'), 'rPr');
@@ -210,6 +226,15 @@ function dropDeleted(node: LosslessNode): void {
   for (const each of elements(node)) {
     if (!/^(?:del|moveFrom)$/.test(localName(each))) dropDeleted(each);
     else if (each.children.length > 0) remove(node, each);
+  }
+}
+
+/** What somebody had put in comes as text like any other. */
+function dropInsertions(node: LosslessNode, isMeant: (record: LosslessNode) => boolean): void {
+  for (const each of elements(node)) {
+    dropInsertions(each, isMeant);
+    if (anyLocalName(each, ['ins', 'moveTo']) && isMeant(each))
+      node.children.splice(node.children.indexOf(each), 1, ...each.children);
   }
 }
 

@@ -220,10 +220,7 @@ test('changes of other reviewers than the chosen ones stay, and are passed over'
   const ins = (id: number, author: string, text: string) => `<w:ins ${by(id, author)}>${t(text)}</w:ins>`;
   const ended = `<w:pPr><w:rPr><w:ins ${by(5, 'Ben')}/></w:rPr></w:pPr>`;
   const body = p(ins(1, 'Ann', 'a'), t('b'), ins(2, 'Ben', 'c')) + p(ended) + p();
-  assert.equal(
-    resolved(body, resolveAll('reject', ['Ben'])),
-    p(ins(1, 'Ann', 'a'), t('b')) + p('<w:pPr></w:pPr>'),
-  );
+  assert.equal(resolved(body, resolveAll('reject', ['Ben'])), p(ins(1, 'Ann', 'a'), t('b')) + p());
   const { document } = new WordEditorSession(parseDocx(wordFile(body)));
   let selection: WordSelection = caretAt(0, 0);
   const places = [1, 1, 1, -1].map(by => {

@@ -11,6 +11,7 @@ import { flattenInline, type PlacedItem, positioned } from '#docx/edit/text/inli
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import { tracksMoves } from './tracked-kinds.ts';
+import { isRecord } from './tracked-markup.ts';
 
 /** What a range holds of one paragraph. */
 interface Stretch {
@@ -83,10 +84,16 @@ function isChanged(
     (!withMark || markRecords(node).some(each => isOwn(each, name, track))) &&
     positioned(flattenInline(node)).every(
       item =>
-        item.text === '' || item.end <= from || item.start >= to || isOwn(item.wrappers.at(-1), name, track),
+        item.text === '' ||
+        item.end <= from ||
+        item.start >= to ||
+        isOwn(item.wrappers[recordAt(item)], name, track),
     )
   );
 }
+
+/** The record of a control's text may stand around the control. */
+const recordAt = ({ wrappers }: PlacedItem) => wrappers.findLastIndex(isRecord);
 
 const markRecords = (paragraph: LosslessNode): readonly LosslessNode[] => {
   const look = first(first(paragraph, 'pPr'), 'rPr');
@@ -149,16 +156,17 @@ function markText(
     return wrapper;
   };
   const isMeant = ({ start, end, wrappers }: PlacedItem) =>
-    start >= from && end <= to && isOwn(wrappers.at(-1), changes[kind], track);
+    start >= from && end <= to && isOwn(wrappers.findLast(isRecord), changes[kind], track);
   const meant = items.filter(isMeant);
   const marked = items.map(item => {
     if (!meant.includes(item)) return item;
-    const wrappers = [...item.wrappers.slice(0, -1), wrapperOf(item.wrappers.at(-1)!)];
+    const at = recordAt(item);
+    const wrappers = item.wrappers.with(at, wrapperOf(item.wrappers[at]!));
     const parts = item.parts?.map(part => ({ ...part, node: withText(part.node), wrappers }));
     return { ...item, node: withText(item.node), wrappers, ...(parts && { parts }) };
   });
   const placed = (node: LosslessNode, at: number): PlacedItem => {
-    const wrappers = meant[0]?.wrappers.slice(0, -1) ?? [];
+    const wrappers = meant[0]?.wrappers.slice(0, recordAt(meant[0])) ?? [];
     return { node, wrappers, text: '', marker: true, start: at, end: at };
   };
   const indexAt = (offset: number) => {

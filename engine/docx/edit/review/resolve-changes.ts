@@ -307,7 +307,11 @@ function joinWithNext(holder: LosslessNode, paragraph: LosslessNode, { context }
       remove(holder, each);
       if (isRangeMark(each)) opened(paragraph).children.push(each);
     }
-    replaceContent(context, holder, [paragraph, next], length, 0, [{ content: [] }]);
+    const [joined] = replaceContent(context, holder, [paragraph, next], length, 0, [
+      { content: [] },
+    ]).paragraphs;
+    // Where neither has text, the one that stays is the one below.
+    if (joined && paragraphText(joined) === '') setAs(joined, next);
   } else if (siblings.filter(isBlock).length > 1) {
     const left = flattenInline(paragraph)
       .map(item => item.node)
@@ -315,6 +319,12 @@ function joinWithNext(holder: LosslessNode, paragraph: LosslessNode, { context }
     // Ranges may also begin and end between paragraphs.
     if (left.every(isRangeMark)) holder.children.splice(holder.children.indexOf(paragraph), 1, ...left);
   }
+}
+
+function setAs(paragraph: LosslessNode, model: LosslessNode): void {
+  const { children } = opened(paragraph);
+  const rest = children.filter(each => typeof each === 'string' || !hasLocalName(each, 'pPr'));
+  paragraph.children = [...elements(model, 'pPr').map(cloneTree), ...rest];
 }
 
 /** All of its rows went. */

@@ -5,7 +5,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import type { InlineItem } from './inline-items.ts';
-import { setMarkRevision } from './mark-revisions.ts';
+import { revisionElement, setMarkRevision } from './mark-revisions.ts';
 import { rebuildInline, renumberRevisions } from './rebuild-inline.ts';
 import type { RevisionContext, TrackingStamp } from './revision-context.ts';
 import { plainProperties } from './typed-format.ts';
@@ -99,6 +99,25 @@ function renewIds(paragraph: LosslessNode, context: RevisionContext): void {
 function renewTextId(paragraph: LosslessNode, { newParaId }: RevisionContext): void {
   const name = attributeName(paragraph, 'textId');
   if (name) setAttribute(paragraph, name, newParaId());
+}
+
+/** Notes how another paragraph was set whose deleted text stands in this new one: whoever wants it back has it so. */
+export function rememberSettings(
+  context: RevisionContext,
+  paragraph: LosslessNode,
+  other: LosslessNode,
+  track: TrackingStamp,
+): void {
+  const settingsOf = (node: LosslessNode) =>
+    (first(node, 'pPr')?.children ?? []).filter(
+      each => typeof each !== 'string' && !anyLocalName(each, ['rPr', 'sectPr', 'pPrChange']),
+    ) as LosslessNode[];
+  const [own, earlier] = [settingsOf(paragraph), settingsOf(other)];
+  const isSame = own.map(serialize).join('') === earlier.map(serialize).join('');
+  if (isSame || first(first(paragraph, 'pPr'), 'pPrChange')) return;
+  const record = opened(revisionElement(context, 'pPrChange', track));
+  record.children.push(create(`${context.prefix}:pPr`, {}, earlier.map(cloneTree)));
+  opened(ensure(paragraph, `${context.prefix}:pPr`)).children.push(record);
 }
 
 /** When a paragraph is split beside its text, the empty half goes on in the look of the text at the break. */

@@ -7,7 +7,7 @@ import { deletedContent } from './deleted-content.ts';
 import { flattenInline, type InlineItem, type PlacedItem, positioned } from './inline-items.ts';
 import { joinItems } from './join-runs.ts';
 import { insertedWrappers, layOutIds, revisionElement } from './mark-revisions.ts';
-import { carryLook, type NewParagraph, ParagraphWriter } from './paragraph-marks.ts';
+import { carryLook, type NewParagraph, ParagraphWriter, rememberSettings } from './paragraph-marks.ts';
 import { splitItems } from './rebuild-inline.ts';
 import type { RevisionContext, TrackingStamp } from './revision-context.ts';
 import { directRun, isRightToLeftRun, partsByDirection } from './text-directions.ts';
@@ -151,6 +151,9 @@ export function replaceContent(
   const writer = new ParagraphWriter(own, track);
   const written = paragraphsOf(joined.all, last).map(each => writer.write(each));
   if (lines.length === 2) carryLooks(written, joined.caretParagraph, prefix);
+  const lastBreak = left.findLastIndex(isBreak);
+  if (track && isLines && lastBreak >= 0 && hasText(left.slice(lastBreak + 1)))
+    rememberSettings(own, written[lead.filter(isBreak).length]!, paragraphs.at(-1)!, track);
   layOutIds(written, allocated);
   putInPlaceOf(parent, paragraphs, written);
   return {

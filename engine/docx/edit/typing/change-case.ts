@@ -1,5 +1,5 @@
 // Change Case: the selected text in capitals, small letters, or both.
-import { hasLocalName } from '#core/lossless/node.ts';
+import { anyLocalName, hasLocalName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { isCaret, type WordSelection } from '#docx/edit/document/positions.ts';
 import { selectedParts, selectedText } from '#docx/edit/document/selected-text.ts';
@@ -36,7 +36,10 @@ function wordAt({ paragraphs }: WordEditingDocument, selection: WordSelection): 
   return { anchor: at(offset - before), focus: at(offset + after) };
 }
 
-/** The letters keep their runs and looks. */
+const isDeleted = ({ wrappers }: InlineItem) =>
+  wrappers.some(each => anyLocalName(each, ['del', 'moveFrom']));
+
+/** The letters keep their runs and looks; deleted ones stay as somebody may want them back. */
 export const changeCase =
   (mode: LetterCase): WordCommand =>
   edit => {
@@ -48,7 +51,7 @@ export const changeCase =
       const node = edit.paragraph(paragraph);
       const items = positioned(splitItems(flattenInline(node), [from, to], prefix, nextId));
       const written = items.map((item): InlineItem => {
-        const isText = !item.atomic && item.text !== '' && hasLocalName(item.node, 'r');
+        const isText = !item.atomic && item.text !== '' && hasLocalName(item.node, 'r') && !isDeleted(item);
         if (!isText || item.start < from || item.end > to) return item;
         const own = changed.slice(item.start - from, item.end - from);
         return { ...item, text: own, node: withText(item.node, own, prefix) };
