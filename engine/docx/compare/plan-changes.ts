@@ -194,6 +194,7 @@ export class ChangePlan {
 
   /** Whoever goes on behind a paragraph gives the new end to that one, and all text of the next is new. */
   #isNew(blocks: readonly LosslessNode[], at: number): boolean {
+    if (this.#options.moved) return false;
     const [before, block] = [blocks[at - 1], blocks[at]!];
     if (cameTracked(block)) return true;
     const isBehind = isParagraph(before) && cameTracked(before!);
@@ -202,6 +203,7 @@ export class ChangePlan {
 
   /** Two people each put in a paragraph or a table there: both stand below each other. */
   #isOtherNew(a: LosslessNode, b: LosslessNode): boolean {
+    if (this.#options.moved) return false;
     if (hasLocalName(a, 'tbl') && hasLocalName(b, 'tbl'))
       return cameTracked(a) && cameTracked(b) && this.#original.keyOf(a) !== this.#revised.keyOf(b);
     if (!hasLocalName(a, 'p') || !hasLocalName(b, 'p')) return false;

@@ -5,6 +5,7 @@ import { elements, first, walk, walkShared } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt, type OrderedSelection, type WordPosition } from '#docx/edit/document/positions.ts';
+import { recordsIn } from '#docx/edit/review/changed-items.ts';
 import { markMove } from '#docx/edit/review/mark-move.ts';
 import { readsAlike } from '#docx/edit/review/taken-back.ts';
 import { type EditedDocument, runCommand, type WordCommand, within } from '#docx/edit/session/run-command.ts';
@@ -16,8 +17,20 @@ import { ComparedSide } from './side.ts';
 import { writeChanges } from './write-changes.ts';
 
 /** Whether the review shows all that a tracked edit did; accepting or rejecting changes is no edit of its own. */
-export const isRecorded = (before: WordEditingDocument, after: WordEditingDocument): boolean =>
-  readsAlike(before, after, 'rejected') || readsAlike(before, after, 'accepted');
+export const isRecorded = (
+  before: WordEditingDocument,
+  after: WordEditingDocument,
+  { author }: TrackingStamp,
+): boolean =>
+  readsAlike(before, after, 'rejected', author) ||
+  (isResolved(before, after) &&
+    (readsAlike(before, after, 'rejected') || readsAlike(before, after, 'accepted')));
+
+/** Whether a change that was tracked before has been decided on. */
+function isResolved(before: WordEditingDocument, after: WordEditingDocument): boolean {
+  const left = new Set(recordsIn(after.body).map(idOf));
+  return recordsIn(before.body).some(record => !left.has(idOf(record)));
+}
 
 /** The edit with a record of what it did; nothing where the format has none for that. */
 export function recordedEdit(

@@ -241,7 +241,7 @@ function recorded(
   track: TrackingStamp,
   { mayStayUnmarked = false, liftsProtection = false }: StepOptions,
 ): EditedDocument {
-  if (liftsProtection || isRecorded(before, after.document)) return after;
+  if (liftsProtection || isRecorded(before, after.document, track)) return after;
   const marked = recordedEdit(before, after, track);
   if (marked) return marked;
   if (protectionOf(before.model)) throw protectedError();

@@ -6,6 +6,7 @@ import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { codeText } from '#docx/edit/references/fields/scan-fields.ts';
 import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts';
+import { authorOf } from './changed-items.ts';
 import { resolveBlocks, tidyTables } from './resolve-changes.ts';
 import { removeResolvedMoves } from './resolved-moves.ts';
 
@@ -13,11 +14,17 @@ export type Reading = 'accepted' | 'rejected';
 
 /**
  * Whether two versions of one story read alike once all changes in them are rejected, or accepted: in their text, its order,
- * and the tables, frames, controls and objects around it. Neither looks nor results of fields count.
+ * and the tables, frames, controls and objects around it. Neither looks nor results of fields count. Given an author, only
+ * their changes are rejected or accepted.
  */
-export function readsAlike(before: WordEditingDocument, after: WordEditingDocument, as: Reading): boolean {
+export function readsAlike(
+  before: WordEditingDocument,
+  after: WordEditingDocument,
+  as: Reading,
+  author?: string,
+): boolean {
   const [one, other] = changedPlaces(before.body, after.body);
-  const read = (place: Place, { prefix }: WordEditingDocument) => textAs(as, place, prefix);
+  const read = (place: Place, { prefix }: WordEditingDocument) => textAs(as, place, prefix, author);
   return one.blocks === other.blocks || read(one, before) === read(other, after);
 }
 
@@ -54,12 +61,18 @@ function changedPlaces(
 
 const holdsBlocks = (node: LosslessNode) => anyLocalName(node, ['tbl', 'tr', 'tc', 'sdt', 'sdtContent']);
 
-function textAs(as: Reading, { holder, blocks, before }: Place, prefix: string): string {
+function textAs(
+  as: Reading,
+  { holder, blocks, before }: Place,
+  prefix: string,
+  author: string | undefined,
+): string {
   let ids = 0;
   const newId = () => String(++ids);
   const copy = opened({ ...holder, children: blocks.map(cloneTree) });
   const context = { prefix, nextId: newId, newParaId: newId };
-  resolveBlocks(copy, { accept: as === 'accepted', isChosen: () => true, context });
+  const isChosen = (record: LosslessNode) => author === undefined || authorOf(record) === author;
+  resolveBlocks(copy, { accept: as === 'accepted', isChosen, context });
   tidyTables(copy, prefix);
   removeResolvedMoves(copy);
   return new StoryReader(openFields(before)).read(copy);

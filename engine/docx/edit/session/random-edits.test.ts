@@ -2,6 +2,8 @@ import assert from 'node:assert/strict';
 import { readFileSync } from 'node:fs';
 import { basename } from 'node:path';
 import { test } from 'node:test';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { caretAt, type WordPosition } from '#docx/edit/document/positions.ts';
 import { formatParagraphs } from '#docx/edit/format/format-paragraphs.ts';
 import { formatText } from '#docx/edit/format/format-text.ts';
@@ -77,18 +79,22 @@ function editAtRandom(model: WordDocumentModel, name: string, steps: number, see
   assert.equal(session.document, before, name);
 }
 
-test('tracked edits that are all rejected leave the first text', () => {
+test('tracked edits that are all rejected leave the first text, set as it was', () => {
   const run = (text: string) => `<w:r><w:t xml:space="preserve">${text}</w:t></w:r>`;
   const p = (text: string) => `<w:p>${text && run(text)}</w:p>`;
+  const heading = `<w:p><w:pPr><w:pStyle w:val="Title"/><w:jc w:val="end"/></w:pPr>${run('three')}</w:p>`;
   const cells = `<w:tc>${p('in a')}${p('cell')}</w:tc><w:tc>${p('beside')}</w:tc>`;
   const figure = `<w:p>${run('Figure ')}<w:fldSimple w:instr=" SEQ Figure ">${run('12')}</w:fldSimple></w:p>`;
   const file = wordFile(
-    `${p('one two')}${figure}${p('')}${p('three')}<w:tbl><w:tr>${cells}</w:tr></w:tbl>${p('four five')}`,
+    `${p('one two')}${figure}${p('')}${heading}<w:tbl><w:tr>${cells}</w:tr></w:tbl>${p('four five')}`,
   );
   const track = { track: { author: 'Ann', date: '2026-01-01T00:00:00Z' } };
   for (let seed = 1; seed <= 25; seed++) {
     const session = new WordEditorSession(parseDocx(file));
-    const texts = () => session.document.paragraphs.map(({ text }) => text);
+    const settingsOf = (node: LosslessNode) =>
+      elements(first(node, 'pPr') ?? node, 'pStyle').concat(elements(first(node, 'pPr') ?? node, 'jc'));
+    const texts = () =>
+      session.document.paragraphs.map(({ text, node }) => [text, ...settingsOf(node).map(serialize)]);
     const [before, random] = [texts(), randoms(seed)];
     for (let step = 0; step < 8; step++) {
       const { paragraphs } = session.document;

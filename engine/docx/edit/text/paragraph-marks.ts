@@ -108,13 +108,16 @@ export function rememberSettings(
   other: LosslessNode,
   track: TrackingStamp,
 ): void {
-  const settingsOf = (node: LosslessNode) =>
-    (first(node, 'pPr')?.children ?? []).filter(
-      each => typeof each !== 'string' && !anyLocalName(each, ['rPr', 'sectPr', 'pPrChange']),
-    ) as LosslessNode[];
-  const [own, earlier] = [settingsOf(paragraph), settingsOf(other)];
-  const isSame = own.map(serialize).join('') === earlier.map(serialize).join('');
-  if (isSame || first(first(paragraph, 'pPr'), 'pPrChange')) return;
+  const changeOf = (node: LosslessNode) => first(first(node, 'pPr'), 'pPrChange');
+  const settingsIn = (properties: LosslessNode | undefined) =>
+    properties
+      ? elements(properties).filter(each => !anyLocalName(each, ['rPr', 'sectPr', 'pPrChange']))
+      : [];
+  const copied = changeOf(paragraph);
+  if (copied) remove(first(paragraph, 'pPr')!, copied);
+  const own = settingsIn(first(paragraph, 'pPr'));
+  const earlier = settingsIn(first(changeOf(other) ?? other, 'pPr'));
+  if (own.map(serialize).join('') === earlier.map(serialize).join('')) return;
   const record = opened(revisionElement(context, 'pPrChange', track));
   record.children.push(create(`${context.prefix}:pPr`, {}, earlier.map(cloneTree)));
   opened(ensure(paragraph, `${context.prefix}:pPr`)).children.push(record);

@@ -151,9 +151,8 @@ export function replaceContent(
   const writer = new ParagraphWriter(own, track);
   const written = paragraphsOf(joined.all, last).map(each => writer.write(each));
   if (lines.length === 2) carryLooks(written, joined.caretParagraph, prefix);
-  const lastBreak = left.findLastIndex(isBreak);
-  if (track && isLines && lastBreak >= 0 && hasText(left.slice(lastBreak + 1)))
-    rememberSettings(own, written[lead.filter(isBreak).length]!, paragraphs.at(-1)!, track);
+  const earlier = track && removed.some(isBreak) ? deletedFrom(left, paragraphs, isLines) : undefined;
+  if (track && earlier) rememberSettings(own, written[lead.filter(isBreak).length]!, earlier, track);
   layOutIds(written, allocated);
   putInPlaceOf(parent, paragraphs, written);
   return {
@@ -161,6 +160,19 @@ export function replaceContent(
     typed,
     caret: { paragraph: written[joined.caretParagraph]!, offset: joined.caretOffset },
   };
+}
+
+/** The paragraph whose deleted text now stands before the mark of another one; nothing where it has kept its own. */
+function deletedFrom(
+  left: readonly Piece[],
+  paragraphs: readonly LosslessNode[],
+  isLines: boolean,
+): LosslessNode | undefined {
+  const at = left.findLastIndex(isBreak);
+  if (!hasText(left.slice(at + 1))) return undefined;
+  const above = left[at] as Break | undefined;
+  const source = paragraphs[above ? paragraphs.indexOf(above.paragraph) + 1 : 0];
+  return isLines || source !== paragraphs.at(-1) ? source : undefined;
 }
 
 /** A line's text and runs, in the links and controls around them; `write` makes the runs of a text. */

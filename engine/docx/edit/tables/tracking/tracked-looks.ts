@@ -14,6 +14,8 @@ interface Look {
   /** `tblPr`, `tblGrid`, `trPr` or `tcPr`. */
   readonly name: string;
   readonly before: readonly LosslessNode[];
+  /** What an earlier change noted. */
+  readonly record: LosslessNode | undefined;
 }
 
 /** Whether a row or cell came or went belongs to no look. */
@@ -35,6 +37,7 @@ export function trackLooks(edit: WordEdit, table: LosslessNode, track: TrackingS
       part,
       name,
       before: said(part, name).map(cloneTree),
+      record: recordIn(part, name),
     }),
   );
   return () => {
@@ -46,7 +49,9 @@ export function trackLooks(edit: WordEdit, table: LosslessNode, track: TrackingS
   };
 }
 
-const partsOf = (table: LosslessNode): Omit<Look, 'before'>[] => [
+const recordIn = (part: LosslessNode, name: string) => first(first(part, name), `${name}Change`);
+
+const partsOf = (table: LosslessNode): Pick<Look, 'part' | 'name'>[] => [
   { part: table, name: 'tblPr' },
   { part: table, name: 'tblGrid' },
   ...tableRows(table).flatMap(row => [
@@ -62,13 +67,17 @@ function hasRecord(part: LosslessNode, table: LosslessNode): boolean {
   return first(first(row, 'trPr'), 'ins') !== undefined;
 }
 
-function remember(edit: WordEdit, { part, name, before }: Look, track: TrackingStamp): void {
+function remember(edit: WordEdit, { part, name, before, record: last }: Look, track: TrackingStamp): void {
   const text = (nodes: readonly LosslessNode[]) => nodes.map(serialize).join('');
   if (text(said(part, name)) === text(before)) return;
   const properties = opened(ensure(part, `${edit.prefix}:${name}`));
   const record = `${name}Change` as const;
   // The first change counts: rejecting leads back to before all of them.
   if (first(properties, record)) return;
+  if (last) {
+    insertInOrder(properties, cloneTree(last));
+    return;
+  }
   const earlier = create(properties.name, {}, before);
   const says = name === 'tblGrid' ? { [`${edit.prefix}:id`]: edit.nextId() } : undefined;
   const node = says

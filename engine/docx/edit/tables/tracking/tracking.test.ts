@@ -101,6 +101,14 @@ test('whoever deletes rows and columns of their own takes back that they came', 
   }
 });
 
+test('columns that came one after the other go together, and the others keep their widths', () => {
+  const session = open('a b');
+  const before = tableOf(session);
+  for (const _ of [1, 2]) session.run('Insert', insertColumns('after'), { track });
+  session.run('Reject', resolveAll('reject'));
+  assert.equal(tableOf(session), before);
+});
+
 test('a caret in a new row stands for the row, and merged cells come apart again', () => {
   const session = open('a b/c d');
   const before = tableOf(session);
