@@ -43,7 +43,10 @@ const mostLines = 4;
 export function categoryLabels(rules: LabelRules, brush: ChartBrush): CategoryLabels {
   const measure = (text: string) => brush.widthOf(text, rules.font);
   const widest = widestName(rules, measure);
-  if (rules.upright) return besideAxis(rules, widest, measure);
+  if (rules.upright)
+    return rules.rotation
+      ? turnedBeside(rules, rules.rotation, widest, measure)
+      : besideAxis(rules, widest, measure);
   if (rules.rotation) return turned(rules, rules.rotation, widest, measure);
   return (
     inLines(rules, widest, measure) ?? turned(rules, rules.slot < height(rules) ? -90 : -45, widest, measure)
@@ -81,6 +84,34 @@ function besideAxis(rules: LabelRules, widest: number, measure: Measure): Catego
   const lines = Math.max(Math.floor((slot * step) / (font.size * lineStep)), 1);
   const fitted = (text: string) => (measure(text) <= depth ? text : inRoom(text, depth, lines, measure));
   return { shown: everyNth(rules, step, fitted), step, rotation: 0, depth };
+}
+
+/** Whether a text runs along an upright axis rather than away from it. */
+export const runsUpright = (rotation: number): boolean =>
+  Math.abs(Math.sin((rotation * Math.PI) / 180)) > 0.95;
+
+function turnedBeside(rules: LabelRules, rotation: number, widest: number, measure: Measure): CategoryLabels {
+  const { slot, deepest, font } = rules;
+  const line = height(rules);
+  if (runsUpright(rotation)) {
+    const least = Math.max(Math.ceil(line / slot), 1);
+    const lines = Math.min(Math.max(Math.floor(deepest / line), 1), mostLines);
+    const shownBy = (every: number) =>
+      everyNth(rules, every, text => inRoom(text, slot * every - font.size * 0.2, lines, measure));
+    let step = rules.step ?? least;
+    let shown = shownBy(step);
+    // Some whole names tell more than the beginnings of all.
+    while (!rules.step && step < 3 * least && shown.some(({ text }) => text.includes('…')))
+      shown = shownBy(++step);
+    const most = shown.reduce((sum, { text }) => Math.max(sum, text.split('\n').length), 1);
+    return { shown, step, rotation, depth: most * line };
+  }
+  const angle = (rotation * Math.PI) / 180;
+  const [sin, cos] = [Math.abs(Math.sin(angle)), Math.abs(Math.cos(angle))];
+  const step = rules.step ?? Math.max(Math.ceil((line * 0.85) / (slot * Math.max(cos, 0.5))), 1);
+  const longest = Math.max((deepest - font.size * sin) / cos, font.size * 2);
+  const shown = everyNth(rules, step, text => shortened(text, longest, measure));
+  return { shown, step, rotation, depth: Math.min(widest, longest) * cos + font.size * sin };
 }
 
 /** Broken between words into as many lines as there is room for; the rest is cut. */

@@ -6,7 +6,7 @@ import type { FormatValue } from '#charts/scales/number-text.ts';
 import { axisScale, fractionOf, ticksOf, type ValueScale } from '#charts/scales/value-scale.ts';
 import type { Box } from '#types/scene.ts';
 import type { AxisFacts, Categories } from './axis-facts.ts';
-import { type CategoryLabels, categoryLabels } from './category-labels.ts';
+import { type CategoryLabels, categoryLabels, runsUpright } from './category-labels.ts';
 import { type CategoryGroup, categoryGroups } from './category-levels.ts';
 
 export interface MeasuredAxis extends AxisFacts {
@@ -90,8 +90,13 @@ function scaled(
     return found;
   };
   // What stands around the plot may leave it little of the chart: numbers never touch each other.
-  if (upright)
-    return told(Math.max(length / mostUprightIntervals(whole.height, font.size), lineStep * font.size));
+  if (upright) {
+    const spacing = Math.max(length / mostUprightIntervals(whole.height, font.size), lineStep * font.size);
+    const found = told(spacing);
+    return runsUpright(axis.labelRotation ?? 0)
+      ? told(Math.max(spacing, found.widest + font.size / 2))
+      : found;
+  }
   const apart = 2 * font.size;
   let room = brush.widthOf('0', font) + apart;
   let found = told(room);
@@ -181,10 +186,10 @@ export function labelDepth(placed: MeasuredAxis): number {
   if (axis.deleted || axis.labels === 'none') return 0;
   if (names) return names.depth + labelGap(placed) + groups.length * levelDepth(placed);
   if (labels.length === 0) return 0;
-  if (upright) return widest + labelGap(placed);
   const angle = ((axis.labelRotation ?? 0) * Math.PI) / 180;
-  const turned = Math.abs(Math.sin(angle)) * widest;
-  return turned + Math.abs(Math.cos(angle)) * axis.font.size * lineStep + labelGap(placed);
+  const [sin, cos] = [Math.abs(Math.sin(angle)), Math.abs(Math.cos(angle))];
+  const [along, across] = upright ? [cos, sin] : [sin, cos];
+  return along * widest + across * axis.font.size * lineStep + labelGap(placed);
 }
 
 /** Where a value lies on the page; at the end of the axis for one beyond it. */

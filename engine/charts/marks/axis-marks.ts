@@ -1,4 +1,5 @@
 // Gridlines, and the axes with their ticks, labels and titles.
+import { runsUpright } from '#charts/layout/category-labels.ts';
 import { labelDepth, labelGap, levelDepth, slotAt, valueAt } from '#charts/layout/place-axis.ts';
 import {
   axisTitleBlock,
@@ -168,8 +169,11 @@ function paintLabels(brush: ChartBrush, placed: PlacedAxis, plot: Plot): void {
   const half = names && !upright ? names.depth / 2 : font.size * 0.6;
   for (const { along, text } of shown) {
     if (upright) {
-      const align = isFar ? 'left' : 'right';
-      brush.text(text, font, { x: edge + (isFar ? gap : -gap), y: along, align });
+      const isAlong = runsUpright(rotation);
+      const away = gap + (isAlong ? (names?.depth ?? font.size * lineStep) / 2 : 0);
+      const align = isAlong ? 'center' : isFar ? 'left' : 'right';
+      const place = { x: edge + (isFar ? away : -away), y: along, align } as const;
+      brush.text(text, font, rotation ? { ...place, rotation } : place);
     } else if (rotation) {
       const start = edge + (isFar ? -gap : gap) + font.size * 0.4;
       brush.text(text, font, { x: along, y: start, align: rotation < 0 ? 'right' : 'left', rotation });

@@ -2,10 +2,15 @@ import assert from 'node:assert/strict';
 import test from 'node:test';
 import { secondPoints } from '#charts/marks/round/second-pie.ts';
 import { elementAt } from '#charts/model/places.ts';
+import { drawChart } from '#charts/paint-chart.ts';
+import { readChart } from '#charts/read/read-chart.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
 import {
   axesOf,
   axisIds,
   boxOf,
+  chartBox,
+  chartMeasure,
   chartTheme,
   drawnChart,
   filledWith,
@@ -289,4 +294,38 @@ test('bubbles with a single size are alike', () => {
   const { places } = drawnChart(plot);
   const widths = [0, 1, 2].map(index => Math.round(boxOf(places, `series:0/point:${index}`).width));
   assert.ok(widths[0]! > 10 && new Set(widths).size === 1, String(widths));
+});
+
+test('texts beside an upright axis are turned as the chart says, and take only that room', () => {
+  const bars = `<barChart>${seriesOf(0, [10_000_000, 20_000_000])}${axisIds}</barChart>`;
+  const plotLeft = (degrees: number) => {
+    const turned = `<txPr><bodyPr rot="${degrees * 60_000}" vert="horz"/></txPr>`;
+    const { primitives, places } = drawnChart(bars + axesOf('', turned));
+    const numbers = primitives.flatMap(each =>
+      each.kind === 'text' && each.source?.element === 'axis:1' ? [each.transform?.rotation ?? 0] : [],
+    );
+    assert.deepEqual([...new Set(numbers)], [degrees]);
+    return boxOf(places, 'plot').x;
+  };
+  const [level, upright, slanted] = [plotLeft(0), plotLeft(-90), plotLeft(45)];
+  assert.ok(upright < slanted && slanted < level, `${upright} ${slanted} ${level}`);
+});
+
+test('a solid pie begins where its view turns it', () => {
+  const pie = `<pie3DChart>${seriesOf(0, [1, 3])}</pie3DChart>`;
+  const middle = (turn: number) => {
+    const root = `<chart><view3D><rotX val="30"/><rotY val="${turn}"/></view3D><plotArea>${pie}</plotArea></chart>`;
+    const chart = readChart(parseXmlText(`<chartSpace>${root}</chartSpace>`), {
+      theme: chartTheme,
+      colors: {},
+    })!;
+    const source = { part: 'chart' };
+    const { places } = drawChart(chart, chartBox, {
+      measure: chartMeasure,
+      colors: chartTheme.colors,
+      source,
+    });
+    return middleOf(boxOf(places, 'series:0/point:0'));
+  };
+  assert.ok(middle(0) > 200 && middle(180) < 200, 'a quarter at the upper right, then at the lower left');
 });

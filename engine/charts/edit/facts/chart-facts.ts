@@ -216,14 +216,12 @@ export const legendEntry = (index: number, font: NonNullable<AnyChange['font']>)
     { font },
   );
 
-const viewFacts = ({ view: { tilt, turn, perspective, isOblique, depth, height } }: Chart): AnyChange => ({
-  tilt,
-  turn,
-  perspective: perspective / 2,
-  isOblique,
-  depth,
-  height: height ?? null,
-});
+function viewFacts({ view, groups }: Chart): AnyChange {
+  const { tilt, turn, perspective, isOblique, depth, height = null } = view;
+  // A pie has no corners that could lie elsewhere.
+  if (groups.some(({ kind }) => kind === 'pie')) return { tilt, turn, height };
+  return { tilt, turn, perspective: perspective / 2, isOblique, depth, height };
+}
 
 /** Those of its text, or those that its first letter will have. */
 function lettersOf(shape: XmlNode, { theme }: ChartDrawing): SceneFont {

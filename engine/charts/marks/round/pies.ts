@@ -15,14 +15,11 @@ export function paintPie(group: ChartGroup, box: Box, needsRoom: boolean, tools:
   const rings = isRing
     ? group.series.map((series, at) => (at < group.series.length - 1 ? inPlace(series) : series))
     : group.series.slice(0, 1);
-  const widest = Math.max(
-    ...rings.flatMap(series => series.values.map((_, index) => explosionOf(series, index))),
-    0,
-  );
-  const { tilt } = tools.chart.view;
+  const widest = rings.reduce((most, series) => Math.max(most, widestExplosion(series)), 0);
+  const { tilt, height = 100 } = tools.chart.view;
   const angle = (Math.min(Math.max(tilt, 10), 80) * Math.PI) / 180;
   const squash = group.isSolid ? Math.sin(angle) : 1;
-  const rimShare = group.isSolid ? 0.22 * Math.cos(angle) : 0;
+  const rimShare = group.isSolid ? 0.22 * Math.cos(angle) * (height / 100) : 0;
   const fitting = Math.min(box.width / 2, box.height / (2 * squash + rimShare)) / (1 + widest / 100);
   const discOf = (radius: number): Disc => {
     const rim = radius * rimShare;
@@ -48,8 +45,16 @@ const inPlace = ({ explosion: _, ...series }: ChartSeries): ChartSeries => ({
   ),
 });
 
-const explosionOf = (series: ChartSeries, index: number) =>
+/** How far a slice comes out, in percent of the radius. */
+export const explosionOf = (series: ChartSeries, index: number): number =>
   Math.min(Math.max(series.points[index]?.explosion ?? series.explosion ?? 0, 0), 400);
+
+/** Also of the slice that stands for those of a second plot. */
+export const widestExplosion = (series: ChartSeries): number =>
+  Object.keys(series.points).reduce(
+    (most, index) => Math.max(most, explosionOf(series, Number(index))),
+    explosionOf(series, -1),
+  );
 
 export interface PointSlice {
   readonly index: number;
@@ -57,11 +62,11 @@ export interface PointSlice {
   readonly slice: Slice;
 }
 
-/** The slices of a series, clockwise from twelve o'clock. */
-function slicesOf(group: ChartGroup, series: ChartSeries, disc: Disc): PointSlice[] {
+/** The slices of a series, clockwise from twelve o'clock. A solid pie is turned as a whole. */
+function slicesOf(group: ChartGroup, series: ChartSeries, disc: Disc, { chart }: PaintTools): PointSlice[] {
   const sizes = series.values.map(value => Math.max(value ?? 0, 0));
   const total = sizes.reduce((sum, size) => sum + size, 0);
-  let from = group.firstSliceAngle - 90;
+  let from = (group.isSolid ? chart.view.turn : group.firstSliceAngle) - 90;
   return sizes.flatMap((size, index) => {
     if (!(size > 0) || !Number.isFinite(total)) return [];
     const start = from;
@@ -97,7 +102,7 @@ function leavingRoom(
   box: Box,
   tools: PaintTools,
 ): number {
-  const labels = labeled(group, series, slicesOf(group, series, disc), tools).filter(isOutside);
+  const labels = labeled(group, series, slicesOf(group, series, disc, tools), tools).filter(isOutside);
   const smallest = disc.outer * 0.45;
   return labels.reduce((radius, { label, slice }) => {
     const { size } = label.labels.font;
@@ -113,7 +118,7 @@ function leavingRoom(
 }
 
 function paintRing(group: ChartGroup, series: ChartSeries, disc: Disc, tools: PaintTools): void {
-  const slices = slicesOf(group, series, disc);
+  const slices = slicesOf(group, series, disc, tools);
   paintSlices(group, series, slices, tools);
   const labels = labeled(group, series, slices, tools);
   if (labels.length > 0) tools.later(() => paintPieLabels(labels, tools));

@@ -8,7 +8,7 @@ import type { Point } from '#charts/paint/brush.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { paintPieLabels, type SliceLabel } from './pie-labels.ts';
-import { type PointSlice, paintSlices } from './pies.ts';
+import { explosionOf, type PointSlice, paintSlices, widestExplosion } from './pies.ts';
 import { type Disc, towards } from './slices.ts';
 
 /** Which points stand in the second plot. */
@@ -37,21 +37,26 @@ export function paintSecondPie(group: ChartGroup, plan: SecondPie, box: Box, too
   const second = [...moved].filter(index => sizeOf(index) > 0);
   const rest = second.reduce((sum, index) => sum + sizeOf(index), 0);
   if (!(total > 0 && Number.isFinite(total))) return;
-  const { first, other } = placed(plan, box);
+  const commonIndex = series.values.length;
+  const { first, other } = placed(plan, box, 1 + widestExplosion(series) / 100);
   const turn = (rest / total) * 180;
-  const slicesFrom = (disc: Disc, start: number, whole: number, indexes: readonly number[]): PointSlice[] => {
-    let from = start;
+  const comeOut = (disc: Disc, index: number, angle: number): Disc => ({
+    ...disc,
+    center: towards(disc, angle, (disc.outer * explosionOf(series, index)) / 100),
+  });
+  const slicesFrom = (disc: Disc, top: number, whole: number, indexes: readonly number[]): PointSlice[] => {
+    let from = top;
     return indexes.map(index => {
       const size = sizeOf(index);
-      const slice = { ...disc, from, to: (from += (size / whole) * 360) };
-      return { index, size, slice };
+      const start = from;
+      from += (size / whole) * 360;
+      return { index, size, slice: { ...comeOut(disc, index, (start + from) / 2), from: start, to: from } };
     });
   };
   const staying = [...series.values.keys()].filter(index => !moved.has(index) && sizeOf(index) > 0);
   const main = slicesFrom(first, turn, total, staying);
   // What stands beside the pie is one slice of it, which looks that way.
-  const common = { ...first, from: -turn, to: turn };
-  const commonIndex = series.values.length;
+  const common = { ...comeOut(first, commonIndex, 0), from: -turn, to: turn };
   paintLines(group, common, other, tools);
   if (rest > 0) paintSlices(group, series, [{ index: commonIndex, size: rest, slice: common }], tools);
   paintSlices(group, series, main, tools);
@@ -73,15 +78,25 @@ export function paintSecondPie(group: ChartGroup, plan: SecondPie, box: Box, too
   if (shown.length > 0) tools.later(() => paintPieLabels(shown, tools));
 }
 
-/** Both plots side by side, as large as the box allows. */
-function placed({ size, gapWidth }: SecondPie, box: Box): { readonly first: Disc; readonly other: Disc } {
+/** Both plots side by side, as large as the box allows; slices may reach `reach` times as far as their pie. */
+function placed(
+  { size, gapWidth }: SecondPie,
+  box: Box,
+  reach: number,
+): { readonly first: Disc; readonly other: Disc } {
   const share = size / 100;
   const gap = (gapWidth / 100) * share;
   const radius = Math.min(box.width / (2 + 2 * share + gap), box.height / 2 / Math.max(share, 1)) * 0.92;
   const width = radius * (2 + 2 * share + gap);
   const left = box.x + (box.width - width) / 2;
   const y = box.y + box.height / 2;
-  const disc = (x: number, outer: number): Disc => ({ center: { x, y }, inner: 0, outer, squash: 1, rim: 0 });
+  const disc = (x: number, outer: number): Disc => ({
+    center: { x, y },
+    inner: 0,
+    outer: outer / reach,
+    squash: 1,
+    rim: 0,
+  });
   return {
     first: disc(left + radius, radius),
     other: disc(left + width - radius * share, radius * share),

@@ -184,9 +184,13 @@ class Fields {
     return [
       this.number('turn', tr('X Rotation'), { unit: '°', most: 360 }),
       this.number('tilt', tr('Y Rotation'), { unit: '°', least: -90, most: 90 }),
-      this.toggle('isOblique', tr('Right Angle Axes')),
-      this.number('perspective', tr('Perspective'), { unit: '°', most: 120 }),
-      this.number('depth', tr('Depth (% of Base)'), { unit: '%', least: 20, most: 2000 }),
+      ...(this.has('isOblique')
+        ? [
+            this.toggle('isOblique', tr('Right Angle Axes')),
+            this.number('perspective', tr('Perspective'), { unit: '°', most: 120 }),
+            this.number('depth', tr('Depth (% of Base)'), { unit: '%', least: 20, most: 2000 }),
+          ]
+        : []),
       this.automatic('height', tr('Height (% of Base)'), between(5, 500)),
     ];
   }
