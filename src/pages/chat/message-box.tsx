@@ -111,7 +111,9 @@ export function MessageBox({ talk }: { readonly talk: Talk }) {
           }}
           onSelect={event => setCaret(event.currentTarget.selectionStart)}
           onKeyDown={press}
-          onPaste={event => take(event, event.clipboardData)}
+          onPaste={event => {
+            if (!isCopiedText(event.clipboardData)) take(event, event.clipboardData);
+          }}
           onDragOver={event => event.preventDefault()}
           onDrop={event => take(event, event.dataTransfer)}
         />
@@ -144,6 +146,10 @@ export function MessageBox({ talk }: { readonly talk: Talk }) {
     </div>
   );
 }
+
+/** Office programs put a picture of copied text and cells beside them. */
+const isCopiedText = (data: DataTransfer) =>
+  data.types.includes('text/html') && data.getData('text/plain').trim() !== '';
 
 const nameOf = (path: string) => path.split(/[\\/]/).at(-1)!;
 
