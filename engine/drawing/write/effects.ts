@@ -75,7 +75,13 @@ const writers = {
   innerShadow: ['innerShdw', (shadow: InnerShadow) => create('a:innerShdw', thrown(shadow), tint(shadow))],
   shadow: [
     'outerShdw',
-    (shadow: OuterShadow) => create('a:outerShdw', { ...thrown(shadow), ...placement(shadow) }, tint(shadow)),
+    (shadow: OuterShadow) =>
+      create(
+        'a:outerShdw',
+        // The light stays where it is when a shape is turned, unless something else is said.
+        { ...thrown(shadow), ...placement({ ...shadow, rotateWithShape: shadow.rotateWithShape ?? false }) },
+        tint(shadow),
+      ),
   ],
   presetShadow: [
     'prstShdw',

@@ -85,7 +85,7 @@ export function writeBodyProperties(properties: LosslessNode, change: BodyChange
 }
 
 function writeWarp(properties: LosslessNode, warp: BodyChange['prstTxWarp']): void {
-  if (!warp?.preset) {
+  if (!warp?.preset || warp.preset === 'textNoShape') {
     removeChildren(properties, 'prstTxWarp');
     return;
   }

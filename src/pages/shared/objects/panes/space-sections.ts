@@ -111,7 +111,7 @@ export const solidSection: SectionMaker = (editor, _, painted) => {
 
 /** The same for letters that are bodies of their own. */
 export const solidTextSection: SectionMaker = (editor, _, painted) => {
-  const holders = painted.filter(({ format }) => format.marginLeftPt !== undefined);
+  const holders = painted.filter(({ kind, format }) => kind !== 'line' && format.marginLeftPt !== undefined);
   if (holders.length === 0 || !editor.letters) return [];
   const label = tr('Text 3-D Format');
   const fields = new SpaceFields(editor, holders, label, 'textThreeD');

@@ -23,7 +23,7 @@ const directions = [
 ] as const;
 
 export const textBoxSection: SectionMaker = (editor, _, painted) => {
-  const holders = painted.filter(({ format }) => format.marginLeftPt !== undefined);
+  const holders = painted.filter(({ kind, format }) => kind !== 'line' && format.marginLeftPt !== undefined);
   if (holders.length === 0) return [];
   const ids = holders.map(({ id }) => id);
   return [
