@@ -11,10 +11,10 @@ import {
 import { usualColors } from '#drawing/colors/color-names.ts';
 import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
+import { readCrop } from '#drawing/fills/read-crop.ts';
 import { fillElementOf, readFill } from '#drawing/fills/read-fill.ts';
 import { outlineOver, readOutline } from '#drawing/fills/read-outline.ts';
 import { readAdjustments, readGeometry } from '#drawing/geometry/custom-geometry.ts';
-import { readRelativeRect } from '#drawing/model/attribute-values.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { shownEffects, styleFill, styleOutline } from '#drawing/theme/format-scheme.ts';
@@ -227,13 +227,13 @@ class DrawingPainter {
       );
     }
     const { fill: _, ...look } = this.#look(element, frame, undefined);
-    const crop = child(blipFill, 'srcRect');
+    const crop = readCrop(blipFill);
     const { colors } = this.#context.theme;
     const filters = recolorFilters(fill, colors);
     const picture = {
       ...look,
       dataUri,
-      ...(crop && { crop: readRelativeRect(crop) }),
+      ...(crop && { crop }),
       ...(fill.imageOpacity !== undefined && { opacity: fill.imageOpacity }),
       ...(filters && { filters }),
     };

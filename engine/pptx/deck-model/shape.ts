@@ -251,8 +251,6 @@ export interface SlideShape extends PictureRecolor, TextBodyLook {
   /** What the picture was before its pixels were changed. */
   readonly originalImageData?: string;
   readonly imageCrop?: RelativeRect;
-  /** Insets of the box that the picture fills. */
-  readonly imageCropClip?: RelativeRect;
   readonly artisticEffect?: ArtisticEffect;
 
   readonly hyperlink?: SlideLink;

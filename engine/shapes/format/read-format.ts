@@ -3,11 +3,11 @@ import { attrIfAny, booleanAttr, child, childElements, descendants, type XmlNode
 import type { ColorContext } from '#drawing/colors/read-color.ts';
 import { readEffects } from '#drawing/effects/read-effects.ts';
 import { readThreeD } from '#drawing/effects/read-three-d.ts';
+import { readCrop } from '#drawing/fills/read-crop.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';
 import { outlineOver, readOutline } from '#drawing/fills/read-outline.ts';
 import { readRecolor } from '#drawing/fills/read-recolor.ts';
 import { readAdjustments, readGeometry, unitPaths } from '#drawing/geometry/custom-geometry.ts';
-import { readRelativeRect } from '#drawing/model/attribute-values.ts';
 import { type FormatScheme, styleEffects, styleFill, styleOutline } from '#drawing/theme/format-scheme.ts';
 import { emuPerPoint } from '#types/units.ts';
 import type { ObjectFormat, ObjectIdentity, SizeAndTurn, TextBodyFormat } from './object-format.ts';
@@ -103,13 +103,12 @@ function readPaint(object: XmlNode, { colors, formats }: FormatReading): ObjectF
   const effects = readEffects(properties, colors) ?? styled.effects;
   const { blurRadiusPt: _, fillOverlay: _overlay, ...shown } = effects ?? {};
   const picture = pictureFillOf(object);
-  const crop = child(picture, 'srcRect');
   return {
     fill: readFill(properties, colors) ?? styleFill(child(style, 'fillRef'), formats, colors),
     outline: Object.keys(outline).length > 0 ? outline : undefined,
     ...shown,
     threeD: readThreeD(properties, colors) ?? styled.threeD,
-    imageCrop: crop && readRelativeRect(crop),
+    imageCrop: readCrop(picture),
     ...readRecolor(child(picture, 'blip'), colors),
   };
 }

@@ -18,7 +18,7 @@ import {
 } from '#core/checks/value-checks.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
-import { opened } from '#core/lossless/edit.ts';
+import { create, opened } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { PictureRecolor } from '#drawing/model/paint.ts';
@@ -183,6 +183,9 @@ const writers: {
   imageCrop: field(paint.imageCrop, (object, crop) => {
     const fill = pictureFill(object);
     if (fill === undefined) throw new Error('The shape shows no picture that could be cropped');
+    // The crop counts from the frame, which the picture fills from now on.
+    const stretch = first(fill, 'stretch');
+    if (stretch && first(stretch, 'fillRect')) setChild(stretch, create('a:fillRect'));
     const isNothing = crop === null || Object.values(crop).every(side => side === 0);
     if (isNothing) removeChildren(fill, 'srcRect');
     else setChild(fill, relativeRect('a:srcRect', crop));

@@ -8,8 +8,9 @@ import {
   numberAttr,
   type XmlNode,
 } from '#core/xml/node.ts';
+import { readCrop } from '#drawing/fills/read-crop.ts';
 import { readRecolor } from '#drawing/fills/read-recolor.ts';
-import { percentAttr, readRelativeRect } from '#drawing/model/attribute-values.ts';
+import { percentAttr } from '#drawing/model/attribute-values.ts';
 import type { ArtisticEffect, SlideShape } from '#pptx/deck-model/shape.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
 import { originalPictureId } from '#shapes/format/image-layer.ts';
@@ -23,7 +24,6 @@ export type PictureLook = Pick<
   | 'svgImageData'
   | 'originalImageData'
   | 'imageCrop'
-  | 'imageCropClip'
   | 'imageOpacity'
   | 'imageTransparentColor'
   | 'imageDuotone'
@@ -39,8 +39,7 @@ export function readPicture(blipFill: XmlNode | undefined, context: PartContext)
   const blip = child(blipFill, 'blip');
   const look: Record<string, unknown> = {
     ...readSource(blip, context),
-    imageCrop: insets(child(blipFill, 'srcRect')),
-    imageCropClip: insets(child(child(blipFill, 'stretch'), 'fillRect')),
+    imageCrop: readCrop(blipFill),
     ...readRecolor(blip, context.colors),
     artisticEffect: readArtistic(blip),
   };
@@ -81,10 +80,4 @@ function readArtistic(blip: XmlNode | undefined): ArtisticEffect | undefined {
     otherEffects: effects.some(each => !each.name.startsWith('artistic')),
     ...(originalRId && { originalRId }),
   };
-}
-
-function insets(rect: XmlNode | undefined) {
-  if (rect === undefined) return undefined;
-  const sides = readRelativeRect(rect);
-  return Object.values(sides).some(side => side !== 0) ? sides : undefined;
 }

@@ -1,18 +1,20 @@
 // Parts of a picture that don't show.
 import { first } from '#core/lossless/find.ts';
+import { serialize } from '#core/lossless/node.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
 import { type Drawing, type DrawingPlace, drawingCommand } from '#docx/edit/objects/find-drawing.ts';
 import { cropOlder } from '#docx/edit/objects/older/older-looks.ts';
 import { setSize, sizeOf } from '#docx/edit/objects/size-and-turn.ts';
-import { numberOf } from '#docx/edit/objects/stored-numbers.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { Margins } from '#docx/model/table.ts';
+import { readCrop as cropOf } from '#drawing/fills/read-crop.ts';
 import { writeFormat } from '#shapes/format/write-format.ts';
 
 /** Shares of the whole picture that are cut off at each side. */
 export function readCrop({ content }: Drawing): Margins {
-  const cut = first(first(content, 'blipFill'), 'srcRect');
-  const share = (side: string) => numberOf(cut, side) / 100000;
-  return { left: share('l'), top: share('t'), right: share('r'), bottom: share('b') };
+  const fill = first(content, 'blipFill');
+  const crop = fill && cropOf(parseXmlText(serialize(fill)));
+  return crop ?? { left: 0, top: 0, right: 0, bottom: 0 };
 }
 
 /** What is left keeps its scale, so the frame becomes smaller or larger with the crop. */

@@ -2,13 +2,12 @@
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, child, type XmlNode } from '#core/xml/node.ts';
 import type { DrawingImage, PictureEffects } from '#docx/model/drawing.ts';
-import type { Margins } from '#docx/model/table.ts';
 import { pictureTheme } from '#docx/read/drawings/picture-theme.ts';
 import { withThemeColors } from '#docx/read/drawings/shape-look.ts';
 import { usualColors } from '#drawing/colors/color-names.ts';
+import { readCrop } from '#drawing/fills/read-crop.ts';
 import { readOutline } from '#drawing/fills/read-outline.ts';
 import { readRecolor } from '#drawing/fills/read-recolor.ts';
-import { readRelativeRect } from '#drawing/model/attribute-values.ts';
 import type { Outline } from '#drawing/model/paint.ts';
 import { shownEffects } from '#drawing/theme/format-scheme.ts';
 import { recolorFilters } from '#painting/shapes/recolor.ts';
@@ -41,14 +40,6 @@ function pictureEffects(pkg: OfficePackage, pic: XmlNode): PictureEffects | unde
   return Object.keys(effects).length > 0 ? effects : undefined;
 }
 
-/** What is cut off the picture at each side, in shares of it. */
-function pictureCrop(pic: XmlNode): Margins | undefined {
-  const rect = child(child(pic, 'blipFill'), 'srcRect');
-  if (rect === undefined) return undefined;
-  const crop = readRelativeRect(rect);
-  return Object.values(crop).some(each => each !== 0) ? crop : undefined;
-}
-
 /** The outline that a picture is cut to, when it isn't a rectangle. */
 export function isPlainRectangle(pic: XmlNode): boolean {
   const geometry = child(child(pic, 'spPr'), 'prstGeom');
@@ -58,7 +49,7 @@ export function isPlainRectangle(pic: XmlNode): boolean {
 export type PictureLook = Pick<DrawingImage, 'crop' | 'outline' | 'effects'>;
 
 export function pictureLook(pkg: OfficePackage, pic: XmlNode): PictureLook {
-  const crop = pictureCrop(pic);
+  const crop = readCrop(child(pic, 'blipFill'));
   const outline = pictureOutline(pkg, pic);
   const effects = pictureEffects(pkg, pic);
   return { ...(crop && { crop }), ...(outline && { outline }), ...(effects && { effects }) };
