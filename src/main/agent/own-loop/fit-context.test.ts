@@ -43,6 +43,20 @@ test('old tool outputs go in groups until the rest fits, then new ones but for t
   assert.equal(sizes(1), 1);
 });
 
+test('files of earlier messages go where they are too much, the oldest first, those of the newest never', () => {
+  const file = (data: string) => ({ type: 'file', data, mediaType: 'application/pdf' });
+  const message = (...files: object[]) =>
+    ({ role: 'user', content: [{ type: 'text', text: 'Read it' }, ...files] }) as ModelMessage;
+  const talk = [message(file('x'.repeat(100))), output(1), message(file('x'.repeat(100))), message()];
+  const kept = (messages: readonly ModelMessage[], attachedBytes?: number, contextChars?: number) =>
+    withPictures(fitContext(messages, { attachedBytes, contextChars }));
+  assert.deepEqual(kept(talk), [true, false, true, false]);
+  assert.deepEqual(kept(talk, 200), [false, false, true, false]);
+  assert.deepEqual(kept(talk, 0), [false, false, false, false]);
+  assert.deepEqual(kept(talk.slice(0, 3), 0), [false, false, true]);
+  assert.deepEqual(kept(talk, undefined, 10), [false, false, false, false]);
+});
+
 test('marks stand on the last message of this step and of the one before', () => {
   const marked = withCacheMarks(Array.from({ length: 5 }, () => output(1)));
   assert.deepEqual(

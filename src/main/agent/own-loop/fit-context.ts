@@ -5,15 +5,20 @@ import type { AssistantModelMessage, ModelMessage, ToolModelMessage } from 'ai';
 const PICTURE_BLOCK = 8;
 const PICTURE_BYTE_BUDGET = 24 * 1024 ** 2;
 const CONTEXT_BUDGET_CHARS = 600_000;
+/** Services refuse requests of more than some 30 million letters. */
+const attachedBudget = 40_000_000;
 const STUB_CHUNK = 10;
 const newestKept = 12;
 const stubText = '(Earlier tool output omitted. Call the tool again if you need it.)';
+const attachedStub = '(Files that came with this message omitted. Ask the person for them if you need them.)';
 
 export interface ContextLimits {
   readonly pictureBlock?: number;
   readonly pictureBytes?: number;
   readonly contextChars?: number;
   readonly stubChunk?: number;
+  /** Of the files that came with messages. Those of the newest message always go along. */
+  readonly attachedBytes?: number;
 }
 
 type Part = { readonly type: string; readonly [field: string]: unknown };
@@ -73,6 +78,13 @@ const stubbed = (message: ToolModelMessage): ToolModelMessage => ({
   ),
 });
 
+/** The files that came with a person's message follow its text. */
+const attachedTo = (message: ModelMessage): readonly Part[] =>
+  message.role === 'user' ? partsOf(message).slice(1) : [];
+
+const withoutAttached = (message: ModelMessage): ModelMessage =>
+  ({ ...message, content: [partsOf(message)[0], { type: 'text', text: attachedStub }] }) as ModelMessage;
+
 /** The same conversation always gives the same messages. */
 export function fitContext(
   messages: readonly ModelMessage[],
@@ -81,6 +93,7 @@ export function fitContext(
     pictureBytes = PICTURE_BYTE_BUDGET,
     contextChars = CONTEXT_BUDGET_CHARS,
     stubChunk = STUB_CHUNK,
+    attachedBytes = attachedBudget,
   }: ContextLimits = {},
 ): ModelMessage[] {
   const shown = messages.flatMap((message, at) => (picturesOf(message).length > 0 ? [at] : []));
@@ -96,6 +109,15 @@ export function fitContext(
   for (let count = 0; count < outputs.length - 1 && measure(result).text > contextChars; ) {
     count = count < old ? Math.min(old, count + stubChunk) : count + 1;
     result = without(fitting, outputs.slice(0, count), message => stubbed(message as ToolModelMessage));
+  }
+  const earlier = result.flatMap((message, at) => (attachedTo(message).length > 0 ? [at] : []));
+  if (earlier.at(-1) === result.findLastIndex(({ role }) => role === 'user')) earlier.pop();
+  const isTooMuch = () =>
+    measure(result).text > contextChars ||
+    measure(result.filter(({ role }) => role === 'user')).pictureBytes > attachedBytes;
+  for (const at of earlier) {
+    if (!isTooMuch()) break;
+    result = without(result, [at], withoutAttached);
   }
   return result;
 }

@@ -11,8 +11,9 @@ import { readBytes } from '#main/files/stores/read-bytes.ts';
 import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
 
 const pictures = /^(?:png|jpe?g|gif|webp|heic|heif|tiff?)$/;
-/** Services refuse larger files, and those with more pages. */
+/** Services refuse more than some 30 MB, and more pages. */
 const largestPdf = 5 * 1024 ** 2;
+const largestPdfs = 10 * 1024 ** 2;
 const mostPages = 100;
 const longestText = 100_000;
 
@@ -30,9 +31,13 @@ export type MessagePart =
 export const messageParts = (
   files: readonly AttachedFile[],
   { takesPdf = true } = {},
-): Promise<readonly MessagePart[]> => Promise.all(files.map(file => partOf(file, takesPdf)));
+): Promise<readonly MessagePart[]> => {
+  const room = takesPdf ? { pages: mostPages, bytes: largestPdfs } : { pages: 0, bytes: 0 };
+  return Promise.all(files.map(file => partOf(file, room)));
+};
 
-async function partOf({ file }: AttachedFile, takesPdf: boolean): Promise<MessagePart> {
+/** `room` is what PDF files may still take, all together. */
+async function partOf({ file }: AttachedFile, room: { pages: number; bytes: number }): Promise<MessagePart> {
   const filename = basename(file);
   const extension = extensionOf(filename);
   if (pictures.test(extension)) {
@@ -43,11 +48,13 @@ async function partOf({ file }: AttachedFile, takesPdf: boolean): Promise<Messag
       : textPart(filename, '(This picture is damaged and can’t be shown.)');
   }
   const text = await textOf(file);
-  const [, pages] = /^# Page 1 of (\d+)$/m.exec(text) ?? [];
-  const isTaken = takesPdf && extension === 'pdf' && Number(pages) <= mostPages;
-  return isTaken && (await stat(file)).size <= largestPdf
-    ? { type: 'file', data: await readFile(file, 'base64'), mediaType: 'application/pdf', filename }
-    : textPart(filename, text);
+  const pages = Number(/^# Page 1 of (\d+)$/m.exec(text)?.[1]);
+  const { size } = await stat(file);
+  if (extension !== 'pdf' || !(pages <= room.pages) || size > Math.min(largestPdf, room.bytes))
+    return textPart(filename, text);
+  room.pages -= pages;
+  room.bytes -= size;
+  return { type: 'file', data: await readFile(file, 'base64'), mediaType: 'application/pdf', filename };
 }
 
 const textPart = (name: string, content: string): MessagePart => ({

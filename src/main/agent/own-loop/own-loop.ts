@@ -6,7 +6,7 @@ import type { EngineTurn, TurnEngine } from '#main/agent/turns/engine.ts';
 import type { ChatFiles } from '#main/projects/chats/chat-files.ts';
 import type { ChatPlace } from '#shared/chat/events.ts';
 import type { AssistantItem, Json, ToolItem } from '#shared/chat/items.ts';
-import { fitContext, portable, withCacheMarks } from './fit-context.ts';
+import { type ContextLimits, fitContext, portable, withCacheMarks } from './fit-context.ts';
 import { loopTools, resultText, ToolFailure } from './loop-tools.ts';
 import { messageParts } from './message-parts.ts';
 import { assertWhole, isTooLong, modelFailure } from './model-failure.ts';
@@ -14,9 +14,13 @@ import { assertWhole, isTooLong, modelFailure } from './model-failure.ts';
 const mostSteps = 200;
 /** A long talk is a large file: it isn't written with every step. */
 const keepAfterMs = 2000;
+/** How much of the talk goes along, one after the other: what a service takes depends on the language, and on files. */
+const contextSizes: readonly ContextLimits[] = [
+  {},
+  { contextChars: 300_000 },
+  { contextChars: 150_000, attachedBytes: 0 },
+];
 /** Services tell at least every few seconds that they are still there, but may think for minutes before they write. */
-/** Of the talk, in letters: how many a service takes depends on the language. */
-const contextSizes = [600_000, 300_000, 150_000];
 const silence = { firstChunkMs: 5 * 60_000, chunkMs: 2 * 60_000 };
 
 interface Conversation {
@@ -56,7 +60,7 @@ export class OwnLoop implements TurnEngine {
     await keep();
     let keptAt = performance.now();
     const tools = await toolsOf(turn);
-    const answer = (contextChars: number) =>
+    const answer = (limits: ContextLimits) =>
       client.streamText({
         model: resolved.model,
         instructions: turn.instructions,
@@ -69,7 +73,7 @@ export class OwnLoop implements TurnEngine {
         ...(resolved.maxOutputTokens && { maxOutputTokens: resolved.maxOutputTokens }),
         // Made anew for each step: marks of earlier steps must not pile up.
         prepareStep: ({ initialMessages, responseMessages }) => ({
-          messages: withCacheMarks(fitContext([...initialMessages, ...responseMessages], { contextChars })),
+          messages: withCacheMarks(fitContext([...initialMessages, ...responseMessages], limits)),
         }),
         onStepEnd: async ({ response }) => {
           done.push(...response.messages);
@@ -82,8 +86,8 @@ export class OwnLoop implements TurnEngine {
       });
     const transcript = new StreamedItems(turn);
     try {
-      await inSizes(async contextChars => {
-        for await (const part of answer(contextChars).stream) {
+      await inSizes(async limits => {
+        for await (const part of answer(limits).stream) {
           if (part.type === 'error') throw part.error;
           if (part.type === 'abort' && !turn.signal.aborted) throw new Error('The service was silent.');
           if (part.type === 'finish') assertWhole(part.finishReason, turn.model);
@@ -111,7 +115,7 @@ export class OwnLoop implements TurnEngine {
 }
 
 /** A service that finds the talk too long gets less of it, and the turn goes on. */
-async function inSizes(answer: (contextChars: number) => Promise<void>): Promise<void> {
+async function inSizes(answer: (limits: ContextLimits) => Promise<void>): Promise<void> {
   for (const size of contextSizes)
     try {
       return await answer(size);
