@@ -14,6 +14,7 @@ import type { OfficePackage } from '#core/package/office-package.ts';
 import type { ResolvedRelationship } from '#core/package/relationships.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
+import { newDrawingIds } from '#docx/edit/objects/drawing-ids.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { nameSavedDrawing, savedDrawingId } from './carried-diagrams.ts';
 import { carryRanges } from './carried-ranges.ts';
@@ -99,9 +100,11 @@ function carryPart(
 export function renewIds(edit: WordEdit, blocks: readonly LosslessNode[]): void {
   renewControls(edit, blocks);
   carryRanges(edit, blocks);
+  const drawingId = newDrawingIds(edit);
   const visit = (node: LosslessNode) => {
     const idName = attributeName(node, 'id');
-    if (idName && /^(?:docPr|ins|del|moveFrom|moveTo|rPrChange|pPrChange)$/.test(localName(node)))
+    if (idName && hasLocalName(node, 'docPr')) setAttribute(node, idName, drawingId());
+    if (idName && /^(?:ins|del|moveFrom|moveTo|rPrChange|pPrChange)$/.test(localName(node)))
       setAttribute(node, idName, edit.nextId());
     // By this name a worksheet finds back to its place when it is saved.
     if (hasLocalName(node, 'OLEObject') && attributeName(node, 'ObjectID'))

@@ -365,6 +365,19 @@ test('what has no width at the very end comes along when everything is selected'
   assert.deepEqual([has(1), has(2)], [false, true]);
 });
 
+test('pasted drawings take no number that one in a header has', () => {
+  const picture = `<w:p><w:r><w:drawing><wp:inline xmlns:wp="w"><wp:docPr id="1"/></wp:inline></w:drawing></w:r></w:p>`;
+  const file = wordFile('<w:p/>', {
+    'word/_rels/document.xml.rels': relationships({ rId1: ['header', 'header1.xml'] }),
+    'word/header1.xml': `<w:hdr ${wordNamespaces}>${picture}</w:hdr>`,
+  });
+  const session = new WordEditorSession(parseDocx(file));
+  session.run('Insert File', insertFile(wordFile(picture + picture)));
+  const xml = new TextDecoder().decode(session.document.package.bytes('word/document.xml'));
+  const ids = Array.from(xml.matchAll(/docPr id="(\d+)"/g), ([, id]) => id);
+  assert.deepEqual([ids.length, new Set(['1', ...ids]).size], [2, 3]);
+});
+
 test('a diagram brings its saved drawing along, whatever ids are taken here', () => {
   const diagram = `<w:p><w:r><w:drawing><wp:inline xmlns:wp="w"><dgm:relIds xmlns:dgm="d" r:dm="rId1"/></wp:inline></w:drawing></w:r>${t('it')}</w:p>`;
   const file = wordFile(diagram, {
@@ -433,6 +446,10 @@ test('a file brings its sections along, and leaves the pages of the text before 
   );
   assert.throws(() => insertFile(sheetFile({ One: '<sheetData/>' })), /The file is not a Word document/);
   assert.throws(() => insertFile(new Uint8Array([1, 2, 3])), /The file is not a Word document/);
+  const ownWords = withPart(wordFile(p('&own;')), 'word/document.xml', text =>
+    text.replace('<w:document', '<!DOCTYPE w:document [<!ENTITY own "word">]><w:document'),
+  );
+  assert.throws(() => insertFile(ownWords), /The file is not a Word document/);
 });
 
 test('text around a table that is cut and pasted where it was reads as before', () => {

@@ -35,6 +35,8 @@ function insertedFile(bytes: Uint8Array): OfficePackage {
   try {
     source = new OfficePackage(bytes);
     main = mainDocumentPart(source);
+    // Text that uses words defined in its own file would break the one that it comes into.
+    source.xml(main);
   } catch (error) {
     throw isNone(error);
   }

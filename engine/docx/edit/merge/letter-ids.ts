@@ -2,14 +2,17 @@
 import { attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { newDrawingIds } from '#docx/edit/objects/drawing-ids.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 
 export class LetterIds {
   readonly #edit: WordEdit;
+  readonly #drawingId: () => string;
   readonly #marks = /^(?:bookmark|commentRange|perm)(?:Start|End)$/;
 
   constructor(edit: WordEdit) {
     this.#edit = edit;
+    this.#drawingId = newDrawingIds(edit);
   }
 
   /** Of all below a node. Names, comments and permissions belong to the first copy. */
@@ -17,7 +20,8 @@ export class LetterIds {
     const edit = this.#edit;
     const name = localName(node);
     const id = attributeName(node, 'id');
-    if (/^(?:docPr|ins|del|moveFrom|moveTo|rPrChange|pPrChange)$/.test(name) && id)
+    if (name === 'docPr' && id) setAttribute(node, id, this.#drawingId());
+    if (/^(?:ins|del|moveFrom|moveTo|rPrChange|pPrChange)$/.test(name) && id)
       setAttribute(node, id, edit.nextId());
     if (name === 'sdtPr') {
       const own = first(node, 'id');

@@ -6,7 +6,26 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 
 const highest = 2147483647;
 
-export function newDrawingId({ document, parts, nextId }: WordEdit): string {
+export const newDrawingId = (edit: WordEdit): string => newDrawingIds(edit)();
+
+/** One number after the other, for drawings that aren't in the document yet. */
+export function newDrawingIds(edit: WordEdit): () => string {
+  let used: Set<number> | undefined;
+  let last = 0;
+  return () => {
+    if (!used) {
+      used = new Set(idsInDocument(edit));
+      last = Math.max(Number(edit.nextId()), ...used);
+    }
+    let free = last + 1 < highest ? last + 1 : 1;
+    while (used.has(free)) free++;
+    used.add(free);
+    last = Math.max(last, free);
+    return String(free);
+  };
+}
+
+function idsInDocument({ document, parts }: WordEdit): readonly number[] {
   const { package: pkg, model, story } = document;
   const others = pkg
     .relationships(model.part)
@@ -16,12 +35,7 @@ export function newDrawingId({ document, parts, nextId }: WordEdit): string {
     .map(({ target }) => target);
   const stories = new Set([model.part, ...others].filter(part => part !== story.part && parts.has(part)));
   const trees = [document.tree, ...[...stories].map(part => parts.read(part))];
-  const used = new Set(trees.flatMap(idsIn));
-  const next = Math.max(Number(nextId()), ...used) + 1;
-  if (next < highest) return String(next);
-  let free = 1;
-  while (used.has(free)) free++;
-  return String(free);
+  return trees.flatMap(idsIn);
 }
 
 const idsIn = (tree: LosslessNode): number[] =>
