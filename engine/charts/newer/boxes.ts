@@ -1,5 +1,6 @@
 // Boxes with whiskers: half of the numbers of a category in a box, a line in their middle, and the rest beside it.
 import { categoryAt, slotWidth, valueAt } from '#charts/layout/place-axis.ts';
+import { labelOf, paintDataLabel } from '#charts/marks/data-labels.ts';
 import type { GroupFrame, GroupPainter, PaintTools } from '#charts/marks/group-painter.ts';
 import { pointName } from '#charts/marks/group-painter.ts';
 import { circle, paintMarker } from '#charts/marks/markers.ts';
@@ -23,10 +24,41 @@ export const paintBoxes: GroupPainter = (group, frame, tools) => {
       tools.brush.within(pointName(series, index), () =>
         paintBox(group, series, index, spread, box, frame, tools),
       );
+      paintLabels(group, series, index, spread, box, frame, tools);
     }
     if (group.boxes!.meanLine) paintMeans(spreads, middleOf, frame, tools);
   }
 };
+
+/** Beside the box, as far as they don't touch each other: its middle first, then its ends and those of the whiskers. */
+function paintLabels(
+  group: ChartGroup,
+  series: ChartSeries,
+  index: number,
+  spread: Spread,
+  { middle, width }: BoxPlace,
+  { values }: GroupFrame,
+  tools: PaintTools,
+): void {
+  const { meanMarker, outliers } = group.boxes!;
+  const told = [
+    spread.middle,
+    ...(meanMarker ? [spread.mean] : []),
+    ...[spread.upper, spread.lower, spread.high, spread.low],
+    ...(outliers ? spread.outliers : []),
+  ];
+  const taken: number[] = [];
+  for (const value of told) {
+    // A mean may have endless digits.
+    const label = labelOf(group, series, { index, value: Number(value.toPrecision(10)) }, tools);
+    if (!label) return;
+    const y = valueAt(values, value);
+    if (taken.some(other => Math.abs(other - y) < label.block.height * 0.9)) continue;
+    taken.push(y);
+    const x = middle + width / 2 + 3 + label.block.width / 2;
+    tools.later(() => paintDataLabel(tools, label, { x, y, anchor: { x, y } }));
+  }
+}
 
 interface BoxPlace {
   readonly middle: number;

@@ -1,6 +1,7 @@
 // Sunbursts: rings around each other, each the branches of the one inside.
 
 import { type Branch, hierarchyOf } from '#charts/layout/hierarchy.ts';
+import { branchText } from '#charts/marks/branch-text.ts';
 import { type PaintTools, pointName } from '#charts/marks/group-painter.ts';
 import { type Disc, outlineOf, towards } from '#charts/marks/round/slices.ts';
 import type { ChartGroup } from '#charts/model/chart.ts';
@@ -60,7 +61,7 @@ function paintRing(
     const paint = () => brush.polygon(points, look);
     if (branch.point === undefined) paint();
     else brush.within(pointName(series, branch.point), paint, { points, isLine: false });
-    paintName(branch.name, start, end, disc, series, tools);
+    paintName(branchText(branch, series, tools), start, end, disc, series, tools);
     const next = { ...disc, inner: disc.outer, outer: 2 * disc.outer - disc.inner };
     paintRing(branch.children, start, end, next, burst, tools);
     start = end;
@@ -76,7 +77,7 @@ function paintName(
   { labels }: ChartSeries,
   { brush }: PaintTools,
 ): void {
-  if (!labels?.category) return;
+  if (!labels || !name) return;
   const { font } = labels;
   const distance = (disc.inner + disc.outer) / 2;
   const middle = (from + to) / 2;

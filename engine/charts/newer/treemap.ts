@@ -1,6 +1,7 @@
 // Treemaps: every branch a box as large as its share, divided among its own branches.
 
 import { type Branch, hierarchyOf } from '#charts/layout/hierarchy.ts';
+import { branchText } from '#charts/marks/branch-text.ts';
 import { type PaintTools, pointName } from '#charts/marks/group-painter.ts';
 import type { BranchNames, ChartGroup } from '#charts/model/chart.ts';
 import type { MarkLook } from '#charts/model/looks.ts';
@@ -40,7 +41,7 @@ function paintBranch(
   for (const { leaf, box: own } of leavesOf(branch, inside)) {
     const paint = () => {
       tools.brush.rect(own, lookOf(leaf));
-      if (font) paintName(leaf.name, own, 'bottom', font, tools);
+      if (font) paintName(branchText(leaf, series, tools), own, 'bottom', font, tools);
     };
     if (leaf.point === undefined) paint();
     else tools.brush.within(pointName(series, leaf.point), paint);

@@ -4,6 +4,7 @@ import { labelOf, paintDataLabel } from '#charts/marks/data-labels.ts';
 import { type PaintTools, pointName } from '#charts/marks/group-painter.ts';
 import type { ChartGroup } from '#charts/model/chart.ts';
 import { type Block, blockFaces, paintFaces, paintRound, slimness } from './bodies.ts';
+import type { SpacePoint } from './camera.ts';
 import type { Space } from './space.ts';
 
 export function paintColumns(group: ChartGroup, space: Space, tools: PaintTools): void {
@@ -46,13 +47,24 @@ function paintColumn(group: ChartGroup, column: Column, space: Space, tools: Pai
   const look = looks.filled(group, series, index);
   const isRound = shape !== 'box' && !shape.startsWith('pyramid');
   brush.within(pointName(series, index), () => {
-    // Lying bars are boxes, whatever their form.
-    if (space.level) paintFaces(brush, blockFaces(block), look, space.project);
-    else if (isRound) paintRound(brush, block, slim, look, space.project);
-    else paintFaces(brush, blockFaces(block, ...slim), look, space.project);
+    if (shape === 'box') {
+      paintFaces(brush, blockFaces(block), look, space.project);
+      return;
+    }
+    const { body, project } = space.level
+      ? lying(block, space.project)
+      : { body: block, project: space.project };
+    if (isRound) paintRound(brush, body, slim, look, project);
+    else paintFaces(brush, blockFaces(body, ...slim), look, project);
   });
   paintColumnLabel(group, column, block, space, tools);
 }
+
+/** The bar as it would stand, and what lays it down again. */
+const lying = ({ x, y, z }: Block, project: Space['project']) => ({
+  body: { x: y, y: x, z },
+  project: (point: SpacePoint) => project({ x: point.y, y: y[0] + y[1] - point.x, z: point.z }),
+});
 
 const rising = (one: number, other: number) =>
   one < other ? ([one, other] as const) : ([other, one] as const);

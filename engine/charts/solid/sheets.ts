@@ -1,7 +1,9 @@
 // Solid areas and lines: slabs and ribbons that run from category to category.
 import { isStacked, type Span, stacks } from '#charts/layout/data-ranges.ts';
+import { labelOf, paintDataLabel } from '#charts/marks/data-labels.ts';
 import { type PaintTools, seriesName } from '#charts/marks/group-painter.ts';
 import type { ChartGroup } from '#charts/model/chart.ts';
+import type { ChartSeries } from '#charts/model/series.ts';
 import { type Face, paintFaces } from './bodies.ts';
 import type { SpacePoint } from './camera.ts';
 import type { Space } from './space.ts';
@@ -43,7 +45,32 @@ export function paintSheets(group: ChartGroup, space: Space, tools: PaintTools):
       group.kind === 'line' && (!line || line.none) ? { color: fill?.color, widthPt: 0.75 } : line;
     const look = { ...(fill && { fill }), ...(outline && { line: outline }) };
     brush.within(seriesName(series), () => paintFaces(brush, faces, look, space.project));
+    for (const [index, span] of spans[place]!.entries())
+      if (span) paintLabel(group, series, { index, span, front }, space, tools);
   }
+}
+
+interface LabelPlace {
+  readonly index: number;
+  readonly span: Span;
+  readonly front: number;
+}
+
+/** Beside the points of a line, in the middle of an area. */
+function paintLabel(
+  group: ChartGroup,
+  series: ChartSeries,
+  { index, span, front }: LabelPlace,
+  { project, at, alongOf }: Space,
+  tools: PaintTools,
+): void {
+  const value = series.values[index];
+  const label = value === undefined ? undefined : labelOf(group, series, { index, value }, tools);
+  if (!label) return;
+  const isLine = group.kind === 'line';
+  const anchor = project(at(alongOf(index), isLine ? span[1] : (span[0] + span[1]) / 2, front));
+  const x = isLine ? anchor.x + label.block.width / 2 + 4 : anchor.x;
+  tools.later(() => paintDataLabel(tools, label, { x, y: anchor.y, anchor }));
 }
 
 const behind = ({ x, y, z }: SpacePoint, depth: number): SpacePoint => ({ x, y, z: z + depth });

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { inside, type Polygon } from '#drawing/outlines/inside.ts';
-import { axisIds, boxOf, chartMeasure, drawnChart, seriesOf } from '#test-support/drawn-chart.ts';
+import { axisIds, boxOf, chartMeasure, drawnChart, seriesOf, textsOf } from '#test-support/drawn-chart.ts';
 import type { PathPrimitive, TextPrimitive } from '#types/scene.ts';
 
 const names = ['Under 5', '5 to 9', '10 to 14', '15 to 19'];
@@ -111,4 +111,24 @@ test('contours lie flat, and wires run along the cells and between the heights',
   const isDiagonal = ([from, to]: (typeof lines)[number]) =>
     Math.abs(Math.abs(to.x - from.x) - cell.width) < 1 && Math.abs(Math.abs(to.y - from.y) - cell.height) < 1;
   assert.ok(lines.length > 17 && !lines.some(isDiagonal));
+});
+
+test('solid lines and areas have the labels that they are given, and lying bars their form', () => {
+  const labels = '<dLbls><showVal val="1"/></dLbls>';
+  const axes = `<catAx><axId val="1"/><axPos val="b"/></catAx><valAx><axId val="2"/><axPos val="l"/></valAx>`;
+  for (const kind of ['line3DChart', 'area3DChart']) {
+    const series = seriesOf(0, [3, 5, 7], labels);
+    const { primitives } = drawnChart(
+      `<${kind}><grouping val="standard"/>${series}${axisIds}</${kind}>${axes}`,
+    );
+    const texts = [0, 1, 2].map(index => textsOf(primitives, `series:0/point:${index}/label`).join());
+    assert.deepEqual(texts, ['3', '5', '7'], kind);
+  }
+  const sides = (shape: string) =>
+    drawnChart(
+      `<bar3DChart><barDir val="bar"/>${seriesOf(0, [4])}<shape val="${shape}"/>${axisIds}</bar3DChart>${axes}`,
+    )
+      .primitives.filter(({ source }) => source?.element === 'series:0/point:0')
+      .map(each => (each.kind === 'path' ? each.commands.length : 0));
+  assert.ok(Math.max(...sides('cylinder')) > 10 && Math.max(...sides('box')) < 10);
 });

@@ -7,7 +7,7 @@ import type { PaintTools } from '#charts/marks/group-painter.ts';
 import type { ChartAxis } from '#charts/model/axis.ts';
 import { type Point, shortened } from '#charts/paint/brush.ts';
 import { paintBlock } from '#charts/paint/text-block.ts';
-import { shownScale, ticksOf } from '#charts/scales/value-scale.ts';
+import { minorTicksOf, shownScale, ticksOf } from '#charts/scales/value-scale.ts';
 import type { Box } from '#types/scene.ts';
 import type { SpacePoint } from './camera.ts';
 import { beside, besideEdge } from './edges.ts';
@@ -36,9 +36,15 @@ function paintGridlines(space: Space, brush: PaintTools['brush'], axes: readonly
   const { sideX: side, backZ } = space.edges;
   const frontZ = depth - backZ;
   // Lines across the back go on over the floor or the wall beside it.
-  const paint = (axis: ChartAxis, isUpright: boolean, places: readonly SpacePoint[]) => {
-    if (!axis.gridlines) return;
-    brush.within(`axis:${axes.indexOf(axis)}/gridlines`, () => {
+  const paint = (
+    axis: ChartAxis,
+    name: 'gridlines' | 'minorGridlines',
+    isUpright: boolean,
+    places: readonly SpacePoint[],
+  ) => {
+    const line = axis[name];
+    if (!line) return;
+    brush.within(`axis:${axes.indexOf(axis)}/${name}`, () => {
       for (const { x, y } of places) {
         const corners = isUpright
           ? [
@@ -52,23 +58,20 @@ function paintGridlines(space: Space, brush: PaintTools['brush'], axes: readonly
               { x, y: space.height, z: backZ },
             ];
         const [start, bend, end] = corners.map(project) as [Point, Point, Point];
-        brush.line(start, bend, axis.gridlines);
-        brush.line(bend, end, axis.gridlines);
+        brush.line(start, bend, line);
+        brush.line(bend, end, line);
       }
     });
   };
-  paint(
-    values.axis,
-    !level,
-    ticksOf(scale).map(tick => space.at(0, tick, 0)),
-  );
+  const valuesAt = (ticks: readonly number[]) => ticks.map(tick => space.at(0, tick, 0));
+  paint(values.axis, 'minorGridlines', !level, valuesAt(minorTicksOf(scale, values.axis.minorUnit)));
+  paint(values.axis, 'gridlines', !level, valuesAt(ticksOf(scale)));
   const slots = between ? count : Math.max(count - 1, 1);
   const edges = Array.from({ length: Math.min(slots, 1000) + 1 }, (_, index) => index / slots);
-  paint(
-    across.axis,
-    level,
-    edges.map(along => space.at(along, scale.min, 0)),
-  );
+  const along = (places: readonly number[]) => places.map(place => space.at(place, scale.min, 0));
+  const halves = edges.slice(1).map((edge, index) => (edge + edges[index]!) / 2);
+  paint(across.axis, 'minorGridlines', level, along(halves));
+  paint(across.axis, 'gridlines', level, along(edges));
 }
 
 const tickLength = 4;
@@ -124,13 +127,22 @@ function paintUpright(axis: ChartAxis, space: Space, tools: PaintTools): void {
     const point = project({ ...edge, y: place.y });
     if (axis.ticks !== 'none') brush.line(point, { ...point, x: point.x + away * tickLength }, axis.line);
     const x = point.x + away * (tickLength + axis.font.size * 0.4);
-    brush.text(text, axis.font, { x, y: point.y, align: isRight ? 'left' : 'right' });
+    const rotation = axis.labelRotation ?? 0;
+    brush.text(text, axis.font, { x, y: point.y, align: isRight ? 'left' : 'right', rotation });
   }
   if (axis === space.across.axis)
     paintLevels(space, tools, along => ({
       ...project({ ...edge, y: along * height }),
       way: { x: away, y: 0 },
     }));
+}
+
+/** Along the axis, from 0 to 1: at its numbers, or between its names. */
+function tickPlaces(axis: ChartAxis, { values, scale, at, count, between }: Space): readonly number[] {
+  if (axis === values.axis) return ticksOf(scale).map(tick => at(0, tick, 0).x);
+  const slots = between ? count : Math.max(count - 1, 1);
+  const step = Math.max(axis.tickStep ?? 1, Math.ceil(slots / 1000));
+  return Array.from({ length: Math.floor(slots / step) + 1 }, (_, index) => (index * step) / slots);
 }
 
 /** Along the lowest edge that one sees, or the highest one. */
@@ -141,6 +153,12 @@ function paintFlat(axis: ChartAxis, space: Space, tools: PaintTools): void {
   const at = (x: number) => project({ x, y: level, z });
   const [start, end] = [at(0), at(1)];
   brush.line(start, end, axis.line);
+  const away = edges.top ? -1 : 1;
+  if (axis.ticks !== 'none')
+    for (const x of tickPlaces(axis, space)) {
+      const point = at(x);
+      brush.line(point, { ...point, y: point.y + away * tickLength }, axis.line);
+    }
   if (axis.labels === 'none' || (hidesNames && axis !== values.axis)) return;
   const { font } = axis;
   const rotation = axis === values.axis ? 0 : names.rotation;
@@ -149,7 +167,6 @@ function paintFlat(axis: ChartAxis, space: Space, tools: PaintTools): void {
     space.depthAxis && depthRunsAcross(space)
       ? beside([start, end], center)
       : besideEdge([start, end], center);
-  const away = edges.top ? -1 : 1;
   const gap = tickLength + font.size * (0.3 + (rotation ? 0 : pastSeries(space, axis)));
   for (const { text, place } of labelsOf(axis, space, tools)) {
     const point = at(place.x);
