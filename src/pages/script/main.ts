@@ -24,6 +24,7 @@ import { namedWorkbooks } from '#xlsx/editor/named-workbooks.ts';
 import { embeddedWorkbooks } from '#xlsx/embedded/chart-workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { decodeText } from '#xlsx/text-files/encoding.ts';
+import { sheetValues } from '#xlsx/text-view/sheet-values.ts';
 import { workbookText } from '#xlsx/text-view/workbook-text.ts';
 
 setChartWorkbooks(embeddedWorkbooks);
@@ -154,18 +155,14 @@ const excel = {
     await writeBook(path, await ask('read', path), operations);
   },
   text: async (path: string) => workbookText(parseXlsx(await ask('read', path)), Infinity).join('\n'),
-  /** Rows of values, from A1 on. */
   async values(path: string, name?: string) {
-    const { sheets } = parseXlsx(await ask('read', path));
-    const sheet = name === undefined ? sheets[0] : sheets.find(each => each.name === name);
+    const book = parseXlsx(await ask('read', path));
+    const sheet = name === undefined ? book.sheets[0] : book.sheets.find(each => each.name === name);
     if (!sheet)
       throw new Error(
-        `There is no sheet “${name}”, only ${sheets.map(each => `“${each.name}”`).join(', ')}.`,
+        `There is no sheet “${name}”, only ${book.sheets.map(each => `“${each.name}”`).join(', ')}.`,
       );
-    const { rows, columns } = sheet.cells.usedBounds();
-    return Array.from({ length: rows }, (_, row) =>
-      Array.from({ length: columns }, (_, column) => sheet.cells.valueAt(row + 1, column + 1)),
-    );
+    return sheetValues(book, sheet);
   },
 };
 

@@ -23,7 +23,7 @@ const longestOutput = 30_000;
 const description = `Runs JavaScript over the project's files: to make new documents, and for work in many steps. It has no network and no disk beyond these functions; all are asynchronous, so await them. A new document never takes the place of a file, unless you pass { replace: true } with its options. The text is the body of an async function; what it prints and returns is the answer.
 project.list(), project.read(path) → Uint8Array, project.readText(path), project.base64(path), project.write(path, textOrBytes), project.move(from, to), project.templates() → paths of the user's own templates, to be given as template
 word.create(path, edits, { template }), word.edit(path, edits), word.text(path): edits are those of edit_word_document. A new document has one empty paragraph.
-excel.create(path, operations, { template }), excel.edit(path, operations), excel.text(path), excel.values(path, sheetName) → rows: operations are those of edit_excel_workbook. A new workbook has one sheet.
+excel.create(path, operations, { template }), excel.edit(path, operations), excel.text(path), excel.values(path, sheetName) → rows, with dates as "2026-03-31": operations are those of edit_excel_workbook. A new workbook has one sheet.
 slides.build(path, deck => {…}, { template }): a new presentation in the design of a template or another presentation; slides.extend(path, deck => {…}) adds slides to one and changes those that are there. Within:
   deck.addLayoutSlide(role or layout name, { title, subtitle, body, bodies, placeholders, notes }) → slide, filled as the design has it. Roles: cover, section, titleContent, titleOnly, twoContent, closing, blank. A text has a line for each paragraph, or is a list of lines and { text, level, bold, color, hyperlink }. A picture fills a placeholder as { path }, once project.read(path) has read it. deck.layouts lists layouts with their placeholders.
   slide.addText(text, { x, y, w, h, fontSize, bold, color, align, anchor, fill, line, rectRadius }), .addShape("chevron", { x, y, w, h, fill, text, fontSize, bold, color }), .addImage({ path, x, y, w, h, sizing: { type: "contain" }, altText }), .addTable(rows, { x, y, w, firstRow: true, bandRow: true }) with cells as texts or { text, colspan, fill, options: { bold, color } }, .addChart("column", [{ name, labels, values, color }], { x, y, w, h, title }) (scatter and bubble take xValues and sizes, too), .setBackground({ color }): each gives the slide back. deck.slides[0] is the first slide that is there, and takes the same calls. Numbers are inches, texts "2cm" or "50%"; slide.contentArea is { x, y, w, h } of the free area, in inches. Prefer colors of the theme: accent1, tx1, bg2.
@@ -36,6 +36,11 @@ print(...values)
 Example: await slides.build("Plan.pptx", deck => { deck.addLayoutSlide("cover", { title: "Plan", subtitle: "2027" }); deck.addLayoutSlide("titleContent", { title: "Costs fall by 12 %", body: ["Fewer suppliers", "One warehouse"] }); }, { template: "Company.pptx" });`;
 
 const scriptName = 'the-script.js';
+
+const shortened = (text: string): string =>
+  text.length <= longestOutput
+    ? text
+    : `${text.slice(0, longestOutput)}\n(The first ${longestOutput} of ${text.length} characters. Print less at a time.)`;
 
 /** Of all the places that an error names, only the script's own line helps whoever wrote it. */
 function withOwnLine(error: string): string {
@@ -71,9 +76,9 @@ export const scriptTool = (context: AgentToolContext, host: ScriptToolHost): Too
         const faults = await host.judge(join(context.root, path)).catch(() => []);
         if (faults.length > 0) judged.push('', `${path}:`, ...faults);
       }
-      return ok([`${printed.slice(0, longestOutput) || 'Done.'}${written()}`, ...judged].join('\n'));
+      return ok([`${shortened(printed) || 'Done.'}${written()}`, ...judged].join('\n'));
     } catch (error) {
       const message = withOwnLine(error instanceof Error ? error.message : String(error));
-      return fail(new Error(`${message.slice(0, longestOutput)}${written()}`));
+      return fail(new Error(`${shortened(message)}${written()}`));
     }
   }) as unknown as ToolDefinition;
