@@ -7,11 +7,15 @@ import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { objectsOn } from './object-places.ts';
 
-export function insertAndSelect(view: WordRooms, name: string, run: Parameters<WordRooms['edit']>[1]): void {
+export const insertAndSelect = (view: WordRooms, name: string, run: Parameters<WordRooms['edit']>[1]): void =>
+  selectingNew(view, () => view.edit(name, run));
+
+/** Runs an edit, and selects the object that it puts in. */
+export function selectingNew(view: WordRooms, edit: () => void): void {
   const { pages } = view.pages;
   const near = [view.caretPage, view.caretPage + 1].filter(page => page < pages.count);
   const known = new Set(near.flatMap(page => objectsOn(pages, page).map(({ id }) => id)));
-  view.edit(name, run);
+  edit();
   view.objects.selectNew(known);
 }
 

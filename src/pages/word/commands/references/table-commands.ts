@@ -1,5 +1,6 @@
 // Captions, and the tables that are made of headings, captions and marks.
 import { isCaret } from '#docx/edit/document/positions.ts';
+import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { bookmarkNames } from '#docx/edit/references/bookmarks.ts';
 import { captionHeight } from '#docx/edit/references/captions/insert-caption.ts';
 import { listsCaptions } from '#docx/edit/references/contents/contents-entries.ts';
@@ -22,6 +23,8 @@ import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { editable } from '#pages/word/commands/command-list.ts';
 import { openContents, pageLeaders, usualContents } from '#pages/word/dialogs/contents-dialog.ts';
 import { ownPlace } from '#pages/word/objects/place-in-text.ts';
+import { selectingNew } from '#pages/word/objects/put-objects.ts';
+import { writeInShape } from '#pages/word/objects/write-in-shape.ts';
 import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
 import { fieldValues } from './field-values.ts';
@@ -115,9 +118,9 @@ function comingCaptions(view: WordWriting): readonly (readonly [string, string])
 const captionGap = 4;
 
 /** The caption of what stands beside the text stands there, too, and text keeps as far from it. */
-function boxBeside(view: WordWriting, isAbove: boolean): object {
+function boxBeside(view: WordWriting, isAbove: boolean): object | undefined {
   const object = view.objects.shown;
-  if (!object || object.inline) return {};
+  if (!object || object.inline) return undefined;
   const { x, y } = ownPlace(view, object);
   const { width, height } = object.frame;
   const { wrap } = object.model;
@@ -186,7 +189,8 @@ function openCaption(view: WordWriting): void {
     }
     const { place } = view.objects;
     const position = name === table ? (values.ofTable ?? 'above') : (values.position ?? 'below');
-    view.apply({
+    const beside = boxBeside(view, position === 'above');
+    const record: WordEditRecord = {
       op: 'insert_caption',
       ...(place && { paragraph: place.paragraph }),
       label: name,
@@ -195,8 +199,16 @@ function openCaption(view: WordWriting): void {
       withoutLabel: withoutLabel === true,
       format: String(format),
       ...(chapters === true && { chapter: Math.round(Number(chapter)), separator: String(separator) }),
-      ...boxBeside(view, position === 'above'),
-    });
+      ...beside,
+    };
+    // Whoever types on does so in the caption.
+    if (beside) {
+      selectingNew(view, () => view.apply(record));
+      writeInShape(view);
+    } else {
+      view.apply(record);
+      view.objects.drop();
+    }
   });
 }
 
