@@ -214,3 +214,43 @@ test('a text box on a later page is written in at once, and the window stays the
     () => `Saved as ${boxes().join()}`,
   );
 });
+
+test('a column of a table is moved with Cut and Paste', { skip }, async () => {
+  const { page } = running!;
+  const cells = () =>
+    saved()
+      .blocks.flatMap(block => (block.kind === 'table' ? block.rows : []))
+      .map(row =>
+        row.cells
+          .flatMap(cell => cell.paragraphs)
+          .flatMap(paragraph => paragraph.runs.map(run => run.text))
+          .join(''),
+      );
+  const savesAs = async (wanted: string) => {
+    await page.keyboard.press('Control+s');
+    await waitFor(
+      () => cells().join(' ') === wanted,
+      () => `Saved as ${cells()}`,
+    );
+  };
+  // Out of the text box, and away from it.
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Delete');
+  await page.keyboard.type('a;b;c');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('d;e;f');
+  await page.keyboard.press('Control+a');
+  await page.getByRole('tab', { name: 'Insert' }).click();
+  await page.getByRole('button', { name: 'Convert Text to Table' }).click();
+  await page.keyboard.press('ArrowRight');
+  await page.getByRole('tab', { name: 'Table Layout' }).click();
+  await page.locator('.ribbon-groups').getByRole('button', { name: 'Select' }).click();
+  await page.getByRole('menuitem', { name: 'Select Column' }).click();
+  await page.keyboard.press('Control+x');
+  await savesAs('ab de');
+  await page.keyboard.press('Control+Home');
+  await page.keyboard.press('Control+v');
+  await savesAs('cab fde');
+});

@@ -22,6 +22,8 @@ import { deleteDrawing, drawingsAlone } from '#docx/edit/objects/place/relocate-
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { together } from '#docx/edit/session/together.ts';
 import { cellPastes } from '#docx/edit/tables/commands/copied-cells.ts';
+import { deleteSelected, isWholeColumns } from '#docx/edit/tables/commands/delete-selected.ts';
+import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { cleanText } from '#docx/edit/typing/clean-text.ts';
 import { deleteSelection } from '#docx/edit/typing/delete-text.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
@@ -63,6 +65,8 @@ export class WordClipboard {
   readonly pending = new PendingInput();
   /** What was cut, until something else is copied here. */
   #cut: Uint8Array | undefined;
+  /** What was cut were columns of a table: they come as columns again. */
+  #areColumns = false;
 
   constructor(view: PastedInto) {
     this.#view = view;
@@ -99,7 +103,9 @@ export class WordClipboard {
       writeClipboard({ text, html, own: { ...own, ...(carried && { chart: packChart(carried) }) } }),
     );
     this.#cut = cut && !objects ? bytes : undefined;
-    if (this.#cut) view.edit(tr('Cut'), deleteSelection, { moves: 'from' });
+    const cells = selectedCells(document, view.selection);
+    this.#areColumns = cells !== undefined && isWholeColumns(cells);
+    if (this.#cut) view.edit(tr('Cut'), cells ? deleteSelected : deleteSelection, { moves: 'from' });
     else if (cut) view.edit(tr('Cut'), together(...places.toReversed().map(deleteDrawing)));
     await written;
   }
@@ -160,7 +166,9 @@ export class WordClipboard {
     };
     // An object that was copied by itself has no text to choose a look for.
     const isMove = own.word !== undefined && sameBytes(own.word, this.#cut);
-    if (text) this.#view.pasteOptions.paste(as, { commands, ...(isMove && { moves: 'here' }) });
+    const comesAsColumns = isMove && this.#areColumns && as === 'keep' && isCaret(this.#view.selection);
+    const way = comesAsColumns && 'columns' in commands ? 'columns' : as;
+    if (text) this.#view.pasteOptions.paste(way, { commands, ...(isMove && { moves: 'here' }) });
     else this.#view.edit(tr('Paste'), keep);
   }
 
