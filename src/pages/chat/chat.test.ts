@@ -8,7 +8,7 @@ import { stepText } from './transcript/step-text.ts';
 
 test('replies are read as the Markdown that models write', () => {
   const text =
-    '# Title\nfirst\nsecond\n\n1. one\n   more\n2. two\n   - inner\n   - [x] done\n\n3. three\n   ```\n   a\n   ```\n4. four\n\n> said\n\n```js\n# code\n```\n|a|b|\n|--|:-:|\n|1|2 \\| 3|\n---\nlast';
+    '# Title\nfirst\nsecond\n\n1. one\n   more\n2. two\n   - inner\n   - [x] done\n\n3. three\n   ```\n   a\n   ```\n4. four\n   |x|\n   |-|\n\n> said\n> - so\n\n```js\n# code\n```\n|a|b|\n|--|:-:|\n|1|2 \\| 3|\n---\nlast';
   assert.deepEqual(blocksOf(text), [
     { kind: 'heading', level: 1, text: 'Title' },
     { kind: 'paragraph', text: 'first\nsecond' },
@@ -24,7 +24,14 @@ test('replies are read as the Markdown that models write', () => {
     },
     { kind: 'code', text: 'a' },
     { kind: 'list', items: [{ mark: '4.', text: 'four', depth: 0 }] },
-    { kind: 'quote', text: 'said' },
+    { kind: 'table', sides: ['start'], rows: [['x']] },
+    {
+      kind: 'quote',
+      blocks: [
+        { kind: 'paragraph', text: 'said' },
+        { kind: 'list', items: [{ mark: '•', text: 'so', depth: 0 }] },
+      ],
+    },
     { kind: 'code', text: '# code' },
     {
       kind: 'table',
@@ -58,6 +65,8 @@ test('marks in a line', () => {
       { text: ', ' },
       { text: 'old', link: 'a/Q2 report.docx' },
     ],
+    '[a](b (1).docx)': [{ text: 'a', link: 'b (1).docx' }],
+    '\\*a\\*<br>b': [{ text: '*' }, { text: 'a' }, { text: '*' }, { text: '\n' }, { text: 'b' }],
     '![x](http://a/p.png) see https://b/c.': [
       { text: 'x', link: 'http://a/p.png' },
       { text: ' see ' },

@@ -4,7 +4,7 @@ export type Block =
   | { readonly kind: 'paragraph'; readonly text: string }
   | { readonly kind: 'heading'; readonly level: number; readonly text: string }
   | { readonly kind: 'code'; readonly text: string }
-  | { readonly kind: 'quote'; readonly text: string }
+  | { readonly kind: 'quote'; readonly blocks: readonly Block[] }
   | { readonly kind: 'list'; readonly items: readonly ListItem[] }
   | { readonly kind: 'table'; readonly sides: readonly Side[]; readonly rows: readonly (readonly string[])[] }
   | { readonly kind: 'line' };
@@ -62,12 +62,14 @@ export function placedBlocks(lines: readonly string[], at = 0): readonly PlacedB
       add({ kind: 'line' });
     } else if (line.startsWith('>')) {
       const quoted = takeWhile(other => other.startsWith('>')).map(other => other.replace(/^>\s?/, ''));
-      add({ kind: 'quote', text: quoted.join('\n') });
+      add({ kind: 'quote', blocks: placedBlocks(quoted).map(({ block }) => block) });
     } else if (listMark.test(line)) {
       // A blank line between two items leaves them in one list.
-      const goesOn = (other = '') => listMark.test(other) || /^\s{2,}(?!```|~~~)\S/.test(other);
-      add(listOf(takeWhile(other => goesOn(other) || (!other.trim() && goesOn(lines[at + 1])))));
-    } else if (line.includes('|') && tableRule.test(lines[at + 1] ?? '')) {
+      const goesOn = (place: number) =>
+        listMark.test(lines[place] ?? '') ||
+        (/^\s{2,}(?!```|~~~)\S/.test(lines[place] ?? '') && !isTable(lines, place));
+      add(listOf(takeWhile(other => goesOn(at) || (!other.trim() && goesOn(at + 1)))));
+    } else if (isTable(lines, at)) {
       const rows = takeWhile(other => other.includes('|'));
       add({ kind: 'table', sides: cellsOf(rows[1]!).map(sideOf), rows: rows.toSpliced(1, 1).map(cellsOf) });
     } else {
@@ -77,6 +79,9 @@ export function placedBlocks(lines: readonly string[], at = 0): readonly PlacedB
   }
   return blocks;
 }
+
+const isTable = (lines: readonly string[], at: number) =>
+  lines[at]!.includes('|') && tableRule.test(lines[at + 1] ?? '');
 
 const beginsBlock = (line: string) => /^(?:#{1,6}\s|>|\s*(?:```|~~~))/.test(line) || listMark.test(line);
 
@@ -126,16 +131,19 @@ export interface Run {
 
 /** A mark opens before and closes after something that is no blank: "5 * 3 * 2" stays as it is. */
 const marks =
-  /`([^`]+)`|!?\[([^\]]*)\]\(<?([^)\n"<>]+?)>?\s*(?:"[^"]*")?\)|\*\*(?=\S)(.+?)(?<=\S)\*\*(?!\*)|__(?=\S)(.+?)(?<=\S)__|\*(?=\S)([^*]+?)(?<=\S)\*|(?<!\w)_(?=\S)([^_]+?)(?<=\S)_(?!\w)|~~(?=\S)(.+?)(?<=\S)~~|(https?:\/\/[^\s<>()]+[^\s<>().,;:!?])/gs;
+  /\\([!-/:-@[-`{-~\n])|(<br\s*\/?>)|`([^`]+)`|!?\[([^\]]*)\]\(<?((?:[^()\n"<>]|\([^()\n"<>]*\))+?)>?\s*(?:"[^"]*")?\)|\*\*(?=\S)(.+?)(?<=\S)\*\*(?!\*)|__(?=\S)(.+?)(?<=\S)__|\*(?=\S)([^*]+?)(?<=\S)\*|(?<!\w)_(?=\S)([^_]+?)(?<=\S)_(?!\w)|~~(?=\S)(.+?)(?<=\S)~~|(https?:\/\/[^\s<>()]+[^\s<>().,;:!?])/gs;
 
 export function runsOf(text: string, look: Omit<Run, 'text'> = {}): readonly Run[] {
   const runs: Run[] = [];
   let from = 0;
   for (const found of text.matchAll(marks)) {
-    const [whole, code, label, address, strong, strong2, slanted, slanted2, struck, bare] = found;
+    const [whole, escaped, newLine, code, label, address, strong, strong2, slanted, slanted2, struck, bare] =
+      found;
     if (found.index > from) runs.push({ ...look, text: text.slice(from, found.index) });
     from = found.index + whole.length;
-    if (code !== undefined) runs.push({ ...look, text: code, code: true });
+    if (escaped !== undefined) runs.push({ ...look, text: escaped });
+    else if (newLine !== undefined) runs.push({ ...look, text: '\n' });
+    else if (code !== undefined) runs.push({ ...look, text: code, code: true });
     else if (address !== undefined) runs.push(...runsOf(label || address, { ...look, link: address }));
     else if (bare !== undefined) runs.push({ ...look, text: bare, link: bare });
     else if (struck !== undefined) runs.push(...runsOf(struck, { ...look, struck: true }));

@@ -25,7 +25,14 @@ const DrawnBlock = memo(
       case 'code':
         return <pre>{block.text}</pre>;
       case 'quote':
-        return <blockquote>{text(block.text)}</blockquote>;
+        return (
+          <blockquote>
+            {block.blocks.map((inner, at) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: blocks have no name
+              <DrawnBlock key={at} block={inner} open={open} />
+            ))}
+          </blockquote>
+        );
       case 'line':
         return <hr />;
       case 'list':
