@@ -130,3 +130,28 @@ test('text that comes with changes of its own can be rejected as a whole', () =>
       assert.match(to.document.paragraphs.map(each => each.text).join(''), text);
     }
 });
+
+test('text that is pasted where it was copied looks as before', () => {
+  const style = (type: string, id: string, more: string) =>
+    `<w:style w:type="${type}" w:styleId="${id}"><w:name w:val="${id}"/>${more}<w:rPr><w:b/></w:rPr></w:style>`;
+  const linked =
+    style('paragraph', 'Head', '<w:link w:val="HeadChar"/>') + style('character', 'HeadChar', '');
+  const head = `<w:p><w:pPr><w:pStyle w:val="Head"/></w:pPr>${t('head')}</w:p>`;
+  const file = wordFile(`<w:p>${t('text')}</w:p>${head}`, {
+    'word/styles.xml': `<w:styles ${wordNamespaces}>${linked}</w:styles>`,
+    'word/_rels/document.xml.rels': relationships({ rId1: ['styles', 'styles.xml'] }),
+  });
+  const session = new WordEditorSession(parseDocx(file));
+  const told = () =>
+    session.document.model.blocks.map(
+      block =>
+        block.kind === 'paragraph' && [
+          block.style.styleId,
+          ...block.runs.flatMap(run => Array.from(run.text, letter => `${letter}${run.font.bold}`)),
+        ],
+    );
+  const before = told();
+  session.select({ anchor: { paragraph: 0, offset: 2 }, focus: { paragraph: 1, offset: 2 } });
+  session.run('Paste', pasteDocument(new OfficePackage(copiedDocument(session.document, session.selection))));
+  assert.deepEqual(told(), before);
+});

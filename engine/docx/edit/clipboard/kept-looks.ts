@@ -12,13 +12,16 @@ import { withOwnPrefix } from './own-prefix.ts';
 
 /** `blocks` are copies that have the document's own styles already. */
 export function keepLooks(edit: WordEdit, blocks: readonly LosslessNode[]): void {
-  const { start } = edit.range;
-  const { node } = edit.document.paragraph(start.paragraph)!;
+  const { start, end } = edit.range;
+  const [above, below] = [start, end].map(({ paragraph }) => edit.document.paragraph(paragraph)!.node);
   // Text before the caret keeps its paragraph, and so does what stands behind it.
-  const joining = new Set([...(start.offset > 0 ? blocks.slice(0, 1) : []), ...blocks.slice(-1)]);
+  const joined = new Map([
+    ...blocks.slice(-1).map(block => [block, below!] as const),
+    ...(start.offset > 0 ? blocks.slice(0, 1) : []).map(block => [block, above!] as const),
+  ]);
   const looks = new StyleLooks(mainPartRoot(edit, 'styles'), edit.prefix);
-  for (const block of joining)
-    if (hasLocalName(block, 'p') && styleOf(block) !== styleOf(node)) looks.write(block, styleOf(block));
+  for (const [block, paragraph] of joined)
+    if (hasLocalName(block, 'p') && styleOf(block) !== styleOf(paragraph)) looks.write(block, styleOf(block));
 }
 
 const styleOf = (paragraph: LosslessNode) => attribute(first(first(paragraph, 'pPr'), 'pStyle'), 'val');

@@ -25,6 +25,7 @@ import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { type InsertedLine, lineOf } from '#docx/edit/text/replace-range.ts';
 import { fillPlaceholder } from '#docx/edit/typing/placeholders.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import { withoutRowsAtEnds } from '#docx/edit/typing/rows-at-ends.ts';
 import { BODY } from '#docx/model/addresses.ts';
 import { mainDocumentPart } from '#docx/read/parts/main-part.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -163,10 +164,11 @@ function putBetween(edit: WordEdit, blocks: readonly LosslessNode[], section?: L
     runsOn(block) && !(section && at === 0) ? block : undefined,
   );
   const lines = ends.map((block): InsertedLine => (block ? lineOf(block) : { content: [] }));
-  const { caret, paragraphs } = replaceWith(edit, edit.range, lines);
+  const range = withoutRowsAtEnds(edit, edit.range);
+  const { caret, paragraphs } = replaceWith(edit, range, lines);
   const behind = caret.paragraph;
   const before = paragraphs[paragraphs.indexOf(behind) - 1]!;
-  const holder = edit.holder(edit.range.start.paragraph);
+  const holder = edit.holder(range.start.paragraph);
   const put = blocks.filter(
     (block, at) => !ends.includes(block) && !(at === blocks.length - 1 && isBare(block)),
   );

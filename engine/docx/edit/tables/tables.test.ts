@@ -7,7 +7,9 @@ import { isTableAlone, pasteDocument, pasteTable } from '#docx/edit/clipboard/pa
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { formatText } from '#docx/edit/format/format-text.ts';
 import { bold } from '#docx/edit/format/run-changes.ts';
+import { resolveAll } from '#docx/edit/review/accept-reject.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { deleteSelection } from '#docx/edit/typing/delete-text.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import type { WordTable } from '#docx/model/table.ts';
@@ -197,6 +199,38 @@ test('whole rows are pasted as new ones, and a line comes above a table that beg
   session.run('Enter', lineAboveTable);
   assert.deepEqual([session.document.paragraphs[0]!.text, session.selection], ['', caretAt(0, 0)]);
   assert.equal(beginsWithTable(session.document, caretAt(1, 0)), false);
+});
+
+test('rows that are selected with text beside their table go with it, and come back where they are pasted', () => {
+  const place = (paragraph: number, offset = 0) => ({ paragraph, offset });
+  const cases: [WordSelection, string][] = [
+    [{ anchor: place(3, 1), focus: place(5, 2) }, 'before|[a b]|ter'],
+    [{ anchor: place(1), focus: place(5, 2) }, 'before|ter'],
+    [{ anchor: place(2), focus: place(0, 2) }, 'be|[c d]|after'],
+  ];
+  const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
+  const body = p('before') + tableXml('a b/c d') + p('after');
+  const told = ({ document }: WordEditorSession) =>
+    elements(document.body)
+      .map(each => (each.name === 'w:tbl' ? `[${shown(each)}]` : textContent(each)))
+      .join('|');
+  for (const [selection, left] of cases) {
+    const session = new WordEditorSession(parseDocx(wordFile(body)));
+    session.select(selection);
+    const copied = new OfficePackage(copiedDocument(session.document, session.selection));
+    session.run('Delete', deleteSelection);
+    assert.equal(told(session), left);
+    session.undo();
+    session.run('Delete', deleteSelection, { track });
+    session.run('Accept', resolveAll('accept'));
+    assert.equal(told(session), left);
+    session.undo();
+    session.run('Reject', resolveAll('reject'));
+    assert.equal(told(session), 'before|[a b/c d]|after');
+    session.select(selection);
+    session.run('Paste', pasteDocument(copied));
+    assert.equal(told(session).replace(/\]\|*\[/, '/'), 'before|[a b/c d]|after');
+  }
 });
 
 test('tab goes from cell to cell, and adds a row behind the last', () => {

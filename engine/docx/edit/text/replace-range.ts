@@ -147,7 +147,8 @@ export function replaceContent(
   });
 
   const joined = joinAround(lead, inserted, rest, prefix);
-  const last = lastMark(before, removed, rest, paragraphs, track !== undefined);
+  // Whoever puts in paragraphs leaves the text behind them as it was set.
+  const last = lastMark(before, removed, rest, paragraphs, track !== undefined || isLines);
   const writer = new ParagraphWriter(own, track);
   const written = paragraphsOf(joined.all, last).map(each => writer.write(each));
   if (lines.length === 2) carryLooks(written, joined.caretParagraph, prefix);
@@ -456,11 +457,11 @@ function lastMark(
   removed: readonly Piece[],
   rest: readonly InlineItem[],
   paragraphs: readonly LosslessNode[],
-  tracked: boolean,
+  keepsLast: boolean,
 ): Mark {
   const last = paragraphs.at(-1)!;
   const section = first(first(last, 'pPr'), 'sectPr');
-  const keepsFirst = !tracked && removed.some(isBreak) && (hasText(before) || !hasText(rest));
+  const keepsFirst = !keepsLast && removed.some(isBreak) && (hasText(before) || !hasText(rest));
   return {
     ...(keepsFirst ? { paragraph: paragraphs[0]!, end: last } : { paragraph: last }),
     ...(section && { section }),

@@ -22,6 +22,7 @@ import {
   replaceContent,
 } from '#docx/edit/text/replace-range.ts';
 import { endPrompt } from './placeholders.ts';
+import { withoutRowsAtEnds } from './rows-at-ends.ts';
 
 type Options = Omit<ReplaceOptions, 'track'>;
 
@@ -56,7 +57,8 @@ export function replaceWith(
   options: Options = {},
 ): ReplacedText {
   const isReplaced = lines.some(({ content }) => content.length > 0);
-  const range = isReplaced && !options.leavesControl ? endPrompt(edit, selected) : selected;
+  const outside = withoutRowsAtEnds(edit, selected);
+  const range = isReplaced && !options.leavesControl ? endPrompt(edit, outside) : outside;
   const goneComments = edit.track ? undefined : commentsWithin(edit.document, range, isReplaced);
   const takesObjects = edit.selection.whole === true;
   return replaceAt(edit, range, lines, { ...options, takesObjects, ...(goneComments && { goneComments }) });
