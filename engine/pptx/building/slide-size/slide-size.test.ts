@@ -51,6 +51,7 @@ test('margins, charts and diagrams follow the size of the slides', () => {
     box(2, '', '<a:bodyPr wrap="none"/>'),
     box(3, '', '<a:bodyPr lIns="0"/>'),
     box(4, '<p:ph/>', '<a:bodyPr rIns="36000"/>'),
+    box(5, '', '<a:bodyPr rIns="0"/>'),
   ];
   const builder = PptxBuilder.fromBuffer(slideFile([boxes.join('')]));
   const [slide] = builder.getSlidePartPaths();
@@ -71,7 +72,9 @@ test('margins, charts and diagrams follow the size of the slides', () => {
     ['182880', '91440', '182880', '91440'],
     ['0', '91440', '182880', '91440'],
     [undefined, undefined, '72000', undefined],
+    ['182880', '91440', '0', '91440'],
   ]);
+  assert.ok(bodies.every(body => !/(\wIns=).*\1/.test(body)));
   const doubled = '<a:off x="20" y="40"/><a:ext cx="60" cy="80"/><a:bodyPr lIns="100"/><a:rPr sz="2000"/>';
   assert.equal(builder.getPartXml('/ppt/chart.xml'), '<x><a:rPr sz="2000"/></x>');
   assert.equal(builder.getPartXml('/ppt/diagramData.xml'), '<x><a:rPr sz="2000"/></x>');

@@ -7,11 +7,14 @@ export interface Splice {
   readonly text: string;
 }
 
-/** The text with all changes made. Stretches must not overlap; of several at one place the first given comes first. */
+/**
+ * The text with all changes made. Stretches must not overlap; of several at one place what is only put in comes first, then
+ * the first given.
+ */
 export function spliced(text: string, splices: readonly Splice[]): string {
   let result = '';
   let at = 0;
-  for (const splice of splices.toSorted((a, b) => a.start - b.start)) {
+  for (const splice of splices.toSorted((a, b) => a.start - b.start || a.end - b.end)) {
     result += text.slice(at, splice.start) + splice.text;
     at = splice.end;
   }
