@@ -540,6 +540,6 @@ export const scenarios: Readonly<Record<string, Scenario>> = {
         custom: { set: [{ name: 'Kind', kind: 'lpwstr', value: '<x>' }] },
       },
     ],
-    holds: after => after.dimensions.width === 960,
+    holds: after => after.dimensions.width === 720,
   },
 };

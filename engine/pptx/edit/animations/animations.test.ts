@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { readMotionPath } from '#pptx/animations/paths/motion-path.ts';
+import { addLink, linksOf } from '#pptx/building/package-links.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
@@ -396,4 +397,23 @@ test('copies move as their originals; what is put into a group doesn’t move on
   );
   const group: DeckOperation = { type: 'shape.group', ...at, shapeIds: ['2', '3'] };
   assert.deepEqual(edited(...operations, group).effects, []);
+});
+
+test('copies on another slide sound as their originals', () => {
+  const builder = PptxBuilder.fromBuffer(slideFile([shape(2), '']));
+  const [one, two] = builder.getSlidePartPaths() as [string, string];
+  runBatch(builder, [add('2', 'entr', 10)]);
+  builder.parts.set('/ppt/media/audio1.wav', new Uint8Array([1, 2, 3]));
+  const link = addLink(builder.parts, one, 'audio', '/ppt/media/audio1.wav');
+  const sound = `<p:subTnLst><p:audio><p:cMediaNode><p:cTn/><p:tgtEl><p:sndTgt r:embed="${link}"/></p:tgtEl></p:cMediaNode></p:audio></p:subTnLst>`;
+  const text = builder.getPartXml(one)!;
+  const end = text.indexOf('</p:childTnLst>', text.indexOf('presetID=')) + '</p:childTnLst>'.length;
+  builder.setPartXml(one, text.slice(0, end) + sound + text.slice(end));
+  runBatch(builder, [{ type: 'shape.clone', slideIndex: 1, source: at, sourceShapeId: '2' }]);
+  const [, id] = /sndTgt r:embed="(\w+)"/.exec(builder.getPartXml(two)!)!;
+  const sounds = linksOf(builder.parts, two).filter(each => each.id === id);
+  assert.deepEqual(
+    sounds.map(({ target }) => [...builder.parts.get(target)!]),
+    [[1, 2, 3]],
+  );
 });

@@ -190,13 +190,9 @@ function takeShape(
   const theirs = getPartXml(parts, part)!;
   const { owner } = shape;
   const span = spanOf(owner);
-  const copied = copyReferencedRelationships(theirs.slice(span.start, span.end), {
-    parts: scope.parts,
-    destination: slide,
-    sourceParts: parts,
-    source: part,
-    samePresentation: true,
-  });
+  const from = { sourceParts: parts, source: part, samePresentation: true };
+  const route = { parts: scope.parts, destination: slide, ...from };
+  const copied = copyReferencedRelationships(theirs.slice(span.start, span.end), route);
   const node = parseElement(
     scopeNativeFragment(copied, {}, owner.alternate?.content.namespaces ?? owner.frame.namespaces),
   );
@@ -224,7 +220,7 @@ function takeShape(
       ? spliced(before, [{ start: at, end: at, text: text() }])
       : appendNativeShapeFragments(before, [written]);
   scope.write(slide, before, after);
-  copyTiming(scope, slide, theirs, ids);
+  copyTiming(scope, route, ids);
 }
 
 /** Shapes keep their ids where nothing else on the slide has them. */

@@ -145,7 +145,8 @@ function takeAnimation(scope: EditScope, slide: string, { builder, slide: other 
     return;
   }
   editPart(scope, slide, root => removeChildren(root, 'timing'));
-  copyTiming(scope, slide, theirs, ids);
+  const from = { sourceParts: builder.parts, source: other, samePresentation: true };
+  copyTiming(scope, { parts: scope.parts, destination: slide, ...from }, ids);
   if (played.some(id => ids.has(id)) && !rootElement(scope.text(slide)).children.some(isMeant))
     throw new UserFacingError(tr('Accept the new shapes of this slide first: its animation needs them.'));
 }

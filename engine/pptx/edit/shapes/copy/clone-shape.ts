@@ -98,7 +98,7 @@ export function cloneShape(
     fixDrawnParts(scope, came, foreign);
   }
   scope.write(part, target, appendNativeShapeFragments(target, [serialize(shape)]));
-  copyTiming(scope, part, text, ids);
+  copyTiming(scope, route, ids);
   const id = ids.get(owner.id)!;
   const isPlaceholder = !preserveName && placeholderOf(shape) !== undefined;
   if (!isPlaceholder && !design) return id;
