@@ -15,19 +15,20 @@ import { nameInFront } from './masters/master-commands.ts';
 export function viewState(view: SlideTools, layouts: readonly Choice[]): EditorState {
   const { deck, slide, count, editor } = view;
   const [animation] = chosenEffects(view);
+  const kind = selectedKind(view);
   const place = { number: view.current + 1, count };
   return {
     commands: allCommands(view),
     ribbon: slideRibbon({
       theme: slide ? surroundingsOf(deck, slide).theme : deck.theme,
       layouts,
-      selected: selectedKind(view),
-      isNew: view.selection.isNew === true,
+      selected: kind,
+      isNew: view.selection.isNew === true || (kind === 'table' && editor.undoName === tr('Insert Table')),
       inMasters: view.showsMasters,
       transition: slide?.transition?.kind ?? 'none',
       hasClips: selectedClips(view).length > 0,
       hasDrawing: view.selected.some(({ svgImageData }) => svgImageData !== undefined),
-      inEquation: view.equations.editor.isOpen,
+      inEquation: view.equations.editor.isOpen && (view.equations.editor.isNew ? 'new' : 'known'),
       inDiagram: view.diagrams.host.diagram() !== undefined,
       animation: animation ? effectKey(animation.effect) : 'none',
       hasText: view.selected.length === 0 || view.selected.some(shape => shape.textContent.trim() !== ''),

@@ -53,7 +53,7 @@ function ribbonOf(editor: 'word' | 'sheet' | 'slides'): readonly RibbonTab[] {
     hasText: true,
     hasClips: true,
     hasDrawing: true,
-    inEquation: true,
+    inEquation: 'known' as const,
     inDiagram: true,
   };
   return ([...kinds, 'table'] as const).flatMap(selected =>

@@ -40,6 +40,8 @@ export interface EquationHost {
 
 type Keys = Pick<KeyboardEvent, 'key' | 'shiftKey' | 'ctrlKey' | 'metaKey' | 'altKey'>;
 
+const isEmpty = ({ zone }: OpenEquation): boolean => new MathPlaces(zone).all.length === 1;
+
 export class EquationEditor {
   readonly #host: EquationHost;
 
@@ -49,6 +51,12 @@ export class EquationEditor {
 
   get isOpen(): boolean {
     return this.#host.equation !== undefined;
+  }
+
+  /** Whether the equation waits for its first sign. */
+  get isNew(): boolean {
+    const { equation } = this.#host;
+    return equation !== undefined && isEmpty(equation);
   }
 
   /** `true` when the key was meant for the equation. */
@@ -69,10 +77,9 @@ export class EquationEditor {
     return true;
   }
 
-  #delete({ zone }: OpenEquation, isForward: boolean): void {
-    const { all } = new MathPlaces(zone);
+  #delete(equation: OpenEquation, isForward: boolean): void {
     // Of an empty equation there is nothing left to delete but itself.
-    if (all.length === 1) this.#host.remove();
+    if (isEmpty(equation)) this.#host.remove();
     else this.#host.write({ delete: isForward ? 'forward' : 'back' });
   }
 

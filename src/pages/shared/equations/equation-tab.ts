@@ -17,11 +17,12 @@ export const insertEquationControls: readonly RibbonControl[] = [
   },
 ];
 
-/** `more` are controls that only one kind of document has. */
-export const equationTab = (more: readonly RibbonControl[] = []): RibbonTab => ({
+/** It comes to the front for a new equation. `more` are controls that only one kind of document has. */
+export const equationTab = (isNew: boolean, more: readonly RibbonControl[] = []): RibbonTab => ({
   id: 'equation',
   label: tr('Equation'),
   contextual: true,
+  opens: isNew,
   groups: [
     {
       label: tr('Conversions'),

@@ -76,21 +76,41 @@ const functionLists = (): readonly RibbonControl[] => [
 /** What the ribbon shows of the workbook. */
 type Styles = Pick<
   SheetState,
-  'theme' | 'ownStyles' | 'ownTableStyles' | 'table' | 'pivot' | 'frame' | 'sparkline' | 'fittingCharts'
+  | 'theme'
+  | 'ownStyles'
+  | 'ownTableStyles'
+  | 'table'
+  | 'pivot'
+  | 'frame'
+  | 'sparkline'
+  | 'fittingCharts'
+  | 'undo'
 >;
+
+/** Whoever has put something in wants to format it next. */
+const tabBehind = (step: string | undefined): string | undefined =>
+  new Map([
+    [tr('Create Table'), 'tableDesign'],
+    [tr('Insert PivotTable'), 'pivotAnalyze'],
+    [tr('Insert Sparklines'), 'sparkline'],
+    [tr('Insert Slicer'), 'slicer'],
+    [tr('Insert Timeline'), 'timeline'],
+  ]).get(step ?? '');
 
 const made = new Map<string, readonly RibbonTab[]>();
 
 /** The same for the same theme, styles and kind of selected objects. */
 export function sheetRibbon(
-  { theme, ownStyles, ownTableStyles, table, pivot, frame, sparkline, fittingCharts }: Styles,
+  { theme, ownStyles, ownTableStyles, table, pivot, frame, sparkline, fittingCharts, undo }: Styles,
   selected?: FormatKind,
   { chart, diagram, isNew = false }: Pick<SheetState['objects'], 'chart' | 'diagram' | 'isNew'> = {},
 ): readonly RibbonTab[] {
   const inTable = table !== undefined && !selected;
   const inPivot = pivot !== undefined && !selected;
   const hasSparkline = sparkline !== undefined && !selected;
+  const opening = tabBehind(undo);
   const key = [
+    opening,
     sessionWriting().formulaLanguage,
     inPivot,
     frame?.kind,
@@ -131,7 +151,7 @@ export function sheetRibbon(
       ...(hasSparkline ? [sparklineTab(themeColors(theme))] : []),
       ...(frame ? [frameTab(frame.kind, theme)] : []),
       ...(format ? [{ ...format, opens: isNew }] : []),
-    ];
+    ].map(tab => (tab.id === opening ? { ...tab, opens: true } : tab));
     made.set(key, ribbon);
   }
   return ribbon;

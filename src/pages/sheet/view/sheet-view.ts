@@ -96,7 +96,7 @@ export const openWorkbook = async (
   return view;
 };
 
-const sheetEquationTab = equationTab();
+const [sheetEquationTab, newEquationTab] = [equationTab(false), equationTab(true)];
 
 const isLetter = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
   key.length === 1 && !ctrlKey && !metaKey && !altKey;
@@ -599,11 +599,12 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     const isLate = this.client.late.wait.state();
     const status = selectionStatus(sheet, this.client.stats.state(), sessionWriting().locale);
     this.#spoken.show(sheet, status);
+    const { editor } = this.equations;
     return {
       commands: sheetCommands(this, sheet),
       ribbon: [
         ...sheetRibbon(sheet, formatKind(this.charts.selected()), sheet.objects),
-        ...(this.equations.editor.isOpen ? [sheetEquationTab] : []),
+        ...(editor.isOpen ? [editor.isNew ? newEquationTab : sheetEquationTab] : []),
       ],
       status,
       zoom: sheet.zoom,

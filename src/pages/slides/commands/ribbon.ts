@@ -45,7 +45,7 @@ export interface RibbonState {
   readonly theme: SlideTheme;
   readonly layouts: readonly Choice[];
   readonly selected: SelectedKind | undefined;
-  /** What is selected is a picture that was just put in. */
+  /** What is selected is a picture or a table that was just put in. */
   readonly isNew: boolean;
   readonly inMasters: boolean;
   /** How the slide in front comes onto the screen. */
@@ -54,7 +54,7 @@ export interface RibbonState {
   readonly hasClips: boolean;
   /** Among what is selected is a drawing, whose colors can be changed. */
   readonly hasDrawing: boolean;
-  readonly inEquation: boolean;
+  readonly inEquation: false | 'new' | 'known';
   readonly inDiagram: boolean;
   /** The effect of what is selected. */
   readonly animation: string;
@@ -339,13 +339,13 @@ function contextTabs(
   color: ColorControl,
 ): readonly RibbonTab[] {
   const tabs: RibbonTab[] = [];
-  if (selected === 'table') tabs.push(tableTab(color, theme));
+  if (selected === 'table') tabs.push({ ...tableTab(color, theme), opens: isNew });
   if (selected === 'chart')
     tabs.push(chartTab({ colors: theme.colors, data: ['chart.data', 'chart.refresh'] }));
   if (inDiagram) tabs.push(diagramTab(theme.colors, true));
   if (selected && selected !== 'table')
     tabs.push({ ...shapeTab(selected, theme, objectPalette(theme.colors), hasDrawing), opens: isNew });
-  if (inEquation) tabs.push(equationTab());
+  if (inEquation) tabs.push(equationTab(inEquation === 'new'));
   // What it holds stands with its commands.
   if (hasClips) tabs.push({ id: 'playback', label: tr('Playback'), contextual: true, groups: [] });
   return tabs;

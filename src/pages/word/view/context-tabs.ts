@@ -29,7 +29,8 @@ import { tr } from '#types/tr.ts';
 import { headerTab } from './header-tab.ts';
 
 /** What the selection is about. */
-export type RibbonContext = 'table' | FormatKind | 'header' | 'equation' | 'diagram' | 'inserted';
+export type RibbonContext =
+  'table' | FormatKind | 'header' | 'equation' | 'diagram' | 'inserted' | 'empty' | 'newTable';
 
 /** `colors` are those by which drawn objects name the theme's. */
 export function contextTabs(
@@ -40,12 +41,16 @@ export function contextTabs(
 ): RibbonTab[] {
   const kind = (['shape', 'line', 'picture', 'chart'] as const).find(each => context.has(each));
   return [
-    ...(context.has('table') ? [designTab(theme, model), tableTab] : []),
+    ...(context.has('table')
+      ? [{ ...designTab(theme, model), opens: context.has('newTable') }, tableTab]
+      : []),
     ...(kind === 'chart' ? [chartTab({ colors, data: ['chart.data', 'chart.refresh'] })] : []),
     ...(context.has('diagram') ? [diagramTab(colors)] : []),
     ...(kind ? [{ ...objectTab(kind, colors), opens: context.has('inserted') }] : []),
     ...(context.has('header') ? [headerTab] : []),
-    ...(context.has('equation') ? [equationTab([placementControl, button('equation.options')])] : []),
+    ...(context.has('equation')
+      ? [equationTab(context.has('empty'), [placementControl, button('equation.options')])]
+      : []),
   ];
 }
 
@@ -58,7 +63,9 @@ export function ribbonContext({
 }: WordWriting): ReadonlySet<RibbonContext> {
   const context = new Set<RibbonContext>();
   if (equations.editor.isOpen) context.add('equation');
+  if (equations.editor.isNew) context.add('empty');
   if (tableAt(session.document, selection.focus.paragraph)) context.add('table');
+  if (session.undoName === tr('Insert Table')) context.add('newTable');
   const kind = formatKind(objects.charts.selected());
   if (kind) context.add(kind);
   if (objects.isNew) context.add('inserted');
