@@ -14,7 +14,7 @@ import { setModifyPassword, setOpenPassword } from './passwords/open-password.ts
 import { closeDocument, type Desk, shownIn } from './registry/desk.ts';
 import { type DocumentRecord, isOffice, noteEdit } from './registry/document-record.ts';
 import { renameDocument } from './renaming/renaming.ts';
-import { browseVersionHistory, showOwnVersion } from './versions/version-history.ts';
+import { browseVersionHistory, openVersionOf, showOwnVersion } from './versions/version-history.ts';
 
 export function answerPages(
   { messages, dataFolder, tabWindows, applyDeckEdits }: DocumentsHost,
@@ -94,6 +94,10 @@ export function answerPages(
   });
   messages.answer(IPC.setGridDefaults, grid => savePptxGridDefaults(grid, dataFolder));
   messages.answer(IPC.setDesignDefaults, design => saveWordDesignDefaults(design, dataFolder));
+  messages.answer(IPC.hasVersions, ({ path }) => versions.has(path));
+  messages.answer(IPC.openVersion, ({ path }, { window }) =>
+    openVersionOf(desk, path, window, { versions, opening, prompts }),
+  );
   messages.answer(IPC.browseVersions, ({ docId }, { window }) =>
     browseVersionHistory(desk, shownIn(desk, window, docId), { versions, opening, fileChanges, prompts }),
   );

@@ -189,6 +189,10 @@ export const documentChannels = {
     void
   >('doc:set-design-defaults'),
   /** Lets the person choose among the kept versions; the chosen one opens, or becomes the saved file again. */
+  /** Whether the file was saved here before, and what it held then is kept. */
+  hasVersions: request<{ readonly path: string }, boolean>('doc:has-versions'),
+  /** Of a file that doesn't open: the person chooses a version, which opens as a new document. */
+  openVersion: request<{ readonly path: string }, void>('doc:open-version'),
   browseVersions: request<{ readonly docId: string }, void>('doc:versions'),
   /** Opens what the person had before another program replaced the file, beside the document. */
   showOwnVersion: request<{ readonly docId: string }, void>('doc:own-version'),

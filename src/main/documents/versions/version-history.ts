@@ -11,7 +11,7 @@ import { type Desk, windowFor } from '#main/documents/registry/desk.ts';
 import { type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
 import { copyAtomically } from '#main/files/atomic/write.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
-import { extensionOf } from '#shared/file-kind.ts';
+import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import type { Versions } from './versions.ts';
@@ -34,7 +34,7 @@ export async function browseVersionHistory(
   const restoring = { now: false };
   try {
     const version =
-      doc.filePath === null ? undefined : await chooseVersion(desk, doc, doc.filePath, window, parts);
+      doc.filePath === null ? undefined : await chooseVersion(desk, doc.filePath, window, parts);
     if (!version) return;
     const answer = await desk.dialogs.message(window, {
       kind: 'question',
@@ -63,6 +63,19 @@ export async function browseVersionHistory(
   }
 }
 
+/** The same for a file that is gone or doesn't open any longer: the version becomes a new document. */
+export async function openVersionOf(
+  desk: Desk,
+  filePath: string,
+  window: WindowId,
+  parts: Pick<HistoryParts, 'versions' | 'opening' | 'prompts'>,
+): Promise<void> {
+  const kind = fileKindOf(filePath, { original: true });
+  const version = isOffice(kind) ? await chooseVersion(desk, filePath, window, parts) : undefined;
+  const plain = version && (await unlocked(version, {}, window, parts));
+  if (plain) await open({ kind, filePath }, version, plain, window, parts);
+}
+
 /** Opens what the document held until another program replaced its file, beside it. */
 export async function showOwnVersion(
   doc: DocumentRecord,
@@ -77,7 +90,7 @@ export async function showOwnVersion(
 
 const unlocked = async (
   version: string,
-  { openPassword }: DocumentRecord,
+  { openPassword }: Pick<DocumentRecord, 'openPassword'>,
   window: WindowId,
   { prompts }: Pick<HistoryParts, 'prompts'>,
 ) =>
@@ -87,15 +100,14 @@ const unlocked = async (
 
 async function chooseVersion(
   desk: Desk,
-  doc: DocumentRecord,
   filePath: string,
   window: WindowId,
-  { versions }: HistoryParts,
+  { versions }: Pick<HistoryParts, 'versions'>,
 ): Promise<string | undefined> {
   const folder = versions.folderOf(filePath);
   await mkdir(folder, { recursive: true, mode: 0o700 });
   const [version] = await desk.dialogs.open(window, {
-    title: tr('Versions of {name}', { name: doc.name }),
+    title: tr('Versions of {name}', { name: basename(filePath) }),
     button: tr('Choose'),
     folder,
     newestFirst: true,
@@ -106,7 +118,7 @@ async function chooseVersion(
 
 /** Shows the version beside the document, as a new one. */
 async function open(
-  doc: DocumentRecord,
+  doc: Pick<DocumentRecord, 'kind' | 'filePath'>,
   version: string,
   { bytes, openPassword }: PlainPackage,
   window: WindowId,

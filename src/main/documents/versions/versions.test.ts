@@ -56,6 +56,15 @@ test('each save keeps what it replaced; a version opens beside the document or b
   assert.deepEqual(restored.document.bytes, new Uint8Array(readFileSync(path)));
   assert.deepEqual(restored.document.bytes, new Uint8Array(readFileSync(kept[0]!)));
   assert.ok(versions().map(textIn).includes('fourth'));
+
+  // Also of a file that nobody can open any longer.
+  const other = join(folder, 'Other.docx');
+  const has = (file: string) => page.ask(IPC.hasVersions, { path: file });
+  assert.deepEqual([await has(path), await has(other)], [true, false]);
+  dialogs.opened.push([kept[0]!]);
+  await page.ask(IPC.openVersion, { path });
+  const made = page.events(IPC.documentEvent).at(-1);
+  assert.ok(made?.event === 'created' && made.document.filePath === null);
 });
 
 test('what another program replaced stays among the versions, and the person can look at it', async () => {

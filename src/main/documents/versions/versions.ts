@@ -29,6 +29,10 @@ export class Versions {
     return join(this.#folder, `${fittingName(basename(filePath, extname(filePath)), 60)} ${mark}`);
   }
 
+  async has(filePath: string): Promise<boolean> {
+    return (await newestIn(this.folderOf(filePath))) > 0;
+  }
+
   /** The document's file has another path now: its versions are found there. Never fails: the file has moved. */
   async moved(from: string, to: string): Promise<void> {
     const [old, own] = [this.folderOf(from), this.folderOf(to)];

@@ -1,6 +1,7 @@
 // The document in front with its panes and bars; those behind it stay as they are, out of sight.
 import { Button, Spinner } from '@fluentui/react-components';
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
+import { kestro } from '#bridge/kestro.ts';
 import type { Pane } from '#pages/shared/document-view.ts';
 import { ownTab } from '#pages/shared/editor/own-tab.ts';
 import { closing } from '#pages/shared/editor/side-panes.ts';
@@ -13,6 +14,7 @@ import { KindIcon } from '#pages/workbench/frame/kind-icon.tsx';
 import { firstStop } from '#pages/workbench/frame/regions.ts';
 import { useCommands, useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
 import type { DocumentTab, ReadyTab } from '#pages/workbench/state/tabs.ts';
+import { IPC } from '#shared/channels.ts';
 import type { DocumentKind } from '#shared/documents.ts';
 import { tr } from '#types/tr.ts';
 import { DocumentBars } from './document-bars.tsx';
@@ -152,10 +154,20 @@ function OtherTab({ tab }: { readonly tab: Exclude<DocumentTab, ReadyTab> }) {
             {tr('Try Again')}
           </Button>
         )}
+        {failed && tab.hasVersions && <EarlierVersions path={tab.filePath!} />}
         <Button onClick={close}>{tr('Close')}</Button>
       </div>
     </main>
   );
+}
+
+function EarlierVersions({ path }: { readonly path: string }) {
+  const { questions } = useWorkbench();
+  const choose = () =>
+    kestro()
+      .request(IPC.openVersion, { path })
+      .catch(error => questions.showError(error));
+  return <Button onClick={choose}>{tr('Earlier Versions…')}</Button>;
 }
 
 function cannotShow(kind: DocumentKind): string {

@@ -41,7 +41,9 @@ export async function askToOpen(
   }
   if ('error' in answer && answer.repairable) {
     const isWanted = await askToRepair(answer.error, questions);
-    return isWanted ? askToOpen(path, { ...options, repair: true }, questions) : { error: '' };
+    if (isWanted) return askToOpen(path, { ...options, repair: true }, questions);
+    // An earlier version may serve instead.
+    return { error: (await kestro().request(IPC.hasVersions, { path })) ? answer.error : '' };
   }
   return answer;
 }

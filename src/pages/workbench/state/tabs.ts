@@ -31,7 +31,12 @@ export type DocumentTab = TabBase &
         /** Once the main process has read the document. */
         readonly docId?: string;
       }
-    | { readonly phase: 'failed'; readonly error: string }
+    | {
+        readonly phase: 'failed';
+        readonly error: string;
+        /** What the file held before can be opened. */
+        readonly hasVersions?: boolean;
+      }
     | /** Opened, but no editor shows this kind. */ {
         readonly phase: 'unshown';
         readonly document: OpenedDocument;

@@ -290,18 +290,21 @@ export class Workbench {
       const answer = await opening;
       if ('document' in answer) return await this.#showDocument(id, answer.document);
       const error = 'error' in answer ? answer.error : '';
-      if (error) this.#fail(id, error);
+      if (error) await this.#fail(id, error);
       else await this.close(id);
     } catch (error) {
       const message = error instanceof Error ? error.message : String(error);
       const isDamaged = error instanceof DamagedWorkbookError;
       if (repair && isDamaged && (await askToRepair(message, this.questions))) return await repair();
-      this.#fail(id, message);
+      await this.#fail(id, message);
     }
   }
 
-  #fail(id: string, error: string): void {
+  async #fail(id: string, error: string): Promise<void> {
     this.change(id, tab => ({ ...nameOfTab(tab), phase: 'failed', error }));
+    const path = this.tabs.state().tabs.find(tab => tab.id === id)?.filePath;
+    const hasVersions = path && (await this.#kestro.request(IPC.hasVersions, { path }));
+    if (hasVersions) this.change(id, tab => (tab.phase === 'failed' ? { ...tab, hasVersions } : tab));
   }
 
   async #showDocument(id: string, document: OpenedDocument): Promise<void> {
