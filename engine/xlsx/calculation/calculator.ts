@@ -87,7 +87,8 @@ export class Calculator {
     this.#follow(before);
     const restructured = namesChanged(before, after);
     const { since, earlier, seams } = changes;
-    const changed = [...earlier, ...seams, ...changedAreas(since, after)];
+    const waiting = restructured ? this.#waitingForSheets() : [];
+    const changed = [...earlier, ...seams, ...changedAreas(since, after), ...waiting];
     this.#followMoves(changes);
     this.#follow(after);
     const known = new Set(before.sheets.map(({ id }) => id));
@@ -304,6 +305,13 @@ export class Calculator {
     this.#index!.runsIn(area.sheet, area, run => {
       mark(run, Math.max(run.from, area.top), Math.min(run.to, area.bottom));
     });
+  }
+
+  /** Where formulas name a sheet that isn't there: another one may get its name. */
+  #waitingForSheets(): readonly ChangedArea[] {
+    return [...this.#index!.all()]
+      .filter(({ reads }) => reads.missesSheet)
+      .map(({ sheet, column, from, to }) => ({ sheet, top: from, bottom: to, left: column, right: column }));
   }
 
   /** Formulas that moved with their lines keep what is known of them. */

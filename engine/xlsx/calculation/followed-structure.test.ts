@@ -39,4 +39,10 @@ test('formulas read what they name once it is there, and no longer what is gone'
   editor.undo();
   put('Early', 'A2', 1);
   assert.deepEqual(shown(), [31, 10, 17, 130, 2]);
+  // A sheet that gets the name for which a formula waits has content already.
+  put('One', 'C5', '=Plan!A1');
+  assert.equal(shown()[4], '#REF!');
+  runRecord(editor, { op: 'copy_sheet', sheet: 'Early' });
+  runRecord(editor, { op: 'rename_sheet', sheet: editor.book.sheets.at(-1)!.name, name: 'Plan' });
+  assert.equal(shown()[4], 30);
 });

@@ -37,6 +37,8 @@ export interface Reads {
   readonly usesNames: boolean;
   /** It names sheets, also such that aren't there. */
   readonly namesSheets: boolean;
+  /** One of these sheets isn't there. */
+  readonly missesSheet: boolean;
   /** The numbers of other workbooks that it reads, also through names. */
   readonly links: ReadonlySet<number>;
   /** It names columns of the table around it without that table's name, so that it reads other cells in another one. */
@@ -83,6 +85,7 @@ class ReadsWalk {
     seesHidden: false,
     usesNames: false,
     namesSheets: false,
+    missesSheet: false,
     usesOwnTable: false,
     links: new Set(),
     tellsFile: false,
@@ -133,7 +136,9 @@ class ReadsWalk {
     if (reference.sheet === undefined) return;
     found.namesSheets = true;
     if (isExternalPrefix(reference.sheet)) this.#link(reference.sheet);
-    if (prefixSheets(reference.sheet).length > 1) found.usesNames = true;
+    const sheets = prefixSheets(reference.sheet);
+    if (sheets.length > 1) found.usesNames = true;
+    if (sheets.some(name => this.#host.sheetNamed(name) === undefined)) found.missesSheet = true;
   }
 
   #link(prefix: string): void {

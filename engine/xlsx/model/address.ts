@@ -87,6 +87,9 @@ export function rangeText({ top, left, bottom, right }: Range): string {
 /** The same with dollar signs, as names and settings hold it: "$B$2:$C$9". */
 export const absoluteText = (range: Range): string => rangeText(range).replace(/([A-Z]+)(\d+)/g, '$$$1$$$2');
 
+export const isSingleCell = ({ top, left, bottom, right }: Range): boolean =>
+  top === bottom && left === right;
+
 export function rangesMeet(one: Range, other: Range): boolean {
   return (
     one.left <= other.right && other.left <= one.right && one.top <= other.bottom && other.top <= one.bottom

@@ -127,9 +127,12 @@ function put(cell: Cell, value: Scalar, target: SpillTarget): void {
   const plain =
     next.formula === undefined && next.valueType === 'str' ? { ...next, valueType: 's' as const } : next;
   const old = target.grid.at(cell.row, cell.column);
-  if (old?.value !== plain.value || old.valueType !== plain.valueType || old.spilled !== plain.spilled) {
-    target.write().set(plain);
-  }
+  const isSame =
+    old?.value === plain.value &&
+    old.valueType === plain.valueType &&
+    old.spilled === plain.spilled &&
+    !old.uncached;
+  if (!isSame) target.write().set(plain);
 }
 
 function cellOrBlank({ grid, sheet }: SpillTarget, row: number, column: number): Cell {

@@ -9,7 +9,15 @@ import { mapReferences } from '#xlsx/formula/language/map-references.ts';
 import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
-import { commonRange, lastColumn, lastRow, type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
+import {
+  commonRange,
+  isSingleCell,
+  lastColumn,
+  lastRow,
+  type Range,
+  rangeHolds,
+  rangesMeet,
+} from '#xlsx/model/address.ts';
 import { blankCell } from '#xlsx/model/blank-cell.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
@@ -70,6 +78,8 @@ function belongs({ cells }: Sheet, { range: { bottom } }: Table, written: Range 
   cells.forEachIn(written, cell => {
     if (isBlank(cell)) return;
     isWritten = true;
+    // A table has no room for an array.
+    if (cell.array && !isSingleCell(cell.array.range)) isOther = true;
     if (cell.formula === undefined || cell.row <= bottom) return;
     const above = cells.at(bottom, cell.column)?.formula;
     if (above === undefined || formulaTranslator(above)(cell.row - bottom, 0) !== cell.formula)

@@ -12,7 +12,7 @@ import { reportsOn } from '#xlsx/edit/reports/guard-reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
-import { lastRow, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
+import { isSingleCell, lastRow, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
 import { blankCell, emptied } from '#xlsx/model/blank-cell.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
 import { elementChildren, ensureChild, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
@@ -83,7 +83,10 @@ function refuseGround({ book }: WorkbookEditor, sheet: Sheet, wanted: Range): vo
   }
   let hasArrays = false;
   sheet.cells.forEachFilling(({ array }) => {
-    hasArrays ||= array !== undefined && rangesMeet(array.range, wanted);
+    hasArrays ||= array !== undefined && !isSingleCell(array.range) && rangesMeet(array.range, wanted);
+  });
+  sheet.cells.forEachDataTable(({ dataTable }) => {
+    hasArrays ||= rangesMeet(dataTable!.range, wanted);
   });
   if (hasArrays) {
     throw new UserFacingError(

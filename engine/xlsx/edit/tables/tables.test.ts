@@ -39,10 +39,17 @@ test('what can’t become a table is refused, and headers are made to differ', (
     [{ op: 'change_table', at: 'A1', name: 'two words' }, /not valid/],
     [{ op: 'resize_table', at: 'A1', range: 'A2:C9' }, /keeps its header row/],
     [{ op: 'total_table_column', at: 'A2', function: 'sum' }, /no total row/],
+    [{ op: 'create_data_table', at: 'B1:C2', columnInput: 'F9' }, /can’t lie in a table/],
+    [{ op: 'create_table', at: 'K1:L3' }, /fill several cells/],
+    [{ op: 'create_table', at: 'K5:L8' }, /fill several cells/],
   ] as const;
+  setInput(editor, 1, 2, 11, '=SEQUENCE(2)');
+  runRecord(editor, { op: 'create_data_table', at: 'K6:L8', columnInput: 'N1' });
   const before = editor.book;
   for (const [record, message] of refused) assert.throws(() => runRecord(editor, record), { message });
   assert.equal(editor.book, before);
+  // A formula for one cell is none of them, however it was entered.
+  runRecord(editor, { op: 'enter_array', at: 'F2', text: '=SUM(C2:C9*2)' });
   runRecord(editor, { op: 'create_table', at: 'F1' });
   assert.equal(rangeText(editor.book.sheets[0]!.tables[1]!.range), 'F1:F2');
 });

@@ -18,8 +18,6 @@ export const rangeOf = (one: Position, other: Position): Range => ({
   right: Math.max(one.column, other.column),
 });
 
-export const isSingleCell = ({ top, left, bottom, right }: Range): boolean =>
-  top === bottom && left === right;
 export const hasWholeRows = ({ left, right }: Range): boolean => left === 1 && right === lastColumn;
 export const hasWholeColumns = ({ top, bottom }: Range): boolean => top === 1 && bottom === lastRow;
 

@@ -1,7 +1,6 @@
 // Finding and replacing texts in the cells of the sheet in front, or of all sheets.
 import type { FindQuery, ListedMatch } from '#pages/shared/find/find-state.ts';
 import type { FileToRead } from '#pages/sheet/formulas/link-actions.ts';
-import { isSingleCell } from '#pages/sheet/selection/selection.ts';
 import { type RenamedFile, renamedFile } from '#pages/sheet/typing/renamed-file.ts';
 import { longChange } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
@@ -16,7 +15,7 @@ import {
 } from '#xlsx/edit/data/find/find-cells.ts';
 import { newlyNamedBooks, replacing } from '#xlsx/edit/data/find/replace-cells.ts';
 import { TextPattern } from '#xlsx/edit/data/find/text-pattern.ts';
-import { cellAddress, type Range } from '#xlsx/model/address.ts';
+import { cellAddress, isSingleCell, type Range } from '#xlsx/model/address.ts';
 
 const mostMatches = 100_000;
 const mostAreas = 8192;

@@ -13,14 +13,13 @@ import {
   hasWholeColumns,
   hasWholeRows,
   isOneCell,
-  isSingleCell,
   selectedCell,
   selectedRange,
 } from '#pages/sheet/selection/selection.ts';
 import { atNextCorner, movedSelection, type SelectionMode } from '#pages/sheet/selection/selection-mode.ts';
 import type { Done } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
-import { lastColumn, lastRow, type Position } from '#xlsx/model/address.ts';
+import { isSingleCell, lastColumn, lastRow, type Position } from '#xlsx/model/address.ts';
 import { pasteAndEnd } from './clipboard.ts';
 import { goOnInNewRow } from './table-growth.ts';
 

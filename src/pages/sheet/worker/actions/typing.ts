@@ -1,7 +1,7 @@
 // What somebody typed goes into cells, and cells are named for a formula that is being typed.
 
 import { nextCell } from '#pages/sheet/selection/moves.ts';
-import { isSingleCell, rangeOf } from '#pages/sheet/selection/selection.ts';
+import { rangeOf } from '#pages/sheet/selection/selection.ts';
 import type { MarkedRange } from '#pages/sheet/worker/painting/paint-marks.ts';
 import { type CellInput, cellInput } from '#pages/sheet/worker/session/cell-input.ts';
 import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/linked-step.ts';
@@ -17,7 +17,7 @@ import { widenColumns } from '#xlsx/edit/lines/widen-columns.ts';
 import { enterLinked } from '#xlsx/edit/links/update-links.ts';
 import { withTypedSum } from '#xlsx/entry/parse-cell-input.ts';
 import { shownFormula } from '#xlsx/entry/typed-formula.ts';
-import { columnName, lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
+import { columnName, isSingleCell, lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
 import { isBlank, type TextRun } from '#xlsx/model/cell.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';

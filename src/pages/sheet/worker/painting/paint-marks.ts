@@ -1,8 +1,8 @@
 // What lies over the cells: the selection, ranges that a formula names, what was copied; and headings beside them.
-import { type GridSelection, isSingleCell } from '#pages/sheet/selection/selection.ts';
+import type { GridSelection } from '#pages/sheet/selection/selection.ts';
 import { type GridWindow, inPane, type Pane } from '#pages/sheet/worker/window/grid-window.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
-import { type Position, type Range, rangesMeet } from '#xlsx/model/address.ts';
+import { isSingleCell, type Position, type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { PagePlan } from '#xlsx/print/plan-pages.ts';
 import type { MarkColors } from './mark-colors.ts';
 import { paintBreaks } from './paint-breaks.ts';

@@ -1,6 +1,6 @@
 // What is done with lists: sorting and filtering.
 import { dataRegion } from '#pages/sheet/selection/moves.ts';
-import { isSingleCell, selectedRange } from '#pages/sheet/selection/selection.ts';
+import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -34,7 +34,7 @@ import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import type { ColumnFilter } from '#xlsx/filters/column-filter.ts';
 import { todaySerial } from '#xlsx/filters/filter-dates.ts';
 import { type FilterPlace, filterAt, hasButton, sheetFilter } from '#xlsx/filters/filter-place.ts';
-import { type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { isSingleCell, type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
 
 /** By the active cell's column. A single cell stands for the list around it, without its headers. */
 export function sort(session: SheetSession, descending: boolean): Done {
