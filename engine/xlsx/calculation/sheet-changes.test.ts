@@ -6,6 +6,7 @@ import { protectSheet, unprotectSheet } from '#xlsx/edit/protection/protect.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 
 const opened = () => new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' })));
 
@@ -17,6 +18,13 @@ test('merged cells stand in the way of an array as soon as they are merged, and 
   assert.deepEqual(shown(), ['#SPILL!', null, null]);
   runRecord(editor, { op: 'merge_cells', at: 'D2:E2', how: 'unmerge' });
   assert.deepEqual(shown(), [2, 4, 6]);
+});
+
+test('an array beside a new data table keeps its results in the file', () => {
+  const editor = opened();
+  runRecord(editor, { op: 'enter_array', at: 'A1:B1', text: '=D1:E1*2' });
+  runRecord(editor, { op: 'create_data_table', at: 'A1:B2', columnInput: 'D5' });
+  assert.equal(parseXlsx(saveWorkbook(editor.book, editor.saved)).sheets[0].cells.valueAt(1, 1), 0);
 });
 
 test('a formula that its protected sheet hides can’t be read by another, from the moment it is protected', async () => {
