@@ -26,6 +26,9 @@ function textOfPiece(piece: LosslessNode): string {
   return localName(piece) === 'br' ? '\n' : elements(piece, 't').map(textContent).join('');
 }
 
+/** Of what is typed into a shape that has had no text, in points. */
+export const firstSize = 11;
+
 /** The element with a shape's text, made where it has none. */
 export function ensureBody(shape: LosslessNode): LosslessNode {
   const known = first(shape, 'txBody');
@@ -33,7 +36,7 @@ export function ensureBody(shape: LosslessNode): LosslessNode {
   const body = create(sameNamespace(shape, 'txBody'), {}, [
     create('a:bodyPr', { vertOverflow: 'clip', horzOverflow: 'clip', rtlCol: 0, anchor: 't' }),
     create('a:lstStyle'),
-    create('a:p'),
+    create('a:p', {}, [create('a:endParaRPr', { sz: firstSize * 100 })]),
   ]);
   setChild(shape, body);
   return body;

@@ -6,7 +6,7 @@ import type { CharacterLook, SlideTextLine, SlideTextRun, TextAlign } from '#dra
 import { drawingTheme } from '#objects/placed/drawing-theme.ts';
 import { anchorContents, objectIdentity, textOfShape } from '#objects/placed/placed-drawing.ts';
 import { readFormat } from '#shapes/format/read-format.ts';
-import { equationMark, linesTouched, type TextStretch } from '#shapes/text/type-text.ts';
+import { equationMark, firstSize, linesTouched, type TextStretch } from '#shapes/text/type-text.ts';
 import { usualSize } from '#text/paragraphs/run-font.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -78,7 +78,7 @@ function looksOf(text: ReadText): readonly CharacterLook[] {
   const runs = text.lines.flatMap((line): readonly CharacterLook[] =>
     line.runs.some(run => !run.equation) ? line.runs.filter(run => !run.equation) : [line],
   );
-  return (runs.length > 0 ? runs : [{}]).map(run => lookOf(run, text));
+  return (runs.length > 0 ? runs : [{ fontSize: firstSize }]).map(run => lookOf(run, text));
 }
 
 const textOfRun = ({ equation, text }: SlideTextRun) =>

@@ -148,7 +148,7 @@ const plainStyle = `<xdr:style>${['lnRef', 'fillRef', 'effectRef']
   .join('')}<a:fontRef idx="minor"><a:schemeClr val="tx1"/></a:fontRef></xdr:style>`;
 
 const noText =
-  '<xdr:txBody><a:bodyPr vertOverflow="clip" horzOverflow="clip" anchor="ctr"/><a:lstStyle/><a:p><a:endParaRPr/></a:p></xdr:txBody>';
+  '<xdr:txBody><a:bodyPr vertOverflow="clip" horzOverflow="clip" rtlCol="0" anchor="t"/><a:lstStyle/><a:p><a:pPr algn="l"/><a:endParaRPr sz="1100"/></a:p></xdr:txBody>';
 /** White, with a thin gray line, and text that begins at the top. */
 const paper =
   '<a:solidFill><a:schemeClr val="lt1"/></a:solidFill><a:ln w="9525"><a:solidFill><a:schemeClr val="lt1"><a:shade val="50000"/></a:schemeClr></a:solidFill></a:ln>';

@@ -1,10 +1,13 @@
 // The objects of the sheet in front as the page's tools know them, and where the window shows them.
 import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
 import { connectorTypeOf } from '#drawing/geometry/connector-types.ts';
+import { SizedShape } from '#drawing/geometry/outline-paths.ts';
+import { presetShape } from '#drawing/geometry/preset-shapes.ts';
 import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
+import { turned } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
@@ -69,8 +72,24 @@ export function objectsState(session: SheetSession, window: GridWindow): Objects
     view: viewOf(window, corner),
     ...dutiesOf(selected),
     ...(letters && { letters }),
-    ...(text && { text: { ...text, id: written.id, box: boxOfObject(window, written.box) } }),
+    ...(text && { text: { ...text, id: written.id, box: boxOfObject(window, textRoom(written)) } }),
   };
+}
+
+/** Where a shape has its text before that is turned around its own middle: forms may keep it away from their corners. */
+function textRoom({ box, rotation, format }: SheetObject): Box {
+  const frame = turnedBox(box, rotation);
+  const { autoShapeType: preset, shapeAdjustments } = format;
+  const form = preset ? presetShape(preset) : undefined;
+  if (!form) return frame;
+  const room = new SizedShape(form, frame.width, frame.height, shapeAdjustments).textBox();
+  const [width, height] = [room.right - room.left, room.bottom - room.top];
+  const away = turned(
+    { x: (room.left + room.right - frame.width) / 2, y: (room.top + room.bottom - frame.height) / 2 },
+    rotation,
+  );
+  const middle = { x: frame.x + frame.width / 2 + away.x, y: frame.y + frame.height / 2 + away.y };
+  return { x: middle.x - width / 2, y: middle.y - height / 2, width, height };
 }
 
 function dutiesOf(selected: readonly SheetObject[]): Pick<ObjectsState, 'duties'> {

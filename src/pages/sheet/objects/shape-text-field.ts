@@ -134,7 +134,7 @@ export class ShapeTextField {
   }
 
   /** `scale` is the number of device pixels for one of the page. */
-  show({ objects: { text, letters, unit } }: SheetState, scale: number): void {
+  show({ objects: { text, letters, unit, selected } }: SheetState, scale: number): void {
     if (!this.#open) return;
     if (text?.id !== this.#open.id) {
       this.end();
@@ -149,6 +149,7 @@ export class ShapeTextField {
     style.translate = `${box.x / scale}px ${box.y / scale}px`;
     style.width = `${box.width / scale}px`;
     style.height = `${box.height / scale}px`;
+    style.rotate = `${selected[0]?.frame.rotation ?? 0}deg`;
     setFieldFont(this.element, { family, size, bold: false, italic: false }, zoom);
     Object.assign(style, this.#colorsOf(letters));
     style.textAlign = letters?.firstAlign ?? letters?.align ?? 'left';
