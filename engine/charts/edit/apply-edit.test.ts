@@ -661,6 +661,7 @@ test('what can’t be is refused in words', () => {
     { 'axis:1': { majorUnit: 0 } },
     { 'axis:1': { logBase: 10, min: -1 } },
     { 'series:0/labels': { position: 't' } },
+    { legend: { position: 'inEnd' } },
     { 'series:9': { smooth: true } },
     { nonsense: {} } as ChartEdit['elements'],
   ];

@@ -431,11 +431,16 @@ const plots: Checks<PlotChange> = {
   height: orNull(numberRange(5, 500)),
 };
 
+const markerSymbols = [
+  ...['auto', 'none', 'circle', 'dash', 'diamond', 'dot', 'picture'],
+  ...['plus', 'square', 'star', 'triangle', 'x'],
+] as const;
+
 const series: Checks<SeriesChange> = {
   form: optional(oneOf(...classicFormNames)),
   secondAxis: flag,
   smooth: flag,
-  marker: stringOrNull,
+  marker: orNull(oneOf(...markerSymbols)),
   markerSize: orNull(numberRange(2, 72)),
   markerOutline: formatChecks.outline,
   barShape: optional(oneOf(...barShapes)),

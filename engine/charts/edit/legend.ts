@@ -4,15 +4,22 @@ import type { SeriesSource } from '#charts/data/series-source.ts';
 import { readSources } from '#charts/data/series-sources.ts';
 import { grayText, paleLine } from '#charts/design/axes-for-form.ts';
 import { legendMarkup } from '#charts/design/new-chart.ts';
-import { notThere } from '#charts/stored/refused.ts';
+import { ChartEditError, notThere } from '#charts/stored/refused.ts';
 import { valueIn, writeValue } from '#charts/stored/values.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
+import { tr } from '#types/tr.ts';
 import type { DataTableChange, LegendChange, LetteredChange } from './element-change.ts';
 import { type LookWriting, writeFont, writeLook, writePlace } from './looks.ts';
 import { newElement } from './titles.ts';
+
+/** Programs refuse files whose legends stand elsewhere. */
+export function assertSide(position: LegendChange['position']): void {
+  if (position && !/^(?:[rltb]|tr)$/.test(position))
+    throw new ChartEditError(tr('A legend stands at the right, left, top or bottom.'));
+}
 
 export function changeLegend(chart: LosslessNode, change: LegendChange | null, writing: LookWriting): void {
   if (change === null) {
@@ -21,6 +28,7 @@ export function changeLegend(chart: LosslessNode, change: LegendChange | null, w
   }
   if (!first(chart, 'legend')) setChild(chart, newElement(legendMarkup, writing));
   const legend = first(chart, 'legend')!;
+  assertSide(change.position);
   writeValue(legend, 'legendPos', change.position);
   // On another side, the place that a person gave it means nothing any more.
   if (change.position && change.place === undefined) removeChildren(legend, 'layout');
