@@ -11,7 +11,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import type { ListLevel } from '#docx/model/new-content.ts';
-import { putInList } from './list-levels.ts';
+import { putInList, setLevel } from './list-levels.ts';
 import { type ListLook, outlineLooks } from './list-looks.ts';
 import { asLevel, newList, rewriteLevel, rewriteList } from './new-list.ts';
 import { listOf } from './paragraph-list.ts';
@@ -100,7 +100,7 @@ export const setListLevel =
   edit => {
     changeParagraphs(edit, (properties, paragraph) => {
       const list = listOf(edit.document, edit.document.paragraph(paragraph)!.node);
-      if (list) putInList(edit, properties, list.numId, level);
+      if (list) setLevel(edit, properties, list, level);
     });
     return undefined;
   };

@@ -5,9 +5,11 @@ import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { changeParagraphs } from '#docx/edit/format/format-paragraphs.ts';
+import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { listOf, type StoredList } from './paragraph-list.ts';
+import { listLevels } from './list-definition.ts';
+import { listOf, type StoredList, styledList } from './paragraph-list.ts';
 
 /** Moves the selected list items a level in or out; indents that they have themselves give way to the level's. */
 export const moveLevels =
@@ -16,10 +18,26 @@ export const moveLevels =
     changeParagraphs(edit, (properties, paragraph) => {
       const list = listOf(edit.document, edit.document.paragraph(paragraph)!.node);
       if (!list) return;
-      putInList(edit, properties, list.numId, Math.min(Math.max(list.level + by, 0), 8));
+      setLevel(edit, properties, list, list.level + by);
     });
     return undefined;
   };
+
+/** A level that has a style gives it to items of such a list: a numbered heading becomes the next one. */
+export function setLevel(edit: WordEdit, properties: LosslessNode, { numId }: StoredList, to: number): void {
+  const { document, prefix } = edit;
+  const level = Math.min(Math.max(to, 0), 8);
+  const own = attribute(first(properties, 'pStyle'), 'val');
+  const styles = listLevels(document, numId)?.map(({ style }) => style) ?? [];
+  const wanted = own !== undefined && styles.includes(own) ? styles[level] : undefined;
+  if (wanted !== undefined && stylesOf(document.model).style(wanted, 'paragraph'))
+    setProperty(properties, `${prefix}:pStyle`, { [`${prefix}:val`]: wanted });
+  const styled = styledList(document.model, attribute(first(properties, 'pStyle'), 'val'));
+  putInList(edit, properties, numId, level);
+  // What the style says need not be said again: its own indents would give way to the level's.
+  if (styled.numId === numId && Number(styled.level ?? 0) === level)
+    setProperty(properties, `${prefix}:numPr`, null);
+}
 
 export function putInList(
   { prefix }: WordEdit,

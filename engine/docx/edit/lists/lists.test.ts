@@ -7,9 +7,10 @@ import { applyStyle } from '#docx/edit/styles/apply-style.ts';
 import { updateStyle } from '#docx/edit/styles/edit-style.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
+import { runRecord } from '#docx/editor/run-record.ts';
 import { layoutDocument } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { wordFile } from '#test-support/office-file.ts';
+import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import { chooseList, continueList, setListLevel } from './choose-list.ts';
 import { listLevels } from './list-definition.ts';
@@ -140,3 +141,31 @@ test('a list stays the same list when its levels change, and pictures can stand 
 
 const dot =
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+
+test('a numbered heading becomes the next one on another level, and an item is set as its style says', () => {
+  const level = (at: number) =>
+    `<w:lvl w:ilvl="${at}"><w:pStyle w:val="H${at}"/><w:lvlText w:val="%${at + 1}"/><w:pPr><w:ind w:left="900"/></w:pPr></w:lvl>`;
+  const style = (at: number) =>
+    `<w:style w:type="paragraph" w:styleId="H${at}"><w:name w:val="H${at}"/><w:pPr><w:numPr><w:ilvl w:val="${at}"/><w:numId w:val="1"/></w:numPr><w:ind w:left="400"/></w:pPr></w:style>`;
+  const file = wordFile('<w:p><w:pPr><w:pStyle w:val="H0"/></w:pPr><w:r><w:t>a</w:t></w:r></w:p>', {
+    'word/styles.xml': `<w:styles ${wordNamespaces}>${style(0)}${style(1)}</w:styles>`,
+    'word/numbering.xml': `<w:numbering ${wordNamespaces}><w:abstractNum w:abstractNumId="0">${[0, 1, 2].map(level).join('')}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`,
+    'word/_rels/document.xml.rels': relationships({
+      rId1: ['styles', 'styles.xml'],
+      rId2: ['numbering', 'numbering.xml'],
+    }),
+  });
+  const session = new WordEditorSession(parseDocx(file));
+  const told = (['in', 'in', 'out', 'out'] as const).map(to => {
+    runRecord(session, { op: 'move_list_level', paragraph: 0, to });
+    const [item] = session.document.model.blocks;
+    return item!.kind === 'paragraph' && [item!.style.styleId, item!.style.left];
+  });
+  // The third level has no style of its own here.
+  assert.deepEqual(told, [
+    ['H1', 20],
+    ['H1', 45],
+    ['H1', 20],
+    ['H0', 20],
+  ]);
+});

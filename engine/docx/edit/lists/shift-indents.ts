@@ -4,7 +4,7 @@ import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { changeParagraphs } from '#docx/edit/format/format-paragraphs.ts';
 import { indents } from '#docx/edit/format/paragraph-changes.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
-import { putInList } from './list-levels.ts';
+import { setLevel } from './list-levels.ts';
 import { listOf } from './paragraph-list.ts';
 
 const step = 36;
@@ -17,7 +17,7 @@ export const shiftIndents =
     changeParagraphs(edit, (properties, paragraph) => {
       const list = listOf(document, document.paragraph(paragraph)!.node);
       const { left = 0 } = paragraphModel(document, paragraph)?.style ?? {};
-      if (list) putInList(edit, properties, list.numId, Math.min(Math.max(list.level + by, 0), 8));
+      if (list) setLevel(edit, properties, list, list.level + by);
       else indents({ left: Math.max(0, left + by * step) })(properties, prefix);
     });
     return undefined;
