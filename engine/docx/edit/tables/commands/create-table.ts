@@ -6,6 +6,7 @@ import { tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { markInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import { withoutRowsAtEnds } from '#docx/edit/typing/rows-at-ends.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { tableBorders } from './borders.ts';
@@ -78,10 +79,11 @@ export const insertTable =
 
 /** The text before the caret stays above the table, an empty line doesn't. */
 function putTable(edit: Parameters<WordCommand>[0], table: LosslessNode): ReturnType<WordCommand> {
-  const { start } = edit.range;
+  const range = withoutRowsAtEnds(edit, edit.range);
+  const { start } = range;
   const isAtStart = start.offset === 0;
   const lines = isAtStart ? [{ content: [] }] : [{ content: [] }, { content: [] }];
-  const { caret } = replaceWith(edit, edit.range, lines);
+  const { caret } = replaceWith(edit, range, lines);
   const holder = edit.holder(start.paragraph);
   holder.children.splice(holder.children.indexOf(caret.paragraph), 0, table);
   const cell = firstCell(table);
