@@ -87,3 +87,22 @@ test('a chat that was made for another model gets one that can run', async () =>
   await box.press('Enter');
   await page.getByText(service!.answer).waitFor();
 });
+
+test('what is copied from a reply has its lists and tables, but not the looks of the window', async () => {
+  const { page } = running!;
+  service!.answer = '1. one\n   - two<br>more\n\n|a|\n|-|\n|[b](http://c/)|';
+  const box = page.getByLabel('Message to the agent');
+  await box.fill('Tell');
+  await box.press('Enter');
+  const reply = page.locator('.chat-reply', { has: page.locator('td .chat-link') });
+  await reply.waitFor();
+  const copied = await reply.evaluate(element => {
+    getSelection()!.selectAllChildren(element);
+    const clipboardData = new DataTransfer();
+    element.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }));
+    return clipboardData.getData('text/html').replace(/ style="[^"]*"/g, '');
+  });
+  const list = '<ol start="1"><li>one<ul><li>two<br>more</li></ul></li></ol>';
+  const rows = '<tr><th>a</th></tr><tr><td><a href="http://c/">b</a></td></tr>';
+  assert.equal(copied, `${list}<div><table border="1"><tbody>${rows}</tbody></table></div>`);
+});

@@ -20,8 +20,10 @@ const DrawnBlock = memo(
     switch (block.kind) {
       case 'paragraph':
         return <p>{text(block.text)}</p>;
-      case 'heading':
-        return <p className={`chat-heading chat-heading-${Math.min(block.level, 3)}`}>{text(block.text)}</p>;
+      case 'heading': {
+        const Heading = `h${block.level}` as 'h1';
+        return <Heading>{text(block.text)}</Heading>;
+      }
       case 'code':
         return <pre>{block.text}</pre>;
       case 'quote':
@@ -67,17 +69,46 @@ const DrawnBlock = memo(
     before === after || JSON.stringify(before) === JSON.stringify(after),
 );
 
+/** Real lists within lists: so they also reach documents and mails into which somebody copies them. */
 function Items({ items, open }: { readonly items: readonly ListItem[]; readonly open: OpenLink }) {
-  return (
-    <ul>
-      {items.map(({ mark, text, depth }, at) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: items stay in their order
-        <li key={at} style={{ marginInlineStart: depth * 18, listStyleType: `"${mark}  "` }}>
-          <Runs text={text} open={open} />
-        </li>
-      ))}
-    </ul>
-  );
+  return listsOf(items).map((list, at) => {
+    const { number } = list[0]!;
+    const entries = list.map(({ mark, text, inner }, place) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: items stay in their order
+      <li key={place} style={/[☐☑]/.test(mark) ? { listStyleType: `"${mark}  "` } : undefined}>
+        <Runs text={text} open={open} />
+        {inner.length > 0 && <Items items={inner} open={open} />}
+      </li>
+    ));
+    const List = (number === undefined ? 'ul' : 'ol') as 'ol';
+    return (
+      // biome-ignore lint/suspicious/noArrayIndexKey: so do lists
+      <List key={at} start={number}>
+        {entries}
+      </List>
+    );
+  });
+}
+
+interface Entry extends ListItem {
+  readonly number: number | undefined;
+  /** The items that stand further in below it. */
+  readonly inner: readonly ListItem[];
+}
+
+/** The items of the first one's depth: a list ends where numbers begin or end. */
+function listsOf(items: readonly ListItem[]): readonly (readonly Entry[])[] {
+  const lists: Entry[][] = [];
+  const places = items.flatMap(({ depth }, at) => (depth === items[0]!.depth ? [at] : []));
+  for (const [at, place] of places.entries()) {
+    const item = items[place]!;
+    const number = /^\d/.test(item.mark) ? Number.parseInt(item.mark, 10) : undefined;
+    const entry = { ...item, number, inner: items.slice(place + 1, places[at + 1]) };
+    const last = lists.at(-1);
+    if (last && (last[0]!.number === undefined) === (number === undefined)) last.push(entry);
+    else lists.push([entry]);
+  }
+  return lists;
 }
 
 function Runs({ text, open }: { readonly text: string; readonly open: OpenLink }) {

@@ -5,6 +5,7 @@ import { useParts } from '#pages/shared/store.ts';
 import type { ChatSnapshot } from '#shared/chat/events.ts';
 import { tr } from '#types/tr.ts';
 import { AtWork } from './at-work.tsx';
+import { copyPlainly } from './copied-text.ts';
 import { DrawnItem } from './items.tsx';
 import { durationText } from './step-text.ts';
 
@@ -38,6 +39,7 @@ function Conversation({ chat, talk }: { readonly chat: ChatSnapshot; readonly ta
       aria-label={tr('Conversation')}
       // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls by keys
       tabIndex={0}
+      onCopy={event => copyPlainly(event) && event.preventDefault()}
       onScroll={({ currentTarget: { scrollTop, scrollHeight, clientHeight } }) => {
         follows.current = scrollHeight - scrollTop - clientHeight < nearEnd;
       }}
