@@ -96,9 +96,7 @@ function pictureFill(fill: Fill, register: RegisterPicture | undefined): Lossles
   return create('a:blipFill', typeof rotates === 'boolean' ? { rotWithShape: rotates ? 1 : 0 } : {}, [
     blipElement(named.relationshipId, named.svgRelationshipId, fill.imageOpacity),
     ...(fill.imageCrop ? [relativeRect('a:srcRect', fill.imageCrop)] : []),
-    mode === 'tile'
-      ? tileElement(fill.imageTile)
-      : create('a:stretch', {}, [relativeRect('a:fillRect', fill.imageStretchInsets)]),
+    mode === 'tile' ? tileElement(fill.imageTile) : stretchElement(fill.imageStretchInsets),
   ]);
 }
 
@@ -128,7 +126,12 @@ export function blipElement(
   ]);
 }
 
-function tileElement(tile: PictureTile | undefined): LosslessNode {
+/** Has the picture fill its frame. */
+export const stretchElement = (insets?: RelativeRect): LosslessNode =>
+  create('a:stretch', {}, [relativeRect('a:fillRect', insets)]);
+
+/** Repeats the picture. */
+export function tileElement(tile: PictureTile | undefined): LosslessNode {
   if (tile === undefined) return create('a:tile');
   return create('a:tile', {
     tx: Math.round(tile.tx || 0),

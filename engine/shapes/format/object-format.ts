@@ -4,7 +4,7 @@
 // Colors, lengths and angles are written as `#drawing/model` has them. Where an object states nothing itself, the record
 // tells what it has from the theme's style.
 import type { Effects, ThreeD } from '#drawing/model/effects.ts';
-import type { Fill, Outline, PictureRecolor, RelativeRect } from '#drawing/model/paint.ts';
+import type { Fill, Outline, PictureRecolor, PictureTile, RelativeRect } from '#drawing/model/paint.ts';
 import type { OutlineChange } from '#drawing/write/outline.ts';
 import type { ThreeDChange } from '#drawing/write/three-d.ts';
 import type { ShapeStyleRefs } from './style-refs.ts';
@@ -110,6 +110,8 @@ export type FormatChange = Pick<ObjectFormat, Lasting> & {
   /** The theme's styles that the object shall follow where it states nothing itself. */
   readonly styleRefs?: ShapeStyleRefs | null;
   readonly image?: NewImage;
+  /** Repeats the picture that fills a shape; null has it fill the shape once. */
+  readonly imageTile?: PictureTile | null;
   /** Shows the picture again that was there before its pixels were changed. */
   readonly originalImage?: true;
 };

@@ -17,3 +17,19 @@ test('letters get a body bit by bit, and lie flat no longer', () => {
   writeFormat(shape, { textThreeD: null });
   assert.doesNotMatch(serialize(shape), /sp3d|scene3d/);
 });
+
+test('the picture that fills a shape is repeated, and fills it once again; a new crop counts from the whole frame', () => {
+  const filled =
+    '<p:sp><p:spPr><a:blipFill><a:blip/><a:stretch><a:fillRect l="5"/></a:stretch></a:blipFill></p:spPr></p:sp>';
+  const shape = first(parseLossless(filled))!;
+  const fill = () => /<a:blip\/>(.*)<\/a:blipFill>/.exec(serialize(shape))![1];
+  writeFormat(shape, { imageCrop: { left: 0.5, top: 0, right: 0, bottom: 0 } });
+  assert.equal(fill(), '<a:srcRect l="50000"/><a:stretch><a:fillRect/></a:stretch>');
+  writeFormat(shape, { imageTile: { tx: 0, ty: 12_700, sx: 0.5, sy: 1, flip: 'x', algn: 'ctr' } });
+  assert.equal(
+    fill(),
+    '<a:srcRect l="50000"/><a:tile tx="0" ty="12700" sx="50000" sy="100000" flip="x" algn="ctr"/>',
+  );
+  writeFormat(shape, { imageTile: null });
+  assert.equal(fill(), '<a:srcRect l="50000"/><a:stretch><a:fillRect/></a:stretch>');
+});

@@ -23,7 +23,14 @@ import { first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { PictureRecolor } from '#drawing/model/paint.ts';
 import { type EffectsChange, writeEffects } from '#drawing/write/effects.ts';
-import { blipElement, fillElement, type RegisterPicture, relativeRect } from '#drawing/write/fill.ts';
+import {
+  blipElement,
+  fillElement,
+  type RegisterPicture,
+  relativeRect,
+  stretchElement,
+  tileElement,
+} from '#drawing/write/fill.ts';
 import { dropHiddenFill, hideFill, hideLine, type StyleSource } from '#drawing/write/hidden-paint.ts';
 import { outlineElement } from '#drawing/write/outline.ts';
 import { writeRecolor } from '#drawing/write/recolor.ts';
@@ -168,6 +175,10 @@ const writers: {
     blip.children = old.children.filter(each => typeof each !== 'string' && !hasLocalName(each, 'extLst'));
     if (image.keepsOriginal) keepOriginal(blip, old);
     setChild(holder, blip);
+  }),
+  imageTile: field(paint.pictureTile, (object, tile) => {
+    const fill = pictureFill(object);
+    if (fill) setChild(fill, tile ? tileElement(tile) : stretchElement());
   }),
   originalImage: field(optionalBoolean, object => {
     const blip = first(pictureFill(object), 'blip');

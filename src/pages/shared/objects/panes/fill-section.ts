@@ -6,6 +6,7 @@ import { tr } from '#types/tr.ts';
 import { transparencyOf } from './colors.ts';
 import { fillFields } from './fill-fields.ts';
 import { type FormatSection, shared } from './section.ts';
+import { tileFields } from './tile-fields.ts';
 
 /** `unfilled` is what an object shows without a fill of its own. */
 export function fillSection(
@@ -31,5 +32,5 @@ export function fillSection(
     take: (step, fill) => formatSelected(editor, step, { fill }),
     choosePicture: () => choosePictureFill(editor),
   });
-  return [{ label: tr('Fill'), fields }];
+  return [{ label: tr('Fill'), fields: [...fields, ...tileFields(editor, filled)] }];
 }
