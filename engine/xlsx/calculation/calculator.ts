@@ -204,15 +204,19 @@ export class Calculator {
     const known = target.book.circular;
     let circular = known;
     let areas = changed;
-    let runs = [...seeds, ...(changed.length > 0 ? this.#index!.restless() : [])];
+    let runs = [...seeds, ...(changed.length + seeds.length > 0 ? this.#index!.restless() : [])];
     let touched: Touched[] = [];
     let isThrough = false;
+    let hasFilled = false;
     try {
       for (let round = 0; round < mostRounds; round++) {
         if (areas.length === 0 && runs.length === 0) {
           areas = yield* this.#fillTables(target, tables, touched);
           touched = [];
           if (areas.length === 0) break;
+          // Formulas that find cells as they run may read the tables' results. Random ones would never come to rest.
+          if (!hasFilled) runs = [...this.#index!.restless()];
+          hasFilled = true;
         }
         const formulas = this.#reached(areas, runs);
         if (tables.length > 0) touched.push({ areas, formulas });

@@ -56,11 +56,13 @@ test('data tables follow their formulas, the values beside them and everything t
     F1: 'B3',
     G1: '"a"&amp;B3',
     H1: 'SUM(F2:F3)',
+    I1: 'INDIRECT("F2")',
   });
   assert.deepEqual(shown('F2:G3'), [60, 'a60', 90, 'a90']);
   assert.deepEqual(shown('H1'), [150]);
   enter('B2', '5');
   assert.deepEqual(shown('F2:G3'), [100, 'a100', 150, 'a150']);
+  assert.deepEqual(shown('I1'), [100]);
   enter('E3', '1');
   assert.deepEqual([...shown('F3:G3'), ...shown('H1')], [5, 'a5', 105]);
   enter('B1', '7');
