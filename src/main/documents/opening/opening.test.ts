@@ -3,13 +3,14 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { strToU8, zipSync } from 'fflate';
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { OfficePackage } from '#core/package/office-package.ts';
 import type { OpenAnswer } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
 import { contentTypes, sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
 import { double, oldWorkbookFile, place, record } from '#test-support/old-workbook.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { newDocument } from './new-document.ts';
 import { openErrorMessage } from './open-error-message.ts';
 import { checkWorkbookOpenMemory, followWorkbookMemory, xlsxOpenMemoryEstimate } from './workbook-memory.ts';
@@ -56,6 +57,16 @@ test('what doesn’t open says why and what to do next', async () => {
   assert.match(openErrorMessage(timeout, '/home/me/a.docx'), /couldn't be read in time/);
   const lost = Object.assign(new Error(), { code: 'EHOSTDOWN', syscall: 'read' });
   assert.match(openErrorMessage(lost, '/mnt/a.docx'), /^a.docx couldn’t be read\. Check that its disk/);
+});
+
+test('a workbook opens wherever its package keeps it', async () => {
+  const parts = Object.entries(unzipSync(sheetFile({ One: '<sheetData/>' }))).map(([name, bytes]) => [
+    name.replace(/^xl\//, 'book/'),
+    strToU8(strFromU8(bytes).replace(/(["/])xl\//g, '$1book/')),
+  ]);
+  const answer = await open('elsewhere.xlsx', zipSync(Object.fromEntries(parts)));
+  assert.ok('document' in answer, JSON.stringify(answer));
+  assert.equal(parseXlsx(answer.document.bytes as Uint8Array).sheets.length, 1);
 });
 
 test('a package under an older name opens once, as a new document with its very bytes', async () => {

@@ -1,5 +1,6 @@
 // Looks at a package before anything reads it further, and says what is wrong in words that help.
 import { basename } from 'node:path';
+import { strFromU8 } from 'fflate';
 import { isCompoundFile } from '#core/compound-file/read.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { meantName } from '#core/zip/directory.ts';
@@ -66,11 +67,24 @@ export function officePackageProblem(kind: OfficeKind, bytes: Uint8Array, name: 
   if (other) return other;
   try {
     const opened = new OfficePackage(bytes, undefined, { keepBytes: true });
-    return opened.partNames().some(part => part.startsWith(kindFolder(kind))) ? undefined : damagedText(name);
+    const isUsual = opened.partNames().some(part => part.startsWith(kindFolder(kind)));
+    return isUsual || isBuiltAs(kind, opened) ? undefined : damagedText(name);
   } catch (error) {
     const limit = error instanceof UserFacingError;
     return limit ? error.message : damagedText(name);
   }
+}
+
+const roots: Readonly<Record<OfficeKind, RegExp>> = {
+  docx: /<(?:\w+:)?document[\s>]/,
+  xlsx: /<(?:\w+:)?workbook[\s>]/,
+  pptx: /<(?:\w+:)?presentation[\s>]/,
+};
+
+/** Some programs name the folder of the parts otherwise; the package tells where it begins. */
+function isBuiltAs(kind: OfficeKind, opened: OfficePackage): boolean {
+  const main = opened.related('', 'officeDocument');
+  return main !== undefined && opened.has(main) && roots[kind].test(strFromU8(opened.partHead(main, 4096)));
 }
 
 const olderFormat = (kind: OfficeKind, name: string) =>

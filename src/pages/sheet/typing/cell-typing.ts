@@ -227,7 +227,13 @@ export class CellTyping {
 
   /** Starts a new entry with this text, such as a function chosen from the ribbon. */
   start(text: string, caret = text.length): void {
-    if (!this.#entry) this.#do(this.#begin({ mode: 'enter', field: this.cell }));
+    if (!this.#entry) {
+      if (this.#client.state.state()?.editable === false) {
+        this.#handlers.locked();
+        return;
+      }
+      this.#do(this.#begin({ mode: 'enter', field: this.cell }));
+    }
     this.#entry!.field.show(text, caret);
     this.#changed();
     this.focus();
