@@ -5,7 +5,7 @@ import { type PaintTools, pointName } from '#charts/marks/group-painter.ts';
 import type { ChartGroup } from '#charts/model/chart.ts';
 import { type Block, blockFaces, paintFaces, paintRound, slimness } from './bodies.ts';
 import type { SpacePoint } from './camera.ts';
-import type { Space } from './space.ts';
+import { rowsFromBack, type Space } from './space.ts';
 
 export function paintColumns(group: ChartGroup, space: Space, tools: PaintTools): void {
   const spans = isStacked(group) ? stacks(group) : undefined;
@@ -70,8 +70,8 @@ const rising = (one: number, other: number) =>
   one < other ? ([one, other] as const) : ([other, one] as const);
 
 function blockOf(group: ChartGroup, { row, middle, breadth, span }: Column, space: Space): Block {
-  const { rowDepth, markDepth } = space;
-  const front = (group.grouping === 'standard' ? row : 0) * rowDepth + (rowDepth - markDepth) / 2;
+  const { rowDepth, markDepth, rowOf } = space;
+  const front = (group.grouping === 'standard' ? rowOf(row) : 0) * rowDepth + (rowDepth - markDepth) / 2;
   const low = space.at(middle - breadth / 2, span[0], front);
   const high = space.at(middle + breadth / 2, span[1], front + markDepth);
   return { x: rising(low.x, high.x), y: rising(low.y, high.y), z: [low.z, high.z] };
@@ -104,14 +104,14 @@ interface Mark {
 }
 
 /** Back rows first; within a row from the side that is further away; piles from the ground. */
-function paintingOrder(group: ChartGroup, { count, edges, across }: Space): Mark[] {
+function paintingOrder(group: ChartGroup, space: Space): Mark[] {
+  const { count, edges, across } = space;
   const isRows = group.grouping === 'standard';
   const indexes = Array.from({ length: count }, (_, index) => index);
   const series = [...group.series.keys()];
   const isTurned = (edges.sideX === 0) === (across.axis.reversed ?? false);
   const along = isTurned && !group.level ? indexes.toReversed() : indexes;
-  const rows = edges.backZ === 0 ? series : series.toReversed();
-  if (isRows) return rows.flatMap(row => along.map(index => ({ series: row, index })));
+  if (isRows) return rowsFromBack(space).flatMap(row => along.map(index => ({ series: row, index })));
   const within = group.grouping === 'clustered' && isTurned && !group.level ? series.toReversed() : series;
   return along.flatMap(index => within.map(row => ({ series: row, index })));
 }

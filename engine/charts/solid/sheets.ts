@@ -6,7 +6,7 @@ import type { ChartGroup } from '#charts/model/chart.ts';
 import type { ChartSeries } from '#charts/model/series.ts';
 import { type Face, paintFaces } from './bodies.ts';
 import type { SpacePoint } from './camera.ts';
-import type { Space } from './space.ts';
+import { rowsFromBack, type Space } from './space.ts';
 
 interface Profile {
   readonly upper: readonly SpacePoint[];
@@ -25,12 +25,10 @@ export function paintSheets(group: ChartGroup, space: Space, tools: PaintTools):
         values.map(value => (value === undefined ? undefined : ([base, value] as const))),
       );
   const isRows = group.grouping === 'standard';
-  const isFromBack = space.edges.backZ === 0;
-  const keys = [...group.series.keys()];
-  const order = isRows && !isFromBack ? keys.toReversed() : keys;
+  const order = isRows ? rowsFromBack(space) : group.series.keys();
   for (const place of order) {
     const series = group.series[place]!;
-    const front = (isRows ? place : 0) * space.rowDepth + (space.rowDepth - space.markDepth) / 2;
+    const front = (isRows ? space.rowOf(place) : 0) * space.rowDepth + (space.rowDepth - space.markDepth) / 2;
     const edge = (end: 0 | 1) =>
       spans[place]!.flatMap((span, index) =>
         span ? [space.at(space.alongOf(index), span[end], front)] : [],

@@ -132,3 +132,25 @@ test('solid lines and areas have the labels that they are given, and lying bars 
       .map(each => (each.kind === 'path' ? each.commands.length : 0));
   assert.ok(Math.max(...sides('cylinder')) > 10 && Math.max(...sides('box')) < 10);
 });
+
+test('the last series stands in front where its axis is turned round, and is painted last', () => {
+  const series = seriesOf(0, [9]) + seriesOf(1, [3]);
+  const order = (orientation: string) => {
+    const depth = `<serAx><axId val="3"/><scaling><orientation val="${orientation}"/></scaling></serAx>`;
+    const { primitives } = drawnChart(
+      `<bar3DChart><barDir val="col"/><grouping val="standard"/>${series}${axisIds}<axId val="3"/></bar3DChart><catAx><axId val="1"/><axPos val="b"/></catAx><valAx><axId val="2"/><axPos val="l"/></valAx>${depth}`,
+    );
+    const painted = primitives
+      .map(({ source }) => source?.element)
+      .filter(name => name?.endsWith('/point:0'));
+    return [...new Set(painted)];
+  };
+  const [first, last] = ['series:0/point:0', 'series:1/point:0'];
+  assert.deepEqual(
+    [order('minMax'), order('maxMin')],
+    [
+      [last, first],
+      [first, last],
+    ],
+  );
+});

@@ -23,10 +23,12 @@ export interface Space extends SpaceSize {
   readonly count: number;
   /** Series that stand behind each other, the first one in front. */
   readonly rows: number;
+  /** Which row a series stands in, counted from the front; the chart may have the last one there. */
+  readonly rowOf: (series: number) => number;
   /** From the front of a row to that of the next, and how much of it a mark fills. */
   readonly rowDepth: number;
   readonly markDepth: number;
-  /** The middle of a row; those of a surface reach from the front to the back. */
+  /** The middle of the row of a series; those of a surface reach from the front to the back. */
   readonly rowMiddle: (row: number) => number;
   readonly between: boolean;
   readonly values: AxisFacts;
@@ -40,6 +42,13 @@ export interface Space extends SpaceSize {
   readonly at: (along: number, value: number, z: number) => SpacePoint;
   /** The middle of a category, from 0 to 1. */
   readonly alongOf: (index: number) => number;
+}
+
+/** The series that stand behind each other, the furthest first. */
+export function rowsFromBack({ rows, rowOf, edges }: Space): readonly number[] {
+  const towards = edges.backZ === 0 ? 1 : -1;
+  const series = Array.from({ length: rows }, (_, index) => index);
+  return series.toSorted((one, other) => towards * (rowOf(one) - rowOf(other)));
 }
 
 /** How much room numbers need for themselves, in sizes of their font. */
@@ -63,6 +72,7 @@ export function spaceOf(
   const size = sizeOf(group, count, rows, room, tools);
   const camera = cameraOf(chart.view, size);
   const depthAxis = isRows ? chart.axes.find(axis => axis.kind === 'depth') : undefined;
+  const rowOf = (series: number) => (depthAxis?.reversed ? rows - 1 - series : series);
   const edges = { across, values, depthAxis, group };
   const scaleIn = scaler(group, values);
   const { font } = values.axis;
@@ -85,12 +95,13 @@ export function spaceOf(
     level: group.level,
     count,
     rows,
+    rowOf,
     rowDepth: size.depth / rows,
     markDepth: size.depth / rows / (1 + group.gapDepth / 100),
-    rowMiddle: row =>
+    rowMiddle: series =>
       group.kind === 'surface' && rows > 1
-        ? (row / (rows - 1)) * size.depth
-        : ((row + 0.5) * size.depth) / rows,
+        ? (rowOf(series) / (rows - 1)) * size.depth
+        : ((rowOf(series) + 0.5) * size.depth) / rows,
     between,
     values,
     across,
