@@ -122,6 +122,10 @@ export function inlineControls(paragraph: LosslessNode): readonly ControlSpan[] 
   return [...spans.values()];
 }
 
+/** Whether a control for plain text may hold several lines. */
+export const takesLines = (control: LosslessNode): boolean =>
+  /^(?:1|true|on)$/.test(attribute(kindElement(controlProperties(control)), 'multiLine') ?? '');
+
 /** Those that touch a place, the innermost first. */
 export function controlsAt(
   document: WordEditingDocument,

@@ -1,6 +1,5 @@
 // Typing into forms: what is typed at a form field, a bound text or a date becomes its value, within its length, and the
 // field stays what it is. Lists and boxes take no letters.
-import { attribute } from '#core/lossless/attributes.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { NodeSelection, OrderedSelection, WordSelection } from '#docx/edit/document/positions.ts';
@@ -13,7 +12,7 @@ import { showPrompt } from '#docx/edit/typing/placeholders.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { noteDate, setContent } from './control-values.ts';
-import { controlInfo, controlProperties, inlineControls, kindElement } from './controls.ts';
+import { controlInfo, inlineControls, takesLines } from './controls.ts';
 import { EMPTY_RESULT, formFields, isEmptyResult } from './form-fields.ts';
 
 /** A place in a paragraph that takes typed text as a whole. */
@@ -44,9 +43,6 @@ function textSlots(paragraph: LosslessNode): readonly TextSlot[] {
     const info = hasLocalName(node, 'sdt') && end > start ? controlInfo(node) : undefined;
     if (!info || !/^(?:text|date)$/.test(info.kind) || info.contentLocked) return [];
     const isDate = info.kind === 'date';
-    const takesLines = /^(?:1|true|on)$/.test(
-      attribute(kindElement(controlProperties(node)), 'multiLine') ?? '',
-    );
     return [
       {
         start,
@@ -55,7 +51,7 @@ function textSlots(paragraph: LosslessNode): readonly TextSlot[] {
         isEmpty: info.placeholder,
         isPrompt: info.placeholder,
         maxLength: 0,
-        takesLines,
+        takesLines: takesLines(node),
         ...(isDate && { isDate }),
       },
     ];

@@ -355,6 +355,11 @@ test('a control asks for its text until it has some, and again when it is emptie
     emptied.body,
     control('<w:showingPlcHdr/>', prompt.replace('Name?', 'Click or tap here to enter text.')),
   );
+  // Enter never makes two controls of one.
+  const within = (kind: string) =>
+    edited(control('', t('Ann')).replace('<w:text/>', kind), caretAt(0, 4), newParagraph);
+  assert.equal(within('<w:text/>').body, control('', t('Ann')));
+  assert.match(within('<w:text w:multiLine="1"/>').body, /<w:t>A<\/w:t><w:br\/><w:t>nn<|<w:br\/>/);
 });
 
 test('a style is made after the selected text, and follows it when updated', () => {

@@ -11,6 +11,7 @@ import { formatRun } from '#docx/edit/format/format-text.ts';
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import type { RunChange } from '#docx/edit/format/run-change.ts';
 import { allOf } from '#docx/edit/format/run-changes.ts';
+import { controlInfo, inlineControls, takesLines } from '#docx/edit/forms/controls.ts';
 import { leaveList } from '#docx/edit/lists/list-levels.ts';
 import { isRecord } from '#docx/edit/review/tracked-markup.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -25,6 +26,8 @@ export const newParagraphWith =
   (looks: readonly RunChange[]): WordCommand =>
   edit => {
     const { start, end } = edit.range;
+    const control = textAround(edit);
+    if (control) return takesLines(control) ? replaceSelection('\v')(edit) : undefined;
     const { node, text } = edit.document.paragraph(end.paragraph)!;
     const model = paragraphModel(edit.document, end.paragraph);
     if (isCaret(edit.selection) && text === '' && model?.listFormat !== undefined) return leaveList(edit);
@@ -36,6 +39,14 @@ export const newParagraphWith =
     else restyle(caret.paragraph, next, edit);
     return { anchor: caret };
   };
+
+/** The control within the line whose plain text holds the selection: it is one text, which no paragraph can divide. */
+function textAround({ document, range: { start, end } }: WordEdit): LosslessNode | undefined {
+  if (start.paragraph !== end.paragraph) return undefined;
+  return inlineControls(document.paragraph(start.paragraph)!.node).find(
+    each => each.start < start.offset && end.offset < each.end && controlInfo(each.control)?.kind === 'text',
+  )?.control;
+}
 
 /** Whatever the paragraph's mark looked like, the next line goes on in the look of its last text. */
 function goingOnFrom(paragraph: LosslessNode): RunChange {
