@@ -160,6 +160,19 @@ test('of a field that is selected in part only its text is copied', () => {
   }
 });
 
+test('of a control that is selected in part only that text is copied', () => {
+  const control = `<w:sdt><w:sdtPr/><w:sdtContent><w:p>${t('secret text')}</w:p></w:sdtContent></w:sdt>`;
+  const { document } = new WordEditorSession(parseDocx(wordFile(`<w:p>${t('a')}</w:p>${control}<w:p/>`)));
+  const bodyTo = (offset: number) => {
+    const selection = { anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 1, offset } };
+    const copied = new OfficePackage(copiedDocument(document, selection)).bytes('word/document.xml');
+    return new TextDecoder().decode(copied).replace(/.*<w:body>/s, '');
+  };
+  assert.match(bodyTo(6), />secret</);
+  assert.doesNotMatch(bodyTo(6), /w:sdt| text/);
+  assert.match(bodyTo(11), /<w:sdt>.*secret text/);
+});
+
 test('web pages come with headings, lists and tables, and go out as such', () => {
   const p = (text: string, more: Partial<WebParagraph> = {}): WebParagraph => ({
     kind: 'paragraph',

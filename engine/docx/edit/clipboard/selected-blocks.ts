@@ -1,7 +1,7 @@
 // A selection as blocks of their own: whole paragraphs and tables, trimmed where the selection begins and ends.
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, remove } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, walkShared } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { commentMark } from '#docx/edit/comments/comment-anchors.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
@@ -31,7 +31,22 @@ export function selectedBlocks(document: WordEditingDocument, selection: WordSel
   // Between paragraphs, only the end of a comment's text may stand; its reference tells the same.
   const siblings = elements(holder).filter(each => !commentMark(each));
   const taken = siblings.slice(siblings.indexOf(from[shared]!), siblings.indexOf(to[shared]!) + 1);
-  const trimmed = taken.map(block => {
+  const insideOf = (control: LosslessNode): readonly LosslessNode[] => {
+    const blocks = elements(first(control, 'sdtContent') ?? control).filter(each => !commentMark(each));
+    const [begin, end] = [from, to].map(path => blocks.findIndex(each => path.includes(each)));
+    return blocks.slice(Math.max(0, begin!), end! < 0 ? undefined : end! + 1);
+  };
+  // Of a control that is selected in part, only that text is taken.
+  const isDivided = (block: LosslessNode): boolean => {
+    if (!hasLocalName(block, 'sdt')) return false;
+    const inside = walkShared(block, 'p');
+    const begins = from.includes(block) && (start.offset > 0 || inside[0] !== from.at(-1));
+    const isToEnd = inside.at(-1) === to.at(-1) && end.offset === paragraphs[end.paragraph]!.text.length;
+    return begins || (to.includes(block) && !isToEnd);
+  };
+  const partsOf = (block: LosslessNode): readonly LosslessNode[] =>
+    isDivided(block) ? insideOf(block).flatMap(partsOf) : [block];
+  const trimmed = taken.flatMap(partsOf).map(block => {
     const isFirst = block === paragraphs[start.paragraph]!.node;
     const isLast = block === paragraphs[end.paragraph]!.node;
     // All of the story's last paragraph is taken up to its end, with what has no width there.
