@@ -1,24 +1,85 @@
-// Reads Markdown as people and models write it in passing: headings, lists, tables, links, bold and italic words.
-import type { WebBlock, WebItem, WebParagraph, WebRun, WebTable } from '#docx/model/web-content.ts';
+// Reads Markdown as people and models write it in passing: headings, lists, tables, quotes and code.
+import type { WebBlock, WebItem, WebParagraph, WebTable } from '#docx/model/web-content.ts';
+import { codeFont, markedRuns } from './marked-runs.ts';
 
-/** A line for each paragraph, but for tables; several blank lines count as one. */
+/** A line for each paragraph, but for tables and code; several blank lines count as one. */
 export function markdownBlocks(markdown: string): readonly WebBlock[] {
-  const lines = markdown.split(/\r\n|\r|\n/);
-  const kept = lines.filter((line, at) => at === 0 || line.trim() !== '' || lines[at - 1]!.trim() !== '');
-  const lists = new ListLevels();
+  const blocks = blocksOf(markdown.split(/\r\n|\r|\n/), new ListLevels());
+  return blocks.length > 0 ? blocks : [{ kind: 'paragraph', runs: [] }];
+}
+
+function blocksOf(written: readonly string[], lists: ListLevels): readonly WebBlock[] {
+  const lines = spacedLines(written);
   const blocks: WebBlock[] = [];
-  for (let at = 0; at < kept.length; ) {
-    const rows = rowsFrom(kept, at);
-    blocks.push(rows > 0 ? tableOf(kept.slice(at, at + rows)) : paragraphOf(kept[at]!, lists));
+  for (let at = 0; at < lines.length; ) {
+    const line = lines[at]!;
+    const rows = rowsFrom(lines, at);
+    const last = blocks.at(-1);
+    if (isFence(line)) {
+      const end = lines.findIndex((other, index) => index > at && isFence(other));
+      const code = lines.slice(at + 1, end < 0 ? undefined : end).join('\n');
+      blocks.push({ kind: 'paragraph', runs: [{ text: code, look: { family: codeFont } }] });
+      at = end < 0 ? lines.length : end + 1;
+      continue;
+    }
+    if (line.startsWith('>')) {
+      const end = lines.findIndex((other, index) => index > at && !other.startsWith('>'));
+      const quoted = lines.slice(at, end < 0 ? undefined : end).map(other => other.replace(/^>\s?/, ''));
+      lists.end();
+      blocks.push(...blocksOf(quoted, lists).map(furtherIn));
+      lists.end();
+      at = end < 0 ? lines.length : end;
+      continue;
+    }
+    if (rows > 0) blocks.push(tableOf(lines.slice(at, at + rows)));
+    else if (last?.kind === 'paragraph' && last.item && /^\s{2,}\S/.test(line) && !entryOf(line))
+      // It goes on with the entry above.
+      blocks.splice(-1, 1, { ...last, runs: [...last.runs, { text: '\n' }, ...markedRuns(line.trim())] });
+    else if (!isRule(line)) blocks.push(paragraphOf(line, lists));
     at += rows || 1;
   }
   return blocks;
 }
 
+const furtherIn = (block: WebBlock): WebBlock =>
+  block.kind === 'table' || block.item
+    ? block
+    : { ...block, setting: { ...block.setting, left: (block.setting?.left ?? 0) + 36 } };
+
+const isFence = (line: string) => /^\s*(?:```|~~~)/.test(line);
+const isRule = (line: string) => /^\s*([-*_])(?:\s*\1){2,}\s*$/.test(line);
+const isBlank = (line: string | undefined) => line?.trim() === '';
+const entryOf = (line: string) => /^(\s*)(?:[-*•]|(\d+)[.)])\s+(.+)$/.exec(line);
+
+/** Without the blank lines that only set off a heading, a list, a table, a quote or code: those have their own space. */
+function spacedLines(lines: readonly string[]): readonly string[] {
+  const isSetOff = (line: string) =>
+    /^(?:#{1,6}\s|>)/.test(line) || isFence(line) || isRule(line) || entryOf(line) !== null;
+  const isRow = (line: string) => /^\s*\|/.test(line);
+  let isCode = false;
+  return lines.filter((line, at) => {
+    if (isFence(line)) isCode = !isCode;
+    if (isCode || !isBlank(line)) return true;
+    const before = lines[at - 1];
+    const after = lines.slice(at).find(other => !isBlank(other));
+    if (before === undefined) return true;
+    if (isBlank(before) || after === undefined) return false;
+    // Text would stand close below a table, and two tables would become one.
+    if (isRow(before)) return !/^#/.test(after) && !isRule(after);
+    return ![before, after].some(other => isSetOff(other) || isRow(other));
+  });
+}
+
 function paragraphOf(line: string, lists: ListLevels): WebParagraph {
   const text = line.trimEnd();
   const heading = /^(#{1,6})\s+(.+)$/.exec(text);
-  const entry = heading ? null : /^(\s*)(?:[-*•]|(\d+)[.)])\s+(.+)$/.exec(text);
+  const entry = heading ? null : entryOf(text);
+  const [task, box] = /^\[([ xX])\]\s+/.exec(entry?.[3] ?? '') ?? [];
+  if (task) {
+    lists.end();
+    const runs = markedRuns(`${box === ' ' ? '☐' : '☑'}\t${entry![3]!.slice(task.length)}`);
+    return { kind: 'paragraph', runs, setting: { left: 18, firstLine: -18 } };
+  }
   const item = entry ? lists.entry(entry[1]!.replaceAll('\t', '    ').length, entry[2]) : lists.end();
   return {
     kind: 'paragraph',
@@ -70,76 +131,16 @@ const cellsOf = (line: string): readonly string[] =>
     .split(/(?<!\\)\|/)
     .map(cell => cell.trim().replaceAll('\\|', '|'));
 
-function tableOf([headings, , ...rows]: readonly string[]): WebTable {
+function tableOf([headings, rule, ...rows]: readonly string[]): WebTable {
   const columns = cellsOf(headings!).length;
+  const sides = cellsOf(rule!).map(side =>
+    side.endsWith(':') ? ({ align: side.startsWith(':') ? 'center' : 'right' } as const) : undefined,
+  );
   const row = (line: string, isBold: boolean) =>
     Array.from({ length: columns }, (_, column) => {
       const runs = markedRuns(cellsOf(line)[column] ?? '');
       const shown = isBold ? runs.map(run => ({ ...run, look: { ...run.look, bold: true } })) : runs;
-      return { blocks: [{ kind: 'paragraph', runs: shown }] as const, columns: 1, rows: 1 };
+      return { blocks: [{ kind: 'paragraph', runs: shown, ...sides[column] }] as const, columns: 1, rows: 1 };
     });
   return { kind: 'table', rows: [row(headings!, true), ...rows.map(line => row(line, false))] };
-}
-
-interface Letter {
-  readonly sign: string;
-  readonly link?: string;
-  readonly bold?: true;
-  readonly italic?: true;
-}
-
-function markedRuns(text: string): readonly WebRun[] {
-  const letters = without(without(linkedLetters(text), '**', 'bold'), '*', 'italic');
-  const runs: { text: string; look: { bold?: true; italic?: true }; link?: string }[] = [];
-  for (const { sign, link, ...look } of letters) {
-    const last = runs.at(-1);
-    const isSame = last?.look.bold === look.bold && last?.look.italic === look.italic && last?.link === link;
-    if (last && isSame) last.text += sign;
-    else runs.push({ text: sign, look, ...(link !== undefined && { link }) });
-  }
-  return runs;
-}
-
-/** `[text](address)` gives the text, which leads there. */
-function linkedLetters(text: string): readonly Letter[] {
-  const letters: Letter[] = [];
-  const add = (part: string, link?: string) =>
-    letters.push(...part.split('').map(sign => ({ sign, ...(link !== undefined && { link }) })));
-  let end = 0;
-  for (const { 0: whole, 1: shown, 2: address, index } of text.matchAll(
-    /\[([^\]]+)\]\(((?:https?:|mailto:)[^\s)]+)\)/g,
-  )) {
-    add(text.slice(end, index));
-    add(shown!, address);
-    end = index + whole.length;
-  }
-  add(text.slice(end));
-  return letters;
-}
-
-/**
- * What stands between two marks gets the look, and the marks go. A mark opens before a sign and closes behind one, so
- * that "5 * 3 * 2" stays; two marks that touch end the search, so that "****" stays.
- */
-function without(given: readonly Letter[], mark: string, look: 'bold' | 'italic'): readonly Letter[] {
-  let letters = given;
-  const text = () => letters.map(({ sign }) => sign).join('');
-  const isSign = (at: number) => /\S/.test(letters[at]?.sign ?? ' ');
-  const next = (from: number, fits: (at: number) => boolean) => {
-    const all = text();
-    let at = all.indexOf(mark, from);
-    while (at >= 0 && !fits(at)) at = all.indexOf(mark, at + 1);
-    return at;
-  };
-  for (let from = 0; ; ) {
-    const open = next(from, at => isSign(at + mark.length));
-    const close = open < 0 ? -1 : next(open + mark.length, at => isSign(at - 1));
-    if (close < 0 || close === open + mark.length) return letters;
-    letters = [
-      ...letters.slice(0, open),
-      ...letters.slice(open + mark.length, close).map(letter => ({ ...letter, [look]: true })),
-      ...letters.slice(close + mark.length),
-    ];
-    from = close - mark.length;
-  }
 }
