@@ -19,6 +19,7 @@ import { type CopiedCells, fromSheet, pastedWay, sourceSheet } from './copied-ce
 import { followMoved } from './follow-moved.ts';
 import { pastingBlankLooks } from './paste-looks.ts';
 import { pastePlaces } from './paste-places.ts';
+import { pasteTables } from './paste-tables.ts';
 import {
   type PasteArea,
   type Placement,
@@ -57,6 +58,7 @@ export function* pastingCells(
   // Locked cells keep their look: who pastes may only write to the others.
   if (!editor.sheet(ref).protection) yield* pastingBlankLooks(editor, ref, source, range, placement);
   yield* pasteContent(editor, ref, source, placement, { cut, arrays });
+  pasteTables(editor, ref, copied, placement);
   pasteMerges(editor, ref, copied, placement);
   pasteLines(editor, ref, source, range, area.range);
   pasteRules(editor, ref, copied, placement);
@@ -188,7 +190,7 @@ function* emptyTarget(editor: WorkbookEditor, ref: SheetRef, target: Range): Pac
   if (merges.length !== sheet.merges.length) editor.changeSheet(ref, { merges });
 }
 
-/** Merged areas come along as far as they lie within what was copied. */
+/** Merged areas come along as far as they lie within what was copied. In tables no cells are merged. */
 export function pasteMerges(
   editor: WorkbookEditor,
   ref: SheetRef,
@@ -196,8 +198,11 @@ export function pasteMerges(
   placement: Placement,
 ): void {
   const moves = fromSheet(copied, placement);
-  const moved = sourceSheet(copied).merges.flatMap(merge => wholeLandings(merge, moves));
-  if (moved.length > 0) editor.changeSheet(ref, { merges: [...editor.sheet(ref).merges, ...moved] });
+  const { merges, tables } = editor.sheet(ref);
+  const moved = sourceSheet(copied)
+    .merges.flatMap(merge => wholeLandings(merge, moves))
+    .filter(merge => !tables.some(({ range }) => rangesMeet(merge, range)));
+  if (moved.length > 0) editor.changeSheet(ref, { merges: [...merges, ...moved] });
 }
 
 /** Whole columns bring their widths along, and whole rows their heights. */

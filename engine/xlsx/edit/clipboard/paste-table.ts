@@ -63,7 +63,9 @@ export function* pastingTable(
       merges.push({ top: y, left: x, bottom: taken[row + rows - 1]!, right: x + columns - 1 });
   }
   const sheet = editor.sheet(ref);
-  const kept = sheet.merges.filter(merge => !merges.some(made => rangesMeet(made, merge)));
-  if (merges.length > 0) editor.changeSheet(ref, { merges: [...kept, ...merges] });
+  // Cells of a table are never merged.
+  const made = merges.filter(merge => !sheet.tables.some(table => rangesMeet(merge, table.range)));
+  const kept = sheet.merges.filter(merge => !made.some(each => rangesMeet(each, merge)));
+  if (made.length > 0) editor.changeSheet(ref, { merges: [...kept, ...made] });
   return target;
 }

@@ -6,7 +6,7 @@ import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { renewThreads } from '#xlsx/edit/notes/renew-threads.ts';
 import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { assertStructureEditable } from '#xlsx/edit/protection/may-edit.ts';
-import { looksLikeReference } from '#xlsx/edit/tables/table-names.ts';
+import { copiedTableName } from '#xlsx/edit/tables/table-names.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { FormulaSyntaxError, lex } from '#xlsx/formula/language/tokenize.ts';
@@ -87,19 +87,12 @@ function renamedTables(
   copied: ReadonlyMap<string, string>,
 ): readonly Table[] {
   const { book } = editor;
-  const taken = new Set(
-    [...book.sheets.flatMap(sheet => sheet.tables), ...book.names].map(each => each.name.toLowerCase()),
-  );
+  const given: string[] = [];
   const stored = book.package.partNames().filter(name => /\/tables\/[^/]+\.xml$/i.test(name));
   let id = Math.max(0, ...stored.map(name => Number(book.package.xml(name).attributes.id ?? 0)));
   return tables.map(table => {
-    const stem = table.name.replace(/\d+$/, '');
-    // With a number behind it, "Jan" would be a cell.
-    const begin = looksLikeReference.test(`${stem}2`) ? `${stem}_` : stem;
-    let number = 2;
-    while (taken.has(`${begin}${number}`.toLowerCase())) number++;
-    const name = `${begin}${number}`;
-    taken.add(name.toLowerCase());
+    const name = copiedTableName(book, table.name, given);
+    given.push(name);
     const part = copied.get(book.package.partName(table.part)) ?? table.part;
     editPart(editor, part, root => {
       root.attrs.set('id', String(++id));

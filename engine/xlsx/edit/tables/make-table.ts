@@ -1,12 +1,10 @@
 // Makes a table of cells.
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
 import { unmergeCells } from '#xlsx/edit/cells/merge.ts';
 import { toggleAutoFilter } from '#xlsx/edit/data/filters/filter-commands.ts';
 import { queryTablesOn, removeQueryTable } from '#xlsx/edit/data/imports/query-tables.ts';
 import { insertCells } from '#xlsx/edit/lines/shift-lines.ts';
-import { changeParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import { reportsOn } from '#xlsx/edit/reports/guard-reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -15,16 +13,13 @@ import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { isSingleCell, lastRow, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
 import { blankCell, emptied } from '#xlsx/model/blank-cell.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
-import { elementChildren, ensureChild, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
-import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
-import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
-import { serializeRawXml } from '#xlsx/raw-xml/write.ts';
+import { rawElement } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { freeColumnName, headerText } from './column-names.ts';
 import { areFree } from './free-cells.ts';
+import { freeTableId, storeTable } from './store-table.ts';
 import { freeTableName, refusedTableName } from './table-names.ts';
 
-const type = 'application/vnd.openxmlformats-officedocument.spreadsheetml.table+xml';
 const namespace = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
 
 const usualTableStyle = 'TableStyleMedium2';
@@ -69,7 +64,8 @@ export function makeTable(editor: WorkbookEditor, ref: SheetRef, wanted: Range, 
     columns,
     ...(look.style && { look }),
   };
-  const part = addPart(editor, ref, table, look.style);
+  const markup = tableMarkup(editor.sheet(ref), table, freeTableId(editor), look.style);
+  const part = storeTable(editor, ref, markup);
   editor.changeSheet(ref, { tables: [...editor.sheet(ref).tables, { ...table, part }] });
   return range;
 }
@@ -120,34 +116,6 @@ function writeHeaders(editor: WorkbookEditor, ref: SheetRef, { top, left, right 
     }
     return name;
   });
-}
-
-function addPart(editor: WorkbookEditor, ref: SheetRef, table: Omit<Table, 'part'>, style: string): string {
-  const { part: owner } = editor.sheet(ref);
-  const made = changeParts(editor, parts => {
-    const root = tableMarkup(editor.sheet(ref), table, freeId(editor), style);
-    const text = serializeRawXml({ declaration: '', root });
-    const part = parts.add('xl/tables/table1.xml', text, type);
-    return { part, id: parts.relate(owner, 'table', part) };
-  });
-  editSheetMarkup(editor, ref, root => {
-    const list = ensureChild(root, 'tableParts', worksheetOrder);
-    list.children.push(
-      rawElement(sameNamespace(root, 'tablePart'), { [`${relationshipsPrefix(root)}:id`]: made.id }),
-    );
-    list.attrs.set('count', String(elementChildren(list).length));
-    return true;
-  });
-  return made.part;
-}
-
-/** Every table of a workbook has its own number. */
-function freeId({ book }: WorkbookEditor): number {
-  const ids = book.package
-    .partNames()
-    .filter(part => /^xl\/tables\/[^/]+\.xml$/i.test(part))
-    .map(part => Number(parseRawXml(book.package.partPeek(part)).root.attrs.get('id') ?? 0));
-  return Math.max(0, ...ids) + 1;
 }
 
 function tableMarkup(sheet: Sheet, { name, range, columns }: Omit<Table, 'part'>, id: number, style: string) {

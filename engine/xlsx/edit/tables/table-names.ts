@@ -14,7 +14,7 @@ import { changeTable } from './write-table.ts';
 
 const allowed = /^[\p{L}_\\][\p{L}\p{M}\p{Nd}_.\\]*$/u;
 /** Other programs take such a name for cells. */
-export const looksLikeReference = /^(?:[A-Za-z]{1,3}\d+|[RrCc]|[Rr]\d*[Cc]\d*)$/;
+const looksLikeReference = /^(?:[A-Za-z]{1,3}\d+|[RrCc]|[Rr]\d*[Cc]\d*)$/;
 const same = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
 
 /** Why the table can't have the name, or nothing: tables and defined names share one list. */
@@ -34,6 +34,19 @@ export function freeTableName(book: Workbook): string {
     const name = `${tr('Table')}${number}`;
     if (!refusedTableName(book, name)) return name;
   }
+}
+
+/** The name for a copy of a table: the same with the next free number behind it. */
+export function copiedTableName(book: Workbook, name: string, others: Iterable<string> = []): string {
+  const tables = book.sheets.flatMap(sheet => sheet.tables);
+  const taken = new Set([...tables, ...book.names].map(each => each.name.toLowerCase()));
+  for (const other of others) taken.add(other.toLowerCase());
+  const stem = name.replace(/\d+$/, '');
+  // With a number behind it, "Jan" would be a cell.
+  const begin = looksLikeReference.test(`${stem}2`) ? `${stem}_` : stem;
+  let number = 2;
+  while (taken.has(`${begin}${number}`.toLowerCase())) number++;
+  return `${begin}${number}`;
 }
 
 /** Formulas, rules, charts and PivotTables follow. Call it within a step. */

@@ -1,0 +1,78 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { finished } from '#core/bytes/paced.ts';
+import { sheetFile } from '#test-support/office-file.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseRange, position, rangeText } from '#xlsx/model/address.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { copiedCells } from './copied-cells.ts';
+import { pasteCells } from './paste-cells.ts';
+import { pastingTable } from './paste-table.ts';
+
+/** A table of pens and ink, whose sum and whose places a second sheet tells. */
+function withStock() {
+  const opened = parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' }));
+  const editor = new WorkbookEditor(opened);
+  const values = [
+    ['Item', 'Price', 'Twice'],
+    ['pen', 2, null],
+    ['ink', 5, null],
+  ];
+  runRecord(editor, { op: 'set_cells', at: 'A1', values });
+  runRecord(editor, { op: 'create_table', at: 'A1:C3', name: 'Stock' });
+  runRecord(editor, { op: 'set_cells', at: 'C2', values: [['=[@Price]*2'], ['=[@Price]*2']] });
+  setInput(editor, 2, 1, 1, '=SUM(Stock[Twice])');
+  const paste = (from: string, sheet: number, to: string, cut: boolean) =>
+    pasteCells(
+      editor,
+      sheet,
+      parseRange(to),
+      copiedCells(editor.book, editor.book.sheets[0], [parseRange(from)], cut),
+    );
+  const valueAt = (sheet: number, place: string) => {
+    const { row, column } = position(place);
+    return editor.sheet(sheet).cells.at(row, column)?.value;
+  };
+  const tables = () =>
+    parseXlsx(saveWorkbook(editor.book, opened)).sheets.map(sheet =>
+      sheet.tables.map(({ name, range }) => `${name} ${rangeText(range)}`),
+    );
+  return { editor, paste, valueAt, tables };
+}
+
+test('a table that is cut moves with its name, on its sheet and to another one', () => {
+  const { editor, paste, valueAt, tables } = withStock();
+  paste('A1:C3', 1, 'B2', true);
+  assert.deepEqual(tables(), [['Stock B2:D4'], []]);
+  paste('A1:E9', 2, 'C3', true);
+  assert.deepEqual(tables(), [[], ['Stock D4:F6']]);
+  setInput(editor, 2, 5, 5, '10');
+  assert.equal(valueAt(2, 'A1'), 30);
+  editor.undo();
+  editor.undo();
+  editor.undo();
+  assert.deepEqual([tables(), valueAt(2, 'A1')], [[['Stock A1:C3'], []], 14]);
+});
+
+test('a table that is copied becomes one of its own; among the cells of another table it is plain cells', () => {
+  const { editor, paste, valueAt, tables } = withStock();
+  paste('A1:C3', 1, 'A6', false);
+  assert.deepEqual(tables(), [['Stock A1:C3', 'Stock2 A6:C8'], []]);
+  setInput(editor, 1, 7, 2, '10');
+  assert.deepEqual([valueAt(1, 'C7'), valueAt(1, 'C2'), valueAt(2, 'A1')], [20, 4, 14]);
+  paste('A1:C3', 1, 'B7', false);
+  assert.equal(tables()[0]!.length, 2);
+});
+
+test('nothing that is pasted merges cells of a table', () => {
+  const { editor, paste } = withStock();
+  setInput(editor, 1, 10, 1, 'wide');
+  runRecord(editor, { op: 'merge_cells', at: 'A10:B10', how: 'plain' });
+  paste('A10:B10', 1, 'A2', false);
+  const web = [{ row: 0, column: 0, text: 'web', columns: 2 }];
+  editor.transact('Paste', () => void finished(pastingTable(editor, 1, position('A3'), web)));
+  assert.deepEqual(editor.sheet(1).merges.map(rangeText), ['A10:B10']);
+});

@@ -1,0 +1,126 @@
+// Tables that are copied or cut as a whole are tables again where they are pasted. One that moves keeps its name, so that
+// formulas go on naming it.
+import { clearFilters } from '#xlsx/edit/data/filters/filter-commands.ts';
+import { removeTable } from '#xlsx/edit/lines/shift-tables.ts';
+import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
+import { reportsOn } from '#xlsx/edit/reports/guard-reports.ts';
+import { freeTableId, storeTable } from '#xlsx/edit/tables/store-table.ts';
+import { copiedTableName } from '#xlsx/edit/tables/table-names.ts';
+import { changeTable, tableNow } from '#xlsx/edit/tables/write-table.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { tableFilter } from '#xlsx/filters/filter-place.ts';
+import { renameTable } from '#xlsx/formula/rewrite/rename-table.ts';
+import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
+import { parseRange, type Range, rangeHolds, rangesMeet, rangeText } from '#xlsx/model/address.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
+import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
+import { elementChildren, keepChildren, localName, type RawElement } from '#xlsx/raw-xml/element.ts';
+import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
+import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { type CopiedCells, sourceSheet } from './copied-cells.ts';
+import { type Placement, wholeLandings } from './placement.ts';
+
+/** Call it once the cells are there. Where another table or a report stands, they stay plain cells. */
+export function pasteTables(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  copied: CopiedCells,
+  placement: Placement,
+): void {
+  const { range, cut, gathered, book } = copied;
+  const source = sourceSheet(copied);
+  const staysOnSheet = cut && editor.sheet(ref).id === source.id;
+  const whole = source.tables.filter(
+    ({ range: { top, left, bottom, right }, part }) =>
+      rangeHolds(range, top, left) &&
+      rangeHolds(range, bottom, right) &&
+      // What a file or a service fills belongs to its sheet.
+      (staysOnSheet || book.package.relationships(part).length === 0),
+  );
+  if (whole.length === 0 || gathered || editor.sheet(ref).protection) return;
+  const going = new Set(cut ? whole.map(({ part }) => part) : []);
+  for (const table of whole)
+    for (const target of wholeLandings(table.range, placement)) {
+      if (!isFree(editor, editor.sheet(ref), target, going)) continue;
+      if (cut) moveTable(editor, source, ref, table, target);
+      else copyTable(editor, ref, copied, table, target);
+    }
+}
+
+const isFree = ({ book }: WorkbookEditor, sheet: Sheet, target: Range, going: ReadonlySet<string>): boolean =>
+  !sheet.tables.some(({ part, range }) => !going.has(part) && rangesMeet(range, target)) &&
+  !reportsOn(book, sheet).some(({ range }) => rangesMeet(range, target));
+
+function moveTable(editor: WorkbookEditor, from: Sheet, ref: SheetRef, table: Table, target: Range): void {
+  const filter = tableFilter(editor.book, table);
+  if (filter?.active) clearFilters(editor, from.id, filter);
+  if (editor.sheet(ref).id === from.id) {
+    editPart(editor, table.part, root => moveRanges(root, table.range, target));
+    changeTable(editor, ref, table.part, { range: target });
+    return;
+  }
+  const moved = tableNow(editor, from.id, table.part);
+  const { root } = parseRawXml(editor.book.package.partPeek(table.part));
+  moveRanges(root, table.range, target);
+  removeTable(editor, editor.sheet(from.id), table);
+  const { tables } = editor.sheet(from.id);
+  editor.changeSheet(from.id, { tables: tables.filter(({ part }) => part !== table.part) });
+  addTable(editor, ref, { ...moved, range: target }, root);
+}
+
+/** The new table has a name of its own, which its formulas take on. */
+function copyTable(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  { book }: CopiedCells,
+  table: Table,
+  target: Range,
+): void {
+  const name = copiedTableName(editor.book, table.name);
+  const { root } = parseRawXml(book.package.partPeek(table.part));
+  moveRanges(root, table.range, target);
+  const [rows, columns] = [target.top - table.range.top, target.left - table.range.left];
+  changeFormulas(root, formula => renameTable(formulaTranslator(formula)(rows, columns), table.name, name));
+  forgetStates(root);
+  root.attrs.set('id', String(freeTableId(editor)));
+  for (const attribute of ['name', 'displayName']) root.attrs.set(attribute, escapedText(name));
+  addTable(editor, ref, { ...table, name, range: target, filtered: false }, root);
+  const renamed: Cell[] = [];
+  editor.sheet(ref).cells.forEachIn(target, cell => {
+    const formula = cell.formula === undefined ? undefined : renameTable(cell.formula, table.name, name);
+    if (formula !== undefined && formula !== cell.formula) renamed.push({ ...cell, formula });
+  });
+  for (const cell of renamed) editor.putCell(ref, cell);
+}
+
+function addTable(editor: WorkbookEditor, ref: SheetRef, table: Table, root: RawElement): void {
+  const part = storeTable(editor, ref, root);
+  editor.changeSheet(ref, { tables: [...editor.sheet(ref).tables, { ...table, part }] });
+}
+
+/** Those of the table itself, of its filter and of how it was sorted. */
+function moveRanges(element: RawElement, from: Range, to: Range): true {
+  const [rows, columns] = [to.top - from.top, to.left - from.left];
+  const ref = element.attrs.get('ref');
+  if (ref !== undefined) {
+    const { top, left, bottom, right } = parseRange(ref);
+    const moved = {
+      top: top + rows,
+      bottom: bottom + rows,
+      left: left + columns,
+      right: right + columns,
+    };
+    element.attrs.set('ref', rangeText(moved));
+  }
+  for (const child of elementChildren(element)) moveRanges(child, from, to);
+  return true;
+}
+
+/** The copy shows all rows, and no mark by which other programs tell tables apart stands twice. */
+function forgetStates(element: RawElement): void {
+  const { attrs } = element;
+  for (const name of [...attrs.keys()]) if (name.endsWith(':uid')) attrs.delete(name);
+  keepChildren(element, child => !/^(?:filterColumn|sortState)$/.test(localName(child.name)));
+  elementChildren(element).forEach(forgetStates);
+}
