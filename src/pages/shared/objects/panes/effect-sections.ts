@@ -1,38 +1,63 @@
 // The format pane's fields for shadow, glow, soft edges and reflection.
-import type { OuterShadow } from '#drawing/model/effects.ts';
+import type { InnerShadow, OuterShadow } from '#drawing/model/effects.ts';
+import { choicesOf } from '#pages/shared/dialogs/forms/form.ts';
 import { shadow as newShadow, reflectionBelow } from '#pages/shared/objects/commands/effects.ts';
 import { formatSelected } from '#pages/shared/objects/commands/look-commands.ts';
+import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
 import { tr } from '#types/tr.ts';
 import { colorField, type FormatField, formatField, type SectionMaker, shared } from './section.ts';
 import { offsetOf, thrownTo } from './shadow-offset.ts';
 
 const farthest = 100;
 
+type Shadow = OuterShadow | InnerShadow;
+
+const shadowIn = ({ format: { shadow, innerShadow } }: DrawnObject): Shadow | undefined =>
+  shadow ?? innerShadow;
+
+const kinds = [
+  ['outerShadow', tr('Outside')],
+  ['innerShadow', tr('Inside')],
+] as const;
+
+/** The same shadow, thrown outwards or inwards. */
+const ofKind = (kind: Shadow['kind'], { color, opacity, blurPt, distPt, dirDeg }: Shadow): Shadow =>
+  kind === 'outerShadow'
+    ? { ...newShadow(dirDeg, distPt, blurPt), color, opacity }
+    : { kind, color, opacity, blurPt, distPt, dirDeg };
+
 export const shadowSection: SectionMaker = (editor, _, painted) => {
   if (painted.length === 0) return [];
-  const { shadow } = painted[0]!.format;
-  const take = (next: OuterShadow | null) => formatSelected(editor, tr('Shadow'), { shadow: next });
+  const shadow = shadowIn(painted[0]!);
+  /** It takes the place of those of other kinds. */
+  const take = (next: Shadow | null) =>
+    formatSelected(editor, tr('Shadow'), {
+      shadow: next?.kind === 'outerShadow' ? next : null,
+      innerShadow: next?.kind === 'innerShadow' ? next : null,
+      presetShadow: null,
+    });
+  const isChart = painted.some(({ kind }) => kind === 'chart');
+  const isOn = shadow !== undefined || painted[0]!.format.presetShadow !== undefined;
   return [
     {
       label: tr('Shadow'),
       fields: [
-        formatField<boolean>(
-          { id: 'shadow', label: tr('Shadow'), kind: 'switch', value: shadow !== undefined },
-          on => take(on ? newShadow(45, 3, 4) : null),
+        formatField<boolean>({ id: 'shadow', label: tr('Shadow'), kind: 'switch', value: isOn }, on =>
+          take(on ? newShadow(45, 3, 4) : null),
         ),
         ...(shadow ? detailsOf(shadow) : []),
       ],
     },
   ];
 
-  function detailsOf(now: OuterShadow): readonly FormatField[] {
+  function detailsOf(now: Shadow): readonly FormatField[] {
     const offset = offsetOf(now);
-    const number = (
+    const number = <Of extends Shadow>(
       id: string,
       label: string,
-      value: (of: OuterShadow) => number,
+      value: (of: Of) => number,
       [least, most, unit]: readonly [number, number, string],
-      change: (value: number) => Partial<OuterShadow>,
+      change: (value: number) => Partial<Of>,
     ) =>
       formatField<number>(
         {
@@ -42,12 +67,29 @@ export const shadowSection: SectionMaker = (editor, _, painted) => {
           unit,
           least,
           most,
-          value: shared(painted, ({ format }) => format.shadow && value(format.shadow)),
+          value: shared(painted, object => {
+            const own = shadowIn(object);
+            return own && value(own as Of);
+          }),
         },
         typed => take({ ...now, ...change(typed) }),
       );
     const reach = [-farthest, farthest, 'pt'] as const;
     return [
+      ...(isChart
+        ? []
+        : [
+            formatField<Shadow['kind']>(
+              {
+                id: 'shadowKind',
+                label: tr('Type'),
+                kind: 'choice',
+                value: shared(painted, object => shadowIn(object)?.kind) ?? '',
+                choices: choicesOf(kinds),
+              },
+              kind => take(ofKind(kind, now)),
+            ),
+          ]),
       colorField(editor, 'shadowColor', tr('Color'), now.color, color => take({ ...now, color })),
       number(
         'shadowTransparency',
@@ -56,6 +98,17 @@ export const shadowSection: SectionMaker = (editor, _, painted) => {
         [0, 100, '%'],
         percent => ({ opacity: 1 - percent / 100 }),
       ),
+      ...(now.kind === 'outerShadow'
+        ? [
+            number<OuterShadow>(
+              'shadowSize',
+              tr('Size'),
+              ({ scaleX }) => Math.round(scaleX * 100),
+              [1, 200, '%'],
+              percent => ({ scaleX: percent / 100, scaleY: percent / 100 }),
+            ),
+          ]
+        : []),
       number(
         'shadowRight',
         tr('To the Right'),
