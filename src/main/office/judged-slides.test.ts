@@ -31,6 +31,7 @@ test('a model hears of text that runs out, lies on other text or beside the slid
         frameId: '90',
         table: { left: 20, top: 300, width: 120, height: 40, values: [['Responsible', 'A']] },
       },
+      box('j', 620, 20, 'Costs **fall** again'),
     ],
     'Test',
   );
@@ -46,6 +47,7 @@ test('a model hears of text that runs out, lies on other text or beside the slid
     /shape \d+ has letters of 7 pt/,
     /shape \d+ breaks the word “Negotiation”/,
     /shape \d+ breaks the word “Responsible”: make its column/,
+    /shape \d+ shows “\*\*” as it is/,
     /shapes \d+ and \d+ lie on each other/,
     /text of shape \d+ can’t be read/,
   ];

@@ -60,6 +60,9 @@ export function judgedSlides(after: Uint8Array, before?: Uint8Array): readonly s
       height,
       fontSize: smallestLetters(layout),
       brokenWord: brokenWord(shape.textLines ?? [], layout),
+      hasTypedBullets: layout.lines.some(
+        ({ paragraph, line }) => line.marker && /^[•◦▪‣·–-]\s/.test(shape.textLines?.[paragraph]?.text ?? ''),
+      ),
     };
   };
   const report = analyzeDeckQuality(deck, { layOut, isMeant: changedSlides(builder, before) });

@@ -12,6 +12,8 @@ export interface LaidOutText {
   readonly fontSize?: number | undefined;
   /** That goes on in the next line, for want of room. */
   readonly brokenWord?: string | undefined;
+  /** It has bullets, and others typed behind them. */
+  readonly hasTypedBullets?: boolean;
 }
 
 export type LayOutText = (slide: Slide, shape: SlideShape) => LaidOutText;
@@ -31,6 +33,8 @@ export interface ShapeFault {
   readonly text: string;
 }
 
+const markdown = /\*\*\S(?:.*?\S)?\*\*/;
+
 type Fault = readonly [kind: ShapeFault['kind'], text: string];
 export function slideFaults(
   { dimensions }: Pick<DeckModel, 'dimensions'>,
@@ -43,13 +47,27 @@ export function slideFaults(
     .map(shape => (shape.tableData ? { ...shape, height: layOut(slide, shape).height } : shape));
   const faults: ShapeFault[] = [];
   for (const shape of own) {
-    const fault = textFault(slide, shape, layOut, dimensions.height) ?? placeFault(shape, dimensions);
+    const fault =
+      signFault(slide, shape, layOut) ??
+      textFault(slide, shape, layOut, dimensions.height) ??
+      placeFault(shape, dimensions);
     if (fault) faults.push({ kind: fault[0], text: `shape ${shape.id} "${shape.name}" ${fault[1]}` });
   }
   return [...faults, ...overlaps(own)];
 }
 
 const holdsText = ({ textContent, tableData }: SlideShape) => textContent.trim() !== '' && !tableData;
+
+/** Signs that were meant as formatting. */
+function signFault(slide: Slide, shape: SlideShape, layOut: LayOutText): Fault | undefined {
+  const cells = shape.tableData?.rowData.flatMap(row => row.cells.flatMap(({ paragraphs }) => paragraphs));
+  const texts = cells?.map(({ text }) => text) ?? [shape.textContent];
+  if (texts.some(text => markdown.test(text)))
+    return ['unreadable', 'shows “**” as it is: leave the signs out, and make the words bold'];
+  return holdsText(shape) && layOut(slide, shape).hasTypedBullets
+    ? ['unreadable', 'has bullets typed behind those of its design: leave them out']
+    : undefined;
+}
 
 function textFault(
   slide: Slide,
