@@ -17,12 +17,18 @@ export interface ShownFont {
   readonly theme: readonly ColorChoice[];
 }
 
-export const effectField = (id: string, label: string, value: boolean | undefined): FormField => ({
-  id,
-  label,
-  kind: 'switch',
-  value: value === true,
-});
+/** Letters have one of each pair. */
+const pairs = [
+  ['superscript', 'subscript'],
+  ['strike', 'doubleStrike'],
+  ['smallCaps', 'caps'],
+] as const;
+
+export function effectField(id: string, label: string, value: boolean | undefined): FormField {
+  const others = pairs.find(pair => pair.some(each => each === id))?.filter(each => each !== id) ?? [];
+  const off = Object.fromEntries(others.map(each => [each, false]));
+  return { id, label, kind: 'switch', value: value === true, sets: isOn => (isOn ? off : {}) };
+}
 
 export const pointsField = (id: string, label: string, value: number, least = -1584): FormField => ({
   id,

@@ -13,3 +13,17 @@ test('a dialog refuses an amount beyond its bounds, a pane takes the nearest one
   ] as const)
     assert.deepEqual([readValue(field, text), nearestValue(field, text)], [refused, taken], text);
 });
+
+test('an amount may be typed with its unit, and points in another one', () => {
+  const field = { id: 'a', label: 'Before', kind: 'number', value: 0, unit: 'pt', most: 1584 } as const;
+  const share = { ...field, unit: '%' } as const;
+  for (const [asked, text, value] of [
+    [field, '6 pt', 6],
+    [field, '1,5pt', 1.5],
+    [field, '2.54 cm', 72],
+    [field, '6 apples', undefined],
+    [share, '50 %', 50],
+    [share, '50 pt', undefined],
+  ] as const)
+    assert.equal(readValue(asked, text), value, text);
+});

@@ -122,8 +122,12 @@ type AmountField = Extract<FormField, { readonly kind: 'number' | 'length' }>;
 const isAmount = (field: FormField): field is AmountField =>
   field.kind === 'number' || field.kind === 'length';
 
-const readAmount = ({ kind }: AmountField, text: string): number | undefined =>
-  kind === 'length' ? readLength(text) : readNumber(text);
+/** Who writes the unit behind the number means it; points may also be told in other lengths. */
+function readAmount(field: AmountField, text: string): number | undefined {
+  const unit = field.kind === 'number' ? field.unit : undefined;
+  if (field.kind === 'length' || (unit === 'pt' && /[a-z"″]\s*$/i.test(text))) return readLength(text);
+  return readNumber(unit && text.trimEnd().endsWith(unit) ? text.trimEnd().slice(0, -unit.length) : text);
+}
 
 function withinBounds(field: AmountField, value: number | undefined): number | undefined {
   const { least = 0, most = field.kind === 'length' ? 22 * 72 : 1000 } = field;
