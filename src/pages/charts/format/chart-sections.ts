@@ -32,6 +32,9 @@ const typedNumber = (text: string): number | undefined => parseNumeric(text.trim
 /** Programs refuse files with numbers beyond these. */
 const between = (least: number, most: number) => (value: number) => Math.min(Math.max(value, least), most);
 
+/** The chart itself has a height and other things by the same names, in the same form. */
+const idOf = (key: string) => `chart ${key}`;
+
 /** Makes fields of one element; each changes one value of it. */
 class Fields {
   readonly #editor: ChartEditor;
@@ -59,12 +62,15 @@ class Fields {
 
   toggle(key: Key, label: string): FormatField {
     const value = this.#now[key] === true;
-    return formatField<boolean>({ id: key, label, kind: 'switch', value }, this.#take(label, key));
+    return formatField<boolean>({ id: idOf(key), label, kind: 'switch', value }, this.#take(label, key));
   }
 
   number(key: Key, label: string, range: { least?: number; most?: number; unit?: string } = {}): FormatField {
     const value = typeof this.#now[key] === 'number' ? (this.#now[key] as number) : undefined;
-    return formatField<number>({ id: key, label, kind: 'number', value, ...range }, this.#take(label, key));
+    return formatField<number>(
+      { id: idOf(key), label, kind: 'number', value, ...range },
+      this.#take(label, key),
+    );
   }
 
   /** What the program found for an axis. */
@@ -78,7 +84,7 @@ class Fields {
     const usual = this.#usual(key);
     return formatField<string>(
       {
-        id: key,
+        id: idOf(key),
         label,
         kind: 'text',
         value: value == null ? '' : shownNumber(value),
@@ -101,7 +107,7 @@ class Fields {
       date == null
         ? ''
         : withoutMarks(formatNumberValueWithFill(date, regionalDate(region()).date, { date1904 }));
-    const field = { id: key, label, kind: 'text', optional: true } as const;
+    const field = { id: idOf(key), label, kind: 'text', optional: true } as const;
     return formatField<string>({ ...field, value: shown(value), usual: shown(this.#usual(key)) }, text => {
       const typed = parseNumeric(text.trim(), date1904 ? 1904 : 1900, region());
       if (text.trim() === '') this.#take(label, key)(null);
@@ -141,7 +147,7 @@ class Fields {
   text(key: Key, label: string, lines?: number): FormatField {
     const value = String(this.#now[key] ?? '');
     return formatField<string>(
-      { id: key, label, kind: 'text', value, optional: true, ...(lines && { lines, isWide: true }) },
+      { id: idOf(key), label, kind: 'text', value, optional: true, ...(lines && { lines, isWide: true }) },
       text => this.#take(label, key)(text || null),
     );
   }
@@ -150,7 +156,7 @@ class Fields {
   source(key: Key, label: string): FormatField {
     const value = String(this.#now[key] ?? '');
     return formatField<string>(
-      { id: key, label, kind: 'range', value, optional: true, written: reference => `=${reference}` },
+      { id: idOf(key), label, kind: 'range', value, optional: true, written: reference => `=${reference}` },
       text => this.#take(label, key)(/^['$\p{L}_]/u.test(text) ? `=${text}` : text || null),
     );
   }
@@ -158,7 +164,7 @@ class Fields {
   choice(key: Key, label: string, choices: Choices): FormatField {
     const list = choices.map(([value, name]) => ({ value, label: name }));
     return formatField<string>(
-      { id: key, label, kind: 'choice', value: String(this.#now[key] ?? ''), choices: list },
+      { id: idOf(key), label, kind: 'choice', value: String(this.#now[key] ?? ''), choices: list },
       value => this.#take(label, key)(value || null),
     );
   }
@@ -287,7 +293,10 @@ class Fields {
       this.#change(label, { font: { [key]: value } });
     type Flag = 'bold' | 'italic' | 'underline' | 'strikethrough' | 'smallCaps' | 'allCaps';
     const flag = (key: Flag, label: string) =>
-      formatField<boolean>({ id: key, label, kind: 'switch', value: font[key] === true }, change(label, key));
+      formatField<boolean>(
+        { id: idOf(key), label, kind: 'switch', value: font[key] === true },
+        change(label, key),
+      );
     const size = tr('Font Size');
     return [
       formatField<string>(
