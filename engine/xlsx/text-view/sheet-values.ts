@@ -22,7 +22,8 @@ export function sheetValues({ date1904 }: Workbook, { cells }: Sheet): readonly 
   return values;
 }
 
-function dateText(serial: number, date1904: boolean): string | undefined {
+/** As everybody reads it, whatever their region; nothing for what is no day. */
+export function dateText(serial: number, date1904: boolean): string | undefined {
   const parts = datetimeFromSerial(date1904 ? 1904 : 1900, Math.round(serial * 86_400) / 86_400);
   if (!parts || parts.day === 0) return undefined;
   const { year, month, day, hour, minute, second } = parts;

@@ -20,6 +20,20 @@ test('a number is told as it is shown where that says something else', () => {
   );
 });
 
+test('dates are told so that every region reads the same day', () => {
+  const sheets = { One: '<sheetData/>' };
+  const editor = new WorkbookEditor({ ...parseXlsx(sheetFile(sheets)), date1904: true });
+  const formats = ['d/m/yyyy', 'mmm yy', 'h:mm'];
+  runRecord(editor, { op: 'set_cells', at: 'A1', values: formats.map(() => [44656.5]) });
+  for (const [row, numberFormat] of formats.entries())
+    runRecord(editor, { op: 'format_cells', at: `A${row + 1}`, numberFormat });
+  assert.deepEqual(workbookText(editor.book).slice(1), [
+    'A1 = 2026-04-06 12:00:00',
+    'A2 = 2026-04-06 12:00:00 (shown as Apr 26)',
+    'A3 = 12:00',
+  ]);
+});
+
 test('a workbook is told cell by cell, in order, and long sheets in part', () => {
   const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' })));
   const set = (at: string, values: (string | number | boolean)[][]) =>
@@ -33,7 +47,7 @@ test('a workbook is told cell by cell, in order, and long sheets in part', () =>
     [cells[0], cells[1], cells[3], cells[4]],
     ['A1 = two\\nlines', 'B1 = 0', 'B2 = 0.125', 'B9 = FALSE  [=1>2]'],
   );
-  assert.match(cells[2]!, /^A2 = .*(?:2026|26)/);
+  assert.equal(cells[2], 'A2 = 2026-12-31');
   assert.equal(cells.at(-1), '# Sheet "Two" (0 non-empty cells)');
   assert.deepEqual(workbookText(editor.book, 2).slice(1, 4), [
     'A1 = two\\nlines',

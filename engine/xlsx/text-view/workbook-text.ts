@@ -1,15 +1,16 @@
 // A workbook as lines of text, which name cells by their addresses.
-import { isDateFormat } from '#formats/number-format/format-number.ts';
+import { isCalendarFormat, isDateFormat } from '#formats/number-format/format-number.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
 import { namedObjects } from '#xlsx/edit/objects/object-named.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
 import type { Cell, CellValue } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { dateText } from './sheet-values.ts';
 
 /** For each sheet its name and number of cells, then a line for each cell; of larger sheets the first ones. */
 export const workbookText = (book: Workbook, maxCellsPerSheet = 4000): string[] =>
-  book.sheets.flatMap(sheet => [...sheetText(sheet, maxCellsPerSheet), ...objectsLine(book, sheet)]);
+  book.sheets.flatMap(sheet => [...sheetText(book, sheet, maxCellsPerSheet), ...objectsLine(book, sheet)]);
 
 /** The names by which edits speak of pictures, shapes and charts. */
 function objectsLine(book: Workbook, sheet: Sheet): string[] {
@@ -17,7 +18,7 @@ function objectsLine(book: Workbook, sheet: Sheet): string[] {
   return names.length > 0 ? [`Objects on the sheet: ${names.join(', ')}`] : [];
 }
 
-function sheetText({ name, cells }: Sheet, most: number): string[] {
+function sheetText({ date1904 }: Workbook, { name, cells }: Sheet, most: number): string[] {
   const { rows, columns } = cells.usedBounds();
   const used = { top: 1, left: 1, bottom: rows, right: columns };
   let count = 0;
@@ -25,7 +26,7 @@ function sheetText({ name, cells }: Sheet, most: number): string[] {
   const lines: string[] = [];
   for (let row = 1; row <= rows && lines.length < most; row += rowsAtOnce)
     cells.forEachInRows(row, row + rowsAtOnce, cell => {
-      if (holdsText(cell.value) && lines.length < most) lines.push(cellLine(cell));
+      if (holdsText(cell.value) && lines.length < most) lines.push(cellLine(cell, date1904));
     });
   if (count > most) lines.push(`… ${count - most} more cells`);
   return [`# Sheet "${name}" (${count} non-empty cells)`, ...lines];
@@ -36,9 +37,9 @@ const rowsAtOnce = 256;
 
 const holdsText = (value: CellValue) => value !== null && value !== '';
 
-function cellLine(cell: Cell): string {
+function cellLine(cell: Cell, date1904: boolean): string {
   const formula = cell.formula ? `  [=${cell.formula}]` : '';
-  return `${cellAddress(cell.row, cell.column)} = ${valueText(cell)}${shownText(cell)}${formula}`;
+  return `${cellAddress(cell.row, cell.column)} = ${valueText(cell, date1904)}${shownText(cell)}${formula}`;
 }
 
 /** What a reader of the sheet sees, where that says something else than the number: 1050 may be 105000%. */
@@ -53,14 +54,23 @@ function shownText(cell: Cell): string {
   return isSame ? '' : ` (shown as ${shown === '' ? 'nothing' : shown})`;
 }
 
-/** Numbers exactly as they are; dates as they are shown, since their numbers say nothing to a reader. */
-function valueText(cell: Cell): string {
+/** Numbers exactly as they are; dates as dates, since their numbers say nothing to a reader. */
+function valueText(cell: Cell, date1904: boolean): string {
   const { value, style } = cell;
   if (typeof value === 'boolean') return value ? 'TRUE' : 'FALSE';
   const isDate = typeof value === 'number' && isDateFormat(style.numberFormat);
-  const text = (isDate ? formatCell(cell) : String(value)).replace(/\r\n|\r|\n/g, '\\n');
+  const whole = isDate ? shownDate(cell, value, date1904) : String(value);
+  const text = whole.replace(/\r\n|\r|\n/g, '\\n');
   const more = text.length - longestText;
   return more > 0 ? `${text.slice(0, longestText)}… (${more} more characters)` : text;
+}
+
+/** 5/4 is a day in April or in May, and “Apr 26” may be a month: only the year before the month tells which. */
+function shownDate(cell: Cell, value: number, date1904: boolean): string {
+  const shown = formatCell(cell, { date1904 }).trim();
+  const day = isCalendarFormat(cell.style.numberFormat) ? dateText(value, date1904) : undefined;
+  if (day === undefined || shown === day) return shown;
+  return /\p{L}/u.test(shown) ? `${day} (shown as ${shown})` : day;
 }
 
 /** A few cells with whole chapters in them would leave no room for the others. */
