@@ -8,14 +8,14 @@ import { linkedPart, linksOf } from '#pptx/building/package-links.ts';
 import { getSlideSize, type SlideSize } from '#pptx/building/slide-size/resize-slides.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { languageBeside } from '#pptx/edit/presentation/language.ts';
-import { editPart, idOf, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { editPart, editShape, idOf, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
 import { boxOfView } from '#pptx/edit/shapes/view-box.ts';
 import { type PromotionLayer, withoutSlidePromotionMarkers } from '#pptx/stored/drawing/promotion-marker.ts';
 import { patchRelationshipTargets } from '#pptx/stored/links/edit-relationships.ts';
 import { relativeTarget, relsPathFor } from '#pptx/stored/links/part-paths.ts';
-import { setPartXml } from '#pptx/stored/package/part-map.ts';
+import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
 import type { PlacedBox } from '#shapes/place/group-transform.ts';
 import { isPlaced, transformOf, writeBox } from '#shapes/place/write-box.ts';
 import {
@@ -43,12 +43,62 @@ export function familyOf(type: string): string {
  * they were; empty ones without a slot go, and free slots get empty placeholders.
  */
 export function changeLayout(scope: EditScope, slide: string, layout: string): void {
+  const places = followerPlaces({ parts: scope.parts, slide });
   editPart(scope, slide, root => fitPlaceholders(scope, slide, root, layout));
   linkLayout(scope, slide, layout);
+  placeFollowers(scope, slide, places);
 }
 
-function fitPlaceholders(scope: EditScope, slide: string, root: LosslessNode, layout: string): void {
+/** A slide that came out of another presentation: there it had another layout. */
+export interface SlideThere {
+  readonly parts: PartMap;
+  readonly slide: string;
+}
+
+/** Has the placeholders of a slide that came here go to the slots of its layout, or stay where they were seen. */
+export function settleOnLayout(scope: EditScope, slide: string, there: SlideThere): void {
+  const layout = linkedPart(scope.parts, slide, 'slideLayout');
+  if (layout) editPart(scope, slide, root => fitPlaceholders(scope, slide, root, layout, there));
+  placeFollowers(scope, slide, followerPlaces(there));
+}
+
+/** Footers, dates and numbers follow the layout by their type, so they need no new slot. */
+const followers: readonly string[] = ['dt', 'ftr', 'sldNum'];
+
+/** Where those stand whose place only the layout tells, by their ids. */
+function followerPlaces({ parts, slide }: SlideThere): ReadonlyMap<string, PlacedBox> {
+  const text = getPartXml(parts, slide)!;
+  const shapes = walk(parseLossless(text), 'sp').filter(
+    shape => followers.includes(attribute(placeholderOf(shape), 'type') ?? '') && !isPlaced(shape),
+  );
+  return new Map(shapes.map(shape => [idOf(shape), placeIn(parts, slide, text, idOf(shape))]));
+}
+
+const placeIn = (parts: PartMap, slide: string, text: string, id: string) =>
+  boxOfView(readShapeView(parts, slide, text, shapeWithId(text, id)));
+
+/** They stay there when the new layout has no place for them. */
+function placeFollowers(scope: EditScope, slide: string, places: ReadonlyMap<string, PlacedBox>): void {
+  for (const [id, place] of places) {
+    const now = placeIn(scope.parts, slide, scope.text(slide), id);
+    if (now.cx + now.cy === 0 && place.cx + place.cy > 0)
+      editShape(scope, slide, id, shape => writeBox(shape, place));
+  }
+}
+
+function fitPlaceholders(
+  scope: EditScope,
+  slide: string,
+  root: LosslessNode,
+  layout: string,
+  there?: SlideThere,
+): void {
   const text = scope.text(slide);
+  const seen = there ?? { parts: scope.parts, slide };
+  const seenText = getPartXml(seen.parts, seen.slide)!;
+  const placeOf = (shape: LosslessNode) => placeIn(seen.parts, seen.slide, seenText, idOf(shape));
+  // Whoever brings a slide may want all that is on it.
+  const isLeft = (shape: LosslessNode) => !there && isEmptyPlaceholder(shape);
   const tree = first(first(root, 'cSld'), 'spTree');
   if (tree === undefined) throw new Error(`Slide ${slide} has no shapes`);
   const free = newSlidePlaceholders(scope.text(layout));
@@ -56,28 +106,16 @@ function fitPlaceholders(scope: EditScope, slide: string, root: LosslessNode, la
   const slots = matchSlots(holders, free);
   const places = new Map(
     holders
-      .filter(shape => !slots.has(shape) && !isEmptyPlaceholder(shape) && !isPlaced(shape))
-      .map(shape => [
-        shape,
-        boxOfView(readShapeView(scope.parts, slide, text, shapeWithId(text, idOf(shape)))),
-      ]),
+      .filter(shape => !slots.has(shape) && !isLeft(shape) && !isPlaced(shape))
+      .map(shape => [shape, placeOf(shape)]),
   );
-  // Dates and numbers whose place only the old layout told stay there when the new one has none for them.
-  const layoutHas = new Set(
-    walk(first(parseLossless(scope.text(layout)))!, 'ph').map(ph => attribute(ph, 'type')),
-  );
-  for (const shape of elements(tree)) {
-    const type = attribute(placeholderOf(shape), 'type');
-    if (type === undefined || !followers.includes(type) || layoutHas.has(type) || isPlaced(shape)) continue;
-    const place = boxOfView(readShapeView(scope.parts, slide, text, shapeWithId(text, idOf(shape))));
-    if (place !== undefined && place.cx + place.cy > 0) writeBox(shape, place);
-  }
   for (const shape of holders) {
     const slot = slots.get(shape);
     if (slot !== undefined) fillSlot(placeholderOf(shape)!, slot.ph);
-    else if (isEmptyPlaceholder(shape)) tree.children = tree.children.filter(each => each !== shape);
+    else if (isLeft(shape)) tree.children = tree.children.filter(each => each !== shape);
     else leaveSlots(shape, places.get(shape), getSlideSize(scope.builder));
   }
+  if (there) return;
   const allocate = makeInsertedShapeIdAllocator(text);
   const taken = new Set(slots.values());
   const lang = languageBeside(scope.builder, text);
@@ -87,9 +125,6 @@ function fitPlaceholders(scope: EditScope, slide: string, root: LosslessNode, la
   const end = tree.children.findIndex(each => typeof each !== 'string' && hasLocalName(each, 'extLst'));
   opened(tree).children.splice(end < 0 ? tree.children.length : end, 0, ...added);
 }
-
-/** Footers, dates and numbers follow the layout by their type, so they need no new slot. */
-const followers: readonly string[] = ['dt', 'ftr', 'sldNum'];
 
 function isMovable(shape: LosslessNode): boolean {
   const ph = /^(?:p:)?(?:sp|pic|graphicFrame)$/.test(shape.name) ? placeholderOf(shape) : undefined;

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { toBase64 } from '#core/bytes/base64.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
@@ -8,7 +9,7 @@ import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { promotionExtension } from '#pptx/stored/drawing/promotion-marker.ts';
 import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
-import { slideFile } from '#test-support/office-file.ts';
+import { slideFile, withPart } from '#test-support/office-file.ts';
 
 const holder = (id: number, ph: string, text = '') =>
   `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="Title ${id}"/><p:cNvSpPr/><p:nvPr><p:ph ${ph}/></p:nvPr></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:p>${text && `<a:r><a:t>${text}</a:t></a:r>`}</a:p></p:txBody></p:sp>`;
@@ -137,4 +138,36 @@ test('a placeholder goes back to the frame of its layout turned as it is, and co
   ] as never);
   const [shape] = parsePptx(beyond.parts).slides[0]!.shapes;
   assert.equal(shape!.left + shape!.width, parsePptx(beyond.parts).dimensions.width);
+});
+
+test('slides from another presentation take the places of the design here, and keep those that it lacks', () => {
+  const placed = (id: number, ph: string, left: number) => {
+    const place = `<a:off x="${left * 12_700}" y="0"/><a:ext cx="127000" cy="127000"/>`;
+    return holder(id, ph, 'Prompt').replace('<p:spPr/>', `<p:spPr><a:xfrm>${place}</a:xfrm></p:spPr>`);
+  };
+  const deck = (slide: string, layout: string) =>
+    withPart(slideFile([slide]), 'ppt/slideLayouts/slideLayout1.xml', text =>
+      text.replace('</p:spTree>', `${layout}</p:spTree>`),
+    );
+  const [content, footer, picture] = ['type="body" idx="13"', 'type="ftr" idx="11"', 'type="pic" idx="14"'];
+  const source = deck(
+    holder(2, content, 'a') + holder(3, footer, 'b') + holder(4, picture, 'c'),
+    placed(2, content, 10) + placed(3, footer, 20) + placed(4, picture, 30),
+  );
+  const builder = PptxBuilder.fromBuffer(deck('', placed(2, 'type="body" idx="1"', 40)));
+  runBatch(builder, [
+    {
+      type: 'deck.reuseSlides',
+      slideIndex: 0,
+      sourcePackage: toBase64(source),
+      slideIndexes: [0],
+      keepSourceFormatting: false,
+    },
+  ]);
+  const seen = parsePptx(builder.parts).slides[1]!.shapes.map(({ left, width }) => [left, width]);
+  assert.deepEqual(seen, [
+    [40, 10],
+    [20, 10],
+    [30, 10],
+  ]);
 });

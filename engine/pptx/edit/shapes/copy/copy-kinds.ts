@@ -27,6 +27,7 @@ import { shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { shapeUpdate } from '#pptx/edit/shapes/shape-kinds.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
 import { type ShapeUpdate, updateShape } from '#pptx/edit/shapes/update-shape.ts';
+import { settleOnLayout } from '#pptx/edit/slides/change-layout.ts';
 import { inheritedShapeSourcePart } from '#pptx/stored/links/relationships.ts';
 import { tr } from '#types/tr.ts';
 import { emuPerPoint } from '#types/units.ts';
@@ -198,7 +199,12 @@ export const copyKinds = {
       const beside = here[Math.max(0, Math.min(at, here.length) - 1)];
       const master = beside && { master: masterOfSlide(scope.builder, beside) };
       const design = keepSourceFormatting ? 'source' : { ...master };
-      bringWithGuides(scope, deck, () => importSlides(scope.builder, deck, chosen, { at, design, isOwn }));
+      bringWithGuides(scope, deck, () => {
+        const copies = importSlides(scope.builder, deck, chosen, { at, design, isOwn });
+        if (keepSourceFormatting) return;
+        for (const [index, copy] of copies.entries())
+          settleOnLayout(scope, copy, { parts: deck.parts, slide: chosen[index]! });
+      });
     },
     // It takes a whole presentation.
     help: false,
