@@ -163,7 +163,7 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
       printed: false,
     },
     holds: book =>
-      /"accent2"\/><\/a:solidFill><a:prstDash val="dash"\/>.*<a:endParaRPr b="1"><a:ln w="12700">.*<\/a:endParaRPr>.*<xdr:clientData fLocksWithSheet="0" fPrintsWithSheet="0"\/>/.test(
+      /"accent2"\/><\/a:solidFill><a:prstDash val="dash"\/>.*<a:endParaRPr [^>]*b="1"><a:ln w="12700">.*<\/a:endParaRPr>.*<xdr:clientData fLocksWithSheet="0" fPrintsWithSheet="0"\/>/.test(
         drawingOf(book),
       ),
   },
