@@ -1,7 +1,7 @@
 // Areas that one formula or one data table fills change as a whole or not at all.
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -15,7 +15,7 @@ interface FilledArea {
 
 const manyWrites = 10_000;
 
-/** Throws a `UserFacingError` when a change wrote to a part of such an area. */
+/** Throws a `UserFacingError` when a change wrote to a part of such an area, or put one into a table. */
 export function assertAreasWhole(before: Workbook, after: Workbook): void {
   for (const sheet of after.sheets) {
     const old = before.sheets.find(({ id }) => id === sheet.id);
@@ -42,6 +42,13 @@ export function assertAreasWhole(before: Workbook, after: Workbook): void {
         return now?.address !== source.address && !(now?.spilled && now.formula === undefined);
       };
       if (written.some(isForeign)) throw new UserFacingError(refusal);
+      const then = old.cells.at(source.row, source.column);
+      const isNew = then?.array === undefined && then?.dataTable === undefined;
+      if (isNew && sheet.tables.some(table => rangesMeet(table.range, range))) {
+        throw new UserFacingError(
+          tr('What fills several cells by one formula can’t lie in a table. Choose other cells.'),
+        );
+      }
     }
     for (const { range, refusal } of filledAreas(old.cells)) {
       const isLeft = ({ spilled, row, column }: Cell) =>

@@ -16,11 +16,12 @@ import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { cachesOf } from '#xlsx/slicers/frame-parts.ts';
 import { freeColumnName, headerText } from './column-names.ts';
 
-/** Brings the tables of all sheets whose cells changed since `before` in line with their headers. */
+/** Brings the tables of all sheets that changed since `before` in line with their headers. */
 export function followHeaderCells(step: WorkbookStep, before: Workbook): void {
   for (const sheet of step.book.sheets) {
     const then = before.sheets.find(each => each.id === sheet.id);
-    if (sheet === then || sheet.tables.length === 0 || sheet.cells === then?.cells) continue;
+    const isSame = sheet === then || (sheet.cells === then?.cells && sheet.tables === then.tables);
+    if (isSame || sheet.tables.length === 0) continue;
     for (const table of sheet.tables) if (table.headerRows > 0) followHeaders(step, sheet, table);
   }
 }

@@ -39,7 +39,8 @@ test('what can’t become a table is refused, and headers are made to differ', (
     [{ op: 'change_table', at: 'A1', name: 'two words' }, /not valid/],
     [{ op: 'resize_table', at: 'A1', range: 'A2:C9' }, /keeps its header row/],
     [{ op: 'total_table_column', at: 'A2', function: 'sum' }, /no total row/],
-    [{ op: 'create_data_table', at: 'B1:C2', columnInput: 'F9' }, /can’t lie in a table/],
+    [{ op: 'create_data_table', at: 'B1:C3', columnInput: 'F9' }, /can’t lie in a table/],
+    [{ op: 'enter_array', at: 'C1:D3', text: '=K1:K3*2' }, /can’t lie in a table/],
     [{ op: 'create_table', at: 'K1:L3' }, /fill several cells/],
     [{ op: 'create_table', at: 'K5:L8' }, /fill several cells/],
   ] as const;

@@ -3,7 +3,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { cellAddress, type Position, type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
+import { cellAddress, type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { blankCell, emptied } from '#xlsx/model/blank-cell.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
@@ -25,9 +25,6 @@ export function insertDataTable(
   }
   for (const input of [rowInput, columnInput]) if (input) assertInput(input, { top, left, bottom, right });
   const range = { top: top + 1, left: left + 1, bottom, right };
-  if (editor.sheet(ref).tables.some(table => rangesMeet(table.range, range))) {
-    throw new UserFacingError(tr('A data table can’t lie in a table. Choose other cells.'));
-  }
   const dataTable = {
     range,
     twoInputs: rowInput !== undefined && columnInput !== undefined,
