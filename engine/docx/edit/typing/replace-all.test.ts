@@ -49,3 +49,16 @@ test('deleted text stays as it was, however often the rest is replaced', () => {
   assert.throws(() => session.run('', replaceText('Supplier', 'Provider'), { track }), /isn’t there/);
   assert.equal(session.document.paragraphs[0]!.text, 'The SupplierProvider pays.');
 });
+
+test('a text that only stands with typeset signs is found as it is typed, and keeps them', () => {
+  const text = 'We don’t know – “yet”. 5\u00A0%';
+  const replaced = (find: string, put: string) => {
+    const session = new WordEditorSession(parseDocx(wordFile(`<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`)));
+    session.select({ anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 0, offset: text.length } });
+    session.run('', replaceText(find, put));
+    return session.document.paragraphs[0]!.text;
+  };
+  assert.equal(replaced(`don't know - "yet"`, `can't know - "now"`), 'We can’t know – “now”. 5\u00A0%');
+  assert.equal(replaced('5 %', '6 %'), 'We don’t know – “yet”. 6\u00A0%');
+  assert.equal(replaced('don’t', "don't"), text.replace('’', "'"));
+});

@@ -11,6 +11,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { clearControl, clearedControl, showPrompt } from './placeholders.ts';
 import { replaceWith } from './replace-selection.ts';
+import { asTyped, typesetLike } from './typed-signs.ts';
 
 export interface TextMatch {
   readonly paragraph: number;
@@ -64,25 +65,42 @@ export const replaceAll = (matches: readonly TextMatch[], text = ''): WordComman
     })),
   );
 
-/** Replaces a text wherever it stands in the selection, as long as it isn't part of an object. Fails where there is none. */
+/**
+ * Replaces a text wherever it stands in the selection, as long as it isn't part of an object. Where it only stands with
+ * other quotation marks, dashes or blanks, those are meant. Fails where there is none.
+ */
 export const replaceText =
   (find: string, text: string): WordCommand =>
   edit => {
-    const { start, end } = edit.range;
-    const matches: TextMatch[] = [];
-    for (let paragraph = start.paragraph; paragraph <= end.paragraph; paragraph++) {
-      const own = edit.document.paragraph(paragraph)!;
-      const from = paragraph === start.paragraph ? start.offset : 0;
-      const to = paragraph === end.paragraph ? end.offset : own.text.length;
-      for (let at = own.text.indexOf(find, from); at >= 0 && at + find.length <= to; ) {
-        const match = { paragraph, start: at, end: at + find.length };
-        if (isReplaceable(own.node, match)) matches.push(match);
-        at = own.text.indexOf(find, match.end);
-      }
-    }
+    const exact = matchesIn(edit, find, own => own);
+    const matches = exact.length > 0 ? exact : matchesIn(edit, asTyped(find), asTyped);
     if (matches.length === 0) throw new UserFacingError(tr('“{find}” isn’t there.', { find }));
-    return replaceAll(matches, text)(edit);
+    if (exact.length > 0) return replaceAll(exact, text)(edit);
+    return replacePlaces(
+      matches.map(({ paragraph, start, end }) => ({
+        start: { paragraph, offset: start },
+        end: { paragraph, offset: end },
+        text: typesetLike(text, edit.document.paragraph(paragraph)!.text.slice(start, end)),
+      })),
+    )(edit);
   };
+
+function matchesIn(edit: WordEdit, find: string, read: (text: string) => string): readonly TextMatch[] {
+  const { start, end } = edit.range;
+  const matches: TextMatch[] = [];
+  for (let paragraph = start.paragraph; paragraph <= end.paragraph; paragraph++) {
+    const own = edit.document.paragraph(paragraph)!;
+    const text = read(own.text);
+    const from = paragraph === start.paragraph ? start.offset : 0;
+    const to = paragraph === end.paragraph ? end.offset : text.length;
+    for (let at = text.indexOf(find, from); at >= 0 && at + find.length <= to; ) {
+      const match = { paragraph, start: at, end: at + find.length };
+      if (isReplaceable(own.node, match)) matches.push(match);
+      at = text.indexOf(find, match.end);
+    }
+  }
+  return matches;
+}
 
 export interface ReplacedPlace extends OrderedSelection {
   /** U+000A begins another paragraph. */
