@@ -77,6 +77,12 @@ test('who names paragraphs by their index can follow a step', () => {
   assert.equal(runRecord(session, { op: 'remove_link', paragraph: 3 }), undefined);
 });
 
+test('a piece of text is found by its typed signs, too', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p><w:r><w:t>Don’t – “go”</w:t></w:r></w:p>')));
+  runRecord(session, { op: 'set_text', paragraph: 0, within: 't - "go"', text: 't' });
+  assert.equal(session.document.paragraphs[0]!.text, 'Don’t');
+});
+
 test('a record that isn’t sound changes nothing, and says why', () => {
   const session = new WordEditorSession(parseDocx(wordFile(body)));
   const { document } = session;

@@ -3,6 +3,7 @@ import type { FieldChecks } from '#core/checks/edit-record.ts';
 import { must, optional, requireNonNegativeInteger } from '#core/checks/value-checks.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordSelection } from '#docx/edit/document/positions.ts';
+import { asTyped } from '#docx/edit/typing/typed-signs.ts';
 
 /** Fields that every edit may have. Without any, it acts on what is selected. */
 export interface RecordPlace {
@@ -34,9 +35,10 @@ export function placeOf(
   if (within === undefined)
     return { anchor: { paragraph, offset: 0 }, focus: { paragraph: through, offset: last.length } };
   if (through !== paragraph) throw new Error('A piece of text lies in one paragraph.');
-  const from = last.indexOf(within);
+  const [text, sought] = last.includes(within) ? [last, within] : [asTyped(last), asTyped(within)];
+  const from = text.indexOf(sought);
   if (from < 0) throw new Error(`Paragraph ${paragraph} does not hold “${within}”.`);
-  if (last.indexOf(within, from + 1) >= 0)
+  if (text.indexOf(sought, from + 1) >= 0)
     throw new Error(`Paragraph ${paragraph} holds “${within}” more than once. Name more of the text.`);
   return { anchor: { paragraph, offset: from }, focus: { paragraph, offset: from + within.length } };
 }
