@@ -50,16 +50,20 @@ export interface StoryEdit {
   readonly isWhole?: true;
 }
 
-/** The same story in another version of the document; nothing for a text box whose place names another one now. */
+/**
+ * The same story in another version of the document; nothing for a header that no page shows any more, or for a text box
+ * whose place names another one now.
+ */
 function sameStoryOpen(
   document: WordEditingDocument,
   model: WordDocumentModel,
 ): WordEditingDocument | undefined {
   const { story } = document;
-  if (!isTextBox(story)) return new WordEditingDocument(model, story, document);
-  const isThere = storiesOf(model).some(each => sameStory(each, story));
-  const found = isThere ? new WordEditingDocument(model, story) : undefined;
-  return found?.paragraphCount === document.paragraphCount ? found : undefined;
+  const isHeader = story.address === 'hdr' || story.address === 'ftr';
+  if (!isTextBox(story) && !isHeader) return new WordEditingDocument(model, story, document);
+  if (!storiesOf(model).some(each => sameStory(each, story))) return undefined;
+  const found = new WordEditingDocument(model, story, isHeader ? document : undefined);
+  return isHeader || found.paragraphCount === document.paragraphCount ? found : undefined;
 }
 
 export class WordEditorSession {

@@ -260,9 +260,9 @@ test('shapes and text boxes are put in, filled and stacked', () => {
 
 test('a shape gets room for text, readable on its fill, and a line doesn’t', () => {
   const roomIn = (preset: string) => {
-    const { session, run } = opened(insertShape({ preset, width: 100, height: 50 }));
-    run(makeRoomForText);
-    run(makeRoomForText);
+    const { session, place } = opened(insertShape({ preset, width: 100, height: 50 }));
+    session.run('Text', makeRoomForText(place()));
+    assert.equal(session.run('Text', makeRoomForText(place())), false);
     return serialize(session.document.body).match(/<wps:txbx.*?<\/wps:txbx><wps:bodyPr/g) ?? [];
   };
   const rooms = roomIn('ellipse');

@@ -7,6 +7,7 @@ import { type HeaderPlace, isLinked, linkHeader } from '#docx/edit/sections/head
 import { clearHeader } from '#docx/edit/sections/headers/header-text.ts';
 import { addPageNumber, removePageNumbers } from '#docx/edit/sections/headers/page-number.ts';
 import type { ChapterSeparator } from '#docx/edit/sections/page-setup.ts';
+import { BODY } from '#docx/model/addresses.ts';
 import { always, type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
@@ -183,8 +184,9 @@ function removeNumbers(view: WordWriting): void {
 /** Gives a header of its own to a section that shows the one before, or takes it away again. */
 function toggleLink(view: WordWriting, header: HeaderPlace, linked: boolean): void {
   const place = view.caretPage;
-  view.stories.close();
-  view.editOnce(tr('Link to Previous'), linkHeader(header, !linked));
+  // The header stays open: whoever takes the step back is in it again.
+  const story = { part: view.session.document.model.part, address: BODY };
+  view.editStories(tr('Link to Previous'), [{ story, command: linkHeader(header, !linked), isWhole: true }]);
   view.lookAt(place);
   view.stories.openHeader(header.side);
 }

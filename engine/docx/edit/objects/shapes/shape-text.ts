@@ -4,17 +4,30 @@ import { opened } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
-import { type DrawingPlace, drawingCommand } from '#docx/edit/objects/find-drawing.ts';
+import { type DrawingPlace, drawingCommand, findDrawing } from '#docx/edit/objects/find-drawing.ts';
 import { declared } from '#docx/edit/objects/namespaces.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { contrastRatio } from '#drawing/colors/luminance.ts';
 
 /** Lets text be written into a shape, in its middle. Nothing happens where there is text, or can't be any. */
-export const makeRoomForText = (place: DrawingPlace): WordCommand =>
+export const makeRoomForText =
+  (place: DrawingPlace): WordCommand =>
+  edit => {
+    const paragraph = edit.document.paragraph(place.paragraph)?.node;
+    const content = paragraph && findDrawing(paragraph, place)?.content;
+    return content && !lacksText(content) ? undefined : addText(place)(edit);
+  };
+
+const lacksText = (content: LosslessNode): boolean =>
+  hasLocalName(content, 'wsp') &&
+  !first(content, 'cNvCnPr') &&
+  !first(content, 'txbx') &&
+  !first(content, 'linkedTxbx');
+
+const addText = (place: DrawingPlace): WordCommand =>
   drawingCommand(place, ({ content }, { prefix }) => {
-    const isShape = content && hasLocalName(content, 'wsp') && !first(content, 'cNvCnPr');
-    if (!isShape || first(content, 'txbx') || first(content, 'linkedTxbx')) return;
+    if (!content || !lacksText(content)) return;
     const look = isOnDark(content) ? '<w:rPr><w:color w:val="FFFFFF"/></w:rPr>' : '';
     const text = `<wps:txbx${declared('wps')}><w:txbxContent><w:p><w:pPr><w:jc w:val="center"/>${look}</w:pPr></w:p></w:txbxContent></wps:txbx>`;
     const { children } = opened(content);
