@@ -13,6 +13,7 @@ import type {
   ObjectRoom,
   StackMove,
 } from '#pages/shared/objects/object-editor.ts';
+import { ObjectPainter } from '#pages/shared/objects/object-painter.ts';
 import { type FormatSection, formatField } from '#pages/shared/objects/panes/section.ts';
 import { reshapedObject } from '#pages/shared/objects/place/object-outline.ts';
 import type { PointEditing } from '#pages/shared/objects/place/point-editing.ts';
@@ -46,6 +47,8 @@ export class SheetObjects implements ObjectEditor {
   readonly #do: (done: Promise<unknown>) => void;
   readonly pictures: SheetPictures;
 
+  readonly painter = new ObjectPainter(this);
+
   /** There as soon as the sheet shows. */
   points: PointEditing | undefined;
   /** The id of the picture that is cropped. */
@@ -62,6 +65,7 @@ export class SheetObjects implements ObjectEditor {
     this.pictures = new SheetPictures(client);
     client.state.subscribe(() => {
       if (this.#crops !== undefined && !this.cropped) this.#crops = undefined;
+      this.painter.paint();
     });
   }
 

@@ -208,6 +208,7 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   #keyOnObjects(event: KeyboardEvent): boolean {
     if (this.sheet?.showsChart) return this.charts.key(event) || isForCells(event);
     if (this.objects.selected().length === 0) return false;
+    if (event.key === 'Escape' && this.objects.painter.stop()) return true;
     if (this.objects.cropped && endsCropping(event)) {
       this.objects.toggleCrop();
       return true;

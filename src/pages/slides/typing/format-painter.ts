@@ -43,7 +43,7 @@ export class FormatPainter {
     const view = this.#view;
     const now = performance.now();
     if (this.isOn && now - this.#taken < doubleMs) this.#stays = true;
-    else if (this.isOn) this.#copied = this.#held = undefined;
+    else if (this.isOn) this.putDown();
     else {
       const look = textLookOf(view)?.characters;
       const characters = look && withoutRelationship(look);
@@ -57,6 +57,11 @@ export class FormatPainter {
     }
     view.tellFrameSoon();
     view.focusSlide();
+  }
+
+  putDown(): void {
+    this.#copied = this.#held = undefined;
+    this.#view.tellFrameSoon();
   }
 
   /** Something else was copied. */

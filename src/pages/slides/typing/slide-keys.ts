@@ -92,7 +92,7 @@ export class SlideKeys {
   #press(event: KeyboardEvent): boolean {
     const { painter, typing } = this.#view;
     if (painter.isOn && event.key === 'Escape') {
-      painter.toggle();
+      painter.putDown();
       return true;
     }
     const { open } = typing;

@@ -1,8 +1,10 @@
 // What rooms ask about the selected pictures, shapes and text boxes.
+
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { StoryName } from '#docx/edit/document/story-name.ts';
 import type { DrawingPlace } from '#docx/edit/objects/find-drawing.ts';
 import type { ChartEditor } from '#pages/charts/chart-editor.ts';
+import type { ObjectPainter } from '#pages/shared/objects/object-painter.ts';
 import type { ShownObject } from './object-places.ts';
 
 export interface ObjectSelection {
@@ -26,6 +28,7 @@ export interface ObjectSelection {
   readonly page: number;
   /** The handles cut parts of the picture off instead of sizing it. */
   readonly crops: boolean;
+  readonly painter: ObjectPainter;
   toggleCrop(): void;
   /** Whoever changes the box around the caret means the box from then on. Answers whether there was one. */
   hold(): boolean;

@@ -15,6 +15,7 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DiagramDesk } from '#pages/shared/diagrams/diagram-desk.ts';
 import { endsCropping, pressObjectKey } from '#pages/shared/objects/object-keys.ts';
+import { ObjectPainter } from '#pages/shared/objects/object-painter.ts';
 import type { InnerObjects } from '#pages/shared/objects/place/inner-handles.ts';
 import { ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
 import { PointEditing } from '#pages/shared/objects/place/point-editing.ts';
@@ -38,6 +39,7 @@ const edge = 5;
 
 export class SelectedObjects implements ObjectSelection {
   readonly editor: WordObjects;
+  readonly painter: ObjectPainter;
   /** The same, with the elements of a selected chart. */
   readonly charts: ChartEditor;
   readonly diagrams: DiagramDesk;
@@ -57,6 +59,7 @@ export class SelectedObjects implements ObjectSelection {
   constructor(view: WordRooms) {
     this.#view = view;
     this.editor = new WordObjects(view, this);
+    this.painter = new ObjectPainter(this.editor);
     this.charts = new ChartEditor(
       new WordCharts(view, this.editor, form =>
         insertAndSelect(view, tr('Insert Chart'), insertChart({ form })),
@@ -248,6 +251,7 @@ export class SelectedObjects implements ObjectSelection {
     this.#isChoosing = false;
     this.show();
     this.#view.tellFrameSoon();
+    this.painter.paint();
   }
 
   /** Selects the object that a command has just put in. */
@@ -372,6 +376,7 @@ export class SelectedObjects implements ObjectSelection {
 
   /** `true` when the key was meant for the selected objects. */
   key(event: KeyboardEvent): boolean {
+    if (event.key === 'Escape' && this.painter.stop()) return true;
     if (this.crops && endsCropping(event)) {
       this.toggleCrop();
       return true;

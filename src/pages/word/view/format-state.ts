@@ -67,11 +67,17 @@ export class FormatState {
   }
 
   get isPainting(): boolean {
-    return this.#isPainting;
+    return this.#isPainting || this.#view.objects.painter.isPainting;
   }
 
   /** The next selection takes on the look of this one; after a double click, every further one until Escape. */
   togglePainter(): void {
+    const { objects } = this.#view;
+    if (objects.painter.isPainting || (!this.#isPainting && objects.shown)) {
+      objects.painter.toggle();
+      this.#view.focus();
+      return;
+    }
     const now = performance.now();
     const isDoubleClick = this.#isPainting && now - this.#painterAt < doubleClickMs;
     this.#painterAt = now;
@@ -84,7 +90,7 @@ export class FormatState {
 
   /** Answers whether there was anything to stop. */
   stopPainting(): boolean {
-    const was = this.#isPainting;
+    const was = this.#view.objects.painter.stop() || this.#isPainting;
     this.#isPainting = this.#keepsPainting = false;
     if (was) this.#view.tellFrameSoon();
     return was;

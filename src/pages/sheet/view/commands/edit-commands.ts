@@ -26,11 +26,15 @@ export const editSource = ({ client, clipboard, find, sheet, readOnly, typing }:
   findNext: () => find.next(),
 });
 
-export const painterSource = ({ client, sheet, readOnly }: SheetRooms): PainterSource => ({
-  enabled: !readOnly,
-  isPainting: sheet?.painting === true,
-  togglePainter: () => client.run('takeFormats'),
-});
+export function painterSource({ client, sheet, objects, readOnly }: SheetRooms): PainterSource {
+  const { painter } = objects;
+  return {
+    enabled: !readOnly,
+    isPainting: sheet?.painting === true || painter.isPainting,
+    togglePainter: () =>
+      painter.isPainting || objects.selected().length > 0 ? painter.toggle() : client.run('takeFormats'),
+  };
+}
 
 const pastes = (id: string, label: string, part: PastedPart, transpose = false) => ({
   id: `paste.${id}`,
