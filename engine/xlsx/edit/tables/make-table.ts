@@ -70,8 +70,9 @@ export function makeTable(editor: WorkbookEditor, ref: SheetRef, wanted: Range, 
   return range;
 }
 
-function refuseGround({ book }: WorkbookEditor, sheet: Sheet, wanted: Range): void {
-  if (sheet.tables.some(({ range }) => rangesMeet(range, wanted))) {
+/** Throws a `UserFacingError` for cells that can't be those of a table; `own` has some of them already. */
+export function refuseGround({ book }: WorkbookEditor, sheet: Sheet, wanted: Range, own?: Table): void {
+  if (sheet.tables.some(table => table !== own && rangesMeet(table.range, wanted))) {
     throw new UserFacingError(tr('A table can’t overlap another table. Choose other cells.'));
   }
   if (reportsOn(book, sheet).some(({ range }) => rangesMeet(range, wanted))) {

@@ -3,13 +3,15 @@
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { clearContents } from '#xlsx/edit/cells/enter.ts';
+import { unmergeCells } from '#xlsx/edit/cells/merge.ts';
 import { moveHiddenRows } from '#xlsx/edit/lines/hidden-rows.ts';
 import { deleteCellRows, deleteCells, insertCells } from '#xlsx/edit/lines/shift-lines.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { type Range, rangesMeet } from '#xlsx/model/address.ts';
+import type { Range } from '#xlsx/model/address.ts';
 import type { SheetRef, Table } from '#xlsx/model/sheet.ts';
 import { bodyOf } from '#xlsx/model/sheet.ts';
 import { calculatedColumns, fillRow } from './fill-lines.ts';
+import { refuseGround } from './make-table.ts';
 import { placeRules } from './place-rules.ts';
 import { tableNow, writeTableRange } from './write-table.ts';
 
@@ -120,9 +122,8 @@ export function resizeTable(editor: WorkbookEditor, ref: SheetRef, part: string,
   if (totalsRows > 0 && wanted.bottom !== range.bottom) {
     throw new UserFacingError(tr('Hide the total row before you change how many rows the table has.'));
   }
-  if (editor.sheet(ref).tables.some(each => each !== table && rangesMeet(each.range, wanted))) {
-    throw new UserFacingError(tr('A table can’t overlap another table. Choose other cells.'));
-  }
+  refuseGround(editor, editor.sheet(ref), wanted, table);
+  unmergeCells(editor, ref, [wanted]);
   writeTableRange(editor, ref, table, wanted);
   const grown = tableNow(editor, ref, part);
   for (let row = range.bottom + 1; row <= wanted.bottom; row++) fillRow(editor, ref, grown, row);

@@ -38,6 +38,7 @@ test('what can’t become a table is refused, and headers are made to differ', (
     [{ op: 'change_table', at: 'A1', name: 'AB12' }, /not valid/],
     [{ op: 'change_table', at: 'A1', name: 'two words' }, /not valid/],
     [{ op: 'resize_table', at: 'A1', range: 'A2:C9' }, /keeps its header row/],
+    [{ op: 'resize_table', at: 'A1', range: 'A1:K2' }, /fill several cells/],
     [{ op: 'total_table_column', at: 'A2', function: 'sum' }, /no total row/],
     [{ op: 'create_data_table', at: 'B1:C3', columnInput: 'F9' }, /can’t lie in a table/],
     [{ op: 'enter_array', at: 'C1:D3', text: '=K1:K3*2' }, /can’t lie in a table/],
@@ -49,6 +50,9 @@ test('what can’t become a table is refused, and headers are made to differ', (
   const before = editor.book;
   for (const [record, message] of refused) assert.throws(() => runRecord(editor, record), { message });
   assert.equal(editor.book, before);
+  runRecord(editor, { op: 'merge_cells', at: 'A3:B3', how: 'plain' });
+  runRecord(editor, { op: 'resize_table', at: 'A1', range: 'A1:C3' });
+  assert.equal(editor.book.sheets[0]!.merges.length, 0);
   // A formula for one cell is none of them, however it was entered.
   runRecord(editor, { op: 'enter_array', at: 'F2', text: '=SUM(C2:C9*2)' });
   runRecord(editor, { op: 'create_table', at: 'F1' });
