@@ -30,7 +30,7 @@ function followHeaders(step: WorkbookStep, sheet: Sheet, table: Table): void {
   const { top, left } = table.range;
   const isNamed = (name: string, index: number) => {
     const cell = sheet.cells.at(top, left + index);
-    return cell?.value === name && cell.formula === undefined;
+    return cell?.value === name && cell.valueType !== 'e' && cell.formula === undefined;
   };
   if (table.columns.every(isNamed)) return;
   const columns = columnNames(step, sheet, table);

@@ -221,4 +221,6 @@ test('headers are named by what they show, and by what is typed or replaced ther
   assert.deepEqual(columns(), ['2/28/2026', '007', 'Jan-26', '2026']);
   assert.equal(shown(editor, 'C1'), 'Jan-26');
   assert.equal(shown(editor, 'A4'), '=SUM(Months[Jan-26])');
+  setInput(editor, 1, 1, 4, '#N/A');
+  assert.equal(editor.book.sheets[0]!.cells.at(1, 4)?.valueType, 's');
 });
