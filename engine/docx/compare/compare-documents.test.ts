@@ -469,3 +469,27 @@ test('comments of the other copy come along, each once', () => {
   assert.deepEqual(new Set(places), new Set(['0 6', '0 15', '1 6', '1 15']));
   assert.equal(combineDocuments(commented('Why?'), commented('Why?'), track), undefined);
 });
+
+test('what a new reference leads to keeps the name that the revised document gave it', () => {
+  const named = `<w:p><w:bookmarkStart w:id="5" w:name="_Ref1"/>${t('Terms')}<w:bookmarkEnd w:id="5"/></w:p>`;
+  const reference = `<w:p>${t('See ')}<w:fldSimple w:instr=" REF _Ref1 ">${t('Terms')}</w:fldSimple></w:p>`;
+  const result = compareDocuments(
+    wordFile(p('Terms of old') + p('See')),
+    wordFile(named + reference),
+    track,
+  )!;
+  const [terms] = open(result).paragraphs;
+  assert.match(
+    serialize(terms!.node),
+    /^<w:p><w:bookmarkStart w:id="\d+" w:name="_Ref1"\/><w:r>.*Terms<.*<w:bookmarkEnd w:id="\d+"\/><w:del /,
+  );
+});
+
+test('names between paragraphs come along with the text', () => {
+  const [start, end] = ['<w:bookmarkStart w:id="5" w:name="Terms"/>', '<w:bookmarkEnd w:id="5"/>'];
+  for (const named of [start + p('Terms') + end, start + end + p('Terms')]) {
+    const result = compareDocuments(wordFile(p('One')), wordFile(p('One') + named + p('')), track)!;
+    const text = serialize(open(result).body);
+    assert.match(text, /<w:bookmarkStart [^>]*w:name="Terms"\/>.*<w:bookmarkEnd /);
+  }
+});

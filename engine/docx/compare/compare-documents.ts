@@ -13,6 +13,7 @@ import { runCommand, type WordCommand } from '#docx/edit/session/run-command.ts'
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { addBookmarks, bookmarksInText } from './new-bookmarks.ts';
 import { ObjectSigns } from './object-signs.ts';
 import { addHeaders, changePages } from './paired-sections.ts';
 import { pairedHeaders, pairedNotes } from './paired-stories.ts';
@@ -57,7 +58,8 @@ function compared(
   const from = form(original);
   progress(0.2);
   const read = form(inEditionOf(from.package, new OfficePackage(revised)));
-  const to = runCommand(read, caretAt(0, 0), withTablesOf(from)).document;
+  const named = runCommand(read, caretAt(0, 0), bookmarksInText).document;
+  const to = runCommand(named, caretAt(0, 0), withTablesOf(from)).document;
   progress(0.4);
   const comparison = new Comparison(from, to.model, options, track);
   comparison.compareAll(progress);
@@ -115,7 +117,9 @@ class Comparison {
     const original = new ComparedSide(document, this.#signs);
     const revised = new ComparedSide(new WordEditingDocument(this.#revised, theirs), this.#signs);
     const plan = new ChangePlan(original, revised, this.#options);
-    if (plan.changes.length > 0) this.#run(writeChanges(plan, original, revised, this.#track), document);
+    const write = writeChanges(plan, original, revised, this.#track);
+    const name = addBookmarks(plan, original);
+    if (plan.changes.length > 0) this.#run(edit => write(edit) ?? name(edit), document);
     return plan.notes;
   }
 }

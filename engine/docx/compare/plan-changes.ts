@@ -101,6 +101,8 @@ export class ChangePlan {
   /** Copies of what the revised document gives, which still have to bring along what they need. */
   readonly taken: LosslessNode[] = [];
   readonly notes: NotePair[] = [];
+  /** Those that both have, the original's first. */
+  readonly paragraphs: (readonly [LosslessNode, LosslessNode])[] = [];
   readonly changes: readonly BlockChange[];
 
   constructor(original: ComparedSide, revised: ComparedSide, options: PlanOptions) {
@@ -282,6 +284,7 @@ export class ChangePlan {
   }
 
   #paragraph(a: LosslessNode, b: LosslessNode, end: EndChange): readonly BlockChange[] {
+    this.paragraphs.push([a, b]);
     const theirs = this.#revised.compared(b);
     const viewOf = this.#options.moved ? finalView : combinedView;
     const { view, compared: own, edits } = viewOf(this.#original, a, this.#revised, b, this.#options);

@@ -9,8 +9,8 @@ import { recordsIn } from '#docx/edit/review/changed-items.ts';
 import { markMove } from '#docx/edit/review/mark-move.ts';
 import { readsAlike } from '#docx/edit/review/taken-back.ts';
 import { type EditedDocument, runCommand, type WordCommand, within } from '#docx/edit/session/run-command.ts';
-import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
+import { isDeletion, lettersTo, remaining } from './accepted-text.ts';
 import { ObjectSigns } from './object-signs.ts';
 import { type BlockChange, ChangePlan, type EndChange } from './plan-changes.ts';
 import { ComparedSide } from './side.ts';
@@ -170,17 +170,6 @@ function placeIn({ paragraphs }: WordEditingDocument): (place: WordPosition) => 
     return { paragraph: last, offset: paragraphs[last]!.text.length };
   };
 }
-
-const lettersTo = (paragraph: LosslessNode, offset = Number.POSITIVE_INFINITY) =>
-  remaining(paragraph).reduce((sum, { start, end }) => sum + Math.max(0, Math.min(end, offset) - start), 0);
-
-/** The text of a paragraph that accepting leaves. */
-const remaining = (paragraph: LosslessNode) =>
-  positioned(flattenInline(paragraph)).filter(
-    ({ text, wrappers }) => text !== '' && !wrappers.some(isDeletion),
-  );
-
-const isDeletion = (node: LosslessNode) => anyLocalName(node, ['del', 'moveFrom']);
 
 /** Whether accepting takes the paragraph's end. */
 function isGone(paragraph: LosslessNode): boolean {

@@ -103,7 +103,8 @@ export function referenceBookmark(edit: WordEdit, stretch: MarkedStretch): strin
 const paragraphIn = (node: LosslessNode, box: number | undefined) =>
   box === undefined ? node : boxedParagraphs(node)[box]!;
 
-function markRange(
+/** Names a stretch; `text` is the document that its places count in, which may be the one before the edit. */
+export function markRange(
   edit: WordEdit,
   { start, end }: OrderedSelection,
   name: string,
@@ -115,8 +116,11 @@ function markRange(
   const first = create(`${prefix}:bookmarkStart`, { [`${prefix}:id`]: id, [`${prefix}:name`]: name });
   const last = create(`${prefix}:bookmarkEnd`, { [`${prefix}:id`]: id });
   // The end first: what is put in before it would move it.
-  putMark(edit, paragraphIn(edit.own(text.pathOf(end.paragraph)), box), end.offset, last, 'end');
-  putMark(edit, paragraphIn(edit.own(text.pathOf(start.paragraph)), box), start.offset, first, 'start');
+  const owner = paragraphIn(edit.own(text.pathOf(end.paragraph)), box);
+  putMark(edit, owner, end.offset, last, 'end');
+  const isPlace = start.paragraph === end.paragraph && start.offset === end.offset;
+  if (isPlace) owner.children.splice(owner.children.indexOf(last), 0, first);
+  else putMark(edit, paragraphIn(edit.own(text.pathOf(start.paragraph)), box), start.offset, first, 'start');
 }
 
 /** A beginning stands right before its text, an end right behind it. */

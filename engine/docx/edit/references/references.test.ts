@@ -8,6 +8,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
+import { setBookmark } from './bookmark-ranges.ts';
 import { insertReference, referenceTargets } from './captions/cross-reference.ts';
 import { type CaptionOptions, countCaptions, insertCaption } from './captions/insert-caption.ts';
 import { formatDateTime } from './fields/date-picture.ts';
@@ -379,4 +380,11 @@ test('the caption of a picture beside text counts among the others, and referenc
   session.select(over(0, 0, 9));
   session.run('Update', updateFields(values));
   assert.match(texts(session), /^aFigure 2\|/);
+});
+
+test('a bookmark for a place between letters begins before it ends', () => {
+  const session = open(p(t('abcd')));
+  session.select(caretAt(0, 2));
+  session.run('Bookmark', setBookmark('Here'));
+  assert.match(serialize(session.document.body), /ab<.*<w:bookmarkStart [^>]*><w:bookmarkEnd [^>]*>.*cd</);
 });
