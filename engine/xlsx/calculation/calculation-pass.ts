@@ -5,7 +5,7 @@ import type { SheetArea } from '#xlsx/formula/evaluate/context.ts';
 import { evaluateProgram } from '#xlsx/formula/evaluate/evaluator.ts';
 import { type Program, programOf } from '#xlsx/formula/parser/program.ts';
 import { Arr, type FormulaValue, type Scalar, scalarOf } from '#xlsx/formula/values/arr.ts';
-import { type FormulaError, UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
+import { ERR, type FormulaError, UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import { mapValue } from '#xlsx/formula/values/operators.ts';
 import { equalKeyOf } from '#xlsx/functions/criteria/criterion.ts';
 import type { EqualKey } from '#xlsx/functions/criteria/equal-cells.ts';
@@ -21,6 +21,7 @@ import { CellState, type DirtySpan, type DirtyStates } from './dirty-cells.ts';
 import type { FormulaIndex } from './formula-index.ts';
 import type { FormulaRun } from './moved-runs.ts';
 import { shownNumber } from './shown-precision.ts';
+import { leavesSheet } from './spills/whole-lines.ts';
 import { type HostOptions, WorkbookHost } from './workbook-host.ts';
 
 /** Where results go. */
@@ -441,6 +442,7 @@ export class CalculationPass extends WorkbookHost {
       const arrayRange = cell.array && !cell.array.dynamic ? cell.array.range : undefined;
       const program = this.#programAt(sheet, row, column) ?? programOf(cell.formula!, row, column);
       const site = { sheet, row, column, arrayRange };
+      if (cell.array?.dynamic && leavesSheet(program.expr, row, column)) return ERR.spill;
       const value = evaluateProgram(program, this, site, cell.array ? 'arrays' : 'intersection');
       return this.book.calculation.precisionAsDisplayed ? shownValue(value, cell) : value;
     } catch (error) {

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
+import { spillCause } from '#xlsx/calculation/arrays/spill-cause.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { protectSheet, unprotectSheet } from '#xlsx/edit/protection/protect.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
@@ -18,6 +19,21 @@ test('merged cells stand in the way of an array as soon as they are merged, and 
   assert.deepEqual(shown(), ['#SPILL!', null, null]);
   runRecord(editor, { op: 'merge_cells', at: 'D2:E2', how: 'unmerge' });
   assert.deepEqual(shown(), [2, 4, 6]);
+});
+
+test('the values of a whole column have room from the first row on alone, and don’t grow down the sheet', () => {
+  const editor = opened();
+  runRecord(editor, { op: 'set_cells', at: 'A1', values: [[1], [2]] });
+  setInput(editor, 1, 1, 3, '=A:A*2');
+  setInput(editor, 1, 2, 4, '=A:A*2');
+  setInput(editor, 1, 2, 5, '=SMALL(A1:A2,ROW(1:1))');
+  setInput(editor, 1, 1, 1, '5');
+  const { cells } = editor.book.sheets[0];
+  assert.deepEqual(
+    ['C1', 'C2', 'C3', 'D2', 'E2'].map(at => cells.get(at)?.value),
+    [10, 4, undefined, '#SPILL!', 2],
+  );
+  assert.equal(spillCause(editor.book, editor.book.sheets[0], cells.get('D2')!)?.cause, 'tooBig');
 });
 
 test('an array beside a new data table keeps its results in the file', () => {

@@ -1,7 +1,9 @@
 // Why a dynamic array shows #SPILL!, and which cells stand in its way.
 
+import { leavesSheet } from '#xlsx/calculation/spills/whole-lines.ts';
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
+import { programOf } from '#xlsx/formula/parser/program.ts';
 import { asArray } from '#xlsx/formula/values/arr.ts';
 import { UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import {
@@ -30,6 +32,8 @@ export function spillCause(book: Workbook, sheet: Sheet, anchor: Cell): SpillCau
     return undefined;
   if (sheet.tables.some(({ range }) => rangeHolds(range, anchor.row, anchor.column)))
     return { cause: 'table' };
+  const { formula, row, column } = anchor;
+  if (leavesSheet(programOf(formula, row, column).expr, row, column)) return { cause: 'tooBig' };
   const range = wantedRange(book, sheet, anchor);
   if (!range) return undefined;
   if (range.bottom > lastRow || range.right > lastColumn) return { cause: 'tooBig' };
