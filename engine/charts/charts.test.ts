@@ -13,6 +13,7 @@ import {
   seriesOf,
   textsOf,
 } from '#test-support/drawn-chart.ts';
+import type { TextPrimitive } from '#types/scene.ts';
 import { wholePercents } from './layout/shares.ts';
 import { axisScale, ticksOf } from './scales/value-scale.ts';
 import { chartOrFrame, storedChart } from './stored-chart.ts';
@@ -95,6 +96,32 @@ test('a web has no other axes around it', () => {
     textsOf(web).filter(text => text === '0'),
     ['0'],
   );
+});
+
+test('a web runs the other way round where an axis is reversed', () => {
+  const categories = `<cat><strLit><ptCount val="4"/>${['N', 'E', 'S', 'W'].map((name, at) => `<pt idx="${at}"><v>${name}</v></pt>`).join('')}</strLit></cat>`;
+  const reversed = '<scaling><orientation val="maxMin"/></scaling>';
+  const places = (across: string, values: string) => {
+    const web = painted(
+      `<radarChart>${seriesOf(0, [1, 2, 3, 4], categories)}${axisIds}</radarChart>${axesOf(across, values)}`,
+    );
+    const textAt = (text: string) =>
+      web.find((each): each is TextPrimitive => each.kind === 'text' && each.text === text)!;
+    return { east: textAt('E').x - textAt('W').x, zero: textAt('0').y - textAt('4').y };
+  };
+  const [usual, names, numbers] = [places('', ''), places(reversed, ''), places('', reversed)];
+  assert.ok(usual.east > 0 && names.east < 0, 'names');
+  assert.ok(usual.zero > 0 && numbers.zero < 0, 'numbers');
+});
+
+test('highlighted letters of a title stand on their color', () => {
+  const title =
+    '<title><tx><rich><p><r><rPr sz="2000"><highlight><srgbClr val="FFFF00"/></highlight></rPr><t>Now</t></r></p></rich></tx></title>';
+  const primitives = painted(`<barChart>${seriesOf(0, [1])}${axisIds}</barChart>${axesOf(title)}`);
+  const at = primitives.findIndex(each => each.kind === 'rect' && each.fill === '#ffff00');
+  const [behind, letters] = [primitives[at], primitives[at + 1]];
+  assert.ok(behind?.kind === 'rect' && letters?.kind === 'text' && letters.text === 'Now');
+  assert.ok(behind.x === letters.x && behind.y < letters.y && behind.y + behind.height > letters.y);
 });
 
 test('charts of slides and pages take the theme that they brought along, and damaged ones leave a frame', () => {

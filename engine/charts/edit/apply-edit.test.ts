@@ -231,6 +231,7 @@ test('what panes offer of an element reads back as changed', () => {
     ['solidColumn', 'series:0', { barShape: 'cylinder', gapDepth: 20 }],
     ['bubble', 'series:0', { bubbleScale: 50, isSizeWidth: true, showsNegativeBubbles: true }],
     ['pieOfPie', 'series:0', { split: 'val', splitAt: 6, secondSize: 50 }],
+    ['pieOfPie', 'series:0', { secondPoints: [0, 2] }],
   ];
   for (const [form, name, change] of cases) {
     const facts = factsOf(edited({ elements: { [name]: change } }, madeChart(form)));

@@ -22,6 +22,7 @@ import {
   optional,
   optionalString,
   orNull,
+  requireNonNegativeInteger,
   requirePositive,
   stringOrNull,
 } from '#core/checks/value-checks.ts';
@@ -180,6 +181,8 @@ export interface GroupChange {
   /** Which slices stand in the second plot: the last ones, or those below a number or share. */
   readonly split?: 'auto' | 'pos' | 'val' | 'percent' | 'cust';
   readonly splitAt?: number | null;
+  /** These points alone stand there, by their numbers from 0. */
+  readonly secondPoints?: readonly number[];
   /** Of the second plot, in percent of the first. */
   readonly secondSize?: number;
 }
@@ -460,6 +463,7 @@ const series: Checks<SeriesChange> = {
   showsNegativeBubbles: flag,
   split: optional(oneOf('auto', 'pos', 'val', 'percent', 'cust')),
   splitAt: numberOrNull,
+  secondPoints: optional(listOf(requireNonNegativeInteger)),
   secondSize: optional(numberRange(5, 200)),
 };
 

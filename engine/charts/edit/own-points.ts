@@ -1,4 +1,5 @@
-// What a part says of single points of a series, by their numbers: looks, labels, totals of waterfalls, names in the legend.
+// What a part says of single points of a series, by their numbers: looks, labels, totals of waterfalls, names in the legend,
+// slices in a second plot.
 import { isNewerRoot, newerSeries } from '#charts/data/newer-data.ts';
 import { seriesOf } from '#charts/data/series-sources.ts';
 import { valueIn, writeValue } from '#charts/stored/values.ts';
@@ -45,6 +46,7 @@ function pointsIn(root: LosslessNode, place: number): readonly OwnPoint[] {
   return [
     ...byChild(series, 'dPt'),
     ...byChild(first(series, 'dLbls'), 'dLbl'),
+    ...byAttribute(group && first(group, 'custSplit'), ['secondPiePt'], 'val'),
     ...(group && namesPoints(root, group) ? byChild(legend, 'legendEntry') : []),
   ];
 }

@@ -94,6 +94,7 @@ const holders: readonly (readonly [key: keyof SeriesChange, group: RegExp])[] = 
   ['showsNegativeBubbles', /^bubbleChart$/],
   ['split', /^ofPieChart$/],
   ['splitAt', /^ofPieChart$/],
+  ['secondPoints', /^ofPieChart$/],
   ['secondSize', /^ofPieChart$/],
 ];
 
@@ -119,7 +120,23 @@ export function writeGroup(group: LosslessNode, change: SeriesChange): void {
   writeValue(group, 'splitType', change.split);
   if (change.split && change.split !== 'cust') removeChildren(group, 'custSplit');
   writeValue(group, 'splitPos', change.splitAt);
+  if (change.secondPoints) writeSecondPoints(group, change.secondPoints);
   writeValue(group, 'secondPieSize', change.secondSize);
+}
+
+function writeSecondPoints(group: LosslessNode, points: readonly number[]): void {
+  const c = (local: string) => sameNamespace(group, local);
+  writeValue(group, 'splitType', 'cust');
+  writeValue(group, 'splitPos', null);
+  const inOrder = [...new Set(points)].toSorted((one, other) => one - other);
+  setChild(
+    group,
+    create(
+      c('custSplit'),
+      {},
+      inOrder.map(val => create(c('secondPiePt'), { val })),
+    ),
+  );
 }
 
 /** Colors that were stated would hide those that the points get, or that they have in common. */

@@ -172,10 +172,12 @@ function named(
   return { names, ...(outer.length > 0 && { groups: categoryGroups(outer, count) }) };
 }
 
+/** Of an axis from its names, as a share of the usual one. */
+export const distanceOf = ({ labelDistance }: ChartAxis): number => Math.min(labelDistance, 1000) / 100;
+
 /** From an axis to the numbers or names beside it. */
 export const labelGap = ({ axis, upright, categories }: AxisFacts) =>
-  (upright ? 0.83 * axis.font.size + 0.94 : 0.7 * axis.font.size) *
-  (categories ? Math.min(axis.labelDistance, 1000) / 100 : 1);
+  (upright ? 0.83 * axis.font.size + 0.94 : 0.7 * axis.font.size) * (categories ? distanceOf(axis) : 1);
 
 /** What each outer level of names takes. */
 export const levelDepth = ({ axis }: AxisFacts) => axis.font.size * lineStep + 4;

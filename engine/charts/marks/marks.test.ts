@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
-import { secondPoints } from '#charts/marks/round/second-pie.ts';
+import { secondPoints } from '#charts/layout/second-plot.ts';
 import { elementAt } from '#charts/model/places.ts';
 import { drawChart } from '#charts/paint-chart.ts';
 import { readChart } from '#charts/read/read-chart.ts';

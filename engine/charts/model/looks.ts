@@ -36,6 +36,8 @@ export interface ManualPlace {
 export interface ChartFont extends SceneFont {
   /** Written in capitals, whatever is stored; what isn't one already may be smaller. */
   readonly capitals?: 'all' | 'small' | 'none';
+  /** The color behind the letters. */
+  readonly highlight?: string;
 }
 
 export interface TextPiece {

@@ -231,16 +231,18 @@ export class ChartBrush {
       let left = -share * line.reduce((sum, { text, font }) => sum + this.#lineWidth(text, font), 0);
       for (const { text: stored, font, raise = 0 } of line.flatMap(smallCapitals)) {
         const text = shownText(stored, font);
-        const common = { kind: 'text', text, font, clip: this.#clip, source: this.#source } as const;
-        if (text.trim()) {
-          const up = (raise * height) / lineStep;
-          this.primitives.push(
-            rotation
-              ? { ...common, x: left, y: base - up, transform: { x, y, rotation } }
-              : { ...common, x: x + left, y: y + base - up },
-          );
+        const width = this.#lineWidth(text, font);
+        const common = { clip: this.#clip, source: this.#source } as const;
+        const up = (raise * height) / lineStep;
+        const place = (dx: number, dy: number) =>
+          rotation ? { x: dx, y: dy, transform: { x, y, rotation } } : { x: x + dx, y: y + dy };
+        if (font.highlight) {
+          const box = { width, height: font.size * lineStep, ...place(left, base - up - font.size * 0.95) };
+          this.primitives.push({ kind: 'rect', ...common, ...box, fill: font.highlight });
         }
-        left += this.#lineWidth(text, font);
+        if (text.trim())
+          this.primitives.push({ kind: 'text', ...common, text, font, ...place(left, base - up) });
+        left += width;
       }
     }
   }

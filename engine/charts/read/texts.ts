@@ -44,6 +44,7 @@ export function characterFont(
   const language = attrIfAny(properties, 'lang');
   const others = named.length > 0 || !language ? named : otherFaces(theme, language);
   const color = resolveColorText(readColor(child(properties, 'solidFill'), colors), theme.colors);
+  const highlight = resolveColorText(readColor(child(properties, 'highlight'), colors), theme.colors);
   const underline = attrIfAny(properties, 'u');
   const strike = attrIfAny(properties, 'strike');
   const spacing = numberAttr(properties, 'spc');
@@ -55,6 +56,7 @@ export function characterFont(
     ...(family && { family }),
     ...(others.length > 0 && { fallbackFamilies: others }),
     ...(color && { color }),
+    ...(highlight && { highlight }),
     ...(underline && { underline: underline !== 'none' && underline }),
     ...(strike && { strike: strike !== 'noStrike' }),
     ...(spacing && Math.abs(spacing) <= 400_000 && { letterSpacing: spacing / 100 }),

@@ -1,7 +1,7 @@
 // How large the box of a solid chart is, and where its room lets it lie.
 import type { AxisFacts } from '#charts/layout/axis-facts.ts';
 import { type CategoryLabels, categoryLabels } from '#charts/layout/category-labels.ts';
-import { levelDepth } from '#charts/layout/place-axis.ts';
+import { distanceOf, levelDepth } from '#charts/layout/place-axis.ts';
 import { axisTitleBlock } from '#charts/layout/plot.ts';
 import type { PaintTools } from '#charts/marks/group-painter.ts';
 import type { ChartAxis } from '#charts/model/axis.ts';
@@ -121,9 +121,9 @@ function roomFor(
     depthAxis && shows(depthAxis)
       ? series.reduce((most, { name }) => Math.max(most, brush.widthOf(name, depthAxis.font)), 0)
       : 0;
-  const marked = shows(upright) ? beside + upright.font.size * 0.8 : 0;
+  const marked = shows(upright) ? beside + upright.font.size * 0.8 * distanceOf(upright) : 0;
   const left = Math.max((isRight ? 0 : marked) + titleRoom(upright, true), tableNames ?? 0);
-  const named = shows(flat) && tableNames === undefined ? below + flat.font.size * 0.7 : 0;
+  const named = shows(flat) && tableNames === undefined ? below + flat.font.size * 0.7 * distanceOf(flat) : 0;
   const [above, under] = top ? [named, 0] : [0, named];
   const bottom = under + titleRoom(flat, false);
   // Half of a long number reaches beyond the end of its axis, and beyond the margin.

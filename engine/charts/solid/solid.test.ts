@@ -12,6 +12,18 @@ const cornersOf = ({ x, y, commands }: PathPrimitive): Polygon =>
     right === undefined ? [] : [{ x: x + right, y: y + (down as number) }],
   );
 
+test('names of solid charts stand as far from their axis as it says', () => {
+  const nameAt = (distance: number) => {
+    const { primitives } = drawnChart(
+      `<bar3DChart><barDir val="col"/>${seriesOf(0, [3, 5, 7, 4], categories)}${axisIds}</bar3DChart><catAx><axId val="1"/><axPos val="b"/><crossAx val="2"/><lblOffset val="${distance}"/></catAx><valAx><axId val="2"/><axPos val="l"/><crossAx val="1"/></valAx>`,
+    );
+    const floor = Math.max(...primitives.flatMap(each => (each.kind === 'line' ? [each.y1, each.y2] : [])));
+    const name = primitives.find(each => each.kind === 'text' && each.text === names[0]);
+    return (name as TextPrimitive).y - floor;
+  };
+  assert.ok(nameAt(400) > nameAt(100) + 5);
+});
+
 test('from wherever one looks at solid bars, no text of an axis lies on them or on another', () => {
   for (const grouping of ['clustered', 'standard'])
     for (const [tilt, turn] of [

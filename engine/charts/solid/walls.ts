@@ -1,6 +1,6 @@
 // What stands around solid marks: the walls with their gridlines, and the axes along the edges of the box.
 import { categoryGroups } from '#charts/layout/category-levels.ts';
-import { levelDepth } from '#charts/layout/place-axis.ts';
+import { distanceOf, levelDepth } from '#charts/layout/place-axis.ts';
 import { axisTitleBlock, titleTurn } from '#charts/layout/plot.ts';
 import { placedTitle } from '#charts/marks/axis-marks.ts';
 import type { PaintTools } from '#charts/marks/group-painter.ts';
@@ -126,7 +126,7 @@ function paintUpright(axis: ChartAxis, space: Space, tools: PaintTools): void {
   for (const { text, place } of labels.filter((_, at) => at % step === 0)) {
     const point = project({ ...edge, y: place.y });
     if (axis.ticks !== 'none') brush.line(point, { ...point, x: point.x + away * tickLength }, axis.line);
-    const x = point.x + away * (tickLength + axis.font.size * 0.4);
+    const x = point.x + away * (tickLength + axis.font.size * 0.4) * distanceOf(axis);
     const rotation = axis.labelRotation ?? 0;
     brush.text(text, axis.font, { x, y: point.y, align: isRight ? 'left' : 'right', rotation });
   }
@@ -167,11 +167,12 @@ function paintFlat(axis: ChartAxis, space: Space, tools: PaintTools): void {
     space.depthAxis && depthRunsAcross(space)
       ? beside([start, end], center)
       : besideEdge([start, end], center);
-  const gap = tickLength + font.size * (0.3 + (rotation ? 0 : pastSeries(space, axis)));
+  const gap =
+    (tickLength + font.size * 0.3) * distanceOf(axis) + font.size * (rotation ? 0 : pastSeries(space, axis));
   for (const { text, place } of labelsOf(axis, space, tools)) {
     const point = at(place.x);
     if (side !== 'below') {
-      const x = point.x + (side === 'left' ? -1 : 1) * (tickLength + font.size * 0.3);
+      const x = point.x + (side === 'left' ? -1 : 1) * (tickLength + font.size * 0.3) * distanceOf(axis);
       const y = point.y + pastNumbers(space, point, font.size);
       brush.text(text, font, { x, y, align: side === 'left' ? 'right' : 'left' });
       continue;
@@ -196,7 +197,7 @@ function paintLevels(space: Space, { brush }: PaintTools, at: (along: number) =>
   const { axis, categories } = across;
   const { font } = axis;
   const deep = levelDepth(across);
-  const inner = names.depth + tickLength + font.size * 0.3;
+  const inner = names.depth + (tickLength + font.size * 0.3) * distanceOf(axis);
   const edge = (index: number) => at(axis.reversed ? 1 - index / count : index / count);
   const beyond = ({ x, y, way }: EdgePoint, far: number) => ({ x: x + way.x * far, y: y + way.y * far });
   for (const [level, groups] of categoryGroups(categories?.outer ?? [], count).entries()) {

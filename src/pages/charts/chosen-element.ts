@@ -10,10 +10,11 @@ import type { ShownPlaces } from './chart-host.ts';
 function pointOf(facts: ChartFacts, name: ElementName | undefined): ElementFacts | undefined {
   const [, series, index] = /^(series:\d+)\/point:(\d+)$/.exec(name ?? '') ?? [];
   const own = facts.elements.find(each => each.name === series);
-  const { invertsNegative } = own?.now ?? {};
+  const { invertsNegative, explosion } = own?.now ?? {};
   const now = {
     ...(facts.totals && { isTotal: facts.totals.includes(Number(index)) }),
     ...(invertsNegative !== undefined && { invertsNegative }),
+    ...(explosion !== undefined && { explosion }),
   };
   return own && { ...own, name: name!, kind: 'point', label: pointLabel(own.label, Number(index)), now };
 }

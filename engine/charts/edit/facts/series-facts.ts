@@ -1,6 +1,7 @@
 // What is told of the series of a chart, of their points, labels, trendlines and error bars.
 import { typedText } from '#charts/data/typed-values.ts';
 import { type AnyChange, labelShapes } from '#charts/edit/element-change.ts';
+import { secondPoints } from '#charts/layout/second-plot.ts';
 import type { Chart, ChartGroup } from '#charts/model/chart.ts';
 import { lookOfLine, type ManualPlace, type MarkLook } from '#charts/model/looks.ts';
 import type { ChartSeries, DataLabels, TrendLabel, Values } from '#charts/model/series.ts';
@@ -29,7 +30,7 @@ const labelFacts = (labels: DataLabels): AnyChange => ({
 /** Only what series of that kind have. */
 function classicSeries(
   group: ChartGroup,
-  { smooth, marker, explosion, inverted, look, pictures, shape }: ChartSeries,
+  { smooth, marker, explosion, inverted, look, pictures, shape, values }: ChartSeries,
 ): AnyChange {
   const { kind, isSolid, secondPie, filledRadar, gapWidth, overlap, firstSliceAngle, holeSize } = group;
   const isLine = kind === 'line' || kind === 'scatter';
@@ -68,6 +69,7 @@ function classicSeries(
     ...(secondPie && {
       split: secondPie.split,
       splitAt: secondPie.at ?? null,
+      secondPoints: secondPoints(values, secondPie),
       secondSize: secondPie.size,
     }),
   };

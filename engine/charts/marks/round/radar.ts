@@ -27,11 +27,16 @@ export function paintRadar(group: ChartGroup, box: Box, tools: PaintTools): void
   const center = { x: box.x + box.width / 2, y: box.y + box.height / 2 };
   const scale = radarScale(axis ?? {}, rangeOf(group) ?? [0, 1], radius, (axis?.font ?? font).size * 0.85);
   const at = (index: number, fraction: number): Point => {
-    const angle = (index / count) * 2 * Math.PI - Math.PI / 2;
+    const way = spokes?.reversed ? -1 : 1;
+    const angle = way * (index / count) * 2 * Math.PI - Math.PI / 2;
     const reach = radius * Math.min(Math.max(fraction, 0), 1);
     return { x: center.x + Math.cos(angle) * reach, y: center.y + Math.sin(angle) * reach };
   };
-  const web = { center, radius, count, scale, at };
+  const shareOf = (value: number) => {
+    const share = Math.min(Math.max(fractionOf(value, scale), 0), 1);
+    return axis?.reversed ? 1 - share : share;
+  };
+  const web = { center, radius, count, scale, at, shareOf };
   if (axis) paintWeb(axis, `axis:${chart.axes.indexOf(axis)}`, web, tools);
   const paintNames = () => paintWebNames(names, web, box, brush);
   if (spokes) brush.within(`axis:${chart.axes.indexOf(spokes)}`, paintNames);
@@ -50,7 +55,7 @@ const mostCorners = 360;
 function paintWeb(
   axis: ChartAxis,
   name: ElementName,
-  { center, count, scale, at }: Web,
+  { center, count, scale, at, shareOf }: Web,
   { brush }: PaintTools,
 ): void {
   const step = Math.ceil(count / mostCorners);
@@ -59,7 +64,7 @@ function paintWeb(
   const { gridlines } = axis;
   if (gridlines) {
     for (const tick of ticksOf(scale)) {
-      const corners = ring(fractionOf(tick, scale));
+      const corners = ring(shareOf(tick));
       const outline = { points: [...corners, corners[0]!], isLine: true };
       brush.within(`${name}/gridlines`, () => brush.polygon(corners, lookOfLine(gridlines)), outline);
     }
@@ -76,13 +81,13 @@ function paintWeb(
 function paintNumbers(
   axis: ChartAxis,
   { series }: ChartGroup,
-  { scale, at }: Web,
+  { scale, at, shareOf }: Web,
   { brush, format }: PaintTools,
 ): void {
   const { font, displayUnit = 1 } = axis;
   const code = axis.format ?? series[0]?.valueFormat;
   for (const tick of ticksOf(scale)) {
-    const place = at(0, fractionOf(tick, scale));
+    const place = at(0, shareOf(tick));
     const text = format(tick / displayUnit, code);
     brush.text(text, font, { x: place.x - font.size * 0.45, y: place.y, align: 'right' });
   }
@@ -91,14 +96,14 @@ function paintNumbers(
 function paintSeries(
   group: ChartGroup,
   series: ChartGroup['series'][number],
-  { scale, at }: Web,
+  { scale, at, shareOf }: Web,
   tools: PaintTools,
 ): void {
   const { brush, looks, chart } = tools;
   const isKnown = (value: number | undefined) =>
     value !== undefined || chart.blanks !== 'gap' || group.filledRadar;
   const places = series.values.map((value, index) =>
-    isKnown(value) ? at(index, fractionOf(value ?? scale.min, scale)) : undefined,
+    isKnown(value) ? at(index, shareOf(value ?? scale.min)) : undefined,
   );
   const points = places.filter(place => place !== undefined);
   const { effects } = series.look;

@@ -1,5 +1,6 @@
 // A pie whose smallest slices stand in a second pie, or in a bar, beside it.
 
+import { secondPoints } from '#charts/layout/second-plot.ts';
 import { labelOf, paintDataLabel } from '#charts/marks/data-labels.ts';
 import { type PaintTools, pointName } from '#charts/marks/group-painter.ts';
 import type { ChartGroup, SecondPie } from '#charts/model/chart.ts';
@@ -10,23 +11,6 @@ import { tr } from '#types/tr.ts';
 import { paintPieLabels, type SliceLabel } from './pie-labels.ts';
 import { explosionOf, type PointSlice, paintSlices, widestExplosion } from './pies.ts';
 import { type Disc, towards } from './slices.ts';
-
-/** Which points stand in the second plot. */
-export function secondPoints(values: ChartSeries['values'], { split, at, points }: SecondPie): number[] {
-  const all = [...values.keys()];
-  const total = values.reduce<number>((sum, value) => sum + Math.max(value ?? 0, 0), 0);
-  const isBelow = (limit: number) => all.filter(index => (values[index] ?? 0) < limit);
-  switch (split) {
-    case 'cust':
-      return all.filter(index => points.includes(index));
-    case 'val':
-      return isBelow(at ?? 0);
-    case 'percent':
-      return isBelow(((at ?? 10) / 100) * total);
-    default:
-      return all.slice(all.length - Math.min(Math.ceil(at ?? all.length / 3), all.length));
-  }
-}
 
 export function paintSecondPie(group: ChartGroup, plan: SecondPie, box: Box, tools: PaintTools): void {
   const [series] = group.series;

@@ -12,6 +12,8 @@ export interface Web {
   readonly scale: ValueScale;
   /** The place of a category at a share of the radius. */
   readonly at: (index: number, fraction: number) => Point;
+  /** How far from the middle a value lies, as such a share. */
+  readonly shareOf: (value: number) => number;
 }
 
 export interface WebNames {
