@@ -19,6 +19,7 @@ import { type CellPlace, macroSheet, type Workbook } from '#xlsx/model/workbook.
 import { firstSheet } from '#xlsx/read/empty-sheet.ts';
 import { releaseResults } from './cells/release-results.ts';
 import { assertAreasWhole } from './cells/whole-areas.ts';
+import { followFilteredLists } from './data/filters/follow-list.ts';
 import {
   emptyHistory,
   type History,
@@ -273,6 +274,7 @@ export class WorkbookEditor implements WorkbookStep {
     followHeaderCells(this, before);
     followTotalCells(this, before);
     followColumnFormulas(this, before);
+    followFilteredLists(this, before);
     keepObjectPlaces(this, before, this.options.digitWidth);
     keepNoteSizes(this, before, this.options.digitWidth);
   }

@@ -2,6 +2,7 @@
 import { choicesOf, type FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
+import { periodFilters, repeatedPeriods } from '#pages/sheet/view/data/filters/period-filters.ts';
 import { tr } from '#types/tr.ts';
 import type { Comparison, FieldFilter } from '#xlsx/edit/pivots/filters/filter-field.ts';
 import type { PivotState } from './pivot-state.ts';
@@ -38,29 +39,7 @@ const byDate: Labeled = [
   ['between', tr('is between')],
   ['notBetween', tr('is not between')],
 ];
-const periods: Labeled = [
-  ['today', tr('Today')],
-  ['yesterday', tr('Yesterday')],
-  ['tomorrow', tr('Tomorrow')],
-  ['thisWeek', tr('This Week')],
-  ['lastWeek', tr('Last Week')],
-  ['nextWeek', tr('Next Week')],
-  ['thisMonth', tr('This Month')],
-  ['lastMonth', tr('Last Month')],
-  ['nextMonth', tr('Next Month')],
-  ['thisQuarter', tr('This Quarter')],
-  ['lastQuarter', tr('Last Quarter')],
-  ['nextQuarter', tr('Next Quarter')],
-  ['thisYear', tr('This Year')],
-  ['lastYear', tr('Last Year')],
-  ['nextYear', tr('Next Year')],
-  ['yearToDate', tr('Year to Date')],
-  ...[1, 2, 3, 4].map(number => [`Q${number}`, tr('Quarter {number}', { number })] as const),
-  ...Array.from({ length: 12 }, (_, at) => {
-    const name = new Intl.DateTimeFormat('en', { month: 'long', timeZone: 'UTC' }).format(Date.UTC(2000, at));
-    return [`M${at + 1}`, name] as const;
-  }),
-];
+const periods = (): Labeled => [...periodFilters, ...repeatedPeriods()].map(({ type, name }) => [type, name]);
 
 const titles = {
   label: (field: string) => tr('Label Filter ({field})', { field }),
@@ -117,7 +96,7 @@ export function openConditionFilter(
               label: tr('Period'),
               kind: 'choice',
               value: period,
-              choices: choicesOf([['', tr('Chosen dates')], ...periods]),
+              choices: choicesOf([['', tr('Chosen dates')], ...periods()]),
             },
           ]
         : [];

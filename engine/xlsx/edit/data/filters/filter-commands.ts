@@ -14,10 +14,9 @@ import {
   sheetFilter,
   tableFilter,
 } from '#xlsx/filters/filter-place.ts';
-import { absoluteText, type Range, rangeText } from '#xlsx/model/address.ts';
+import { type Range, rangeText } from '#xlsx/model/address.ts';
 import type { LineRun } from '#xlsx/model/line-map.ts';
 import { type SheetRef, sheetRowHidden, type Table } from '#xlsx/model/sheet.ts';
-import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import {
   ensureChild,
   localName,
@@ -30,9 +29,8 @@ import {
   xsdBoolean,
 } from '#xlsx/raw-xml/element.ts';
 import { tableOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { nameFilterRange } from './follow-list.ts';
 import { type FilterGround, filterRowTest } from './row-test.ts';
-
-const databaseName = '_xlnm._FilterDatabase';
 
 /** Puts buttons into the first row of the range, or takes the sheet's buttons away and shows all rows. */
 export function toggleAutoFilter(editor: WorkbookEditor, ref: SheetRef, range: Range | undefined): void {
@@ -252,17 +250,7 @@ function markSheet(editor: WorkbookEditor, ref: SheetRef): void {
   const filter = sheetFilter(editor.book, sheet);
   const active = filter?.active ?? false;
   setFilterMode(editor, ref, active);
-  const { names } = editor.book;
-  const others = names.filter(each => each.name !== databaseName || each.sheet !== sheet.id);
-  if (!filter) {
-    if (others.length < names.length) editor.changeBook({ names: others });
-    return;
-  }
-  const formula = `${sheetPrefixText(sheet.name)}!${absoluteText(filter.range)}`;
-  if (names.some(each => each.name === databaseName && each.sheet === sheet.id && each.formula === formula))
-    return;
-  const name = { name: databaseName, formula, sheet: sheet.id, hidden: true };
-  editor.changeBook({ names: [...others, name] });
+  nameFilterRange(editor, ref, filter?.range);
 }
 
 function markTable(editor: WorkbookEditor, ref: SheetRef, { part }: Table, filtered: boolean): void {

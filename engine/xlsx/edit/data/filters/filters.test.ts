@@ -149,3 +149,19 @@ test('rows that only a deleted column had left out show again', () => {
     assert.deepEqual(hidden(), []);
   }
 });
+
+test('rows written right below a filtered list belong to it, totals do not', () => {
+  const { editor, id, place } = listBook();
+  toggleAutoFilter(editor, id, parseRange('A1:B7'));
+  const bottom = () => place().range.bottom;
+  setInput(editor, id, 8, 1, 'kiwi');
+  assert.equal(bottom(), 8);
+  setInput(editor, id, 9, 1, 'Total');
+  setInput(editor, id, 9, 2, '=SUM(B2:B8)');
+  setInput(editor, id, 11, 1, 'A note');
+  assert.equal(bottom(), 8);
+  assert.equal(editor.book.names[0]!.formula, "'My list'!$A$1:$B$8");
+  setColumnFilter(editor, id, place(), 0, { kind: 'values', texts: ['fig'], blanks: false, dates: [] });
+  assert.equal(sheetRowHidden(editor.sheet(id), 8), true);
+  assert.equal(sheetRowHidden(editor.sheet(id), 9), false);
+});

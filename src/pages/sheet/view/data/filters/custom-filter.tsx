@@ -1,6 +1,6 @@
 // Asks for one or two conditions on a column.
 import { Input, Radio, RadioGroup, Select } from '@fluentui/react-components';
-import { useState } from 'react';
+import { Fragment, useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import type { FilterMenu } from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
@@ -35,6 +35,14 @@ const choices: readonly {
   { id: 'notContains', name: tr('does not contain'), operator: 'notEqual', before: '*', after: '*' },
 ];
 
+/** The same conditions as people say them of days. */
+const dateNames: Readonly<Record<string, string>> = {
+  greaterThan: tr('is after'),
+  greaterThanOrEqual: tr('is after or equal to'),
+  lessThan: tr('is before'),
+  lessThanOrEqual: tr('is before or equal to'),
+};
+
 interface Row {
   readonly id: string;
   readonly text: string;
@@ -59,25 +67,27 @@ function CustomFilter({ view, title, place, filter, holds }: Asked & { readonly 
     >
       {rows.map((row, at) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: there are always two
-        <div key={at} className="condition-row">
-          <Select
-            aria-label={tr('Condition')}
-            value={row.id}
-            onChange={(_, { value }) => set(at, { id: value })}
-          >
-            <option value="" />
-            {choices.map(({ id, name }) => (
-              <option key={id} value={id}>
-                {name}
-              </option>
-            ))}
-          </Select>
-          <Input
-            autoFocus={at === 0}
-            aria-label={tr('Value')}
-            value={row.text}
-            onChange={(_, { value }) => set(at, { text: value })}
-          />
+        <Fragment key={at}>
+          <div className="condition-row in-one-line">
+            <Select
+              aria-label={tr('Condition')}
+              value={row.id}
+              onChange={(_, { value }) => set(at, { id: value })}
+            >
+              <option value="" />
+              {choices.map(({ id, name }) => (
+                <option key={id} value={id}>
+                  {(holds === 'dates' && dateNames[id]) || name}
+                </option>
+              ))}
+            </Select>
+            <Input
+              autoFocus={at === 0}
+              aria-label={tr('Value')}
+              value={row.text}
+              onChange={(_, { value }) => set(at, { text: value })}
+            />
+          </div>
           {at === 0 && (
             <RadioGroup
               layout="horizontal"
@@ -88,7 +98,7 @@ function CustomFilter({ view, title, place, filter, holds }: Asked & { readonly 
               <Radio value="or" label={tr('Or')} />
             </RadioGroup>
           )}
-        </div>
+        </Fragment>
       ))}
       <p>{tr('? stands for one character, * for any text.')}</p>
     </AskedDialog>

@@ -44,7 +44,8 @@ export function listEntries({ texts, dates, blanks }: FilterChoices): readonly L
   ];
 }
 
-const monthName = (month: number) =>
+/** In the language of the region. */
+export const monthName = (month: number) =>
   new Date(Date.UTC(2000, month - 1, 1)).toLocaleDateString(region(), { month: 'long', timeZone: 'UTC' });
 
 /** `level` counts the parts of a date from its year on. */

@@ -28,7 +28,7 @@ import {
   leavesOf,
   listEntries,
 } from './filter-list.ts';
-import { periodFilters } from './period-filters.ts';
+import { periodFilters, repeatedPeriods } from './period-filters.ts';
 import { openTopFilter } from './top-filter.tsx';
 
 /** Opens below the header of the active cell's column, or of the given one. Answers whether there is a filter. */
@@ -173,12 +173,21 @@ function ConditionMenu({
       </MenuTrigger>
       <MenuPopover>
         <MenuList className="filter-conditions">
-          {holds === 'dates' &&
-            periodFilters.map(({ type, name }) => (
-              <MenuItem key={type} onClick={() => set({ kind: 'date', type })}>
-                {name}
-              </MenuItem>
-            ))}
+          {holds === 'dates' && (
+            <>
+              <PeriodItems periods={periodFilters} set={set} />
+              <Menu>
+                <MenuTrigger disableButtonEnhancement>
+                  <MenuItem>{tr('All Dates in the Period')}</MenuItem>
+                </MenuTrigger>
+                <MenuPopover>
+                  <MenuList className="filter-conditions">
+                    <PeriodItems periods={repeatedPeriods()} set={set} />
+                  </MenuList>
+                </MenuPopover>
+              </Menu>
+            </>
+          )}
           {holds === 'numbers' && (
             <>
               <MenuItem
@@ -201,6 +210,19 @@ function ConditionMenu({
     </Menu>
   );
 }
+
+const PeriodItems = ({
+  periods,
+  set,
+}: {
+  readonly periods: typeof periodFilters;
+  readonly set: (filter: ColumnFilter) => void;
+}) =>
+  periods.map(({ type, name }) => (
+    <MenuItem key={type} onClick={() => set({ kind: 'date', type })}>
+      {name}
+    </MenuItem>
+  ));
 
 /** More than anybody reads would only make the menu slow; a search finds the rest. */
 const mostShown = 1000;

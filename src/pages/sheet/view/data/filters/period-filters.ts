@@ -1,5 +1,6 @@
 // The periods that the menu of a column of dates offers.
 import { tr } from '#types/tr.ts';
+import { monthName } from './filter-list.ts';
 
 export const periodFilters: readonly { readonly type: string; readonly name: string }[] = [
   ['tomorrow', tr('Tomorrow')],
@@ -19,3 +20,9 @@ export const periodFilters: readonly { readonly type: string; readonly name: str
   ['lastYear', tr('Last Year')],
   ['yearToDate', tr('Year to Date')],
 ].map(([type, name]) => ({ type, name }));
+
+/** Parts of any year. */
+export const repeatedPeriods = (): typeof periodFilters => [
+  ...[1, 2, 3, 4].map(number => ({ type: `Q${number}`, name: tr('Quarter {number}', { number }) })),
+  ...Array.from({ length: 12 }, (_, at) => ({ type: `M${at + 1}`, name: monthName(at + 1) })),
+];

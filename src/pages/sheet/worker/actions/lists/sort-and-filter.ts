@@ -231,8 +231,9 @@ const withConditions = (filter: ColumnFilter, change: (value: string) => string)
     ? { ...filter, conditions: filter.conditions.map(each => ({ ...each, value: change(each.value) })) }
     : filter;
 
-/** Typed numbers and dates are stored as the numbers that they stand for. */
+/** Typed numbers and dates are stored as the numbers that they stand for, and nothing as a blank. */
 function typedCriterion({ book, options }: SheetSession, text: string): string {
+  if (text.trim() === '') return ' ';
   const read = parseCellInput(text, book.date1904, options.locale);
   return read.kind === 'value' && typeof read.value === 'number' ? String(read.value) : text;
 }
@@ -244,7 +245,8 @@ function shownCriterion(
   column: number,
   value: string,
 ): string {
-  const number = value.trim() === '' ? Number.NaN : Number(value);
+  if (value.trim() === '') return '';
+  const number = Number(value);
   if (!Number.isFinite(number)) return value;
   for (let row = range.top + 1; row <= Math.min(range.bottom, range.top + 100); row++) {
     const { formula, ...cell } = cellOrBlank(editor, sheet, row, column);

@@ -1,0 +1,101 @@
+// The filter of a sheet takes in rows that are written right below its list, as a table does.
+import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
+import { sheetFilter } from '#xlsx/filters/filter-place.ts';
+import { mapReferences } from '#xlsx/formula/language/map-references.ts';
+import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
+import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
+import { absoluteText, lastRow, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
+import { type Cell, isBlank } from '#xlsx/model/cell.ts';
+import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { rawChild } from '#xlsx/raw-xml/element.ts';
+
+const databaseName = '_xlnm._FilterDatabase';
+
+/** Rows that were blank before the step and aren't any more go on with the list; a row of totals doesn't. */
+export function followFilteredLists(step: WorkbookStep, before: Workbook): void {
+  for (const sheet of step.book.sheets) {
+    const then = before.sheets.find(({ id }) => id === sheet.id);
+    if (!then || sheet.cells === then.cells || sheet.shifts !== then.shifts) continue;
+    const range = sheetFilter(step.book, sheet)?.range;
+    if (!range || sheetFilter(before, then)?.range.bottom !== range.bottom) continue;
+    const bottom = listEnd(sheet, then, range);
+    if (bottom === range.bottom) continue;
+    const grown = { ...range, bottom };
+    editSheetMarkup(step, sheet.id, root => {
+      rawChild(root, 'autoFilter')!.attrs.set('ref', rangeText(grown));
+      return true;
+    });
+    nameFilterRange(step, sheet.id, grown);
+  }
+}
+
+function listEnd(sheet: Sheet, then: Sheet, range: Range): number {
+  let { bottom } = range;
+  const isTaken = (line: Range) =>
+    [...sheet.merges, ...sheet.tables.map(each => each.range)].some(each => rangesMeet(each, line));
+  for (; bottom < lastRow; bottom++) {
+    const line = { ...range, top: bottom + 1, bottom: bottom + 1 };
+    if (!isEmpty(then, line) || isEmpty(sheet, line) || isTotal(sheet, line) || isTaken(line)) break;
+  }
+  // Its name was written first, and its sums now.
+  const last = { ...range, top: range.bottom };
+  const becameTotal = bottom > range.top + 1 && isTotal(sheet, last) && !isTotal(then, last);
+  return bottom === range.bottom && becameTotal ? bottom - 1 : bottom;
+}
+
+function isEmpty({ cells }: Sheet, line: Range): boolean {
+  let empty = true;
+  cells.forEachIn(line, cell => {
+    empty &&= isBlank(cell);
+  });
+  return empty;
+}
+
+/** Whether a cell calculates with several cells above it, as the one above it doesn't. */
+function isTotal({ cells }: Sheet, line: Range): boolean {
+  let found = false;
+  cells.forEachIn(line, cell => {
+    const above = cells.at(cell.row - 1, cell.column)?.formula;
+    const goesOn = above !== undefined && formulaTranslator(above)(1, 0) === cell.formula;
+    found ||= !goesOn && addsUp(cell);
+  });
+  return found;
+}
+
+function addsUp({ formula, row, column }: Cell): boolean {
+  if (formula === undefined) return false;
+  let found = false;
+  try {
+    mapReferences(formula, reference => {
+      const { sheet, start, end } = reference;
+      found ||=
+        sheet === undefined &&
+        start.column === column &&
+        end?.row !== undefined &&
+        start.row !== undefined &&
+        start.row < end.row &&
+        end.row < row;
+      return reference;
+    });
+  } catch (error) {
+    if (!(error instanceof FormulaSyntaxError)) throw error;
+  }
+  return found;
+}
+
+/** Files hold the range of a sheet's filter under a hidden name, too. Call it within a step. */
+export function nameFilterRange(step: WorkbookStep, ref: SheetRef, range: Range | undefined): void {
+  const { id, name } = step.sheet(ref);
+  const { names } = step.book;
+  const others = names.filter(each => each.name !== databaseName || each.sheet !== id);
+  if (!range) {
+    if (others.length < names.length) step.changeBook({ names: others });
+    return;
+  }
+  const formula = `${sheetPrefixText(name)}!${absoluteText(range)}`;
+  if (names.some(each => each.name === databaseName && each.sheet === id && each.formula === formula)) return;
+  step.changeBook({ names: [...others, { name: databaseName, formula, sheet: id, hidden: true }] });
+}
