@@ -50,6 +50,19 @@ test('inserted and deleted lines take along everything that names cells', () => 
   assert.deepEqual([now(one, 'B2'), now(two, 'A1')], ['A3*2', 'One!A3']);
 });
 
+test('lines inserted behind one that has no size are seen', () => {
+  const { editor, one } = opened(
+    '<cols><col min="2" max="2" width="0" customWidth="1"/></cols><sheetData><row r="3" ht="0" customHeight="1"/></sheetData>',
+  );
+  insertLines(editor, one, 'row', 4, 2);
+  insertLines(editor, one, 'column', 3, 1);
+  const { rowHeights, customHeights, columnWidths } = editor.sheet(one);
+  assert.deepEqual(
+    [rowHeights, customHeights, columnWidths].map(map => map.runs().map(({ from, to }) => [from, to])),
+    [[[3, 3]], [[3, 3]], [[2, 2]]],
+  );
+});
+
 test('numbers widen the columns that nobody sized, and only when they lose more than decimals', () => {
   const widthAfter = (text: string, before?: (editor: WorkbookEditor) => void) => {
     const { editor, one } = opened();

@@ -15,19 +15,15 @@ const lineMaps = {
     'collapsedColumns',
   ],
 } as const;
-/** What new lines take from the one before them. */
-const inherited = new Set<string>([
-  'rowHeights',
-  'customHeights',
-  'rowStyles',
-  'columnWidths',
-  'fittedColumns',
-  'columnStyles',
-]);
+const sizes = ['rowHeights', 'customHeights', 'columnWidths', 'fittedColumns'];
+const looks = ['rowStyles', 'columnStyles'];
 
 /** The fields that differ after the shift. */
 export function shiftedLines(sheet: Sheet, { axis, at, count }: Shift): Partial<Sheet> {
   const last = axis === 'row' ? lastRow : lastColumn;
+  // A line without any size is hidden: new ones are to be seen.
+  const isHidden = (axis === 'row' ? sheet.rowHeights : sheet.columnWidths).get(at - 1) === 0;
+  const inherited = isHidden ? looks : [...sizes, ...looks];
   const entries = lineMaps[axis].flatMap(name => {
     const map = sheet[name] as LineMap<number | true>;
     if (map.runs().length === 0) return [];
@@ -36,7 +32,7 @@ export function shiftedLines(sheet: Sheet, { axis, at, count }: Shift): Partial<
       const end = { from: last + count + 1, to: last, value: map.get(last) };
       return [[name, map.removed(at, -count).patch([end])]];
     }
-    const value = inherited.has(name) ? map.get(at - 1) : levelBetween(name, map, at);
+    const value = inherited.includes(name) ? map.get(at - 1) : levelBetween(name, map, at);
     const moved = map.inserted(at, count, value);
     return [[name, moved.patch([{ from: last + 1, to: last + count, value: undefined }])]];
   });

@@ -1,9 +1,10 @@
 // Tables follow inserted and deleted lines: columns that are inserted into one get names, deleted ones go.
 import { changeParts, editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { moveColumnFormulas } from '#xlsx/edit/tables/column-formula.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
-import type { Sheet, Table } from '#xlsx/model/sheet.ts';
+import { bodyOf, type Sheet, type Table } from '#xlsx/model/sheet.ts';
 import {
   elementChildren,
   type RawElement,
@@ -63,6 +64,15 @@ function shiftedColumns(table: Table, range: Range, { at, count }: Shift): reado
   return table.columns.toSpliced(place, 0, ...added);
 }
 
+/** How many of a table's first rows go, when not all of them do. */
+function deletedFirstRows(table: Table, shift: Shift): number {
+  if (shift.axis !== 'row' || shift.count > 0) return 0;
+  const { top, bottom, left, right } = bodyOf(table);
+  let row = top;
+  while (row <= bottom && !shiftRange({ top: row, bottom: row, left, right }, shift)) row++;
+  return row > bottom ? 0 : row - top;
+}
+
 /** Formulas inside the table are rewritten with all others. */
 function writeTable(
   root: RawElement,
@@ -70,6 +80,8 @@ function writeTable(
   { range, columns, totalsRows }: Table,
   shift: Shift,
 ): void {
+  const first = deletedFirstRows(before, shift);
+  if (first > 0) moveColumnFormulas(root, first);
   root.attrs.set('ref', rangeText(range));
   const filter = rawChild(root, 'autoFilter');
   if (filter) {

@@ -11,6 +11,7 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import {
   elementChildren,
   localName,
+  type RawElement,
   rawChild,
   rawElement,
   rawText,
@@ -114,6 +115,17 @@ function rememberFormula(step: WorkbookStep, sheet: Sheet, table: Table, column:
     setChildren(place, [made, ...others]);
     return true;
   });
+}
+
+/**
+ * Another row becomes a table's first one, so many rows below the old one: the formulas that the table's part tells are
+ * written for it.
+ */
+export function moveColumnFormulas(table: RawElement, rows: number): void {
+  for (const column of elementChildren(rawChild(table, 'tableColumns'))) {
+    const formula = rawChild(column, 'calculatedColumnFormula');
+    if (formula) setChildren(formula, [formulaTranslator(rawText(formula))(rows, 0)]);
+  }
 }
 
 function filledCells({ cells }: Sheet, table: Table, column: number): readonly Cell[] {

@@ -1,4 +1,5 @@
 // New rows and columns of a table look and calculate like those beside them.
+import { booleanAttr, child, children, textContent } from '#core/xml/node.ts';
 import { isCalendarFormat, isDateFormat } from '#formats/number-format/format-number.ts';
 import { patchedFormat } from '#xlsx/edit/cells/looks/style-patch.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
@@ -7,7 +8,7 @@ import type { Range } from '#xlsx/model/address.ts';
 import { blankCell, inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { Formats } from '#xlsx/model/formats.ts';
-import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
+import { bodyOf, type Sheet, type SheetRef, type Table } from '#xlsx/model/sheet.ts';
 
 /** Formats of another row, the one above without `from`, and the formulas of columns that calculate. */
 export function fillRow(step: WorkbookStep, ref: SheetRef, table: Table, row: number, from = row - 1): void {
@@ -17,13 +18,46 @@ export function fillRow(step: WorkbookStep, ref: SheetRef, table: Table, row: nu
     const sheet = step.sheet(ref);
     const model = sheet.cells.at(from, column);
     const now = sheet.cells.at(row, column);
-    const formula = calculated[column - left] ? model?.formula : undefined;
+    const formula =
+      calculated[column - left] && isBlank(now)
+        ? formulaFor(step, sheet, table, { row, from, column })
+        : undefined;
     const own = now ?? blankCell(sheet, row, column);
     const cell = likeNeighbor(step, sheet, own, model, givenBelow(sheet, own));
-    if (formula !== undefined && isBlank(now)) {
-      step.putCell(ref, { ...cell, formula: formulaTranslator(formula)(row - from, 0), uncached: true });
-    } else if (cell !== now) step.putCell(ref, cell);
+    if (formula !== undefined) step.putCell(ref, { ...cell, formula, uncached: true });
+    else if (cell !== now) step.putCell(ref, cell);
   }
+}
+
+/** How far rows with a value of their own are passed over, to find one that still calculates. */
+const passedRows = 1000;
+
+/** Where somebody typed a value over the formula of the row beside, other rows tell what the column calculates. */
+function formulaFor(
+  step: WorkbookStep,
+  { cells }: Sheet,
+  table: Table,
+  { row, from, column }: { readonly row: number; readonly from: number; readonly column: number },
+): string | undefined {
+  const beside = cells.at(from, column)?.formula;
+  if (beside !== undefined) return formulaTranslator(beside)(row - from, 0);
+  const stored = columnFormula(step, table, column);
+  if (stored === undefined) return undefined;
+  const { top, bottom } = bodyOf(table);
+  const formulaAt = formulaTranslator(stored);
+  const by = from < row ? -1 : 1;
+  for (let other = from + by, left = passedRows; other >= top && other <= bottom && left > 0; other += by) {
+    if (cells.at(other, column)?.formula === formulaAt(other - top, 0)) return formulaAt(row - top, 0);
+    left--;
+  }
+  return undefined;
+}
+
+/** As the table's first row has it. Arrays aren't told. */
+function columnFormula({ book }: WorkbookStep, { part, range }: Table, column: number): string | undefined {
+  const list = child(book.package.xml(part), 'tableColumns');
+  const formula = child(children(list, 'tableColumn')[column - range.left], 'calculatedColumnFormula');
+  return formula && !booleanAttr(formula, 'array') ? textContent(formula).trim() : undefined;
 }
 
 /** Which columns have a formula that new rows get, too. */

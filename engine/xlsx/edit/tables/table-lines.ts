@@ -6,10 +6,12 @@ import { clearContents } from '#xlsx/edit/cells/enter.ts';
 import { unmergeCells } from '#xlsx/edit/cells/merge.ts';
 import { moveHiddenRows } from '#xlsx/edit/lines/hidden-rows.ts';
 import { deleteCellRows, deleteCells, insertCells } from '#xlsx/edit/lines/shift-lines.ts';
+import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { SheetRef, Table } from '#xlsx/model/sheet.ts';
 import { bodyOf } from '#xlsx/model/sheet.ts';
+import { moveColumnFormulas } from './column-formula.ts';
 import { calculatedColumns, fillRow } from './fill-lines.ts';
 import { refuseGround } from './make-table.ts';
 import { placeRules } from './place-rules.ts';
@@ -37,6 +39,12 @@ export function insertTableRows(
 
 function fillNewRows(editor: WorkbookEditor, ref: SheetRef, table: Table, top: number, count: number): void {
   const isFirst = top === bodyOf(table).top;
+  if (isFirst) {
+    editPart(editor, table.part, root => {
+      moveColumnFormulas(root, -count);
+      return true;
+    });
+  }
   const model = isFirst ? top + count : top - 1;
   for (let row = top; row < top + count; row++) fillRow(editor, ref, table, row, model);
   const { left, right } = table.range;

@@ -135,6 +135,31 @@ test('rows that come into a table calculate like the others, and those that a fi
   assert.deepEqual([hidden(), shown(editor, 'A2')], [[2], 'ink']);
 });
 
+test('a column goes on to calculate when its first row goes or comes, and behind a typed value', () => {
+  const editor = editorWith([
+    ['Count', 'Double'],
+    [1, '=A2*2'],
+    [2, '=A3*2'],
+    [3, '=A4*2'],
+  ]);
+  runRecord(editor, { op: 'create_table', at: 'A1:B4' });
+  // One row calculates nothing any more, so that the column's formula stands in the table's part alone.
+  runRecord(editor, { op: 'set_cells', at: 'B4', values: [[7]] });
+  const stored = () =>
+    /<calculatedColumnFormula>(.*?)</.exec(
+      new TextDecoder().decode(editor.book.package.partPeek('xl/tables/table1.xml')),
+    )?.[1];
+  runRecord(editor, { op: 'delete_lines', at: '2:2', axis: 'row' });
+  assert.equal(stored(), 'A2*2');
+  runRecord(editor, { op: 'insert_lines', at: '2:3', axis: 'row' });
+  assert.equal(stored(), 'A2*2');
+  runRecord(editor, { op: 'resize_table', at: 'A1', range: 'A1:B7' });
+  assert.deepEqual(
+    ['B2', 'B3', 'B4', 'B5', 'B6', 'B7'].map(at => shown(editor, at)),
+    ['=A2*2', '=A3*2', '=A4*2', 7, '=A6*2', '=A7*2'],
+  );
+});
+
 test('a new first row is checked like those below it', () => {
   const editor = editorWith([
     ['Item', 'Price'],
