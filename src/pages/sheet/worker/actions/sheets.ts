@@ -4,12 +4,11 @@ import type { Axis } from '#pages/sheet/worker/window/axis.ts';
 import { snappedSplitTwips, splitOrNone, twipSize } from '#pages/sheet/worker/window/split-bars.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { copyTab } from '#xlsx/edit/sheets/copy-tab.ts';
 import { insertMacroSheet } from '#xlsx/edit/sheets/insert-macro-sheet.ts';
+import { copyTabs, moveTabs } from '#xlsx/edit/sheets/several-tabs.ts';
 import {
   deleteSheet,
   insertSheet,
-  moveSheet,
   renameSheet,
   setSheetState,
   setTabColor,
@@ -37,27 +36,26 @@ export function addMacroSheet({ editor, names }: SheetSession): void {
   insertMacroSheet(editor, tabOf(editor.book, editor.book.activeSheet).tab);
 }
 
-/** A copy behind the sheet itself. */
-export function duplicateSheet({ editor }: SheetSession, id: number): void {
-  copyTab(editor, id, tabOf(editor.book, id).tab + 1);
+/** A copy behind the sheet itself, and behind all that are selected with it. */
+export function duplicateSheet(session: SheetSession, id: number): void {
+  const { editor, book } = session;
+  const ids = session.groupOf(id);
+  copyTabs(editor, ids, Math.max(...ids.map(each => tabOf(book, each).tab)) + 1);
 }
 
-export const copySheetTo = ({ editor }: SheetSession, id: number, to: number): void => {
-  copyTab(editor, id, to);
-};
+export const copySheetTo = (session: SheetSession, id: number, to: number): void =>
+  copyTabs(session.editor, session.groupOf(id), to);
 
-/** Without a sheet to stand before, it comes last. */
+/** Without a sheet to stand before, it comes last. All that are selected with it go along. */
 export function moveSheetBefore(
-  { editor, book }: SheetSession,
+  session: SheetSession,
   id: number,
   before: number | undefined,
   copies: boolean,
 ): void {
-  const tabs = tabsInOrder(book);
-  const at = tabs.findIndex(tab => tab.id === before);
-  const to = at < 0 ? tabs.length : at;
-  if (copies) copyTab(editor, id, to);
-  else moveSheet(editor, id, tabs[to] && tabs.findIndex(tab => tab.id === id) < to ? to - 1 : to);
+  const at = tabsInOrder(session.book).findIndex(tab => tab.id === before);
+  const place = copies ? copyTabs : moveTabs;
+  place(session.editor, session.groupOf(id), at < 0 ? undefined : at);
 }
 
 /** All that are selected with it go as well. */
@@ -69,8 +67,12 @@ export function removeSheet(session: SheetSession, id: number): void {
 }
 export const nameSheet = ({ editor }: SheetSession, id: number, name: string): void =>
   renameSheet(editor, id, name);
-export const placeSheet = ({ editor }: SheetSession, id: number, to: number): void =>
-  moveSheet(editor, id, to);
+
+/** To another place, counted without it; with all that are selected with it. */
+export function placeSheet(session: SheetSession, id: number, to: number): void {
+  const others = tabsInOrder(session.book).filter(tab => tab.id !== id);
+  moveTabs(session.editor, session.groupOf(id), others[to] && tabOf(session.book, others[to]).tab);
+}
 
 /** With all that are selected with it. */
 export function hideSheet(session: SheetSession, id: number): void {

@@ -36,6 +36,37 @@ test('what is done on a sheet happens on all that are grouped with it, as one st
   assert.deepEqual(shown(), [8.5, 8.5, 8.5, null]);
 });
 
+test('selected sheets are moved and copied together, and the copies calculate with each other', () => {
+  const plain = '<sheetData/>';
+  const session = openSession(sheetFile({ A: plain, B: plain, K: plain, D: plain }));
+  const run = (name: ActionName, ...args: readonly unknown[]) => runAction(session, name, args);
+  const names = () => session.book.sheets.map(({ name }) => name).join();
+  run('enter', '=K!A1+D!A1', 'stay');
+  run('groupSheet', 3, false);
+  run('placeSheet', 1, 3);
+  assert.equal(names(), 'B,D,A,K');
+  run('moveSheetBefore', 3, 2, true);
+  assert.equal(names(), 'A (2),K (2),B,D,A,K');
+  assert.equal(session.book.sheets[0].cells.at(1, 1)?.formula, "'K (2)'!A1+D!A1");
+  assert.equal(session.book.sheets[4].cells.at(1, 1)?.formula, 'K!A1+D!A1');
+  session.undo();
+  session.undo();
+  assert.equal(names(), 'A,B,K,D');
+});
+
+test('a new sheet ends the work on several', () => {
+  const session = openSession(sheetFile({ A: '<sheetData/>', B: '<sheetData/>', C: '<sheetData/>' }));
+  const run = (name: ActionName, ...args: readonly unknown[]) => runAction(session, name, args);
+  run('groupSheet', 2, false);
+  run('addSheet');
+  run('showSheet', 1);
+  run('enter', '7', 'stay');
+  assert.deepEqual(
+    session.book.sheets.map(({ cells }) => cells.valueAt(1, 1)),
+    [7, null, null, null],
+  );
+});
+
 test('all selected sheets get one page setup, one look and one color, and are hidden together', () => {
   const plain = '<sheetData/>';
   const session = openSession(sheetFile({ A: plain, B: plain, C: plain }));

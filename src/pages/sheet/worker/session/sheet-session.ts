@@ -548,7 +548,9 @@ export class SheetSession {
     if (!this.chart) this.#worksheet = this.sheet.id;
     const isAll = this.#group.length >= this.book.sheets.filter(({ state }) => state === 'visible').length;
     const isOther = id !== this.sheet.id && !this.typing && this.pointingFrom === undefined;
-    if (isOther && (isAll || !this.#group.includes(id))) this.#group = [];
+    // One that was just made may be in front, and belongs to none of them.
+    const isApart = ![id, this.sheet.id].every(each => this.#group.includes(each));
+    if (isOther && (isAll || isApart)) this.#group = [];
     this.editor.showSheet(id);
   }
 }
