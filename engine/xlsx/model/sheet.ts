@@ -51,6 +51,8 @@ export interface SheetView {
   readonly showGridlines: boolean;
   readonly showHeadings: boolean;
   readonly showZeros: boolean;
+  /** The buttons of grouped rows and columns. */
+  readonly showOutline: boolean;
   readonly rightToLeft: boolean;
   readonly mode: ViewMode;
   /** In percent. */

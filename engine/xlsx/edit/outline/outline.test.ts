@@ -55,7 +55,9 @@ test('an outline is saved with its closed groups, and refuses what it can’t ho
   for (let level = 1; level <= 7; level++) groupLines(editor, 1, 'column', { from: 2, to: 3 });
   assert.throws(() => groupLines(editor, 1, 'column', { from: 3, to: 8 }), { name: 'OutlineError' });
   setGroupCollapsed(editor, 1, outlineGroups(sheet(), 'column')[0], true);
+  editor.changeView(1, { showOutline: false });
   const again = parseXlsx(saveWorkbook(editor.book, opening)).sheets[0];
+  assert.equal(again.view.showOutline, false);
   assert.deepEqual(outlineGroups(again, 'column'), outlineGroups(sheet(), 'column'));
   assert.equal(again.collapsedColumns.has(4), true);
 });

@@ -10,7 +10,8 @@ export function writeLook(
   attributes: Readonly<Record<string, string | number>>,
   view: SheetView,
 ): RawElement {
-  const { zoom, showFormulas, showGridlines, showHeadings, showZeros, mode, topLeft, frozen } = view;
+  const { zoom, showFormulas, showGridlines, showHeadings, showZeros, showOutline, mode, topLeft, frozen } =
+    view;
   const element = rawElement(name, {
     ...attributes,
     ...(zoom !== 100 && { scale: zoom }),
@@ -18,6 +19,7 @@ export function writeLook(
     ...(!showGridlines && { showGridLines: 0 }),
     ...(!showHeadings && { showRowCol: 0 }),
     ...(!showZeros && { zeroValues: 0 }),
+    ...(!showOutline && { outlineSymbols: 0 }),
     ...(mode !== 'normal' && { view: mode }),
     topLeftCell: cellAddress(topLeft.row, topLeft.column),
   });
@@ -64,6 +66,7 @@ export function readLook(view: XmlNode): Partial<SheetView> {
     showGridlines: booleanAttr(view, 'showGridLines') ?? true,
     showHeadings: booleanAttr(view, 'showRowCol') ?? true,
     showZeros: booleanAttr(view, 'zeroValues') ?? true,
+    showOutline: booleanAttr(view, 'outlineSymbols') ?? true,
     topLeft,
     frozen: isFrozen ? frozen : undefined,
     paneTopLeft: isFrozen ? position(attr(pane, 'topLeftCell', 'A1')) : undefined,

@@ -36,6 +36,7 @@ function writeFlags(attrs: Map<string, string>, view: SheetView): void {
     showGridLines: [view.showGridlines, true],
     showRowColHeaders: [view.showHeadings, true],
     showZeros: [view.showZeros, true],
+    showOutlineSymbols: [view.showOutline, true],
     rightToLeft: [view.rightToLeft, false],
   } as const;
   for (const [name, [value, usual]] of Object.entries(flags)) {

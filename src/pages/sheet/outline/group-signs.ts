@@ -36,11 +36,14 @@ export function outlineMargin(
   scale: number,
 ): { readonly width: number; readonly height: number } {
   const room = (axis: OutlineAxis) => {
-    const deepest = deepestLevel(outlineLevels(sheet, axis));
+    const deepest = shownLevels(sheet, axis);
     return deepest > 0 ? Math.round((deepest + 1) * lane * scale) : 0;
   };
   return { width: room('row'), height: room('column') };
 }
+
+const shownLevels = (sheet: Sheet, axis: OutlineAxis): number =>
+  sheet.view.showOutline ? deepestLevel(outlineLevels(sheet, axis)) : 0;
 
 export function groupSigns(window: GridWindow, scale: number): GroupSigns {
   const { sheet } = window.look;
@@ -59,7 +62,7 @@ export function groupSigns(window: GridWindow, scale: number): GroupSigns {
       : { x: along, y: across, width: length, height: thickness };
   };
   for (const axis of ['row', 'column'] as const) {
-    const deepest = deepestLevel(outlineLevels(sheet, axis));
+    const deepest = shownLevels(sheet, axis);
     if (deepest === 0) continue;
     const lines = axis === 'row' ? window.rows : window.columns;
     const [before, room, whole] =

@@ -1,7 +1,9 @@
 // Groups of the selected rows or columns.
 import { hasWholeColumns, hasWholeRows } from '#pages/sheet/selection/selection.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { tr } from '#types/tr.ts';
 import { usedRows } from '#xlsx/edit/cells/used-rows.ts';
+import { linesOf } from '#xlsx/edit/lines/line-kinds.ts';
 import {
   groupLines,
   setOutlineSettings,
@@ -19,9 +21,9 @@ export function changeGroups(session: SheetSession, how: 'group' | 'ungroup', ax
   const change = how === 'group' ? groupLines : ungroupLines;
   const { editor, sheet, selection } = session;
   const ranges = how === 'group' ? selection.ranges.map(range => usedRows(sheet, range)) : selection.ranges;
-  for (const { top, left, bottom, right } of ranges) {
-    change(editor, sheet, axis, axis === 'row' ? { from: top, to: bottom } : { from: left, to: right });
-  }
+  editor.transact(how === 'group' ? tr('Group') : tr('Ungroup'), () => {
+    for (const { from, to } of linesOf(ranges, axis)) change(editor, sheet, axis, { from, to });
+  });
 }
 
 export function showDetail(session: SheetSession, show: boolean): void {

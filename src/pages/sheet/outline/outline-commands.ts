@@ -46,6 +46,13 @@ export const outlineCommands = commandTable(
       run: ({ client, sheet }) =>
         client.run('placeSummaries', { summaryRight: !sheet.view.summaries.summaryRight }),
     },
+    {
+      id: 'outline.symbols',
+      label: tr('Outline Symbols'),
+      shortcut: 'Mod+8',
+      now: ({ sheet }) => ({ checked: sheet.view.outline }),
+      run: ({ client, sheet }) => client.run('changeView', { showOutline: !sheet.view.outline }),
+    },
     { id: 'outline.clear', label: tr('Clear Outline'), run: edit({ op: 'clear_outline' }) },
   ],
   {
@@ -66,6 +73,7 @@ export const outlineCommands = commandTable(
                 'outline.hide',
                 'outline.below',
                 'outline.right',
+                'outline.symbols',
                 'outline.clear',
               ],
               true,

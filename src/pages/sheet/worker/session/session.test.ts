@@ -484,8 +484,13 @@ test('cells are found where they show: on pages, from right to left, and beside 
     session.editor.changeView(session.sheet, view);
     step();
   }
+  const plain = session.window().headings.width;
   groupLines(session.editor, session.sheet, 'row', { from: 2, to: 5 });
   step();
+  assert.ok(session.window().headings.width > plain);
+  session.editor.changeView(session.sheet, { showOutline: false });
+  step();
+  assert.equal(session.window().headings.width, plain);
 });
 
 test('Ctrl and a click follow links, stored ones and those of formulas', async () => {

@@ -179,6 +179,7 @@ export interface SheetState extends CellInput, RoomStates {
     readonly mode: ViewMode;
     readonly rightToLeft: boolean;
     readonly summaries: OutlineSettings;
+    readonly outline: boolean;
   };
   readonly undo?: string;
   readonly redo?: string;
@@ -315,6 +316,7 @@ export function sheetState(session: SheetSession): SheetState {
       mode: sheet.view.mode,
       rightToLeft: sheet.view.rightToLeft,
       summaries: sheet.outlineSettings,
+      outline: sheet.view.showOutline,
     },
     ...(editor.undoLabel && { undo: editor.undoLabel }),
     ...(editor.redoLabel && { redo: editor.redoLabel }),
