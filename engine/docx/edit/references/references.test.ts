@@ -6,6 +6,7 @@ import { serialize } from '#core/lossless/node.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
+import { runRecord } from '#docx/editor/run-record.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { setBookmark } from './bookmark-ranges.ts';
@@ -380,6 +381,14 @@ test('the caption of a picture beside text counts among the others, and referenc
   session.select(over(0, 0, 9));
   session.run('Update', updateFields(values));
   assert.match(texts(session), /^aFigure 2\|/);
+});
+
+test('captions say the number of their chapter, also below headings without one', () => {
+  const heading = (text: string) => p('<w:pPr><w:pStyle w:val="Heading1"/></w:pPr>', t(text));
+  const session = open([heading('A'), p(t('a')), heading('B'), p(t('b')), p(t('c'))].join(''));
+  for (const paragraph of [1, 4, 6])
+    runRecord(session, { op: 'insert_caption', label: 'Figure', chapter: 1, paragraph });
+  assert.equal(texts(session), 'A|a|Figure 1\u20111|B|b|Figure 2\u20111|c|Figure 2\u20112');
 });
 
 test('a bookmark for a place between letters begins before it ends', () => {

@@ -86,12 +86,14 @@ function collected(
 ): readonly Entry[] {
   const isListed = partAsked(document, code);
   const range = argument(code, 'g') ?? '–';
-  const marks = marksOf(document, kind).filter(({ paragraph }) => isListed(paragraph));
-  const forms = kind === 'TA' ? longForms(marks) : new Map<string, LongForm>();
+  const all = marksOf(document, kind);
+  const marks = all.filter(({ paragraph }) => isListed(paragraph));
+  const forms = kind === 'TA' ? longForms(all) : new Map<string, LongForm>();
   const entries = new Map<string, Entry>();
   for (const { args, paragraph, start } of marks) {
-    const form = forms.get(switchArgument(args, 's') ?? '');
-    const text = kind === 'XE' ? (args[0] ?? '') : (form?.text ?? switchArgument(args, 'l') ?? '');
+    const long = switchArgument(args, 'l');
+    const form = long ? undefined : forms.get(switchArgument(args, 's') ?? '');
+    const text = kind === 'XE' ? (args[0] ?? '') : (long ?? form?.text ?? '');
     const category = form?.category ?? categoryOf(args);
     if (text === '' || !isAsked(args, category)) continue;
     const known = entries.get(text);

@@ -103,9 +103,9 @@ function countBoxed(
     const numbers = sequences.get(node);
     const texts = positioned(flattenInline(node)).map(item => {
       const sequence = numbers?.get(item.start);
-      const pieces = sequence === undefined || isLocked(item) ? undefined : codePieces(item);
-      if (!pieces) return undefined;
-      const place = { paragraph, sequence: sequence!, language, offset: 0 };
+      const pieces = isLocked(item) ? undefined : codePieces(item);
+      if (!pieces || (sequence === undefined && !/^\s*STYLEREF\b/i.test(bracedCode(pieces)))) return undefined;
+      const place = { paragraph, sequence: sequence ?? 1, language, offset: -1 };
       const text = fieldResult(
         flatCode(pieces, ({ result }) => result),
         document,

@@ -9,6 +9,7 @@ import { noteParagraph, textBody } from '#docx/edit/document/text-body.ts';
 import { hasBookmark } from '#docx/edit/references/bookmarks.ts';
 import { fieldDatePicture } from '#docx/edit/references/fields/date-language.ts';
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
+import { chapterAt } from '#docx/edit/references/listed/chapters.ts';
 import { BODY } from '#docx/model/addresses.ts';
 import { fieldParts, firstArgument, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
 import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
@@ -130,7 +131,7 @@ function plainResult(name: string, args: readonly string[], asked: Asked): strin
       return holds(left!, operator!, right!, document.model.decimalSymbol) ? yes : no;
     }
     case 'STYLEREF':
-      return styleReference(document, place);
+      return styleReference(document, place) ?? chapterReference(document, args, paragraph);
     case 'DOCPROPERTY':
       return namedProperty(document, firstArgument(args));
     case 'PAGEREF':
@@ -203,6 +204,18 @@ function styleReference(
   const run = model?.runs.find(each => each.styleReference && each.source.offset === offset);
   if (document.story.address !== BODY || !run?.styleReference) return undefined;
   return bodyStyleReferenceResult(document.model.blocks, run.styleReference, model!) ?? undefined;
+}
+
+/** What captions say of the chapter: its heading may have no number, or the caption stands in a text box. */
+function chapterReference(
+  document: WordEditingDocument,
+  args: readonly string[],
+  paragraph: number,
+): string | undefined {
+  const level = firstArgument(args) ?? '';
+  return /^[1-9]$/.test(level) && hasSwitch(args, 's')
+    ? chapterAt(document, paragraph, Number(level))?.number
+    : undefined;
 }
 
 function sectionNumber({ paragraphs }: WordEditingDocument, paragraph: number): number {

@@ -13,7 +13,8 @@ import { authorityCategories, categoryNames } from '#docx/edit/references/conten
 import { refreshPages } from '#docx/edit/references/contents/refresh-pages.ts';
 import { leaderOf, setLeader } from '#docx/edit/references/contents/table-leader.ts';
 import { insertTable, updateContents, updateMarked } from '#docx/edit/references/contents/update-contents.ts';
-import { captionsOf } from '#docx/edit/references/listed/captions.ts';
+import { type CaptionNumbering, captionsOf } from '#docx/edit/references/listed/captions.ts';
+import { chapterAt } from '#docx/edit/references/listed/chapters.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { argument, fieldTokens, hasSwitch, otherSwitches } from '#docx/read/fields/field-code.ts';
@@ -103,14 +104,22 @@ const numberings = [
 const separators = (used: string) =>
   [...new Set(['-', '.', ':', '—', '–', used])].map(each => [each, `1${each}1`] as const);
 
-/** The labels with the number that a caption gets here. */
-function comingCaptions(view: WordWriting): readonly (readonly [string, string])[] {
+/** The labels with the number that a caption gets here, when it is numbered as the last one is. */
+function comingCaptions(
+  view: WordWriting,
+  numbering: CaptionNumbering | undefined,
+): readonly (readonly [string, string])[] {
   const { objects, selection, session } = view;
   const here = objects.place?.paragraph ?? selection.focus.paragraph;
-  const before = captionsOf(session.document).filter(({ paragraph }) => paragraph < here);
+  const { chapter: level, separator = '-' } = numbering ?? {};
+  const chapter = level === undefined ? undefined : chapterAt(session.document, here, level);
+  const from = chapter?.from ?? 0;
+  const before = captionsOf(session.document).filter(
+    ({ paragraph }) => paragraph < here && paragraph >= from,
+  );
   return labels(view).map(([label]) => {
     const number = before.filter(each => each.label === label).length + 1;
-    return [label, `${label} ${number}`];
+    return [label, `${label} ${chapter ? chapter.number + separator : ''}${number}`];
   });
 }
 
@@ -152,7 +161,7 @@ function openCaption(view: WordWriting): void {
   const above = ['above', tr('Above selected item')] as const;
   const [usual = ''] = isTable ? [table] : labels(view)[0]!;
   const fields: readonly FormField[] = [
-    choice('label', tr('Label'), [...comingCaptions(view), ['', tr('New Label')]], usual),
+    choice('label', tr('Label'), [...comingCaptions(view, last), ['', tr('New Label')]], usual),
     { ...text('own', tr('New label')), when: ({ label }) => label === '' },
     text('text', tr('Caption')),
     { ...choice('position', tr('Position'), [below, above]), when: ({ label }) => label !== table },
