@@ -45,6 +45,10 @@ export interface WebRun {
   readonly link?: string;
   /** The markup of an equation that the text says on one line. */
   readonly equation?: string;
+  /** The text is a formula, written as in LaTeX: part of its line, or in the middle of one of its own. */
+  readonly formula?: 'inLine' | 'alone';
+  /** What a footnote says whose mark stands in place of the text. */
+  readonly footnote?: readonly WebRun[];
   /** Stands in place of the text. */
   readonly picture?: NewPicture;
 }

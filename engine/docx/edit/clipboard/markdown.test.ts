@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { WebBlock } from '#docx/model/web-content.ts';
+import type { WebBlock, WebTable } from '#docx/model/web-content.ts';
 import { markdownBlocks } from './markdown.ts';
 import { markedRuns } from './marked-runs.ts';
 
@@ -35,6 +35,18 @@ test('quotes, code, tasks and what goes on with an entry', () => {
   );
 });
 
+test('formulas by themselves and over several lines, and notes where their marks stand', () => {
+  const blocks = markdownBlocks(
+    'a[^1] `[^1]`\n\n$$\nx\n= y\n$$\n\\[ z \\]\n\n|b[^n]|\n|-|\n\n[^1]: see *c*\n  and d\n[^n]: e\n[^2]: f',
+  );
+  assert.deepEqual(blocks.map(told), ['a [^1]', 'x\n= y', 'z', '|1|', '', '[^2]: f']);
+  const runs = (block = blocks[0]!) => (block.kind === 'paragraph' ? block.runs : []);
+  const notes = [runs(), runs((blocks[3] as WebTable).rows[0]![0]!.blocks[0])].map(all =>
+    all.flatMap(({ footnote = [] }) => footnote.map(({ text }) => text)),
+  );
+  assert.deepEqual(notes, [['see ', 'c', ' and d'], ['e']]);
+});
+
 test('marks, escaped signs and the tags that models use', () => {
   const code = { family: 'Courier New' };
   const cases: Readonly<Record<string, ReturnType<typeof markedRuns>>> = {
@@ -53,6 +65,12 @@ test('marks, escaped signs and the tags that models use', () => {
     '*http://a/b_c*.': [
       { text: 'http://a/b_c', look: { italic: true }, link: 'http://a/b_c' },
       { text: '.', look: {} },
+    ],
+    'from $5 to $10, $a_1*b*$ \\$c$ \\(d\\)': [
+      { text: 'from $5 to $10, ', look: {} },
+      { text: 'a_1*b*', look: {}, formula: 'inLine' },
+      { text: ' $c$ ', look: {} },
+      { text: 'd', look: {}, formula: 'inLine' },
     ],
     'H<sub>2</sub>[O](http://a/b_(c))': [
       { text: 'H', look: {} },

@@ -1,11 +1,57 @@
-// Reads Markdown as people and models write it in passing: headings, lists, tables, quotes and code.
-import type { WebBlock, WebItem, WebParagraph, WebTable } from '#docx/model/web-content.ts';
+// Reads Markdown as people and models write it in passing: headings, lists, tables, quotes, code, formulas and notes.
+import type { WebBlock, WebItem, WebParagraph, WebRun, WebTable } from '#docx/model/web-content.ts';
 import { codeFont, markedRuns } from './marked-runs.ts';
 
 /** A line for each paragraph, but for tables and code; several blank lines count as one. */
 export function markdownBlocks(markdown: string): readonly WebBlock[] {
-  const blocks = blocksOf(markdown.split(/\r\n|\r|\n/), new ListLevels());
-  return blocks.length > 0 ? blocks : [{ kind: 'paragraph', runs: [] }];
+  const { lines, notes } = notesApart(markdown.split(/\r\n|\r|\n/));
+  const blocks = blocksOf(lines, new ListLevels());
+  if (blocks.length === 0) return [{ kind: 'paragraph', runs: [] }];
+  return notes.size === 0 ? blocks : blocks.map(block => withNotes(block, notes));
+}
+
+type Notes = ReadonlyMap<string, readonly WebRun[]>;
+
+/** Takes out lines such as `[^1]: See below.` that the text refers to, with the indented ones that go on with them. */
+function notesApart(written: readonly string[]): {
+  readonly lines: readonly string[];
+  readonly notes: Notes;
+} {
+  const notes = new Map<string, string>();
+  let open: string | undefined;
+  let isCode = false;
+  const lines = written.filter(line => {
+    if (isFence(line)) isCode = !isCode;
+    const [, name, text] = (!isCode && /^\[\^([^\]\s]+)\]:\s*(.*)$/.exec(line)) || [];
+    if (name !== undefined && written.some(other => other !== line && other.includes(`[^${name}]`))) {
+      notes.set(name, text!);
+      open = name;
+      return false;
+    }
+    if (open === undefined || isBlank(line)) return true;
+    if (isCode || !/^(?: {2,}|\t)/.test(line)) open = undefined;
+    else notes.set(open, `${notes.get(open)} ${line.trim()}`.trim());
+    return open === undefined;
+  });
+  return { lines, notes: new Map([...notes].map(([name, text]) => [name, markedRuns(text)])) };
+}
+
+function withNotes(block: WebBlock, notes: Notes): WebBlock {
+  if (block.kind === 'table') {
+    const rows = block.rows.map(row =>
+      row.map(cell => ({ ...cell, blocks: cell.blocks.map(each => withNotes(each, notes)) })),
+    );
+    return { ...block, rows };
+  }
+  const runs = block.runs.flatMap((run): readonly WebRun[] => {
+    if (run.formula || run.look?.family === codeFont) return [run];
+    return run.text.split(/(\[\^[^\]\s]+\])/).flatMap(text => {
+      const footnote = notes.get(text.slice(2, -1));
+      if (footnote && text.startsWith('[^')) return [{ text: '', footnote }];
+      return text === '' ? [] : [{ ...run, text }];
+    });
+  });
+  return { ...block, runs };
 }
 
 function blocksOf(written: readonly string[], lists: ListLevels): readonly WebBlock[] {
@@ -20,6 +66,12 @@ function blocksOf(written: readonly string[], lists: ListLevels): readonly WebBl
       const code = lines.slice(at + 1, end < 0 ? undefined : end).join('\n');
       blocks.push({ kind: 'paragraph', runs: [{ text: code, look: { family: codeFont } }] });
       at = end < 0 ? lines.length : end + 1;
+      continue;
+    }
+    const formula = formulaFrom(lines, at);
+    if (formula) {
+      blocks.push({ kind: 'paragraph', runs: [{ text: formula.latex, formula: 'alone' }] });
+      at += formula.length;
       continue;
     }
     if (line.startsWith('>')) {
@@ -46,6 +98,29 @@ const furtherIn = (block: WebBlock): WebBlock =>
     ? block
     : { ...block, setting: { ...block.setting, left: (block.setting?.left ?? 0) + 36 } };
 
+const formulaStart = /^\s*(?:\$\$|\\\[)/;
+
+/** A formula that stands by itself, over so many lines. */
+function formulaFrom(
+  lines: readonly string[],
+  at: number,
+): { readonly latex: string; readonly length: number } | undefined {
+  const start = formulaStart.exec(lines[at]!)?.[0];
+  if (start === undefined) return undefined;
+  const end = start.endsWith('$') ? '$$' : '\\]';
+  const last = lines.findIndex(
+    (line, index) => index >= at && (index > at ? line : line.slice(start.length)).trimEnd().endsWith(end),
+  );
+  if (last < 0) return undefined;
+  const latex = lines
+    .slice(at, last + 1)
+    .join('\n')
+    .trim()
+    .slice(2, -2)
+    .trim();
+  return latex === '' || latex.includes(end) ? undefined : { latex, length: last - at + 1 };
+}
+
 const isFence = (line: string) => /^\s*(?:```|~~~)/.test(line);
 const isRule = (line: string) => /^\s*([-*_])(?:\s*\1){2,}\s*$/.test(line);
 const isBlank = (line: string | undefined) => line?.trim() === '';
@@ -54,7 +129,11 @@ const entryOf = (line: string) => /^(\s*)(?:[-*•]|(\d+)[.)])\s+(.+)$/.exec(lin
 /** Without the blank lines that only set off a heading, a list, a table, a quote or code: those have their own space. */
 function spacedLines(lines: readonly string[]): readonly string[] {
   const isSetOff = (line: string) =>
-    /^(?:#{1,6}\s|>)/.test(line) || isFence(line) || isRule(line) || entryOf(line) !== null;
+    /^(?:#{1,6}\s|>)/.test(line) ||
+    formulaStart.test(line) ||
+    isFence(line) ||
+    isRule(line) ||
+    entryOf(line) !== null;
   const isRow = (line: string) => /^\s*\|/.test(line);
   let isCode = false;
   return lines.filter((line, at) => {

@@ -9,17 +9,25 @@ interface Letter {
   readonly link?: string;
   /** No mark, whatever it looks like. */
   readonly isPlain?: true;
+  /** A whole formula, in the place of one letter. */
+  readonly isFormula?: true;
 }
 
 export function markedRuns(text: string): readonly WebRun[] {
   let letters = lettersOf(text);
   for (const [mark, look] of marks) letters = without(letters, mark, look);
-  const runs: { text: string; look: WebLook; link?: string }[] = [];
+  const runs: { text: string; look: WebLook; link?: string; formula?: 'inLine' }[] = [];
   let before: string | undefined;
-  for (const { sign, link, look } of letters) {
-    const kind = JSON.stringify([link, Object.entries(look).sort()]);
-    if (kind === before) runs.at(-1)!.text += sign;
-    else runs.push({ text: sign, look, ...(link !== undefined && { link }) });
+  for (const { sign, link, look, isFormula } of letters) {
+    const kind = isFormula ? undefined : JSON.stringify([link, Object.entries(look).sort()]);
+    if (kind !== undefined && kind === before) runs.at(-1)!.text += sign;
+    else
+      runs.push({
+        text: sign,
+        look,
+        ...(link !== undefined && { link }),
+        ...(isFormula && { formula: 'inLine' }),
+      });
     before = kind;
   }
   return runs;
@@ -45,9 +53,12 @@ const tags: Readonly<Record<string, WebLook>> = {
 
 const signs: Readonly<Record<string, string>> = { amp: '&', lt: '<', gt: '>', quot: '"', nbsp: '\u00A0' };
 
-/** What isn't told by a pair of marks alone: escaped signs, code, links and the tags that models use. */
+/**
+ * What isn't told by a pair of marks alone: formulas, escaped signs, code, links and the tags that models use. A formula
+ * has no blank at its edges and no letter beside them: "from $5 to $10" is money.
+ */
 const special =
-  /\\([!-/:-@[-`{-~])|<br\s*\/?>|`([^`]+)`|\[([^\]]+)\]\(((?:https?:|mailto:)(?:[^\s()]|\([^\s()]*\))+)\)|<(sub|sup|u|b|strong|i|em)>(.*?)<\/\5>|&(amp|lt|gt|quot|nbsp);|(https?:\/\/[^\s<>()]*[^\s<>().,;:!?*~])/g;
+  /(?<![\p{L}\p{N}$])(\$\$?)(?![\s$])((?:\\.|[^\\$])*)(?<!\s)\1(?![\p{L}\p{N}$])|\\\((.+?)\\\)|\\([!-/:-@[-`{-~])|<br\s*\/?>|`([^`]+)`|\[([^\]]+)\]\(((?:https?:|mailto:)(?:[^\s()]|\([^\s()]*\))+)\)|<(sub|sup|u|b|strong|i|em)>(.*?)<\/\8>|&(amp|lt|gt|quot|nbsp);|(https?:\/\/[^\s<>()]*[^\s<>().,;:!?*~])/gu;
 
 function lettersOf(text: string): readonly Letter[] {
   const letters: Letter[] = [];
@@ -55,10 +66,12 @@ function lettersOf(text: string): readonly Letter[] {
     letters.push(...part.split('').map(sign => ({ sign, look, ...(isPlain && { isPlain }) })));
   let end = 0;
   for (const found of text.matchAll(special)) {
-    const [whole, escaped, code, shown, address, tag, inner, name, bare] = found;
+    const [whole, , between, inBrackets, escaped, code, shown, address, tag, inner, name, bare] = found;
     add(text.slice(end, found.index));
     end = found.index + whole.length;
-    if (address) letters.push(...lettersOf(shown!).map(letter => ({ ...letter, link: address })));
+    const latex = between ?? inBrackets;
+    if (latex) letters.push({ sign: latex.trim(), look: {}, isPlain: true, isFormula: true });
+    else if (address) letters.push(...lettersOf(shown!).map(letter => ({ ...letter, link: address })));
     else if (tag)
       letters.push(
         ...lettersOf(inner!).map(letter => ({ ...letter, look: { ...letter.look, ...tags[tag] } })),

@@ -6,6 +6,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import type { PastedBlocks } from '#docx/edit/blocks/pasted-blocks.ts';
+import { newEquation } from '#docx/edit/equations/insert-equation.ts';
 import {
   alignment,
   exactLines,
@@ -30,6 +31,7 @@ import {
 import { putInList } from '#docx/edit/lists/list-levels.ts';
 import type { ListLook } from '#docx/edit/lists/list-looks.ts';
 import { newList } from '#docx/edit/lists/new-list.ts';
+import { newNote } from '#docx/edit/notes/insert-note.ts';
 import { pictureRun } from '#docx/edit/objects/pictures/new-picture.ts';
 import { listFont } from '#docx/edit/parts/font-table.ts';
 import { linkRuns } from '#docx/edit/references/links/hyperlinks.ts';
@@ -39,6 +41,7 @@ import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
+import { BODY } from '#docx/model/addresses.ts';
 import type { ListLevel } from '#docx/model/new-content.ts';
 import type {
   WebBlock,
@@ -52,6 +55,7 @@ import type {
 import { type GridCell, tableGrid } from '#docx/model/web-grid.ts';
 import { adoptedMath } from '#math/edit/carried-math.ts';
 import { wordLetters } from '#math/model/letters.ts';
+import { withOwnPrefix } from './own-prefix.ts';
 import { putBlocks } from './paste-document.ts';
 
 /** Where nothing stands behind the caret, the last paragraph is set as the page had it too. */
@@ -117,22 +121,45 @@ class WebWriter {
     }
     if (align) alignment(align)(properties, prefix);
     for (const change of settingChanges(setting, item !== undefined)) change(properties, prefix);
-    const content = runs.map(run => this.#equation(run, runs.length === 1) ?? this.#run(run));
+    const content = runs.flatMap(run => {
+      const made = this.#equation(run, runs.length === 1);
+      return made ? [made] : run.footnote ? this.#footnote(run.footnote) : [this.#run(run)];
+    });
     return create(this.#name('p'), {}, properties.children.length > 0 ? [properties, ...content] : content);
   }
 
   /** One that doesn't stand alone is part of its line. */
-  #equation({ equation, look }: WebRun, isAlone: boolean): LosslessNode | undefined {
+  #equation({ text, equation, formula, look }: WebRun, isAlone: boolean): LosslessNode | undefined {
     const size = look?.size && { [this.#name('val')]: Math.round(look.size * 2) };
     const looks = size ? ['sz', 'szCs'].map(name => create(this.#name(name), size)) : [];
     const letters = wordLetters(this.#edit.prefix, looks);
-    const node = equation === undefined ? undefined : adoptedMath(equation, { letters });
+    const node = formula
+      ? newEquation(this.#edit, text, letters, 'latex', formula === 'alone')
+      : equation === undefined
+        ? undefined
+        : adoptedMath(equation, { letters });
     if (!node) return undefined;
     listFont(this.#edit, 'Cambria Math');
     return isAlone || hasLocalName(node, 'oMath') ? node : first(node, 'oMath');
   }
 
-  #run({ text, look = {}, link, picture }: WebRun): LosslessNode {
+  /** Only the text itself has notes: elsewhere, what it would say stands in brackets. */
+  #footnote(says: readonly WebRun[]): readonly LosslessNode[] {
+    const edit = this.#edit;
+    const runs = (part?: string) => says.map(run => this.#equation(run, false) ?? this.#run(run, part));
+    if (edit.document.story.address !== BODY) {
+      const [open, close] = [' (', ')'].map(text => this.#run({ text }));
+      return [open!, ...runs(), close!];
+    }
+    const blank = create('w:r', {}, textNodes('w', ' '));
+    const source = first(edit.document.tree)!;
+    return [
+      newNote(edit, 'footnote', part => [blank, ...runs(part).map(run => withOwnPrefix(run, source, 'w'))]),
+    ];
+  }
+
+  /** `part` is where it comes to stand, if that isn't the open story's. */
+  #run({ text, look = {}, link, picture }: WebRun, part?: string): LosslessNode {
     const { prefix } = this.#edit;
     const run = picture
       ? pictureRun(this.#edit, picture, this.#width)
@@ -149,7 +176,7 @@ class WebWriter {
       const usesFont = (family: string) => listFont(this.#edit, family);
       for (const change of changes) change(properties, { prefix, inherits: () => false, usesFont });
     }
-    return link ? linkRuns(this.#edit, link, [run]) : run;
+    return link ? linkRuns(this.#edit, link, [run], '', part) : run;
   }
 
   /** Cells over several rows are merged ones; a row that is too short ends with empty cells. */

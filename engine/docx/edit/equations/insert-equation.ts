@@ -38,20 +38,32 @@ export const insertEquation =
     const at = isFormula ? range : { start: range.end, end: range.end };
     const letters = lettersIn(edit, at.start.paragraph);
     const line = text ?? (isFormula ? selected : '');
-    const equation = create(
-      'm:oMath',
-      {},
-      line ? readFormula(line, { letters }, syntax) : [promptRun(edit, letters)],
-    );
-    listFont(edit, 'Cambria Math');
     const own = edit.document.paragraph(at.start.paragraph)!.text;
     const isAlone = isFormula ? own.trim() === selected.trim() : own === '';
-    const placed = isAlone ? create('m:oMathPara', {}, [equation]) : equation;
-    declarePrefixes(placed, namespaces, bindingsAt(first(edit.document.tree)!));
+    const placed = line
+      ? newEquation(edit, line, letters, syntax, isAlone)
+      : placedEquation(edit, [promptRun(edit, letters)], isAlone);
+    listFont(edit, 'Cambria Math');
     const content = [line ? placed : control(edit, placed)];
     const { caret } = replaceWith(edit, at, [{ content }]);
     return { anchor: { ...caret, offset: caret.offset - OBJECT_CHARACTER.length } };
   };
+
+/** The equation that a line says; one that is alone in its paragraph stands in the middle. */
+export const newEquation = (
+  edit: WordEdit,
+  line: string,
+  letters: MathLetters,
+  syntax: MathSyntax | undefined,
+  isAlone: boolean,
+): LosslessNode => placedEquation(edit, readFormula(line, { letters }, syntax), isAlone);
+
+function placedEquation(edit: WordEdit, content: readonly LosslessNode[], isAlone: boolean): LosslessNode {
+  const equation = create('m:oMath', {}, content);
+  const placed = isAlone ? create('m:oMathPara', {}, [equation]) : equation;
+  declarePrefixes(placed, namespaces, bindingsAt(first(edit.document.tree)!));
+  return placed;
+}
 
 /** What shows until somebody writes there. */
 function promptRun(edit: WordEdit, letters: MathLetters): LosslessNode {

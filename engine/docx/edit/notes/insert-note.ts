@@ -1,8 +1,9 @@
 // Footnotes and endnotes: a mark in the text, and a note of its own to write in.
 
 import { attribute } from '#core/lossless/attributes.ts';
-import { opened } from '#core/lossless/edit.ts';
+import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
@@ -12,7 +13,9 @@ import type { StoryName } from '#docx/edit/document/story-name.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
 import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
+import { textNodes } from '#docx/edit/text/run-text.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { BODY, noteReferenceOf, noteStory } from '#docx/model/addresses.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -28,26 +31,40 @@ export type NoteKind = 'footnote' | 'endnote';
 export const insertNote =
   (kind: NoteKind, text = '', sign = ''): WordCommand =>
   edit => {
-    const { document, range, prefix } = edit;
-    if (document.story.address !== BODY)
+    if (edit.document.story.address !== BODY)
       throw new UserFacingError(tr('Notes belong to the text itself: put the caret there first.'));
-    const name = kind === 'footnote' ? 'Footnote' : 'Endnote';
-    const markStyle = ensureStyle(edit, `${name}Reference`);
-    const textStyle = ensureStyle(edit, `${name}Text`);
-    const look = `<w:rPr><w:rStyle w:val="${markStyle}"/></w:rPr>`;
-    const root = writeNotes(edit, kind);
-    const ids = elements(root, kind).map(note => Number(attribute(note, 'id')));
-    const id = Math.max(0, ...ids) + 1;
-    const shown = sign && `<w:t>${escapeText(sign)}</w:t>`;
-    const own = shown || `<w:${kind}Ref/>`;
-    const note = `<w:${kind} w:id="${id}"><w:p><w:pPr><w:pStyle w:val="${textStyle}"/></w:pPr><w:r>${look}${own}</w:r><w:r><w:t xml:space="preserve"> ${escapeText(text)}</w:t></w:r></w:p></w:${kind}>`;
-    opened(root).children.push(first(parseLossless(withPrefix(note, prefixOfRoot(root))))!);
-    const follows = sign && ' w:customMarkFollows="1"';
-    const reference = `<w:r>${look}<w:${kind}Reference${follows} w:id="${id}"/>${shown}</w:r>`;
-    const mark = withPrefix(reference, prefix);
-    const behind = { start: range.end, end: range.end };
-    return { anchor: replaceWith(edit, behind, [{ content: [first(parseLossless(mark))!] }]).caret };
+    const mark = newNote(edit, kind, () => [textRun(` ${text}`)], sign);
+    const { end } = edit.range;
+    return { anchor: replaceWith(edit, { start: end, end }, [{ content: [mark] }]).caret };
   };
+
+const textRun = (text: string) => create('w:r', {}, textNodes('w', text));
+
+/** A note that says this, in runs of the prefix `w` for the part of that name; answers its mark, for the text. */
+export function newNote(
+  edit: WordEdit,
+  kind: NoteKind,
+  content: (part: string) => readonly LosslessNode[],
+  sign = '',
+): LosslessNode {
+  const name = kind === 'footnote' ? 'Footnote' : 'Endnote';
+  const markStyle = ensureStyle(edit, `${name}Reference`);
+  const textStyle = ensureStyle(edit, `${name}Text`);
+  const look = `<w:rPr><w:rStyle w:val="${markStyle}"/></w:rPr>`;
+  const root = writeNotes(edit, kind);
+  const ids = elements(root, kind).map(note => Number(attribute(note, 'id')));
+  const id = Math.max(0, ...ids) + 1;
+  const shown = sign && `<w:t>${escapeText(sign)}</w:t>`;
+  const own = shown || `<w:${kind}Ref/>`;
+  const says = content(edit.parts.related(edit.document.model.part, `${kind}s`)!)
+    .map(serialize)
+    .join('');
+  const note = `<w:${kind} w:id="${id}"><w:p><w:pPr><w:pStyle w:val="${textStyle}"/></w:pPr><w:r>${look}${own}</w:r>${says}</w:p></w:${kind}>`;
+  opened(root).children.push(first(parseLossless(withPrefix(note, prefixOfRoot(root))))!);
+  const follows = sign && ' w:customMarkFollows="1"';
+  const reference = `<w:r>${look}<w:${kind}Reference${follows} w:id="${id}"/>${shown}</w:r>`;
+  return first(parseLossless(withPrefix(reference, edit.prefix)))!;
+}
 
 /** The note whose mark stands right before a place. */
 export function noteBefore(

@@ -57,6 +57,11 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
         /<w:ilvl w:val="0"\/>.*>a<.*<w:ilvl w:val="1"\/>.*>b<.*<w:ilvl w:val="2"\/>.*>c<.*<w:ilvl w:val="0"\/>.*<w:hyperlink [^>]*>.*>d <.*<w:b\/>.*>e<.*<\/w:hyperlink>.*> f</s,
     },
     {
+      edit: { after: 0, markdown: 'g $x^2$[^1]\n\n$$y$$\n\n[^1]: [*h*](https://example.com/).' },
+      gives:
+        /<m:oMath[ >].*<m:sSup>.*<w:footnoteReference w:id="1"\/>.*<m:oMathPara.*>y<.*<w:footnote w:id="1">.*<w:hyperlink [^>]*>.*<w:i\/>.*>h</s,
+    },
+    {
       edit: { after: 0, markdown: 'Costs:\n| Item | Sum |\n|:--|--:|\n| a\\|b | **5** |\n| c |' },
       gives: /One two<.*>Costs:<.*<w:tbl>.*<w:b\/>.*>Item<.*>a\|b<.*>5<.*>c<.*<\/w:tbl><w:p>.*three/s,
     },

@@ -33,7 +33,7 @@ export const textKinds = {
     command: ({ after, markdown }) => blocksBeside(markdownBlocks(markdown), after < 0 ? 'before' : 'after'),
     place: ({ after }, document): WordSelection =>
       after < 0 ? caretAt(0, 0) : caretAt(after, textOf(document, after).length),
-    help: 'Puts new paragraphs behind paragraph “after” (-1: at the start): # headings, - and 1. lists with deeper levels further in, | tables |, > quotes, ``` code, [links](https://…), **bold**, *italic*, ~~struck~~. Each other line is a paragraph, also an empty one: put none between paragraphs.',
+    help: 'Puts new paragraphs behind paragraph “after” (-1: at the start): # headings, - and 1. lists with deeper levels further in, | tables |, > quotes, ``` code, [links](https://…), **bold**, *italic*, ~~struck~~, formulas in LaTeX as $x^2$ or $$…$$, footnotes as [^1] with a line [^1]: text. Each other line is a paragraph, also an empty one: put none between paragraphs.',
   }),
   replace_text: kind<{ readonly find: string; readonly text: string }>({
     fields: { find: someText, text: requireString },

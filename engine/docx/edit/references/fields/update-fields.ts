@@ -104,7 +104,8 @@ function countBoxed(
     const texts = positioned(flattenInline(node)).map(item => {
       const sequence = numbers?.get(item.start);
       const pieces = isLocked(item) ? undefined : codePieces(item);
-      if (!pieces || (sequence === undefined && !/^\s*STYLEREF\b/i.test(bracedCode(pieces)))) return undefined;
+      if (!pieces || (sequence === undefined && !/^\s*STYLEREF\b/i.test(bracedCode(pieces))))
+        return undefined;
       const place = { paragraph, sequence: sequence ?? 1, language, offset: -1 };
       const text = fieldResult(
         flatCode(pieces, ({ result }) => result),

@@ -125,14 +125,15 @@ export const removeLink: WordCommand = edit => {
   return undefined;
 };
 
-/** A link around runs, which look like one. */
+/** A link around runs, which look like one. `part` is where they come to stand, if that isn't the open story's. */
 export function linkRuns(
   edit: WordEdit,
   address: string,
   runs: readonly LosslessNode[],
   tip = '',
+  part = edit.document.story.part,
 ): LosslessNode {
-  const link = newLink(edit, address, tip);
+  const link = newLink(edit, address, tip, undefined, part);
   for (const run of runs) dress(edit, run);
   link.children.push(...runs);
   return link;
@@ -143,13 +144,14 @@ function newLink(
   address: string,
   tip: string,
   frame?: string,
+  part = document.story.part,
 ): LosslessNode {
   const isPlace = address.startsWith('#');
   const target = isPlace
     ? { [`${prefix}:anchor`]: address.slice(1) }
     : {
         'xmlns:r': namespaces.r,
-        'r:id': parts.relateOutside(document.story.part, 'hyperlink', address),
+        'r:id': parts.relateOutside(part, 'hyperlink', address),
       };
   return opened(
     create(`${prefix}:hyperlink`, {
