@@ -36,6 +36,7 @@ function opened() {
     rId2: ['table', '../tables/table1.xml'],
     rId3: ['vmlDrawing', '../drawings/vmlDrawing1.vml'],
     rId4: ['comments', '../comments1.xml'],
+    rId5: ['tableSingleCells', '../tables/tableSingleCells1.xml'],
   } as const;
   const bytes = sheetFile(
     {
@@ -54,6 +55,7 @@ function opened() {
       'xl/drawings/vmlDrawing1.vml':
         '<xml xmlns:v="urn:v" xmlns:x="urn:x"><v:shape id="n"><x:ClientData ObjectType="Note"><x:Anchor>2, 0, 3, 5, 4, 0, 7, 5</x:Anchor><x:Row>4</x:Row><x:Column>1</x:Column></x:ClientData></v:shape><x:FmlaLink>$K$5</x:FmlaLink></xml>',
       'xl/comments1.xml': `<comments ${sheetNamespaces}><authors/><commentList><comment ref="B5"><text/></comment></commentList></comments>`,
+      'xl/tables/tableSingleCells1.xml': `<singleXmlCells ${sheetNamespaces}><singleXmlCell id="2" r="A5" connectionId="0"/></singleXmlCells>`,
       'xl/tables/table1.xml': `<table ${sheetNamespaces} id="1" name="Stock" displayName="Stock" ref="B4:C6"><autoFilter ref="B4:C6"/><tableColumns count="2"><tableColumn id="1" name="Item"/><tableColumn id="2" name="Qty"/></tableColumns></table>`,
     },
   );
@@ -87,6 +89,7 @@ test('everything on the sheet follows inserted rows', () => {
   assert.match(text('drawings/drawing1.xml'), /<xdr:row>6<.*<xdr:row>10</);
   assert.match(text('drawings/vmlDrawing1.vml'), /2, 0, 5, 5, 4, 0, 9, 5.*<x:Row>6<.*\$K\$7</);
   assert.match(text('comments1.xml'), /ref="B7"/);
+  assert.match(text('tables/tableSingleCells1.xml'), /r="A7"/);
   assert.match(text('tables/table1.xml'), /ref="B4:C8"><autoFilter ref="B4:C8"/);
   editor.undo();
   assert.equal(text('worksheets/sheet1.xml').includes('sqref="B5:C6"'), true);
@@ -103,6 +106,7 @@ test('what stood on deleted rows alone goes, and the rest closes up', () => {
   }
   // The rule is written for the first of its cells: the next one takes the place of the deleted one.
   assert.ok(markup.includes('<formula>C5&gt;$A5</formula>'), markup);
+  assert.ok(!editor.book.package.has('xl/tables/tableSingleCells1.xml'));
   assert.doesNotMatch(text('comments1.xml') + text('drawings/vmlDrawing1.vml'), /<comment |<v:shape/);
 });
 

@@ -27,6 +27,7 @@ const placeAttributes: Readonly<Record<string, string>> = {
   cellSmartTags: 'r',
   comment: 'ref',
   threadedComment: 'ref',
+  singleXmlCell: 'r',
 };
 /** Elements that hold their cells in a child of the name `sqref`. */
 const placedByChild = new Set(['conditionalFormatting', 'dataValidation', 'sparkline', 'ignoredError']);

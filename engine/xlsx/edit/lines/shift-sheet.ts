@@ -94,6 +94,8 @@ function shiftPivotTables(editor: WorkbookEditor, sheet: Sheet, shift: Shift): v
   }
 }
 
+const isEmptied = ({ book }: WorkbookEditor, part: string) => book.package.xml(part).children.length === 0;
+
 /** Those that filled only deleted cells. */
 function dropQueryTables(editor: WorkbookEditor, sheet: Sheet, shift: Shift): void {
   if (shift.count > 0 || !editor.book.package.has(sheet.part)) return;
@@ -107,8 +109,14 @@ function shiftStoredPlaces(editor: WorkbookEditor, sheet: Sheet, shift: Shift): 
   if (!source.has(sheet.part)) return;
   shiftObjects(editor, sheet, shift);
   for (const { type, target, external } of source.relationships(sheet.part)) {
-    if (external || !/\/(?:comments|threadedComment)$/.test(type)) continue;
+    if (external || !/\/(?:comments|threadedComment|tableSingleCells)$/.test(type)) continue;
     editPart(editor, target, root => shiftPlaces(root, shift));
+    // A list of cells for XML data may not be empty.
+    if (type.endsWith('Cells') && isEmptied(editor, target)) {
+      changeParts(editor, parts => {
+        parts.remove(target);
+      });
+    }
   }
   editSheetMarkup(editor, sheet, root => {
     const placesMoved = shiftPlaces(root, shift);
