@@ -1,6 +1,6 @@
 // Formulas that stand outside of cells and names: in charts, rules, validations, tables and controls. They are rewritten
 // in the stored parts, where everything else stays as it is.
-import { decodeXmlEntities, escapeText } from '#core/xml/entities.ts';
+import { decodeXmlEntities, escapeText, escapeXml } from '#core/xml/entities.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { unquote } from '#xlsx/formula/language/sheet-prefix.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -25,10 +25,14 @@ const formulaAttributes: Readonly<Record<string, readonly string[]>> = {
   formControlPr: ['fmlaLink', 'fmlaRange', 'fmlaGroup', 'fmlaTxbx', 'fmlaPict'],
   controlPr: ['linkedCell', 'listFillRange'],
   hyperlink: ['location'],
+  parameter: ['cell'],
 };
 /** Parts beside the sheets' own that hold formulas. */
 const otherParts =
-  /^xl\/(?:(?:charts|drawings|ctrlProps|tables|macrosheets)\/[^/]+|pivotCache\/pivotCacheDefinition\d*)\.xml$/i;
+  /^xl\/(?:(?:charts|drawings|ctrlProps|tables|macrosheets)\/[^/]+|pivotCache\/pivotCacheDefinition\d*|connections)\.xml$/i;
+/** Parts whose links may lead to places in the workbook. */
+const linkParts = /^xl\/(?:drawings|worksheets)\/_rels\/[^/]+\.rels$/i;
+const placeLinkedTo = /(?<=\sTarget="#)[^"]+/g;
 /** Elements that name a sheet and an area on it apart. */
 const areaElements = new Set(['worksheetSource', 'rangeSet', 'dataRef']);
 const vmlFormula = /(<x:(Fmla\w+)>)([^<]+)(<\/x:\2>)/g;
@@ -105,6 +109,7 @@ export function rewriteStoredFormulas(step: WorkbookStep, name: string, change: 
     editSheetMarkup(step, sheet, root => changeFormulas(root, changed));
   }
   for (const part of source.partNames()) {
+    if (linkParts.test(part)) changeLinks(step, part, formula => change(formula, undefined));
     const isVml = /\.vml$/i.test(part);
     if (!isVml && !otherParts.test(part)) continue;
     const home = owners.get(part.toLowerCase());
@@ -121,6 +126,26 @@ function mentionOf(name: string): (markup: string) => boolean {
   if (!/^[\p{L}\p{N} _.-]+$/u.test(name)) return () => true;
   const wanted = name.toLowerCase();
   return markup => markup.toLowerCase().includes(wanted);
+}
+
+/** Where objects lead when they are clicked. Links to what is gone stay as they are. */
+function changeLinks(step: WorkbookStep, part: string, change: (formula: string) => string): void {
+  const text = new TextDecoder().decode(step.book.package.partPeek(part));
+  const written = text.replace(placeLinkedTo, target => {
+    const place = withoutEscapes(decodeXmlEntities(target));
+    const next = place.includes('!') ? change(place) : place;
+    if (next === place || next.includes('#REF')) return target;
+    return escapeXml(next.replace(/[%\s]/g, encodeURIComponent));
+  });
+  if (written !== text) step.replacePart(part, new TextEncoder().encode(written));
+}
+
+function withoutEscapes(address: string): string {
+  try {
+    return decodeURIComponent(address);
+  } catch {
+    return address;
+  }
 }
 
 /** Old drawings aren't always well-formed, so that they are changed as text. */

@@ -47,3 +47,16 @@ test('objects lead to pages and places, also within groups, and links that no ob
   linkObjects(editor, 1, [page!.id], undefined);
   assert.equal(related(), 1);
 });
+
+test('links of objects follow the sheets and cells that they lead to', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>', 'My plan': '<sheetData/>' })));
+  runRecord(editor, { op: 'insert_shape', at: 'B2:C4', preset: 'rect' });
+  const geometry = geometryOf(editor, editor.book.sheets[0]!);
+  const only = () => objectList(editor.book, editor.book.sheets[0]!, { geometry, pointsPerUnit: 1 })[0]!;
+  linkObjects(editor, 1, [only().id], { location: "'My plan'!B2" });
+  runRecord(editor, { op: 'rename_sheet', sheet: 'My plan', name: 'Ann’s "90%" & more' });
+  runRecord(editor, { op: 'insert_lines', sheet: 'Ann’s "90%" & more', at: '1:1', axis: 'row' });
+  assert.deepEqual(only().link, { location: '\'Ann’s "90%" & more\'!B3' });
+  runRecord(editor, { op: 'delete_sheet', sheet: 'Ann’s "90%" & more' });
+  assert.match(only().link?.location ?? '', /B3$/);
+});
