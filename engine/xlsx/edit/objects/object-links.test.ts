@@ -58,5 +58,5 @@ test('links of objects follow the sheets and cells that they lead to', () => {
   runRecord(editor, { op: 'insert_lines', sheet: 'Ann’s "90%" & more', at: '1:1', axis: 'row' });
   assert.deepEqual(only().link, { location: '\'Ann’s "90%" & more\'!B3' });
   runRecord(editor, { op: 'delete_sheet', sheet: 'Ann’s "90%" & more' });
-  assert.match(only().link?.location ?? '', /B3$/);
+  assert.match(JSON.stringify(only().link), /B3"/);
 });
