@@ -13,6 +13,10 @@ export async function updateFromFile(data: ChartDataHost, address: string): Prom
   data.follow(toBase64(file.bytes));
 }
 
+/** Its numbers are changed there; the chart takes them over with the next update. */
+export const openFile = (data: ChartDataHost, address: string): Promise<void> =>
+  kestro().request(IPC.openLinkedFile, { docId: data.docId(), target: address });
+
 /** Answers the address of the file that was chosen in its place. */
 export async function changeFile(data: ChartDataHost): Promise<string | undefined> {
   const file = await kestro().request(IPC.chooseLinkedFile, { docId: data.docId() });

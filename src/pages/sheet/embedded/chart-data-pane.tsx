@@ -4,7 +4,7 @@
 import { Button, Checkbox } from '@fluentui/react-components';
 import { type ComponentType, useEffect, useRef, useState } from 'react';
 import type { ChartCells, ChartDataHost, LinkedData } from '#pages/charts/chart-host.ts';
-import { changeFile, updateFromFile } from '#pages/charts/linked-file.ts';
+import { changeFile, openFile, updateFromFile } from '#pages/charts/linked-file.ts';
 import type { Command } from '#pages/shared/commands/command.ts';
 import { pressedKeys, shortcutKeys } from '#pages/shared/commands/shortcuts.ts';
 import type { DocumentView, ViewHost } from '#pages/shared/document-view.ts';
@@ -71,6 +71,9 @@ function ChartSource(shown: Shown) {
   return (
     <div className="chart-data-link">
       <p>{tr('This chart takes its numbers from {path}.', { path: address })}</p>
+      <Button size="small" onClick={() => void openFile(data, address).catch(error => host.showError(error))}>
+        {tr('Open Source')}
+      </Button>
       <Button
         size="small"
         onClick={() => void updateFromFile(data, address).catch(error => host.showError(error))}

@@ -33,6 +33,7 @@ export class SessionClient {
   readonly #waiting = new Map<number, Waiting>();
   /** What was selected, typed or done and may not show in `state` yet. */
   readonly #done = new Set<Promise<unknown>>();
+  #press: Promise<unknown> | undefined;
   #last = 0;
   #isClosed = false;
 
@@ -65,6 +66,11 @@ export class SessionClient {
   /** Settles when `state` tells of all that was done until now; nothing when it does. */
   get told(): Promise<unknown> | undefined {
     return this.#done.size > 0 ? Promise.allSettled(this.#done) : undefined;
+  }
+
+  /** Settles when `state` tells what the last press of the pointer selected; nothing when it does. */
+  get pressed(): Promise<unknown> | undefined {
+    return this.#press;
   }
 
   /** Settles when nothing is under way that leads to more; who scrolls all the time holds nobody. */
@@ -102,7 +108,12 @@ export class SessionClient {
     });
     if (!('action' in sent || isPress(sent))) return answered;
     this.#done.add(answered);
-    const told = () => this.#done.delete(answered);
+    const isDown = 'host' in sent && sent.host === 'pointer';
+    if (isDown) this.#press = answered;
+    const told = () => {
+      this.#done.delete(answered);
+      if (this.#press === answered) this.#press = undefined;
+    };
     answered.then(told, told);
     return answered;
   }

@@ -112,6 +112,8 @@ export class ShapeTextField {
   key({ key, ctrlKey, metaKey, altKey }: Keys): boolean {
     if (ctrlKey || metaKey || altKey) return false;
     if (key === 'F2' || key === 'Enter') return this.open();
+    // Typed before the field had the keyboard.
+    if (key.length === 1 && this.focus()) return document.execCommand('insertText', false, key);
     return key.length === 1 && this.open(key);
   }
 

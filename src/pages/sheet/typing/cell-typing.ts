@@ -488,6 +488,10 @@ export class CellTyping {
       this.#do(done);
       return true;
     };
+    // With an object selected, who pressed a cell just now types for that.
+    const { pressed, state } = this.#client;
+    if (pressed && isTyping(event) && state.state()?.objects.selected.length)
+      return run(this.pending.bring(pressed, () => this.#keyAfterwards(event, this.cell)));
     if (this.#handlers.keyOnObjects(event)) return true;
     if (key === ' ' && !control && !shift && this.#client.state.state()?.style.checkbox) {
       return run(this.#client.run('turnCheckboxes'));
