@@ -137,7 +137,11 @@ export function editEmbeddedChart(
     return known(reference);
   };
   const sheet = homeOf(root);
-  return editStoredChart(stored, change, { ...writing, cells, ...(sheet !== undefined && { sheet }) });
+  const named = (text: string) => {
+    const bytes = workbookOfChart(parts, part);
+    return bytes && chartWorkbooks().referenceOf(bytes, text, sheet);
+  };
+  return editStoredChart(stored, change, { ...writing, cells, named, ...(sheet !== undefined && { sheet }) });
 }
 
 /** Those of the table; where the chart had one at the same place, its look goes on. */

@@ -32,8 +32,13 @@ function* sourcesIn(parent: LosslessNode): Generator<Found> {
   }
 }
 
-export const referenceOf = (source: LosslessNode | undefined): string =>
-  textContent(first(source, 'f') ?? '').trim();
+/** Names of the workbook itself are stored as if they were another's. */
+export const ownBook = '[0]!';
+
+export function referenceOf(source: LosslessNode | undefined): string {
+  const stored = textContent(first(source, 'f') ?? '').trim();
+  return stored.startsWith(ownBook) ? stored.slice(ownBook.length) : stored;
+}
 
 /** The references of a chart part. */
 export const referencesIn = (root: LosslessNode): readonly string[] =>

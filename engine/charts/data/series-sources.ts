@@ -7,7 +7,7 @@ import { create } from '#core/lossless/edit.ts';
 import { elements, first, textContent } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
-import { referenceOf } from './caches.ts';
+import { ownBook, referenceOf } from './caches.ts';
 import { isNewerRoot, readNewerSources } from './newer-data.ts';
 import { writeNewerSources } from './newer-sources.ts';
 import { NoSeriesError, type SeriesSource } from './series-source.ts';
@@ -58,6 +58,8 @@ const readClassicSources = (root: LosslessNode): readonly SeriesSource[] =>
       ...(sizes !== undefined && { sizes }),
     };
   });
+
+const isName = (reference: string) => /^[\p{L}_\\][\p{L}\p{N}_.\\]*$/u.test(reference);
 
 function sourceText(node: LosslessNode | undefined): string | undefined {
   const source = node && first(node);
@@ -166,10 +168,11 @@ export function setSource(
   if (sourceText(old) === text) return;
   const c = (local: string) => sameNamespace(series, local);
   if (text.startsWith('=')) {
+    const stated = text.slice(1).trim();
     const kind = old && first(old) ? localName(first(old)!) : usual;
     const isReference = kind === 'strRef' || kind === 'numRef';
     const reference = create(c(isReference ? kind : usual), {}, [
-      create(c('f'), {}, [escapeText(text.slice(1).trim())]),
+      create(c('f'), {}, [escapeText(isName(stated) ? `${ownBook}${stated}` : stated)]),
     ]);
     setChild(series, create(c(name), {}, [reference]));
     return;

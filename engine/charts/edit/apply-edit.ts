@@ -105,8 +105,9 @@ const rangeUse = (root: LosslessNode): RangeUse => {
   return form ? rangeUseOf(form) : {};
 };
 
-function showRange(root: LosslessNode, text: string, { cells, sheet }: EditHost): void {
-  const areas = areasOf(fullReference(text, sheet));
+function showRange(root: LosslessNode, text: string, host: EditHost): void {
+  const { cells } = host;
+  const areas = areasOf(fullReference(text, host));
   if (!areas) throw new ChartEditError(tr('Name the cells as a range, such as A1:D5 or A1:A5,C1:D5.'));
   if (areas.some(area => !cells(areaText(area)))) throw new ChartEditError(tr('The reference isn’t valid.'));
   keepLooks(root, sourcesOfAreas(areas, cells, rangeUse(root)));

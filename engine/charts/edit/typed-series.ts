@@ -12,27 +12,29 @@ export interface TypingHost {
   readonly cells: ReadCells;
   /** References that name none mean this sheet. */
   readonly sheet?: string;
+  /** How a part names cells that are no plain area, such as those of a table; nothing where there are none. */
+  readonly named?: (reference: string) => string | undefined;
 }
 
 const withSheet = (piece: string, sheet: string | undefined) =>
   sheet === undefined || piece.includes('!') ? piece : `'${sheet.replaceAll("'", "''")}'!${piece.trim()}`;
 
-/** With its sheet and dollar signs. Names of cells, and whatever else is no plain area, stay as they are. */
-export function fullReference(text: string, sheet: string | undefined): string {
+/** With its sheet and dollar signs. */
+export function fullReference(text: string, { sheet, named }: Omit<TypingHost, 'cells'>): string {
   const typed = text.trim().replace(/^=/, '').trim();
   const areas = areasOf(
     piecesOf(typed)
       .map(piece => withSheet(piece, sheet))
       .join(),
   );
-  return areas ? unionText(areas) : typed;
+  return areas ? unionText(areas) : (named?.(typed) ?? typed);
 }
 
 const invalid = () => new ChartEditError(tr('The reference isn’t valid.'));
 
-function reference(text: string, { cells, sheet }: TypingHost): string {
-  const full = fullReference(text, sheet);
-  if (full === '' || !cells(full)) throw invalid();
+function reference(text: string, host: TypingHost): string {
+  const full = fullReference(text, host);
+  if (full === '' || !host.cells(full)) throw invalid();
   return `=${full}`;
 }
 

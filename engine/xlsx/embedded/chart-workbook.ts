@@ -5,13 +5,14 @@ import type { DataFormats, DataTable } from '#charts/create/default-data.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
 import { tr } from '#types/tr.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
+import { chartReference } from '#xlsx/drawings/chart-reference.ts';
 import { setValue } from '#xlsx/edit/cells/enter.ts';
 import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
 import { changeCells } from '#xlsx/edit/charts/change-cells.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import type { Workbook } from '#xlsx/model/workbook.ts';
+import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { emptyWorkbook } from './empty-workbook.ts';
@@ -21,6 +22,11 @@ export const embeddedWorkbooks: ChartWorkbooks = {
     const book = opened(workbook);
     const home = homeOf(book);
     return home ? chartCells(book, { home, leavesOutHidden: !showsHidden }) : () => undefined;
+  },
+  referenceOf(workbook, text, sheet) {
+    const book = opened(workbook);
+    const home = (sheet !== undefined && sheetNamed(book, sheet)) || homeOf(book);
+    return home && chartReference(book, home, text);
   },
   changeCells(workbook, sources, change, showsHidden) {
     const before = opened(workbook);

@@ -18,6 +18,7 @@ import { usualColorName, withColorNames } from '#drawing/colors/color-names.ts';
 import { pictureRegister } from '#shapes/pictures/register-picture.ts';
 import { tr } from '#types/tr.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
+import { chartReference } from '#xlsx/drawings/chart-reference.ts';
 import { readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
 import {
   anchorsOf,
@@ -127,7 +128,8 @@ export function editCharts(
       const stored = first(parts.write(part))!;
       // A reference can be read as one only where it stands itself.
       if (isNewerRoot(stored)) showCells(editor.book, stored);
-      const host = { cells, picture, sheet: home.name };
+      const namedCells = (text: string) => chartReference(editor.book, home, text);
+      const host = { cells, picture, sheet: home.name, named: namedCells };
       const link = editStoredChart({ parts, owner: drawing, part }, named, host);
       if (link) reframeObject(root, id, link);
       dropUnnamedLinks(root, parts, drawing);
