@@ -1,6 +1,5 @@
 // What can be done about what moves on a slide.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import { previewSlide } from '#pages/slides/show/preview.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { readSeconds, secondsText } from '#pages/slides/transitions/seconds.ts';
 import { blockAt } from '#pptx/animations/blocks.ts';
@@ -16,9 +15,10 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { EffectChange } from '#pptx/edit/animations/change-effects.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
-import { canChangeAnimations, chosenEffects } from './chosen-effects.ts';
+import { canChangeAnimations, chooseEffects, chosenEffects, placesInList } from './chosen-effects.ts';
 import { emphasisWays } from './emphasis-ways.ts';
 import { canMove, moveChosen } from './move-effects.ts';
+import { previewChosen } from './preview-chosen.ts';
 
 /** Gives the selected shapes an effect, in the place of those that they have or beside them. */
 async function addEffect(view: SlideEditor, key: string, replaces: boolean): Promise<void> {
@@ -27,34 +27,45 @@ async function addEffect(view: SlideEditor, key: string, replaces: boolean): Pro
     const { label: _, ...preset } = key === randomEffectKey ? randomEntrance() : entryOfEffect(key)!;
     return preset;
   };
+  const effects = view.slide?.animations ?? [];
   const old = replaces ? chosenEffects(view).filter(({ effect }) => effect.presetClass !== 'mediacall') : [];
-  const operations = view.selected.flatMap(({ id }, index): DeckOperation[] => {
+  const changes: DeckOperation[] = [];
+  const added: DeckOperation[] = [];
+  const removed: number[] = [];
+  for (const { id } of view.selected) {
     const known = old.filter(({ effect }) => effect.shapeId === id);
-    const own = known.map(({ place }) => place);
-    // Whoever chooses what is there already sees it once more.
-    if (own.length > 0 && known.every(({ effect }) => effectKey(effect) === key)) return [];
-    // Another effect keeps when the one before it starts, and what of the text it is about.
-    if (own.length > 0) return [{ type: 'animation.change', slideIndex, places: own, ...presetOf() }];
-    return [
-      {
-        type: 'animation.add',
-        slideIndex,
-        shapeId: String(id),
-        ...presetOf(),
-        // Shapes that get an effect together come together.
-        start: index === 0 ? 'onClick' : 'withPrevious',
-      },
-    ];
-  });
-  const [added, ...others] = operations;
-  const [shape] = view.selected;
-  if (added?.type === 'animation.add' && others.length === 0 && shape && isList(shape, added.presetClass)) {
-    // Its place is behind all that clicks on shapes don't start.
-    const place = (view.slide?.animations ?? []).filter(({ trigger }) => trigger === undefined).length;
-    operations.push({ type: 'animation.text', slideIndex, place, by: 1 });
+    if (known.length > 0) {
+      // Whoever chooses what is there already sees it once more.
+      if (known.every(({ effect }) => effectKey(effect) === key)) continue;
+      // Another effect keeps when the one before it starts, and what of the text it is about.
+      const [, end] = blockAt(effects, known[0]!.place);
+      const places = known.map(({ place }) => place).filter(place => place < end);
+      changes.push({ type: 'animation.change', slideIndex, places, ...presetOf() });
+      removed.push(...known.map(({ place }) => place).filter(place => place >= end));
+      continue;
+    }
+    added.push({
+      type: 'animation.add',
+      slideIndex,
+      shapeId: String(id),
+      ...presetOf(),
+      // Shapes that get an effect together come together.
+      start: added.length + changes.length === 0 ? 'onClick' : 'withPrevious',
+    });
   }
-  if (operations.length > 0) await view.edit(operations);
-  await previewSlide(view);
+  if (removed.length > 0) changes.push({ type: 'animation.remove', slideIndex, places: removed });
+  const inCourse = (place: number) => effects[place]?.trigger === undefined;
+  /** What is new stands behind all that clicks on shapes don't start. */
+  const from = effects.filter((_, place) => inCourse(place) && !removed.includes(place)).length;
+  const [first] = added;
+  const [shape, ...others] = view.selected;
+  if (first?.type === 'animation.add' && others.length === 0 && shape && isList(shape, first.presetClass))
+    added.push({ type: 'animation.text', slideIndex, place: from, by: 1 });
+  if (changes.length + added.length > 0) await view.edit([...changes, ...added]);
+  const now = view.slide?.animations ?? [];
+  const fresh = now.flatMap(({ trigger }, place) => (trigger === undefined && place >= from ? [place] : []));
+  if (!replaces) chooseEffects(view, fresh);
+  await previewChosen(view);
 }
 
 /** Whoever has a list come means its points, one by one. */
@@ -63,20 +74,22 @@ const isList = ({ placeholderType, textLines = [] }: SlideShape, effectClass: st
   /^(?:OBJECT|BODY|VERTICAL_BODY)$/.test(placeholderType ?? '') &&
   textLines.filter(({ text }) => text !== '').length > 1;
 
-const removeChosen = (view: SlideEditor): Promise<void> =>
-  view.edit([
-    {
-      type: 'animation.remove',
-      slideIndex: view.current,
-      places: chosenEffects(view).map(({ place }) => place),
-    },
-  ]);
+async function removeChosen(view: SlideEditor): Promise<void> {
+  const places = chosenEffects(view).map(({ place }) => place);
+  const isInList = placesInList(view).length > 0;
+  await view.edit([{ type: 'animation.remove', slideIndex: view.current, places }]);
+  // Whoever goes through the list stands at the one behind it.
+  const count = view.slide?.animations?.length ?? 0;
+  if (isInList) chooseEffects(view, [Math.min(places[0] ?? 0, count - 1)]);
+}
 
 async function changeChosen(view: SlideEditor, change: EffectChange): Promise<void> {
   const places = chosenEffects(view).map(({ place }) => place);
   const effects = view.slide?.animations ?? [];
-  // What comes part by part starts with its first part, and the others keep their turns.
-  const isFirst = (place: number) => !places.some(each => each < place && each >= blockAt(effects, place)[0]);
+  // What comes part by part starts with its first part, and the others keep their turns, unless they were chosen, too.
+  const isFirst = (place: number) =>
+    placesInList(view).includes(place) ||
+    !places.some(each => each < place && each >= blockAt(effects, place)[0]);
   const changed = change.start ? places.filter(isFirst) : places;
   await view.edit([{ type: 'animation.change', slideIndex: view.current, places: changed, ...change }]);
 }
@@ -140,7 +153,7 @@ export const animationCommands = commandTable(animationFacts, [
       const { subtype: presetSubtype = 0, presetId = effect.presetId } = chosen ?? {};
       if (emphasis || chosen)
         await changeChosen(view, emphasis?.change(effect) ?? { presetSubtype, presetId });
-      await previewSlide(view);
+      await previewChosen(view);
     },
   },
   {

@@ -1,14 +1,15 @@
 // The list of what moves on the slide in front, in the order in which it plays.
-import { type DragEvent, useEffect, useState } from 'react';
+import { type DragEvent, type MouseEvent, useEffect, useState } from 'react';
 import { PaneTools } from '#pages/shared/editor/pane-tools.tsx';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
+import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { useStore } from '#pages/shared/store.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import { effectName } from '#pptx/animations/effect-catalog.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import { tr } from '#types/tr.ts';
 import { chartPartName } from './chart-build-commands.ts';
-import { canChangeAnimations, chooseEffect, chosenEffects, effectsOf } from './chosen-effects.ts';
+import { canChangeAnimations, chooseEffects, chosenEffects, effectsOf } from './chosen-effects.ts';
 import { clickNumbers } from './effect-numbers.ts';
 import { effectPicture } from './effect-pictures.ts';
 import { canDrop, dropEffect } from './move-effects.ts';
@@ -19,6 +20,16 @@ const tools = [
   'animation.options',
   'animation.earlier',
   'animation.later',
+  'animation.remove',
+];
+
+const menu = [
+  'animation.options',
+  'animation.trigger',
+  '',
+  'animation.earlier',
+  'animation.later',
+  '',
   'animation.remove',
 ];
 
@@ -44,6 +55,7 @@ function AnimationPane({ view }: { readonly view: SlideRooms }) {
   const [dragged, setDragged] = useState<number>();
   /** Where the dragged effect would go now: in front of this place. */
   const [gap, setGap] = useState<number>();
+  const [last, setLast] = useState<number>();
   const canDrag = !view.showsMasters && canChangeAnimations(view);
   const dragOver = (event: DragEvent, place: number) => {
     if (dragged === undefined) return;
@@ -63,6 +75,28 @@ function AnimationPane({ view }: { readonly view: SlideRooms }) {
     endDrag();
   };
   const chosen = new Set(chosenEffects(view).map(({ place }) => place));
+  /** Shift takes all from the last one on, Ctrl one more or one less. */
+  const choose = (event: MouseEvent, place: number) => {
+    const others = [...chosen].filter(each => each !== place);
+    const span = (from: number) =>
+      Array.from({ length: Math.abs(place - from) + 1 }, (_, index) => Math.min(from, place) + index);
+    if (event.shiftKey && last !== undefined) chooseEffects(view, span(last));
+    else {
+      const isMore = event.ctrlKey || event.metaKey;
+      setLast(place);
+      chooseEffects(
+        view,
+        isMore && chosen.size > 0 ? [...others, ...(chosen.has(place) ? [] : [place])] : [place],
+      );
+    }
+  };
+  const showMenu = (event: MouseEvent<HTMLElement>, place: number) => {
+    event.preventDefault();
+    if (!chosen.has(place)) chooseEffects(view, [place]);
+    const at = { x: event.clientX, y: event.clientY };
+    const pane = event.currentTarget.closest<HTMLElement>('.object-pane')!;
+    openPopupMenu(pane, at, menu, commands, id => void commands.get(id)?.run());
+  };
   const shapes = new Map(view.slide?.shapes.map(shape => [shape.id, shape]));
   /** What of a shape an effect is about. */
   const nameOf = ({ shapeId, paragraphs, diagramPart }: AnimationEffect) => {
@@ -108,7 +142,8 @@ function AnimationPane({ view }: { readonly view: SlideRooms }) {
           >
             <button
               type="button"
-              onClick={() => chooseEffect(view, place)}
+              onClick={event => choose(event, place)}
+              onContextMenu={event => showMenu(event, place)}
               onDoubleClick={() => void commands.get('animation.options')?.run()}
               onKeyDown={event => {
                 if (event.key === 'Delete') void commands.get('animation.remove')?.run();

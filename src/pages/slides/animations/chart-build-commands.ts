@@ -1,12 +1,12 @@
 // Whether a chart comes all at once, or by its series, its categories or their single points.
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { menu } from '#pages/shared/commands/ribbon-controls.ts';
-import { previewSlide } from '#pages/slides/show/preview.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import type { ChartBuild } from '#pptx/edit/animations/build-chart.ts';
 import { tr } from '#types/tr.ts';
 import { canChangeAnimations, chosenEffects, effectsOf, type PlacedEffect } from './chosen-effects.ts';
+import { previewChosen } from './preview-chosen.ts';
 
 interface ChartBuildFacts {
   readonly view: SlideEditor;
@@ -51,7 +51,7 @@ function effectOnChart(view: SlideEditor): ChartBuildFacts | undefined {
 
 async function build({ view, chosen }: ChartBuildFacts, by: ChartBuild, withAxes: boolean): Promise<void> {
   await view.edit([{ type: 'animation.chart', slideIndex: view.current, place: chosen.place, by, withAxes }]);
-  await previewSlide(view);
+  await previewChosen(view);
 }
 
 const ways: readonly (readonly [by: ChartBuild, label: string])[] = [

@@ -1,11 +1,13 @@
-// The effects that commands are about: the one chosen in the list, else those of the selected shapes.
+// The effects that commands are about: those chosen in the list, else all of the selected shapes.
+import type { SlideSelection } from '#pages/slides/shapes/selection.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { blockAt } from '#pptx/animations/blocks.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 
 interface Chosen {
-  readonly slide: string;
-  readonly place: number;
+  /** Whoever selects something else chooses nothing of it yet. */
+  readonly selection: SlideSelection;
+  readonly places: readonly number[];
 }
 
 const chosen = new WeakMap<SlideEditor, Chosen>();
@@ -26,10 +28,16 @@ export function effectsOf(view: SlideEditor): readonly PlacedEffect[] {
 export function chosenEffects(view: SlideEditor): readonly PlacedEffect[] {
   const ids = new Set(view.selected.map(({ id }) => id));
   const own = effectsOf(view).filter(({ effect }) => ids.has(effect.shapeId));
-  const { slide, place } = chosen.get(view) ?? {};
-  const one = slide === view.slide?.partPath ? own.filter(each => each.place === place) : [];
+  const places = placesInList(view);
+  const some = own.filter(({ place }) => places.includes(place));
   // That a click on a film plays it is no effect to a person who selects the film.
-  return one.length > 0 ? one : own.filter(({ effect }) => effect.trigger !== effect.shapeId);
+  return some.length > 0 ? some : own.filter(({ effect }) => effect.trigger !== effect.shapeId);
+}
+
+/** The places of the effects that were chosen one by one, and not with their shape. */
+export function placesInList(view: SlideEditor): readonly number[] {
+  const { selection, places = [] } = chosen.get(view) ?? {};
+  return selection === view.selection ? places : [];
 }
 
 /** Where the chosen effects play as one, that block's first place and the one behind it. */
@@ -40,11 +48,12 @@ export function chosenBlock(view: SlideEditor): readonly [from: number, to: numb
   return places.every(place => place >= from && place < to) ? [from, to] : undefined;
 }
 
-/** Chooses an effect, and selects what it is about. */
-export function chooseEffect(view: SlideEditor, place: number): void {
-  const { slide } = view;
-  const effect = slide?.animations?.[place];
-  if (!slide || !effect) return;
-  chosen.set(view, { slide: slide.partPath, place });
-  view.select({ shapes: slide.shapes.some(({ id }) => id === effect.shapeId) ? [effect.shapeId] : [] });
+/** Chooses effects, and selects what they are about. */
+export function chooseEffects(view: SlideEditor, places: readonly number[]): void {
+  const effects = places.flatMap(place => view.slide?.animations?.[place] ?? []);
+  if (effects.length === 0) return;
+  const ids = new Set(effects.map(({ shapeId }) => shapeId));
+  const selection = { shapes: [...ids].filter(id => view.slide?.shapes.some(shape => shape.id === id)) };
+  chosen.set(view, { selection, places });
+  view.select(selection);
 }

@@ -1,10 +1,11 @@
 // A motion path of one's own: each click on the slide is a corner, a double click or Enter ends it.
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
-import { previewSlide } from '#pages/slides/show/preview.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { writeMotionPath } from '#pptx/animations/paths/motion-path.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { tr } from '#types/tr.ts';
+import { chooseEffects } from './chosen-effects.ts';
+import { previewChosen } from './preview-chosen.ts';
 
 const usualMs = 2000;
 /** Two corners nearer than this are one, in points. */
@@ -82,5 +83,7 @@ async function addPath(view: SlideEditor, { id }: SlideShape, corners: readonly 
     [{ type: 'animation.add', slideIndex: view.current, shapeId: String(id), ...effect, path }],
     { name: tr('Motion Path') },
   );
-  await previewSlide(view);
+  const own = (view.slide?.animations ?? []).filter(({ trigger }) => trigger === undefined);
+  chooseEffects(view, [own.length - 1]);
+  await previewChosen(view);
 }

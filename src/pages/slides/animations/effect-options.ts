@@ -3,7 +3,6 @@ import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
-import { previewSlide } from '#pages/slides/show/preview.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { blockAt } from '#pptx/animations/blocks.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
@@ -14,6 +13,7 @@ import { sharedDuration } from '#pptx/edit/animations/text-pieces.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
 import { chosenEffects } from './chosen-effects.ts';
+import { previewChosen } from './preview-chosen.ts';
 import { textBuildOf } from './text-build.ts';
 
 const usualShare = 10;
@@ -45,7 +45,7 @@ export function askForOptions(view: SlideTools, shape: SlideShape | undefined): 
     ];
     if (operations.length === 0) return;
     await view.edit(operations, { name: tr('Effect Options') });
-    await previewSlide(view);
+    await previewChosen(view);
   });
 }
 

@@ -18,7 +18,7 @@ import { type MotionPath, type PathPoint, readMotionPath } from '#pptx/animation
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { tr } from '#types/tr.ts';
-import { chooseEffect, chosenEffects, effectsOf } from './chosen-effects.ts';
+import { chooseEffects, chosenEffects, effectsOf } from './chosen-effects.ts';
 
 /** In pixels of the screen: how large marks are, how near a line the pointer catches it, where the turning handle stands. */
 const [markSize, reach, turnDistance] = [6, 12, 26];
@@ -86,7 +86,7 @@ export class MotionPaths {
     const readOnly = this.#view.readOnly;
     const line = this.#add('path', { d, class: 'motion-path-line', 'stroke-width': reach * unit });
     line.addEventListener('pointerdown', event => {
-      chooseEffect(this.#view, place);
+      chooseEffects(this.#view, [place]);
       if (!readOnly) this.#pull(event, shown, by => ({ part: 'path', ...by }));
     });
     const radius = markSize * unit;

@@ -1,7 +1,7 @@
 // Effects in another order: with the arrows past what plays just before or after them, or dragged in their list.
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { blockAt } from '#pptx/animations/blocks.ts';
-import { chooseEffect, chosenBlock, chosenEffects } from './chosen-effects.ts';
+import { chooseEffects, chosenBlock, chosenEffects } from './chosen-effects.ts';
 
 /** Effects from one place to behind another. */
 interface Span {
@@ -67,5 +67,5 @@ export async function dropEffect(view: SlideEditor, place: number, before: numbe
 
 async function move(view: SlideEditor, { from, alone }: Span, to: number): Promise<void> {
   await view.edit([{ type: 'animation.move', slideIndex: view.current, from, to, ...(alone && { alone }) }]);
-  if (alone) chooseEffect(view, to);
+  if (alone) chooseEffects(view, [to]);
 }

@@ -1,13 +1,13 @@
 // Whether the text of a shape comes all at once or paragraph by paragraph, and what else is set about an effect.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button, toggle } from '#pages/shared/commands/ribbon-controls.ts';
-import { previewSlide } from '#pages/slides/show/preview.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { blockAt } from '#pptx/animations/blocks.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { tr } from '#types/tr.ts';
 import { canChangeAnimations, chosenEffects, type PlacedEffect } from './chosen-effects.ts';
 import { askForOptions } from './effect-options.ts';
+import { previewChosen } from './preview-chosen.ts';
 import { textBuildOf } from './text-build.ts';
 
 interface EffectFacts {
@@ -40,7 +40,7 @@ async function turn(facts: EffectFacts): Promise<void> {
     ? { by: 'whole' as const }
     : { by: 1, withShape: shape ? isSeen(shape) : false };
   await view.edit([{ type: 'animation.text', slideIndex: view.current, place, ...build }]);
-  await previewSlide(view);
+  await previewChosen(view);
 }
 
 const hasParagraphs = (shape: SlideShape | undefined) =>

@@ -155,6 +155,35 @@ test('an effect is given to a shape, seen half-way after a click, and saved', {
   assert.deepEqual([saved()?.presetClass, saved()?.presetId, saved()?.shapeId], ['entr', 10, 2]);
 });
 
+test('an effect chosen for a shape takes the place of all that it has, and one that is added of none', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  const names = () => page.locator('.effect-list small').allInnerTexts();
+  const select = async () => {
+    await page.locator('.slide-thumbnails > li').first().click();
+    await page.locator('.slide-stage .surface').click();
+  };
+  await page.getByRole('button', { name: 'Animation Pane' }).click();
+  await select();
+  await page.getByRole('button', { name: 'Add Animation' }).first().click();
+  await page
+    .getByRole('button', { name: 'Spin' })
+    .or(page.getByRole('option', { name: 'Spin' }))
+    .last()
+    .click();
+  await waitFor(async () => (await names()).join() === 'Fade In,Spin', 'the second effect is there');
+  const chosen = () => page.locator('.effect-list li[data-selected="true"] small').allInnerTexts();
+  await waitFor(async () => (await chosen()).join() === 'Spin', 'it alone is chosen');
+  await select();
+  await page
+    .getByRole('button', { name: 'Appear' })
+    .or(page.getByRole('option', { name: 'Appear' }))
+    .first()
+    .click();
+  await waitFor(async () => (await names()).join() === 'Appear', 'one effect is left');
+});
+
 test('black stops the clock of a show, a step back has it go on, and hidden slides stay hidden', {
   skip: !installedChromium(),
 }, async () => {

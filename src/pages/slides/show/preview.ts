@@ -1,5 +1,6 @@
-// Plays the slide in front where it stands in the editor: its transition, then all that moves on it.
+// Plays the slide in front where it stands in the editor: how it comes, what moves on it, or both.
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
 import { ShowScreen } from './show-screen.ts';
 
 const restMs = 300;
@@ -8,10 +9,14 @@ const endlessMs = 3000;
 
 let stopLast = () => {};
 
+/** What was just changed: the slide's transition, or the effects at these places. */
+type Changed = 'transition' | readonly number[];
+
 /** Settles when everything has played, or when a person goes on with something else. */
-export async function previewSlide(view: SlideEditor): Promise<void> {
+export async function previewSlide(view: SlideEditor, changed?: Changed): Promise<void> {
   stopLast();
-  const { slide, surface } = view;
+  const { surface } = view;
+  const slide = view.slide && playedPart(view.slide, changed);
   if (!slide || view.showsSorter || view.showsMasters) return;
   const events = new AbortController();
   const { signal } = events;
@@ -29,7 +34,7 @@ export async function previewSlide(view: SlideEditor): Promise<void> {
   }
   const isWanted = () => !signal.aborted;
   try {
-    const before = view.deck.slides[view.current - 1];
+    const before = slide.transition && view.deck.slides[view.current - 1];
     if (before && !before.stub) await screen.place(before, isWanted);
     if (!isWanted()) return;
     surface.canvas.overlay.append(screen.canvas);
@@ -42,3 +47,14 @@ export async function previewSlide(view: SlideEditor): Promise<void> {
     if (isWanted()) stopLast();
   }
 }
+
+/** The slide with only that moving. What effects before would have hidden or moved stands where it is in the editor. */
+function playedPart(slide: Slide, changed: Changed | undefined): Slide {
+  if (changed === undefined) return slide;
+  const { transition, animations = [], inheritedAnimations: _, ...still } = slide;
+  if (changed === 'transition') return { ...still, ...(transition && { transition }) };
+  return { ...still, animations: animations.filter((__, place) => changed.includes(place)).map(inCourse) };
+}
+
+/** Nobody clicks on a shape in the editor. */
+const inCourse = ({ trigger: _, ...effect }: NonNullable<Slide['animations']>[number]) => effect;

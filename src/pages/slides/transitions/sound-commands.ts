@@ -33,7 +33,7 @@ async function choose(about: SoundFacts): Promise<void> {
   const name = chosen.fileName.replace(/\.\w+$/, '');
   const loop = about.sound?.type === 'file' && about.sound.loop;
   await change(about, { type: 'new', name, loop, clip: await waveFile(chosen) });
-  await previewSlide(about.view);
+  await previewSlide(about.view, 'transition');
 }
 
 export const transitionSoundTable = commandTable(

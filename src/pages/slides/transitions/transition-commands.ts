@@ -30,7 +30,7 @@ async function choose(view: SlideEditor, kind: string | undefined): Promise<void
   );
   if (slides.length > 0)
     await change(view, { effect: { kind: entry.kind, options }, durationMs: entry.durationMs }, slides);
-  await previewSlide(view);
+  await previewSlide(view, 'transition');
 }
 
 /** The slide's own transition, sound included, on every slide. */
@@ -64,7 +64,7 @@ async function chooseWay(view: SlideEditor, transition: SlideTransition, way: nu
   const options = entryOf(transition)?.ways[way]?.options;
   if (!options) return;
   await change(view, { effect: { kind: transition.kind, options } });
-  await previewSlide(view);
+  await previewSlide(view, 'transition');
 }
 
 export const transitionCommands = commandTable(
