@@ -60,6 +60,7 @@ test('typed text goes where a person expects it, in the look of the text around 
     ['an equation that a field draws goes whole', p(t('a'), equation, t('b')), 1, 2, '', p(t('ab'))],
     ['a break splits', p(t('ab')), 1, 1, '\n', p(t('a')) + p(t('b'))],
     ['paragraphs run together', p(t('ab')) + p(t('cd')), 1, 1, '', p(t('ad'))],
+    ['a link that their ends had cut is one', p(link('ab')) + p(link('cd')), 1, 1, '', p(link('ad'))],
     [
       'characters of their own elements',
       p(t('a')),

@@ -113,7 +113,7 @@ export function replaceContent(
   const isRetyped = !isLines && lines[0]!.content.length > 0;
   const keepsMarks = isRetyped || track !== undefined;
   const cut = withoutComments(keepsMarks ? pieces : withoutBookmarks(pieces, lo, hi), goneComments);
-  const { before, removed, rest } = takesObjects && !track ? withoutObjects(cut) : cut;
+  const { before, removed, rest } = joinedLinks(takesObjects && !track ? withoutObjects(cut) : cut);
   const opening = paragraphs[0]!;
   const left = track ? deletedPieces(own, removed, track, [before.at(-1), rest[0]]) : keptMarkers(removed);
   const lead = [...before, ...left];
@@ -243,6 +243,23 @@ function withoutObjects({ before, removed, rest }: CutPieces): CutPieces {
   const stays = (piece: Piece) => isBreak(piece) || !isFloating(piece);
   return { before: before.filter(stays), removed: removed.filter(stays), rest: rest.filter(stays) };
 }
+
+/** Of a link that was cut by a paragraph's end, both pieces are one again where that end goes. */
+function joinedLinks({ before, removed, rest }: CutPieces): CutPieces {
+  const linkOf = (piece: Piece | undefined) =>
+    piece && !isBreak(piece) ? piece.wrappers.find(each => hasLocalName(each, 'hyperlink')) : undefined;
+  const [link, next] = [linkOf(before.findLast(isText)), linkOf(rest.find(isText))];
+  const isCut = removed.some(isBreak) && link && next && link !== next && link.open === next.open;
+  if (!isCut) return { before, removed, rest };
+  const inLink = <Item extends InlineItem>(item: Item): Item => ({
+    ...item,
+    wrappers: item.wrappers.map(each => (each === next ? link : each)),
+    ...(item.parts && { parts: item.parts.map(inLink) }),
+  });
+  return { before, removed, rest: rest.map(inLink) };
+}
+
+const isText = (piece: Piece) => isBreak(piece) || piece.text !== '';
 
 /** Half of a field or of a comment is none: it must not go without the other. */
 const isFloating = ({ node, marker, atomic, parts }: InlineItem): boolean =>
