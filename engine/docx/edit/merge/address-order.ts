@@ -1,40 +1,5 @@
 // Where a letter goes decides whether the postal code stands before the town or behind it.
-
-/** The languages that fields name by a number. */
-const languages: Readonly<Record<string, string>> = {
-  1029: 'cs-CZ',
-  1030: 'da-DK',
-  1031: 'de-DE',
-  1032: 'el-GR',
-  1033: 'en-US',
-  1034: 'es-ES',
-  1035: 'fi-FI',
-  1036: 'fr-FR',
-  1038: 'hu-HU',
-  1040: 'it-IT',
-  1043: 'nl-NL',
-  1044: 'nb-NO',
-  1045: 'pl-PL',
-  1046: 'pt-BR',
-  1048: 'ro-RO',
-  1049: 'ru-RU',
-  1050: 'hr-HR',
-  1051: 'sk-SK',
-  1053: 'sv-SE',
-  1055: 'tr-TR',
-  1060: 'sl-SI',
-  2055: 'de-CH',
-  2057: 'en-GB',
-  2060: 'fr-BE',
-  2067: 'nl-BE',
-  2070: 'pt-PT',
-  3079: 'de-AT',
-  3081: 'en-AU',
-  3082: 'es-ES',
-  4105: 'en-CA',
-  4108: 'fr-CH',
-  6153: 'en-IE',
-};
+import { languageNumbered } from '#docx/read/fields/language-numbers.ts';
 
 const CODE_FIRST = new Set(
   'AT BE BG CH CZ DE DK EE ES FI FR GR HR HU IS IT LI LT LU MX NL NO PL PT RO RS SE SI SK TR'.split(' '),
@@ -42,10 +7,6 @@ const CODE_FIRST = new Set(
 const OTHERS = 'US GB CA AU IE NZ IN ZA BR JP CN KR RU'.split(' ');
 
 const regionOf = (language: string): string => language.slice(language.indexOf('-') + 1);
-
-/** The number of a language for an address block; nothing for one that has none here. */
-export const languageNumber = (language: string | undefined): string | undefined =>
-  Object.keys(languages).find(number => languages[number] === language);
 
 let names: ReadonlyMap<string, string> | undefined;
 
@@ -68,7 +29,8 @@ const nameOf = (region: string, language: string) =>
 
 /** Whether an address has its code first: by its country, or else by the number of a language. */
 export function hasCodeFirst(country: string, language = '1033'): boolean {
-  const region = countryNames().get(country.trim().toLowerCase()) ?? regionOf(languages[language] ?? 'en-US');
+  const region =
+    countryNames().get(country.trim().toLowerCase()) ?? regionOf(languageNumbered(language) ?? 'en-US');
   return CODE_FIRST.has(region);
 }
 

@@ -26,7 +26,10 @@ export interface CitationStyle {
   readonly names: 'initials' | 'initialsFirst' | 'given';
   readonly and: string;
   /** How a day is written; as on the 3rd of May where absent. */
-  readonly dates?: 'yearFirst' | 'monthFirst' | 'numbers';
+  readonly dates?: 'yearFirst' | 'monthFirst' | 'numbers' | 'german';
+  /** What stands in the text for a year that nobody knows, such as "n.d."; entries of some styles say so, too. */
+  readonly noYear?: string;
+  readonly listsNoYear?: true;
   /** Entries have a hanging indent. */
   readonly hangs?: true;
   readonly entries: Readonly<Record<SourceShape, string>>;
@@ -64,6 +67,7 @@ export const citationStyles = {
     names: 'initials',
     and: ', & ',
     dates: 'yearFirst',
+    listsNoYear: true,
     entries: {
       book: '{authors.}[ ({year}).] *{title}[ ({edition} ed.)].*[ {city}:][ {publisher}.]',
       journal: '{authors.}[ ({year}).] {title}. *{container}[, {volume}]*[({issue})][, {pages}].',
@@ -81,6 +85,7 @@ export const citationStyles = {
     label: 'Chicago',
     hangs: true,
     file: 'CHICAGO.XSL',
+    listsNoYear: true,
     cited: '{author}[ {year}]',
     pages: { one: '', many: '' },
     names: 'given',
@@ -125,6 +130,7 @@ export const citationStyles = {
     ...authorYear,
     label: 'Harvard – Anglia',
     file: 'HarvardAnglia2008OfficeOnline.xsl',
+    listsNoYear: true,
     cited: '{author}[, {year}]',
     pages: { one: 'p. ', many: 'pp. ' },
     names: 'initials',

@@ -10,8 +10,9 @@ import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
+import { citationStyle } from './citation-languages.ts';
 import { type CitationStyleName, citationStyles } from './citation-styles.ts';
-import { citationAt, insertCitation, retagCitations, updateCitations } from './citations.ts';
+import { citationAt, insertCitation, retagCitations, setCitation, updateCitations } from './citations.ts';
 import { citedTags, citingStories } from './cited-sources.ts';
 import { citationText, sourceEntry } from './format-source.ts';
 import { type BibliographySource, emptySource } from './source.ts';
@@ -226,6 +227,15 @@ test('what a source lacks leaves no signs behind, and what it has is in its entr
   const two = { author: 'Smith, John A.; Jones, Mary' };
   const [lead] = sourceEntry({ ...emptySource, title: 'Saw', year: '1999' }, citationStyles.APA, 1);
   assert.deepEqual(lead, { text: 'Saw.', italic: true });
+  const report = { ...emptySource, title: 'Saw', edition: '2nd', publisher: 'Oak' };
+  const parts = sourceEntry(report, citationStyles.APA, 1);
+  assert.deepEqual(
+    parts.map(({ text, italic }) => [text, italic === true]),
+    [
+      ['Saw (2nd ed.).', true],
+      [' (n.d.). Oak.', false],
+    ],
+  );
   for (const style of Object.keys(citationStyles) as CitationStyleName[])
     for (const type of sourceTypes)
       for (const author of ['', 'Smith'])
@@ -260,6 +270,41 @@ test('what a source lacks leaves no signs behind, and what it has is in its entr
         assert.ok(written.includes(text), `${style}: ${written}`);
       assert.doesNotMatch(written, /Print|Book|\[M\]/);
     }
+});
+
+test('a German text cites in German, and a citation keeps the language that it has', () => {
+  const german = (name: CitationStyleName, changed: Partial<BibliographySource>) =>
+    sourceEntry({ ...book, title: 'Saw', ...changed }, citationStyle(name, 'de-DE'), 1)
+      .map(({ text }) => text)
+      .join('');
+  const page = { type: 'InternetSite', year: '', url: 'x', accessed: '2021-03-07' };
+  assert.match(
+    german('Harvard', page),
+    /, o\. J\. Saw\. \[Online\] Verfügbar.*\[Zugriff am 7\. März 2021\]\.$/,
+  );
+  assert.match(german('MLA', { type: 'JournalArticle' }), /Mary und Ed Poe\. „Saw“\./);
+  const styles = `<w:styles ${wordNamespaces}><w:docDefaults><w:rPrDefault><w:rPr><w:lang w:val="de-DE"/></w:rPr></w:rPrDefault></w:docDefaults></w:styles>`;
+  const session = new WordEditorSession(
+    parseDocx(
+      wordFile('<w:p/>', {
+        'word/_rels/document.xml.rels': relationships({ rId1: ['styles', 'styles.xml'] }),
+        'word/styles.xml': styles,
+      }),
+    ),
+  );
+  session.run('', putSource(book));
+  session.run('', insertCitation({ ...asked, tags: ['Roe08'], pages: '7' }));
+  session.run('', updateCitations);
+  const place = { paragraph: 0, offset: 3 };
+  const cited = citationAt(session.document, place)!;
+  assert.deepEqual([texts(session)[0], cited.language], ['(Roe & Poe, 2008, S. 7)', '1031']);
+  session.select(caretAt(0, 3));
+  session.run('', setCitation({ ...cited, language: '1033', volume: '2' }));
+  session.run('', updateCitations);
+  assert.deepEqual(
+    [texts(session)[0], citationAt(session.document, place)?.volume],
+    ['(Roe & Poe, 2008, p. 7)', '2'],
+  );
 });
 
 test('works of one author and year are told apart by their titles', () => {

@@ -12,7 +12,9 @@ import { followItems } from '#docx/edit/text/follow-items.ts';
 import { flattenInline, type InlineItem, paragraphText, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
-import { fieldTokens } from '#docx/read/fields/field-code.ts';
+import { argument, fieldTokens } from '#docx/read/fields/field-code.ts';
+import { languageNumber, languageNumbered } from '#docx/read/fields/language-numbers.ts';
+import { citationStyle } from './citation-languages.ts';
 import { type CitationStyle, citationStyles } from './citation-styles.ts';
 import { citedTags, citingItems, holdersIn, inputsIn, isCitation } from './cited-sources.ts';
 import { type CitationInput, citationText, sourceEntry, type TextPiece } from './format-source.ts';
@@ -25,10 +27,13 @@ const word = (text: string) => (/\s|^$/.test(text) ? quoted(text) : text);
 
 const pagesIn = (pages = '') => (pages ? [`\\p ${quoted(pages)}`] : []);
 
-function citationCode({ tags, pages, morePages = [], prefix, suffix, ...omits }: CitationInput): string {
+function citationCode(input: CitationInput): string {
+  const { tags, pages, morePages = [], prefix, suffix, language, volume, ...omits } = input;
   const [tag, ...others] = tags;
   return [
     `CITATION ${word(tag ?? '')}`,
+    ...(language ? [`\\l ${language}`] : []),
+    ...(volume ? [`\\v ${quoted(volume)}`] : []),
     ...pagesIn(pages),
     ...(prefix ? [`\\f ${quoted(prefix)}`] : []),
     ...(suffix ? [`\\s ${quoted(suffix)}`] : []),
@@ -53,6 +58,10 @@ function inOrder(document: WordEditingDocument): readonly BibliographySource[] {
   return sources.toSorted((a, b) => key(a).localeCompare(key(b)));
 }
 
+/** That which a field names by its number, or that of the whole text. */
+const languageOf = ({ model }: WordEditingDocument, number: string | undefined): string | undefined =>
+  (number && languageNumbered(number)) ?? model.defaultLanguage;
+
 /** Writes all citations of the story anew, in the document's style. */
 export const updateCitations: WordCommand = edit => {
   const { document, prefix } = edit;
@@ -62,7 +71,7 @@ export const updateCitations: WordCommand = edit => {
     citationText(
       input,
       input.tags.map(tag => sources.find(each => each.tag === tag)),
-      citationStyles[style],
+      citationStyle(style, languageOf(document, input.language)),
       tag => numbered.indexOf(tag) + 1,
       sources,
     );
@@ -124,14 +133,12 @@ export const insertCitation =
   (input: CitationInput): WordCommand =>
   edit => {
     const { prefix } = edit;
+    const language = languageNumber(edit.document.model.defaultLanguage);
+    const code = citationCode({ ...(language && { language }), ...input });
     const id = create(`${prefix}:id`, { [`${prefix}:val`]: Math.floor(1 + Math.random() * 0x7ffffffe) });
     const control = create(`${prefix}:sdt`, {}, [
       create(`${prefix}:sdtPr`, {}, [id, create(`${prefix}:citation`)]),
-      create(
-        `${prefix}:sdtContent`,
-        {},
-        fieldRuns(citationCode(input), `(${input.tags.join('; ')})`, prefix),
-      ),
+      create(`${prefix}:sdtContent`, {}, fieldRuns(code, `(${input.tags.join('; ')})`, prefix)),
     ]);
     const { paragraph, offset } = edit.range.start;
     const before = paragraphText(edit.document.paragraph(paragraph)!.node)[offset - 1] ?? ' ';
@@ -174,10 +181,16 @@ export function citationAt(
   return undefined;
 }
 
-/** The entries of a bibliography: all sources that the document keeps. */
-export function bibliographyEntries(document: WordEditingDocument): readonly (readonly TextPiece[])[] {
-  const { style } = documentSources(document.package);
-  return inOrder(document).map((source, at) => sourceEntry(source, citationStyles[style], at + 1));
+/** The entries of a bibliography: all sources that the document keeps. `code` is that of its field. */
+export function bibliographyEntries(
+  document: WordEditingDocument,
+  code = '',
+): readonly (readonly TextPiece[])[] {
+  const style = citationStyle(
+    documentSources(document.package).style,
+    languageOf(document, argument(code, 'l')),
+  );
+  return inOrder(document).map((source, at) => sourceEntry(source, style, at + 1));
 }
 
 /** Whether the further lines of an entry stand behind its first one. */

@@ -18,10 +18,13 @@ function citationInput(code: string): CitationInput | undefined {
   if (name !== 'CITATION') return undefined;
   // Each further source has pages of its own.
   const [own = [], ...others] = bySource(args);
+  const [language, volume] = [switchArgument(args, 'l'), switchArgument(own, 'v')];
   return {
     tags: [own[0] ?? '', ...others.map(([tag = '']) => tag)],
     pages: switchArgument(own, 'p') ?? '',
     ...(others.length > 0 && { morePages: others.map(each => switchArgument(each, 'p') ?? '') }),
+    ...(language && { language }),
+    ...(volume && { volume }),
     prefix: switchArgument(args, 'f') ?? '',
     suffix: switchArgument(args, 's') ?? '',
     omitAuthor: hasSwitch(args, 'n'),

@@ -102,18 +102,31 @@ function filled(pattern: string, texts: Readonly<Record<string, string>>): strin
 const MONTHS = 'January February March April May June July August September October November December'.split(
   ' ',
 );
+const GERMAN_MONTHS =
+  'Januar Februar März April Mai Juni Juli August September Oktober November Dezember'.split(' ');
 
 type Day = Pick<BibliographySource, 'year' | 'month' | 'day'>;
 
+/** From 1 on; 0 for what is no month. */
+function monthNumber(month: string): number {
+  if (/^\d{1,2}$/.test(month)) return MONTHS[Number(month) - 1] ? Number(month) : 0;
+  const start = month.toLowerCase().replace(/\.$/, '');
+  if (start.length < 3) return 0;
+  const named = [MONTHS, GERMAN_MONTHS].map(names =>
+    names.findIndex(each => each.toLowerCase().startsWith(start)),
+  );
+  return Math.max(...named) + 1;
+}
+
 function dateOf({ year, month, day }: Day, dates: CitationStyle['dates']): string {
-  const named = /^\d{1,2}$/.test(month) ? (MONTHS[Number(month) - 1] ?? month) : month;
+  const number = monthNumber(month);
+  const named = (dates === 'german' ? GERMAN_MONTHS : MONTHS)[number - 1] ?? month;
   const together = (parts: readonly string[], between: string) => parts.filter(Boolean).join(between);
-  const number =
-    named.length < 3 ? 0 : MONTHS.findIndex(each => each.startsWith(named.replace(/\.$/, ''))) + 1;
   if (dates === 'numbers' && number > 0 && year) {
     const parts = [year, String(number), day].filter(Boolean);
     return parts.map(part => part.padStart(2, '0')).join('-');
   }
+  if (dates === 'german') return together([day.replace(/^\d+$/, '$&.'), named, year], ' ');
   if (dates === 'yearFirst') return together([year, together([named, day], ' ')], ', ');
   if (dates === 'monthFirst' && day) return together([together([named, day], ' '), year], ', ');
   return together([day, named, year], ' ');
@@ -131,23 +144,31 @@ function furtherTexts({ medium, isbn, doi }: BibliographySource, pattern: string
   return says.map(each => each && ` ${each}.`).join('') + (doi && ` doi:${doi}`);
 }
 
+const NO_YEAR = 'n.d.';
+
 /** An entry of the bibliography. */
 export function sourceEntry(
   source: BibliographySource,
   style: CitationStyle,
   number: number,
 ): readonly TextPiece[] {
-  const pattern: string = style.entries[SHAPES[source.type] ?? 'book'];
+  const stored: string = style.entries[SHAPES[source.type] ?? 'book'];
+  // What stands behind a colon is the publisher.
+  const pattern = source.publisher ? stored : stored.replace(/(\{city\}) ?:/, '$1,');
   const names = namesIn(source.author).map((name, at) => written(name, style.names, at === 0));
   const authors = source.corporate ? source.author : joined(names, style.and, style.names === 'given');
   const hasAuthor = authors !== '';
   // Without an author, the title leads, in its look and with the sign of its kind.
-  const title = /\s*(\*?)"?\{title\}(?:\\\[(\w+)\\\])?[.,]?[*"]*/;
-  const [, italic = '', kind] = title.exec(pattern) ?? [];
+  const title = /\s*(?:(\*)\{title\}([^*]*)\*|["„]?\{title\}(?:\\\[(\w+)\\\])?["“]?[.,]?"?)/;
+  const [, italic = '', behind = '', kind] = title.exec(pattern) ?? [];
+  // Such as the edition.
+  const withTitle = /\[.*\]/.exec(behind)?.[0];
   const lead = hasAuthor ? authors : source.title + (kind ? `[${kind}]` : '');
-  const date = dateOf(source, style.dates);
+  const undated = style.listsNoYear ? (style.noYear ?? NO_YEAR) : '';
+  const date = dateOf(source, style.dates) || (pattern.includes('{year}') ? '' : undated);
   const texts = {
     ...source,
+    year: source.year || undated,
     number: String(number),
     authors: lead,
     'authors.': lead.replace(/\.?$/, '.'),
@@ -163,11 +184,11 @@ export function sourceEntry(
     patent: source.number,
     further: furtherTexts(source, pattern),
   };
-  const leading = pattern.replace(title, '').replace(/\{authors\.?\}/, `${italic}$&${italic}`);
+  const led = withTitle ? `{authors}${withTitle}.` : '$&';
+  const leading = pattern.replace(title, '').replace(/\{authors\.?\}/, `${italic}${led}${italic}`);
   const once = hasAuthor ? pattern : leading;
   const known = mapped(texts);
-  // A city may have no publisher behind it.
-  return pieces(filled(once, known).replace(/ ?:$/, '.') + filled('{further}', known));
+  return pieces(filled(once, known).replace(/,$/, '.') + filled('{further}', known));
 }
 
 /** Signs that patterns use may stand in a text, too. */
@@ -210,6 +231,9 @@ export interface CitationInput {
   readonly omitAuthor: boolean;
   readonly omitYear: boolean;
   readonly omitTitle: boolean;
+  /** As fields name it, by a number. */
+  readonly language?: string;
+  readonly volume?: string;
 }
 
 /**
@@ -239,7 +263,7 @@ export function citationText(
     const locator = locatorOf(at === 0 ? input.pages : (input.morePages?.[at - 1] ?? ''));
     const texts = {
       author: authorOf(source),
-      year: input.omitYear ? '' : source.year || 'n.d.',
+      year: input.omitYear ? '' : source.year || (style.noYear ?? NO_YEAR),
       number: String(numberOf(source.tag)),
       locator,
     };

@@ -156,7 +156,7 @@ function linesOf(
   pageOf: PageOf,
 ): readonly MarkedLine[] {
   if (kind === 'BIBLIOGRAPHY')
-    return bibliographyEntries(document).map(pieces => ({ style: 'Bibliography', pieces }));
+    return bibliographyEntries(document, code).map(pieces => ({ style: 'Bibliography', pieces }));
   const collect = kind === 'INDEX' ? indexLines : authorityLines;
   const text = textBody(document);
   const pageIn: PageOf = (paragraph, offset) => pageOf(paragraph, offset, text);
