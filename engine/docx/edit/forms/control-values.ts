@@ -54,7 +54,11 @@ export function setControlValue(edit: WordEdit, found: FoundControl, value: stri
 /** A date control knows its day beside the text that was typed, as long as that tells one. */
 export function noteDate(control: LosslessNode, prefix: string, typed: string): void {
   const own = kindElement(controlProperties(control))!;
-  const day = typedDate(typed, attribute(first(own, 'dateFormat'), 'val'));
+  const day = typedDate(
+    typed,
+    attribute(first(own, 'dateFormat'), 'val'),
+    attribute(first(own, 'lid'), 'val'),
+  );
   if (day) setAttribute(own, `${prefix}:fullDate`, `${isoDay(day)}T00:00:00Z`);
   else removeAttribute(own, `${prefix}:fullDate`);
 }

@@ -121,16 +121,18 @@ test('text goes on behind a list whose choice is only drawn', () => {
 });
 
 test('dates and numbers are read as people type them', () => {
-  const days: readonly (readonly [string, string, string | undefined])[] = [
+  const days: readonly (readonly [string, string, string | undefined, string?])[] = [
     ['05.03.2026', 'dd.MM.yyyy', '2026-3-5'],
     ['05/03/2026', 'M/d/yyyy', '2026-5-3'],
     ['31/04/2026', 'dd.MM.yyyy', undefined],
     ['5. Mar. 29', '', '2029-3-5'],
     ['March 5, 30', '', '1930-3-5'],
     ['5 Mai 2026', '', undefined],
+    ['5. Mai 2026', '', '2026-5-5', 'de-DE'],
+    ['5 jui 2026', '', undefined, 'fr-FR'],
   ];
-  for (const [typed, format, day] of days) {
-    const date = typedDate(typed, format);
+  for (const [typed, format, day, language] of days) {
+    const date = typedDate(typed, format, language);
     assert.equal(date && `${date.getFullYear()}-${date.getMonth() + 1}-${date.getDate()}`, day, typed);
   }
   assert.deepEqual(

@@ -44,7 +44,7 @@ export function settledText(
   }
   if (type === 'date') {
     // Without a format of its own, a field reads dates as its language writes them.
-    const date = typedDate(text, format || (language && fieldDatePicture('date', language)));
+    const date = typedDate(text, format || (language && fieldDatePicture('date', language)), language);
     if (!date) throw new UserFacingError(tr('A valid date is required.'));
     return format ? formatDateTime(date, format, language) : text;
   }

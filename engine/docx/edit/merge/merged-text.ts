@@ -92,6 +92,7 @@ const dayIn = (text: string, language: string): Date | undefined =>
   typedDate(
     text.replace(/[T ]\d\d:\d\d(?::\d\d)?$/, ''),
     language === '' ? '' : fieldDatePicture('date', language),
+    language,
   );
 
 /** The record in the language that the text of a field has of its own. */

@@ -13,8 +13,8 @@ export function typedNumber(text: string, decimal?: string): number | undefined 
 
 const MONTHS = 'jan feb mar apr may jun jul aug sep oct nov dec'.split(' ');
 
-/** The day comes first where the field's format has it so. */
-export function typedDate(text: string, format = ''): Date | undefined {
+/** The day comes first where the field's format has it so; months have English names, and those of the language. */
+export function typedDate(text: string, format = '', language = ''): Date | undefined {
   const typed = text.trim();
   const iso = /^(\d{4})-(\d{1,2})-(\d{1,2})$/.exec(typed);
   if (iso) return dateOf(iso[1]!, Number(iso[2]), iso[3]!);
@@ -25,12 +25,34 @@ export function typedDate(text: string, format = ''): Date | undefined {
     return day >= 0 && month > day ? dateOf(year!, Number(other), one!) : dateOf(year!, Number(one), other!);
   }
   const dayFirst = /^(\d{1,2})\.?\s+(\p{L}{3,})\.?,?\s+(\d{4}|\d\d)$/u.exec(typed);
-  if (dayFirst) return dateOf(dayFirst[3]!, monthOf(dayFirst[2]!), dayFirst[1]!);
+  if (dayFirst) return dateOf(dayFirst[3]!, monthOf(dayFirst[2]!, language), dayFirst[1]!);
   const monthFirst = /^(\p{L}{3,})\.?\s+(\d{1,2}),?\s+(\d{4}|\d\d)$/u.exec(typed);
-  return monthFirst ? dateOf(monthFirst[3]!, monthOf(monthFirst[1]!), monthFirst[2]!) : undefined;
+  return monthFirst ? dateOf(monthFirst[3]!, monthOf(monthFirst[1]!, language), monthFirst[2]!) : undefined;
 }
 
-const monthOf = (name: string) => MONTHS.indexOf(name.slice(0, 3).toLowerCase()) + 1;
+const monthOf = (name: string, language: string): number =>
+  MONTHS.indexOf(name.slice(0, 3).toLowerCase()) + 1 || monthsIn(language)(name.toLowerCase()) + 1;
+
+const known = new Map<string, readonly string[]>();
+
+/** Finds a month by its name in a language, or by so much of it as no other one has. */
+function monthsIn(language: string): (name: string) => number {
+  let months = known.get(language);
+  if (!months) known.set(language, (months = monthNames(language)));
+  return name => {
+    const found = months.filter(month => month.startsWith(name));
+    return found.length === 1 ? months.indexOf(found[0]!) : -1;
+  };
+}
+
+function monthNames(language: string): readonly string[] {
+  try {
+    const { format } = new Intl.DateTimeFormat(language, { month: 'long' });
+    return language === '' ? [] : MONTHS.map((_, at) => format(new Date(2021, at, 15)).toLowerCase());
+  } catch {
+    return [];
+  }
+}
 
 function dateOf(typedYear: string, month: number, typedDay: string): Date | undefined {
   const [short, day] = [Number(typedYear), Number(typedDay)];
