@@ -1,5 +1,6 @@
 // What a web page, a mail or another program's text holds, once somebody who knows HTML has read it.
 import type { Alignment, BorderSpec, ListLevel, NewPicture } from '#docx/model/new-content.ts';
+import type { TabStop } from '#docx/model/paragraph.ts';
 
 export type WebBlock = WebParagraph | WebTable;
 
@@ -24,6 +25,7 @@ export interface WebSetting {
   /** From one line to the next: a number of lines, a height, or the least one. */
   readonly line?: readonly [size: number, unit: 'lines' | 'points' | 'atLeast'];
   readonly isOnNewPage?: boolean;
+  readonly tabs?: readonly TabStop[];
 }
 
 /** An entry of a list; those with the same `list` go on counting. */
@@ -60,6 +62,7 @@ export interface WebLook {
   readonly underline?: boolean;
   readonly strike?: boolean;
   readonly smallCaps?: boolean;
+  readonly capitals?: boolean;
   readonly raised?: 'superscript' | 'subscript';
   readonly family?: string;
   /** In points. */

@@ -51,7 +51,29 @@ function fromPage(
 
 function fromRichText(rtf: string, blank: Uint8Array, leftOut: LeftOut): Uint8Array {
   leftOut.add('headers', /\\(?:header|footer)[lrf]?\b/.test(rtf) ? 1 : 0);
-  return fromContent(readRtf(rtf), blank);
+  return fromContent(readRtf(rtf), blank, setUpPages(richPaper(rtf), [0]));
+}
+
+/** Its paper and margins, which it tells in twips before its text. */
+function richPaper(rtf: string) {
+  const told = (word: string) => {
+    const found = new RegExp(`\\\\${word}(\\d+)`).exec(rtf)?.[1];
+    return found === undefined ? undefined : Number(found) / 20;
+  };
+  const [width, height] = [told('paperw'), told('paperh')];
+  const sides = { left: told('margl'), right: told('margr'), top: told('margt'), bottom: told('margb') };
+  const margins = Object.entries(sides).filter(([, side]) => side !== undefined);
+  return {
+    ...(width && height && width > 72 && height > 72
+      ? {
+          size: { width, height },
+          orientation: width > height ? ('landscape' as const) : ('portrait' as const),
+        }
+      : {}),
+    ...(margins.length > 0 && {
+      margins: Object.fromEntries(margins) as Partial<Record<keyof typeof sides, number>>,
+    }),
+  };
 }
 
 function fromContent(content: readonly WebBlock[], blank: Uint8Array, ...before: readonly WordCommand[]) {

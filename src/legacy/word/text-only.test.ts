@@ -32,13 +32,16 @@ test('rich text and web pages named like a Word file open as what they show', ()
   const convert = (text: string) => {
     const { bytes, notice } = convertOld({ bytes: new TextEncoder().encode(text), name: 'Old.doc', blank });
     const xml = strFromU8(unzipSync(bytes)['word/document.xml']!);
-    return { text: [...xml.matchAll(/<w:t\b[^>]*>([^<]*)/g)].map(found => found[1]), notice };
+    return { xml, text: [...xml.matchAll(/<w:t\b[^>]*>([^<]*)/g)].map(found => found[1]), notice };
   };
-  const rich = convert('{\\rtf1\\ansi{\\header Page}Plain {\\b bold}\\par}');
+  const rich = convert(
+    '{\\rtf1\\ansi\\paperw11906\\paperh16838\\margl720{\\header Page}Plain {\\b bold}\\par}',
+  );
+  assert.match(rich.xml, /<w:pgSz w:w="11906" w:h="16838".*<w:pgMar [^>]*w:left="720"/);
   assert.deepEqual(rich.text, ['Plain ', 'bold']);
   assert.match(rich.notice!, /Not converted: headers and footers/);
   const page = convert(
     '<html><head><title>T</title></head><body><h1>Title</h1><p>a &amp; b</p></body></html>',
   );
-  assert.deepEqual(page, { text: ['Title', 'a &amp; b'], notice: undefined });
+  assert.deepEqual([page.text, page.notice], [['Title', 'a &amp; b'], undefined]);
 });

@@ -15,6 +15,7 @@ import {
   type ParagraphChange,
   paragraphSwitch,
   spacing,
+  tabStops,
 } from '#docx/edit/format/paragraph-changes.ts';
 import type { RunChange } from '#docx/edit/format/run-change.ts';
 import {
@@ -264,12 +265,13 @@ function columnReach(
 const lookOf = (levels: readonly ListLevel[]): ListLook => ({ id: '', label: '', sample: '', levels });
 
 function settingChanges(setting: WebSetting = {}, isInList: boolean): readonly ParagraphChange[] {
-  const { left, right, firstLine, before, after, line, isOnNewPage } = setting;
+  const { left, right, firstLine, before, after, line, isOnNewPage, tabs } = setting;
   const [size, unit] = line ?? [];
   const stands = { ...(left && { left }), ...(right && { right }), ...(firstLine && { firstLine }) };
   const room = { ...(before !== undefined && { before }), ...(after !== undefined && { after }) };
   return [
     ...(isOnNewPage ? [paragraphSwitch('pageBreakBefore', true)] : []),
+    ...(tabs ? [tabStops(tabs, [])] : []),
     ...(Object.keys(room).length > 0 ? [spacing(room)] : []),
     ...(size ? [unit === 'lines' ? lineSpacing(size) : exactLines(size, unit === 'points')] : []),
     ...(!isInList && Object.keys(stands).length > 0 ? [indents(stands)] : []),
@@ -284,6 +286,7 @@ function changesOf(look: WebLook): readonly RunChange[] {
     ...(look.italic ? [italic(true)] : []),
     ...(look.strike ? [runSwitch('strike', true)] : []),
     ...(look.smallCaps ? [runSwitch('smallCaps', true)] : []),
+    ...(look.capitals ? [runSwitch('caps', true)] : []),
     ...(color ? [textColor(color)] : []),
     ...(size ? [fontSize(size)] : []),
     ...(look.underline ? [underline('single')] : []),

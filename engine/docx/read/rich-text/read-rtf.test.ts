@@ -14,7 +14,8 @@ function told(blocks: readonly WebBlock[]): string {
       return (
         mark +
         runs
-          .map(({ text, look = {}, link, picture }) => {
+          .map(({ text, look = {}, link, picture, footnote }) => {
+            if (footnote) return `(${footnote.map(each => each.text).join('+')})`;
             const says = Object.entries(look).map(([key, value]) =>
               value === true ? key : `${key}=${value}`,
             );
@@ -57,9 +58,25 @@ test('rich text of other programs keeps its looks, lists, links and tables', () 
       String.raw`{\pict\pngblip\picwgoal200\pichgoal100 89504e47}{\*\shppict{\pict\jpegblip\picwgoal40\pichgoal40 ffd8}}`,
       '<image/png 10x5><image/jpeg 2x2>',
     ],
+    [
+      String.raw`a{\super\chftn}{\footnote\pard\plain\s15{\super\chftn} see {\i b}\par c\par}, d{\uldash e\caps f}\par{\footnote open`,
+      'a(see +b+\nc), de{underline}f{underline,capitals}|(open)',
+    ],
     [String.raw`{\*\unknown no}{\v hidden}yes}}} more`, 'yes more'],
   ];
   for (const [rtf, wanted] of cases) assert.equal(told(readRtf(`${head}${rtf}}`)), wanted, rtf);
+});
+
+test('tab stops and new sections come along', () => {
+  const [, one, two, three] = readRtf(
+    String.raw`{\rtf1 a\sect\sectd\pard\tx720\tqr\tldot\tx9000 b\tab c\par\pard d\sect\sectd\sbknone e}`,
+  );
+  const tabs = [
+    { alignment: 'left', position: 36 },
+    { alignment: 'right', leader: 'dot', position: 450 },
+  ];
+  assert.deepEqual(one?.kind === 'paragraph' && one.setting, { tabs, isOnNewPage: true });
+  assert.ok([two, three].every(each => each?.kind === 'paragraph' && !each.setting?.isOnNewPage));
 });
 
 test('paragraphs, lists and cells are set as the program had them', () => {

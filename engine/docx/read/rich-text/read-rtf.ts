@@ -2,6 +2,7 @@
 
 import { codePageOfCharset, decodeCodePage } from '#core/bytes/code-pages.ts';
 import type { Alignment, BorderSpec } from '#docx/model/new-content.ts';
+import type { TabStop } from '#docx/model/paragraph.ts';
 import type {
   WebBlock,
   WebItem,
@@ -27,6 +28,7 @@ interface Group {
   /** How many signs stand for one letter in programs that don't know it. */
   skipped: number;
   link: string | undefined;
+  isNote?: true;
 }
 
 interface ParagraphLook {
@@ -40,6 +42,8 @@ interface ParagraphLook {
   setting: WebSetting;
   /** Whether a line's height counts in lines. */
   countsLines?: boolean;
+  /** What was said of the tab stop that comes next. */
+  tab?: Partial<TabStop>;
 }
 
 /** What a style gives to text and paragraphs that say nothing themselves. */
@@ -87,6 +91,18 @@ const SWITCHES: Readonly<Record<string, keyof WebLook>> = {
   ul: 'underline',
   strike: 'strike',
   scaps: 'smallCaps',
+  caps: 'capitals',
+};
+/** Of whatever kind it is. */
+const UNDERLINES = /^ul(?:d|db|w|th|wave|hwave|uldbwave|(?:th)?(?:ld|d)ash(?:d{1,2})?|thd)$/;
+const TABS: Readonly<Record<string, Partial<TabStop>>> = {
+  tqr: { alignment: 'right' },
+  tqc: { alignment: 'center' },
+  tqdec: { alignment: 'decimal' },
+  tldot: { leader: 'dot' },
+  tlmdot: { leader: 'middleDot' },
+  tlhyph: { leader: 'hyphen' },
+  tlul: { leader: 'underscore' },
 };
 
 /** Twips become points. */
@@ -122,7 +138,7 @@ const newParagraph = (): ParagraphLook => ({ depth: 0, setting: {} });
 
 /** Destinations without a mark of their own whose text isn't that of the document. */
 const OTHERS = new Set(
-  'info header footer headerl headerr headerf footerl footerr footerf footnote annotation pntext listtext nonshppict object xe tc rxe txe private revtbl filetbl nonesttables'.split(
+  'info header footer headerl headerr headerf footerl footerr footerf annotation pntext listtext nonshppict object xe tc rxe txe private revtbl filetbl nonesttables'.split(
     ' ',
   ),
 );
@@ -154,6 +170,10 @@ class RtfReader {
   #codePage = 1252;
   #isMarked = false;
   #fieldCode = '';
+  /** Where the text goes on behind the note that is being read. */
+  #besideNote: { readonly runs: WebRun[]; readonly paragraph: ParagraphLook } | undefined;
+  /** A section begins on a new page, if it doesn't say otherwise. */
+  #startsPage = false;
   #picture: RtfPicture | undefined;
 
   read(rtf: string): readonly WebBlock[] {
@@ -168,6 +188,8 @@ class RtfReader {
       this.#isMarked = token.kind === 'symbol' && token.sign === '*';
     }
     this.#endBytes();
+    if (this.#besideNote) this.#endNote();
+    delete this.#group.isNote;
     if (this.#runs.length > 0) this.#endParagraph();
     this.#goTo(0);
     return this.#levels[0]!.blocks;
@@ -182,7 +204,20 @@ class RtfReader {
       if (picture && outer.destination === 'text') this.#runs.push({ text: '', picture });
     }
     if (destination === 'stylesheet') this.#endStyle();
+    if (this.#group.isNote && !outer.isNote) this.#endNote();
     this.#group = outer;
+  }
+
+  /** Its mark and the blank behind it are put in with the note. */
+  #endNote(): void {
+    const { runs, paragraph } = this.#besideNote!;
+    const [first, ...rest] = this.#runs;
+    const said = first ? [{ ...first, text: first.text.trimStart() }, ...rest] : [];
+    const last = said.at(-1);
+    const footnote = last?.text === '\n' ? said.slice(0, -1) : said;
+    this.#runs = [...runs, { text: '', footnote }];
+    this.#paragraph = paragraph;
+    this.#besideNote = undefined;
   }
 
   #endStyle(): void {
@@ -238,7 +273,14 @@ class RtfReader {
     const family = font === undefined ? undefined : this.#names.fonts.get(font)?.name.trim();
     const own: WebLook = { ...look, ...(family && { family }) };
     const last = this.#runs.at(-1);
-    if (last && !last.picture && last.text !== '\f' && last.link === link && sameLook(last.look, own))
+    if (
+      last &&
+      !last.picture &&
+      !last.footnote &&
+      last.text !== '\f' &&
+      last.link === link &&
+      sameLook(last.look, own)
+    )
       this.#runs[this.#runs.length - 1] = { ...last, text: last.text + text };
     else this.#runs.push({ text, look: own, ...(link && { link }) });
   }
@@ -265,7 +307,12 @@ class RtfReader {
     const group = this.#group;
     if (group.destination === 'other') return true;
     if (NAME_TABLES.has(word) || /^pn(?:txt[ab])?$/.test(word)) group.destination = word;
-    else if (word === 'fldinst') {
+    else if (word === 'footnote' && group.destination === 'text' && !group.isNote) {
+      this.#besideNote = { runs: this.#runs, paragraph: this.#paragraph };
+      this.#runs = [];
+      this.#paragraph = newParagraph();
+      Object.assign(group, { isNote: true, look: {}, font: undefined });
+    } else if (word === 'fldinst') {
       group.destination = word;
       this.#fieldCode = '';
     } else if (word === 'fldrslt') group.link = linkOf(this.#fieldCode) ?? group.link;
@@ -290,6 +337,7 @@ class RtfReader {
     };
     const name = SWITCHES[word];
     if (name) set({ [name]: param === 0 ? undefined : true });
+    else if (UNDERLINES.test(word)) set({ underline: param === 0 ? undefined : true });
     else if (word === 'ulnone') set({ underline: undefined });
     else if (word === 'super') set({ raised: 'superscript' });
     else if (word === 'sub') set({ raised: 'subscript' });
@@ -312,8 +360,16 @@ class RtfReader {
     const set = (change: WebSetting) => {
       paragraph.setting = { ...paragraph.setting, ...change };
     };
-    if (word === 'par' || word === 'sect') this.#endParagraph();
-    else if (word === 'pard') this.#paragraph = newParagraph();
+    if (word === 'par' || word === 'sect') {
+      this.#endParagraph();
+      this.#startsPage = word === 'sect';
+    } else if (word === 'sbknone' || word === 'sbkcol') this.#startsPage = false;
+    else if (TABS[word]) paragraph.tab = { ...paragraph.tab, ...TABS[word] };
+    else if (word === 'tx') {
+      const stop = { alignment: 'left', ...paragraph.tab, position: param / 20 } as const;
+      set({ tabs: [...(paragraph.setting.tabs ?? []), stop] });
+      delete paragraph.tab;
+    } else if (word === 'pard') this.#paragraph = newParagraph();
     else if (word === 'page') this.#runs.push({ text: '\f' });
     else if (measure) set({ [measure]: param / 20 });
     else if (word === 'sl' && param !== 0)
@@ -392,6 +448,10 @@ class RtfReader {
   }
 
   #endParagraph(): void {
+    if (this.#group.isNote) {
+      this.#runs.push({ text: '\n' });
+      return;
+    }
     const { align, depth } = this.#paragraph;
     const setting = this.#setting();
     this.#goTo(depth);
@@ -414,7 +474,13 @@ class RtfReader {
     const isPlain = Object.keys(own.setting).length === 0;
     const { setting, countsLines } = (isPlain && this.#style?.paragraph) || own;
     const { line } = setting;
-    return line && countsLines ? { ...setting, line: [line[0] / 12, 'lines'] } : setting;
+    const isOnNewPage = this.#startsPage;
+    this.#startsPage = false;
+    return {
+      ...setting,
+      ...(line && countsLines && { line: [line[0] / 12, 'lines'] as const }),
+      ...(isOnNewPage && { isOnNewPage }),
+    };
   }
 
   #item(): WebItem | undefined {

@@ -1,5 +1,6 @@
 // Rich text as paragraphs and tables of a Word document.
 import type { XmlNode } from '#core/xml/node.ts';
+import type { TabStop } from '#docx/model/paragraph.ts';
 import type {
   WebBlock,
   WebItem,
@@ -38,6 +39,7 @@ class Reader {
     const properties = [
       ...(heading ? [value('pStyle', `Heading${heading}`)] : []),
       ...(setting.isOnNewPage ? [wordElement('pageBreakBefore')] : []),
+      ...(setting.tabs ? [tabsOf(setting.tabs)] : []),
       spacingOf(setting),
       indentOf({ ...setting, ...stands }),
       ...(align ? [value('jc', align)] : []),
@@ -58,7 +60,9 @@ class Reader {
     return `${count}.`;
   }
 
-  #run({ text, look = {}, picture }: WebRun): readonly XmlNode[] {
+  #run({ text, look = {}, picture, footnote }: WebRun): readonly XmlNode[] {
+    // There are no notes of its own for a text that stands within another document.
+    if (footnote) return [{ text: ' (' }, ...footnote, { text: ')' }].flatMap(run => this.#run(run));
     if (picture) return [this.pictures.run(picture)];
     const content = text === '\f' ? [wordElement('br', [], { type: 'page' })] : textPieces(text);
     return [wordElement('r', [wordElement('rPr', lookOf(look)), ...content])];
@@ -119,6 +123,13 @@ function spacingOf({ before = 0, after = 0, line = [1, 'lines'] }: WebSetting): 
   return wordElement('spacing', [], { before: twips(before), after: twips(after), line: height, lineRule });
 }
 
+const tabsOf = (tabs: readonly TabStop[]): XmlNode => {
+  const stops = tabs.map(({ position, alignment, leader }) =>
+    wordElement('tab', [], { val: alignment, pos: twips(position), ...(leader && { leader }) }),
+  );
+  return wordElement('tabs', stops);
+};
+
 const indentOf = ({ left = 0, right = 0, firstLine = 0 }: WebSetting): XmlNode =>
   wordElement('ind', [], {
     left: twips(left),
@@ -129,12 +140,13 @@ const indentOf = ({ left = 0, right = 0, firstLine = 0 }: WebSetting): XmlNode =
 const shading = (color: string) => wordElement('shd', [], { val: 'clear', fill: color.slice(1) });
 
 function lookOf({ family, size, color, background, raised, ...switches }: WebLook): readonly XmlNode[] {
-  const { bold, italic, strike, smallCaps, underline } = switches;
+  const { bold, italic, strike, smallCaps, capitals, underline } = switches;
   return [
     ...(family ? [wordElement('rFonts', [], { ascii: family, hAnsi: family, cs: family })] : []),
     ...(bold ? [wordElement('b')] : []),
     ...(italic ? [wordElement('i')] : []),
     ...(strike ? [wordElement('strike')] : []),
+    ...(capitals ? [wordElement('caps')] : []),
     ...(smallCaps ? [wordElement('smallCaps')] : []),
     ...(color ? [value('color', color.slice(1))] : []),
     ...(size ? [value('sz', Math.round(size * 2))] : []),
