@@ -9,6 +9,8 @@ import { arrivedCells, carriedCells } from '#xlsx/edit/clipboard/carried-cells.t
 import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { insertingCopied } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
+import type { SortLevel } from '#xlsx/edit/data/sorting/sort-keys.ts';
+import { lastSort } from '#xlsx/edit/data/sorting/sort-state.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, rangeText } from '#xlsx/model/address.ts';
 import { sheetRowHidden } from '#xlsx/model/sheet.ts';
@@ -113,6 +115,20 @@ test('lists are sorted by an order of their own, by colors, and from left to rig
   for (const [column, text] of ['3', '1', '2'].entries()) setInput(editor, id, 8, column + 1, text);
   sortRows(editor, id, parseRange('A8:C8'), [{ line: 8, descending: true }], { columns: true });
   assert.deepEqual(shown('A8:C8'), [3, 2, 1]);
+});
+
+test('the next sort begins with the levels of the last one', () => {
+  const { editor, id } = filled({ A1: 'a', B1: '1', A2: 'b', B2: '2' });
+  formatRange(editor, id, parseRange('A2'), { fill: '#FF0000' });
+  const levels: readonly SortLevel[] = [
+    { line: 1, descending: false, look: { kind: 'fill', color: '#FF0000' } },
+    { line: 2, descending: true },
+    { line: 1, descending: false, list: ['b', 'a'] },
+  ];
+  const last = (range: string) => lastSort(editor.book, editor.sheet(id), parseRange(range));
+  sortRows(editor, id, parseRange('A1:B2'), levels, { caseSensitive: true });
+  assert.deepEqual(last('A1:B3'), { levels, caseSensitive: true, columns: false });
+  assert.equal(last('A1:C3'), undefined);
 });
 
 test('subtotals sum up each group, and go again with their outline', () => {

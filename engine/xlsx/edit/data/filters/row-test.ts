@@ -135,7 +135,10 @@ function lookTest(
 }
 
 /** Filters write a solid fill the other way round than rules do: its color is the foreground. */
-function dxfCriterionColor(book: Workbook, { ofCell, format }: ColorFilter): string | undefined {
+export function dxfCriterionColor(
+  book: Workbook,
+  { ofCell, format }: Pick<ColorFilter, 'ofCell' | 'format'>,
+): string | undefined {
   const source = book.package;
   const part = source.related(book.part, 'styles');
   const node = part && children(child(source.xml(part), 'dxfs'), 'dxf')[format ?? -1];

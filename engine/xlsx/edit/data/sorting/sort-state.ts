@@ -1,12 +1,25 @@
-// The order that a list was last sorted by, which the file keeps and filter buttons show.
+// The order that a list was last sorted by, which the file keeps; filter buttons show it, and the next sort begins with it.
+import { dxfCriterionColor } from '#xlsx/edit/data/filters/row-test.ts';
 import { addDifferential, sortColorElement } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
-import type { SheetRef } from '#xlsx/model/sheet.ts';
-import { type RawElement, rawElement, sameNamespace, setRawChild } from '#xlsx/raw-xml/element.ts';
+import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import {
+  type RawElement,
+  rawChild,
+  rawChildren,
+  rawElement,
+  sameNamespace,
+  setRawChild,
+  xsdBoolean,
+} from '#xlsx/raw-xml/element.ts';
+import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { tableOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
-import type { SortLevel, SortOptions } from './sort-keys.ts';
+import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
+import { rangesIn } from '#xlsx/read/ranges.ts';
+import type { SortedLook, SortLevel, SortOptions } from './sort-keys.ts';
 
 /** In the table whose columns were sorted, else on the sheet. Call it within the step that sorts. */
 export function writeSortState(
@@ -16,15 +29,7 @@ export function writeSortState(
   levels: readonly SortLevel[],
   { caseSensitive, columns }: SortOptions = {},
 ): void {
-  const table = editor
-    .sheet(ref)
-    .tables.find(
-      ({ range }) =>
-        range.left === rows.left &&
-        range.right === rows.right &&
-        range.top <= rows.top &&
-        range.bottom >= rows.bottom,
-    );
+  const table = sortedTable(editor.sheet(ref), rows);
   const conditions = levels.map(({ line, descending, list, look }) => ({
     descending: descending ? 1 : undefined,
     ref: rangeText(columns ? { ...rows, top: line, bottom: line } : { ...rows, left: line, right: line }),
@@ -53,4 +58,61 @@ function storedLook(
   if (look.kind === 'icon') return { sortBy: 'icon', iconSet: look.set, iconId: look.index };
   const dxfId = addDifferential(editor, root => sortColorElement(root, look.kind === 'fill', look.color));
   return { sortBy: look.kind === 'fill' ? 'cellColor' : 'fontColor', dxfId };
+}
+
+/** The table whose columns are sorted. */
+const sortedTable = ({ tables }: Sheet, { left, right, top, bottom }: Range) =>
+  tables.find(
+    ({ range }) => range.left === left && range.right === right && range.top <= top && range.bottom >= bottom,
+  );
+
+export interface LastSort extends SortOptions {
+  readonly levels: readonly SortLevel[];
+}
+
+/** By what the rows of a list were sorted last; nothing where they never were, or are other columns by now. */
+export function lastSort(book: Workbook, sheet: Sheet, rows: Range): LastSort | undefined {
+  const table = sortedTable(sheet, rows);
+  const { package: source } = book;
+  const part = table?.part ?? sheet.part;
+  if (!source.has(part)) return undefined;
+  const root = table ? parseRawXml(source.partPeek(part)).root : sheetMarkup(source.partPeekBytes(part)).root;
+  for (const state of [rawChild(root, 'sortState'), rawChild(rawChild(root, 'autoFilter'), 'sortState')]) {
+    const [range] = rangesIn(state?.attrs.get('ref') ?? '');
+    if (!state || range?.left !== rows.left || range.right !== rows.right || range.top !== rows.top) continue;
+    const columns = xsdBoolean(state.attrs.get('columnSort'), false);
+    const levels = rawChildren(state, 'sortCondition').flatMap(each => readLevel(book, each, columns) ?? []);
+    if (levels.length === 0) continue;
+    return { levels, columns, caseSensitive: xsdBoolean(state.attrs.get('caseSensitive'), false) };
+  }
+  return undefined;
+}
+
+function readLevel(book: Workbook, { attrs }: RawElement, columns: boolean): SortLevel | undefined {
+  const [range] = rangesIn(attrs.get('ref') ?? '');
+  if (!range) return undefined;
+  const list = attrs.get('customList')?.split(',');
+  const look = readLook(book, attrs);
+  return {
+    line: columns ? range.top : range.left,
+    descending: xsdBoolean(attrs.get('descending'), false),
+    ...(list && { list }),
+    ...(look && { look }),
+  };
+}
+
+function readLook(book: Workbook, attrs: RawElement['attrs']): SortedLook | undefined {
+  const by = attrs.get('sortBy');
+  if (by === 'icon') {
+    const index = attrs.get('iconId');
+    return {
+      kind: 'icon',
+      set: attrs.get('iconSet') ?? '',
+      index: index === undefined ? undefined : Number(index),
+    };
+  }
+  if (by !== 'cellColor' && by !== 'fontColor') return undefined;
+  const ofCell = by === 'cellColor';
+  const color = dxfCriterionColor(book, { ofCell, format: Number(attrs.get('dxfId')) })?.toUpperCase();
+  return ofCell ? { kind: 'fill', color } : { kind: 'font', color: color ?? '#000000' };
 }

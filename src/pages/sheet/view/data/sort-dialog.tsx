@@ -56,10 +56,16 @@ const lookName = (look: SortedLook, descending: boolean) => {
 function SortDialog({ view, list }: { readonly view: SheetRooms; readonly list: SortableList }) {
   const { range } = list;
   const [hasHeader, setHasHeader] = useState(list.hasHeader);
-  const [columns, setColumns] = useState(false);
-  const [caseSensitive, setCaseSensitive] = useState(false);
+  const { last } = list;
+  const [columns, setColumns] = useState(last?.columns ?? false);
+  const [caseSensitive, setCaseSensitive] = useState(last?.caseSensitive ?? false);
   const first = Math.min(Math.max(list.column, range.left), range.right);
-  const [levels, setLevels] = useState<readonly Level[]>([{ id: 0, line: first, order: 'up' }]);
+  const [levels, setLevels] = useState<readonly Level[]>(
+    () =>
+      last?.levels.map((level, id) => ({ id, line: level.line, order: idOf(level) })) ?? [
+        { id: 0, line: first, order: 'up' },
+      ],
+  );
   const start = columns ? range.top : range.left;
   const set = (id: number, next: Partial<Level>) =>
     setLevels(levels.map(level => (level.id === id ? { ...level, ...next } : level)));
@@ -160,6 +166,15 @@ function orderOf(order: string): Omit<SortLevel, 'line'> {
   return { descending: order.startsWith('-'), look: JSON.parse(order.slice(1)) as SortedLook };
 }
 
+const keyOf = (look: SortedLook, descending: boolean) => `${descending ? '-' : '+'}${JSON.stringify(look)}`;
+
+/** The order that `orderOf` makes a level of; one by a list that isn't offered goes by the values. */
+function idOf({ descending, list, look }: SortLevel): string {
+  if (look) return keyOf(look, descending);
+  const listed = orders.find(([, , each]) => list && each.list?.join(',') === list.join(','));
+  return listed?.[0] ?? (descending ? 'down' : 'up');
+}
+
 /** The colors and icons of a column are offered once they are known. */
 function OrderSelect({
   view,
@@ -188,9 +203,9 @@ function OrderSelect({
         </option>
       ))}
       {looks.flatMap(look =>
-        ['+', '-'].map(sign => (
-          <option key={sign + JSON.stringify(look)} value={sign + JSON.stringify(look)}>
-            {lookName(look, sign === '-')}
+        [false, true].map(descending => (
+          <option key={keyOf(look, descending)} value={keyOf(look, descending)}>
+            {lookName(look, descending)}
           </option>
         )),
       )}

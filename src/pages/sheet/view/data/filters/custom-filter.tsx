@@ -7,7 +7,10 @@ import type { FilterMenu } from '#pages/sheet/worker/actions/lists/sort-and-filt
 import { tr } from '#types/tr.ts';
 import type { Condition, Operator } from '#xlsx/filters/column-filter.ts';
 
-type Asked = Pick<FilterMenu, 'title' | 'place' | 'filter' | 'holds'>;
+interface Asked extends Pick<FilterMenu, 'title' | 'place' | 'filter' | 'holds'> {
+  /** The conditions to begin with; without them, those of the filter. */
+  readonly first?: readonly string[];
+}
 
 export function openCustomFilter(view: SheetEditor, asked: Asked): void {
   view.openDialog(() => <CustomFilter view={view} {...asked} />);
@@ -43,16 +46,38 @@ const dateNames: Readonly<Record<string, string>> = {
   lessThanOrEqual: tr('is before or equal to'),
 };
 
+const nameOf = (id: string, holds: FilterMenu['holds']): string =>
+  (holds === 'dates' && dateNames[id]) || choices.find(each => each.id === id)!.name;
+
+const atLeast = 'greaterThanOrEqual';
+const atMost = 'lessThanOrEqual';
+const amounts = ['equal', 'notEqual', 'greaterThan', atLeast, 'lessThan', atMost];
+const offered: Readonly<Record<FilterMenu['holds'], readonly string[]>> = {
+  texts: ['equal', 'notEqual', 'begins', 'ends', 'contains', 'notContains'],
+  numbers: amounts,
+  dates: ['equal', 'lessThan', 'greaterThan'],
+};
+
+/** The conditions that the menu of a column offers by name, for the dialog to begin with. */
+export function offeredConditions(
+  holds: FilterMenu['holds'],
+): readonly { readonly name: string; readonly first: readonly string[] }[] {
+  const between = { name: tr('is between'), first: [atLeast, atMost] };
+  const single = offered[holds].map(id => ({ name: nameOf(id, holds), first: [id] }));
+  const all = holds === 'texts' ? single : [...single, between];
+  return all.map(({ name, first }) => ({ name: `${name[0]!.toLocaleUpperCase()}${name.slice(1)}…`, first }));
+}
+
 interface Row {
   readonly id: string;
   readonly text: string;
 }
 
-function CustomFilter({ view, title, place, filter, holds }: Asked & { readonly view: SheetEditor }) {
-  const stored = filter?.kind === 'custom' ? filter : undefined;
-  const first = holds === 'texts' ? 'contains' : 'greaterThan';
+function CustomFilter({ view, title, place, filter, holds, first }: Asked & { readonly view: SheetEditor }) {
+  const stored = filter?.kind === 'custom' && !first ? filter : undefined;
+  const usual = first ?? [holds === 'texts' ? 'contains' : 'greaterThan'];
   const [rows, setRows] = useState<readonly Row[]>(() =>
-    [0, 1].map(at => rowOf(stored?.conditions[at]) ?? { id: at === 0 ? first : '', text: '' }),
+    [0, 1].map(at => rowOf(stored?.conditions[at]) ?? { id: usual[at] ?? '', text: '' }),
   );
   const [and, setAnd] = useState(stored?.and ?? true);
   const set = (at: number, next: Partial<Row>) =>
@@ -75,9 +100,9 @@ function CustomFilter({ view, title, place, filter, holds }: Asked & { readonly 
               onChange={(_, { value }) => set(at, { id: value })}
             >
               <option value="" />
-              {choices.map(({ id, name }) => (
+              {choices.map(({ id }) => (
                 <option key={id} value={id}>
-                  {(holds === 'dates' && dateNames[id]) || name}
+                  {nameOf(id, holds)}
                 </option>
               ))}
             </Select>

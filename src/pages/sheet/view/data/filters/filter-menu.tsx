@@ -19,7 +19,7 @@ import { tr } from '#types/tr.ts';
 import type { SortedLook } from '#xlsx/edit/data/sorting/sort-keys.ts';
 import type { ColumnFilter } from '#xlsx/filters/column-filter.ts';
 import type { Position } from '#xlsx/model/address.ts';
-import { openCustomFilter } from './custom-filter.tsx';
+import { offeredConditions, openCustomFilter } from './custom-filter.tsx';
 import {
   checkedKeys,
   filterOfKeys,
@@ -162,9 +162,9 @@ function ConditionMenu({
   const label = { texts: tr('Text Filters'), numbers: tr('Number Filters'), dates: tr('Date Filters') }[
     holds
   ];
-  const ask = () => {
+  const ask = (first?: readonly string[]) => {
     close();
-    openCustomFilter(view, { title, place, filter, holds });
+    openCustomFilter(view, { title, place, filter, holds, first });
   };
   return (
     <Menu>
@@ -173,6 +173,12 @@ function ConditionMenu({
       </MenuTrigger>
       <MenuPopover>
         <MenuList className="filter-conditions">
+          {offeredConditions(holds).map(({ name, first }) => (
+            <MenuItem key={name} onClick={() => ask(first)}>
+              {name}
+            </MenuItem>
+          ))}
+          {holds !== 'texts' && <MenuDivider />}
           {holds === 'dates' && (
             <>
               <PeriodItems periods={periodFilters} set={set} />
@@ -204,7 +210,7 @@ function ConditionMenu({
               </MenuItem>
             </>
           )}
-          <MenuItem onClick={ask}>{tr('Custom Filter…')}</MenuItem>
+          <MenuItem onClick={() => ask()}>{tr('Custom Filter…')}</MenuItem>
         </MenuList>
       </MenuPopover>
     </Menu>

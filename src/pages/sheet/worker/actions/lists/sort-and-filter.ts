@@ -30,6 +30,7 @@ import { addDifferential, filterColorElement } from '#xlsx/edit/data/formats/dif
 import { detectHeader } from '#xlsx/edit/data/sorting/detect-header.ts';
 import type { SortedLook, SortLevel, SortOptions } from '#xlsx/edit/data/sorting/sort-keys.ts';
 import { sortingRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
+import { type LastSort, lastSort } from '#xlsx/edit/data/sorting/sort-state.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import type { ColumnFilter } from '#xlsx/filters/column-filter.ts';
 import { todaySerial } from '#xlsx/filters/filter-dates.ts';
@@ -88,12 +89,21 @@ export interface SortableList {
   readonly headers: readonly string[];
   /** Counts from the sheet's first column. */
   readonly column: number;
+  /** By what it was sorted before. */
+  readonly last?: LastSort;
 }
 
 export function sortableList(session: SheetSession): SortableList {
   const { whole, rows } = listRange(session);
   const headers = textsOf(session, { ...whole, bottom: whole.top });
-  return { range: whole, hasHeader: rows.top > whole.top, headers, column: session.selection.active.column };
+  const last = lastSort(session.book, session.sheet, rows);
+  return {
+    range: whole,
+    hasHeader: rows.top > whole.top,
+    headers,
+    column: session.selection.active.column,
+    ...(last && { last }),
+  };
 }
 
 function textsOf({ sheet, book, options }: SheetSession, { top, left, right }: Range): string[] {
