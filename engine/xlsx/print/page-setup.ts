@@ -87,6 +87,16 @@ export const defaultPaper = (book: Workbook): number => book.defaultPaper ?? a4;
 /** That of the person's region. */
 export const regionalPaper = (locale: string): number => (usesLetterPaper(locale) ? letter : a4);
 
+/** The rows and columns behind which somebody had a page end. */
+export function setBreaks(book: Workbook, sheet: Sheet): Pick<PageSetup, 'rowBreaks' | 'columnBreaks'> {
+  const root = storedShell(book.package, sheet.part);
+  const breaks = (name: string) =>
+    children(child(root, name), 'brk')
+      .map(each => numberAttr(each, 'id', 0))
+      .filter(id => id > 0);
+  return { rowBreaks: breaks('rowBreaks'), columnBreaks: breaks('colBreaks') };
+}
+
 export function readPageSetup(book: Workbook, sheet: Sheet): PageSetup {
   const root = storedShell(book.package, sheet.part);
   const setup = child(root, 'pageSetup');
@@ -98,7 +108,6 @@ export function readPageSetup(book: Workbook, sheet: Sheet): PageSetup {
   const margin = (name: string, usual: number) => numberAttr(margins, name, usual) * inch;
   const flag = (node: XmlNode | undefined, name: string) => booleanAttr(node, name) ?? false;
   const fits = flag(child(child(root, 'sheetPr'), 'pageSetUpPr'), 'fitToPage');
-  const breaks = (name: string) => children(child(root, name), 'brk').map(each => numberAttr(each, 'id', 0));
   return {
     paper: landscape ? { width: height, height: width } : { width, height },
     paperSize,
@@ -124,8 +133,7 @@ export function readPageSetup(book: Workbook, sheet: Sheet): PageSetup {
     blackAndWhite: flag(setup, 'blackAndWhite'),
     notes: oneOf(attr(setup, 'cellComments'), ['none', 'asDisplayed', 'atEnd']),
     errors: oneOf(attr(setup, 'errors'), ['displayed', 'blank', 'dash', 'NA']),
-    rowBreaks: breaks('rowBreaks').filter(id => id > 0),
-    columnBreaks: breaks('colBreaks').filter(id => id > 0),
+    ...setBreaks(book, sheet),
     ...printNames(book, sheet),
     headerFooter: readHeaderFooter(child(root, 'headerFooter')),
   };

@@ -51,6 +51,39 @@ export function paintBreaks(
   }
 }
 
+export type SetBreaks = Pick<PagePlan['setup'], 'rowBreaks' | 'columnBreaks'>;
+
+/** Thin lines among the cells where somebody had a page end. */
+export function paintSetBreaks(
+  context: PaintContext,
+  scale: number,
+  { rowBreaks, columnBreaks }: SetBreaks,
+  { top, left, bottom, right }: Range,
+  boxOf: BoxOf,
+): void {
+  const line = Math.max(Math.round(scale), 1);
+  const draw = (x: number, y: number, toX: number, toY: number) => {
+    context.beginPath();
+    context.moveTo(x, y);
+    context.lineTo(toX, toY);
+    context.stroke();
+  };
+  context.strokeStyle = '#6E6E6E';
+  context.lineWidth = line;
+  context.setLineDash([5 * scale, 3 * scale]);
+  for (const last of rowBreaks) {
+    if (last < top - 1 || last > bottom) continue;
+    const { x, y, width, height } = boxOf({ top: last, left, bottom: last, right });
+    draw(x, y + height - line / 2, x + width, y + height - line / 2);
+  }
+  for (const last of columnBreaks) {
+    if (last < left - 1 || last > right) continue;
+    const { x, y, width, height } = boxOf({ top, left: last, bottom, right: last });
+    draw(x + width - line / 2, y, x + width - line / 2, y + height);
+  }
+  context.setLineDash([]);
+}
+
 function paintNumber(
   context: PaintContext,
   { x, y, width, height }: { x: number; y: number; width: number; height: number },

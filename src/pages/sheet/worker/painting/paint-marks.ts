@@ -5,7 +5,7 @@ import type { PaintContext } from '#painting/text/context-font.ts';
 import { isSingleCell, type Position, type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { PagePlan } from '#xlsx/print/plan-pages.ts';
 import type { MarkColors } from './mark-colors.ts';
-import { paintBreaks } from './paint-breaks.ts';
+import { paintBreaks, paintSetBreaks, type SetBreaks } from './paint-breaks.ts';
 import { paintHeadings } from './paint-headings.ts';
 
 /** A range that a formula names, in the color that its text has. */
@@ -29,6 +29,8 @@ export interface GridMarks {
   readonly array: Range | undefined;
   /** Where pages end, while that is shown. */
   readonly pages: PagePlan | undefined;
+  /** Where somebody had a page end, while pages aren't shown. */
+  readonly breaks: SetBreaks | undefined;
   /** The active cell's own frame, which isn't drawn while somebody types. */
   readonly typing: boolean;
 }
@@ -92,7 +94,7 @@ function paintFrozenEdges(context: PaintContext, window: GridWindow): void {
 function paintPaneMarks(
   context: PaintContext,
   { look, pages: paper }: GridWindow,
-  { selection, references, circled, target, copied, array, typing, pages }: GridMarks,
+  { selection, references, circled, target, copied, array, typing, pages, breaks }: GridMarks,
   { accent }: MarkColors,
   pane: Pane,
 ): void {
@@ -127,6 +129,7 @@ function paintPaneMarks(
     if (isHere(range)) paintHandle(context, boxOf(range), look.scale, color, pane.mirrored);
   };
   if (pages) paintBreaks(context, look.scale, pages, seen, boxOf);
+  if (breaks) paintSetBreaks(context, look.scale, breaks, seen, boxOf);
   const merge = look.cells.merged(selection.active.row, selection.active.column);
   const { row, column } = selection.active;
   const active = merge ?? { top: row, bottom: row, left: column, right: column };

@@ -6,6 +6,7 @@ import { printedMoment } from '#pages/sheet/worker/session/printed-sheets.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { headerPictures } from '#xlsx/print/headers/header-pictures.ts';
+import { setBreaks } from '#xlsx/print/page-setup.ts';
 import { invalidCells } from '#xlsx/validation/invalid-cells.ts';
 import { CellsLayer } from './cells-layer.ts';
 import { paintChartSheet } from './chart-sheet.ts';
@@ -60,6 +61,7 @@ export class SheetPainter {
       target: session.target,
       array: activeArray(session)?.range,
       pages: sheet.view.mode === 'pageBreakPreview' ? session.pages().plan : undefined,
+      breaks: sheet.view.mode === 'normal' ? setBreaks(book, sheet) : undefined,
       copied: copied?.isMarked && copied.sheet === sheet.id ? copied.ranges : [],
       typing: session.typing !== undefined,
     };
