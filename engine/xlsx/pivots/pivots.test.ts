@@ -7,10 +7,12 @@ import { comparedReports } from '#tools/sheets/compare-reports.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { protectSheet, unprotectSheet } from '#xlsx/edit/protection/protect.ts';
+import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { position } from '#xlsx/model/address.ts';
 import { blankCell } from '#xlsx/model/blank-cell.ts';
+import { askForPivotValue } from '#xlsx/pivots/data/ask-for-value.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 
@@ -66,6 +68,52 @@ test('each result is what a worksheet function gives over the source', () => {
       }
     }
   }
+});
+
+test('looks that people give cells go with what these show, and others are as the report says', () => {
+  const { editor, fields } = withReport(random(5), 'sum');
+  const run = (edit: Readonly<Record<string, unknown>>) =>
+    runRecord(editor, { at: 'G3', ...edit } as unknown as SheetEditRecord);
+  const rowOf = (label: string) => [5, 6, 7, 8, 9].find(row => valueAt(editor, row, 7) === label)!;
+  const lookAt = (row: number, column: number) => editor.book.sheets[0]!.cells.at(row, column)?.style;
+  const filled = () => [5, 6, 7, 8, 9].filter(row => lookAt(row, 8)?.fill);
+  run({ op: 'format_cells', at: `G${rowOf('North')}:L${rowOf('North')}`, fill: '#FFFF00' });
+  run({ op: 'format_cells', at: 'H5:L9', numberFormat: '0.0' });
+  run({ op: 'sort_pivot', field: 'Place', descending: true });
+  assert.deepEqual(filled(), [rowOf('North')]);
+  run({ op: 'set_cells', at: 'A2', values: [['Center', 'pear', 1000]] });
+  run({ op: 'refresh_pivot' });
+  assert.deepEqual(filled(), [rowOf('North')]);
+  assert.equal(lookAt(rowOf('Center'), 12)?.numberFormat, '0.0');
+  run({ op: 'arrange_pivot', ...fields, rows: ['Amount'], columns: [], values: [{ field: 'Place' }] });
+  assert.deepEqual(filled(), []);
+  const { numberFormat, horizontal, indent } = lookAt(6, 7)!;
+  assert.deepEqual(
+    [numberFormat, horizontal, indent, lookAt(6, 8)!.numberFormat],
+    ['General', 'left', 0, 'General'],
+  );
+});
+
+test('formulas find the values of months and years by their numbers, wherever the report has them', () => {
+  const { editor } = withReport(random(5), 'sum', 1);
+  const sales = [45_658, 45_672, 45_690, 46_030, 46_060].map((day, at) => [day, 'pear', 2 ** at]);
+  const set = (at: string, values: readonly (readonly (string | number)[])[]) =>
+    runRecord(editor, { op: 'set_cells', at, values });
+  set('N1', [['Day', 'Fruit', 'Amount'], ...sales]);
+  runRecord(editor, { op: 'format_cells', at: 'N2:N6', numberFormat: 'm/d/yyyy' });
+  const fields = { rows: ['Day'], columns: ['Fruit'], filters: [], values: [{ field: 'Amount' }] };
+  runRecord(editor, { op: 'create_pivot', at: 'R3', source: 'N1:P6', fields });
+  runRecord(editor, { op: 'group_pivot', at: 'R3', field: 'Day', levels: ['months', 'years'] });
+  set('X1', [['=GETPIVOTDATA("Amount",$R$3,"Day",1,"Years",2025,"Fruit","pear")']]);
+  set('X2', [['=GETPIVOTDATA("Amount",$R$3,"Day","Feb","Years",2026)']]);
+  for (const descending of [false, true]) {
+    runRecord(editor, { op: 'sort_pivot', at: 'R3', field: 'Day', descending });
+    assert.deepEqual([valueAt(editor, 1, 24), valueAt(editor, 2, 24)], [3, 16]);
+  }
+  const [sheet] = editor.book.sheets;
+  const row = [5, 6, 7, 8].find(each => valueAt(editor, each, 18) === 'Feb')!;
+  const formula = askForPivotValue(editor.book, sheet!, { row, column: 19 }, false);
+  assert.equal(formula, 'GETPIVOTDATA("Sum of Amount",$R$3,"Years",2025,"Day",2,"Fruit","pear")');
 });
 
 test('a refresh finds new items, leaves them out where somebody chose others, and takes back what a report would cover', () => {

@@ -155,6 +155,13 @@ test('the pointer selects as far as it was let go, however quick it was', { skip
 
 test('behind a click on its tab, keys go to the cells of a sheet', { skip }, async () => {
   const { page } = running!;
+  // What is being typed goes into its own cell first.
+  await page.getByRole('tab', { name: 'Postings' }).click();
+  await typeAt('H30');
+  await page.keyboard.type('meant for H30');
+  await page.getByRole('tab', { name: 'Costs' }).click();
+  await page.getByRole('tab', { name: 'Costs', selected: true }).waitFor();
+  await savedAs('Postings', { H30: 'meant for H30' });
   for (const name of ['Costs', 'Postings']) {
     await goTo('A1');
     await page.getByRole('tab', { name }).click();

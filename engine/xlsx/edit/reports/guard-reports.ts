@@ -54,7 +54,8 @@ function isWritten({ range, filters }: Report, sheet: Sheet, old: Sheet): boolea
     found ||= rangeHolds(range, row, column) || (filters !== undefined && rangeHolds(filters, row, column));
   };
   const lookAt = (now: Cell | undefined, then: Cell | undefined) => {
-    if (now?.value !== then?.value || now?.formula !== then?.formula) {
+    // A format may make a cell where none was.
+    if ((now?.value ?? null) !== (then?.value ?? null) || now?.formula !== then?.formula) {
       look((now ?? then)!.row, (now ?? then)!.column);
     }
   };

@@ -8,8 +8,9 @@ import { type PivotItem, pivotLayouts, pivotValue } from './layouts.ts';
 
 const quoted = (text: string) => `"${text.replaceAll('"', '""')}"`;
 
-function itemText({ item, customName }: PivotItem): string {
+function itemText({ item, customName, period }: PivotItem): string {
   if (customName !== undefined) return quoted(customName);
+  if (period !== undefined) return String(period);
   const stored = attr(item, 'v');
   switch (item?.name) {
     case undefined:

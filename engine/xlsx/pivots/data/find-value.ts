@@ -54,7 +54,8 @@ export function findPivotValue(
   const name = valueField.toLowerCase();
   const isWanted = (item: PivotItem) => {
     const value = byField.get(item.field.toLowerCase());
-    return value !== undefined && isEqual(value, valueOfItem(item, system));
+    if (value === undefined) return false;
+    return value === item.period || isEqual(value, valueOfItem(item, system));
   };
   for (let row = layout.firstRow; row <= layout.area.bottom; row++) {
     for (let column = layout.firstColumn; column <= layout.area.right; column++) {

@@ -3,7 +3,7 @@ import { attr, attrIfAny, child, childElements, children, numberAttr, type XmlNo
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { type PivotLook, readDefinition, wholeArea } from '#xlsx/pivots/model/definition.ts';
+import { type PivotLook, placesOfFields, readDefinition, wholeArea } from '#xlsx/pivots/model/definition.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 
 /** A row or column of values: the items that it belongs to, from the outermost field on. */
@@ -30,6 +30,8 @@ export interface PivotLayout {
   readonly valueFields: readonly XmlNode[];
   readonly rows: Axis;
   readonly columns: Axis;
+  /** Of each row field, the column that its labels stand in, counted from the first. */
+  readonly labelColumns: readonly number[];
 }
 
 interface Axis {
@@ -43,6 +45,8 @@ export interface PivotItem {
   readonly field: string;
   readonly item: XmlNode | undefined;
   readonly customName: string | undefined;
+  /** The number by which formulas name a month, quarter, year or day of the year that dates are grouped into. */
+  readonly period?: number;
 }
 
 export interface PivotValue {
@@ -89,6 +93,7 @@ function readLayout(part: string, root: XmlNode, cache: XmlNode | undefined): Pi
     valueFields: children(child(root, 'dataFields'), 'dataField'),
     rows: axisOf(root, 'row'),
     columns: axisOf(root, 'col'),
+    labelColumns: placesOfFields(definition).map(({ column }) => column),
   };
 }
 
@@ -107,17 +112,44 @@ function axisOf(root: XmlNode, side: 'row' | 'col'): Axis {
 const fieldName = ({ fields, cacheFields }: PivotLayout, field: number) =>
   attrIfAny(fields[field], 'name') ?? attr(cacheFields[field], 'name');
 
-function itemAt(layout: PivotLayout, field: number, place: number): PivotItem {
-  const item = children(child(layout.fields[field], 'items'), 'item')[place];
+const knownItems = new WeakMap<PivotLayout, Map<number, (place: number) => PivotItem>>();
+
+/** An item by its place among those that the field lists. */
+export function itemAt(layout: PivotLayout, field: number, place: number): PivotItem {
+  let known = knownItems.get(layout);
+  if (!known) knownItems.set(layout, (known = new Map()));
+  let found = known.get(field);
+  if (!found) known.set(field, (found = itemsOf(layout, field)));
+  return found(place);
+}
+
+function itemsOf(layout: PivotLayout, field: number): (place: number) => PivotItem {
+  const name = fieldName(layout, field);
+  const listed = children(child(layout.fields[field], 'items'), 'item');
   const cacheField = layout.cacheFields[field];
-  const shared = childElements(child(cacheField, 'sharedItems'));
-  const all =
-    shared.length > 0 ? shared : childElements(child(child(cacheField, 'fieldGroup'), 'groupItems'));
-  return {
-    field: fieldName(layout, field),
-    item: all[numberAttr(item, 'x', place)],
-    customName: attrIfAny(item, 'n'),
+  const group = child(cacheField, 'fieldGroup');
+  const groups = childElements(child(group, 'groupItems'));
+  const all = groups.length > 0 ? groups : childElements(child(cacheField, 'sharedItems'));
+  return place => {
+    const item = listed[place];
+    const at = numberAttr(item, 'x', place);
+    // The first and the last group are for what lies before and behind all others.
+    const isInner = at > 0 && at < groups.length - 1;
+    const period = isInner ? periodOf(child(group, 'rangePr'), at, all[at]) : undefined;
+    return {
+      field: name,
+      item: all[at],
+      customName: attrIfAny(item, 'n'),
+      ...(period !== undefined && { period }),
+    };
   };
+}
+
+function periodOf(range: XmlNode | undefined, at: number, label: XmlNode | undefined): number | undefined {
+  const by = attr(range, 'groupBy');
+  if (by === 'years') return Number(attr(label, 'v'));
+  const isCounted = by === 'months' || by === 'quarters' || by === 'days';
+  return isCounted && numberAttr(range, 'groupInterval', 1) === 1 ? at : undefined;
 }
 
 /** A cell of the values area: the number of its value field, and which items of which fields lead to it. */

@@ -26,6 +26,7 @@ export interface PivotCell extends PivotValue {
   readonly column: number;
   /** The number of a stored number format. */
   readonly numberFormat?: number;
+  /** Where it stands at the left whatever it holds, how far from there. */
   readonly indent?: number;
 }
 
@@ -240,6 +241,11 @@ class ReportWriter {
       : `${item} ${kindNames[type as SummaryKind]}`;
   }
 
+  /** Labels that share a column begin at its left, be they numbers or texts. */
+  #atLeft(indent: number): Pick<PivotCell, 'indent'> {
+    return this.#definition.isCompact || indent > 0 ? { indent } : {};
+  }
+
   #writeRowHeaders(): void {
     const { rows, values } = this.#definition;
     if (rows.length === 0) {
@@ -257,11 +263,11 @@ class ReportWriter {
           const isOwnColumn = column < (this.#places[line.path.length - 1]?.column ?? 0);
           if (level < shared && !(isOwnColumn && this.#repeats(rows[level]!))) return;
           const { value, ...look } = this.#item(rows[level]!, place);
-          this.#put(row, column, value, { ...look, ...(indent > 0 && { indent }) });
+          this.#put(row, column, value, { ...look, ...this.#atLeft(indent) });
         });
       } else if (line.type !== 'blank') {
         const { column, indent } = this.#places[Math.max(line.path.length - 1, 0)]!;
-        this.#put(row, column, this.#totalCaption(line, rows), indent > 0 ? { indent } : {});
+        this.#put(row, column, this.#totalCaption(line, rows), this.#atLeft(indent));
       }
       before = line.path;
     });

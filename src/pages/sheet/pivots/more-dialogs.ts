@@ -17,7 +17,7 @@ const levels: readonly (readonly [DateLevel, string])[] = [
 ];
 
 /** Dates are grouped by what the calendar says, numbers by equal steps. */
-export async function openGrouping(view: SheetEditor, field: string, isDate: boolean): Promise<void> {
+export async function openGrouping(view: SheetEditor, field: string): Promise<void> {
   const span = await view.client.run('pivotSpan', field);
   const limits = [
     { id: 'start', label: tr('Starting at'), kind: 'text', value: span?.start ?? '', optional: true },
@@ -27,15 +27,18 @@ export async function openGrouping(view: SheetEditor, field: string, isDate: boo
   const limitsOf = ({ start, end }: FormValues) => ({ ...(start && { start }), ...(end && { end }) });
   const edit = (grouping: object) => view.client.run('editPivot', { op: 'group_pivot', field, ...grouping });
   const title = tr('Group {field}', { field });
+  const { isDate = false, levels: known = [], interval } = span ?? {};
   if (!isDate) {
-    const step = { id: 'interval', label: tr('By'), kind: 'number', value: 10, most: 1e12 } as const;
+    const by = interval ?? 10;
+    const step = { id: 'interval', label: tr('By'), kind: 'number', value: by, most: 1e12 } as const;
     openForm(view, title, [{ fields: [...limits, step] }], changed =>
-      edit({ interval: changed.interval ?? 10, ...limitsOf(changed) }),
+      edit({ interval: changed.interval ?? by, ...limitsOf(changed) }),
     );
     return;
   }
+  const usual: readonly string[] = known.length > 0 ? known : ['months', 'years'];
   const fields = levels.map(
-    ([id, label]) => ({ id, label, kind: 'switch', value: id === 'months' || id === 'years' }) as const,
+    ([id, label]) => ({ id, label, kind: 'switch', value: usual.includes(id) }) as const,
   );
   const chosen = (values: FormValues) =>
     fields.filter(({ id, value }) => values[id] ?? value).map(({ id }) => id);
@@ -43,7 +46,7 @@ export async function openGrouping(view: SheetEditor, field: string, isDate: boo
     id: 'interval',
     label: tr('Number of days'),
     kind: 'number',
-    value: 1,
+    value: interval ?? 1,
     least: 1,
     most: 32_767,
     isWide: true,
@@ -51,8 +54,8 @@ export async function openGrouping(view: SheetEditor, field: string, isDate: boo
   };
   openForm(view, title, [{ fields: [...limits, ...fields, days] }], changed => {
     const levels = chosen(changed);
-    const interval = levels.join() === 'days' && changed.interval ? { interval: changed.interval } : {};
-    return edit({ levels, ...interval, ...limitsOf(changed) });
+    const step = levels.join() === 'days' ? { interval: changed.interval ?? interval ?? 1 } : {};
+    return edit({ levels, ...step, ...limitsOf(changed) });
   });
 }
 

@@ -10,7 +10,7 @@ import { tr } from '#types/tr.ts';
 import { fittingColumns } from '#xlsx/edit/lines/sizes.ts';
 import { lastingReports } from '#xlsx/edit/pivots/cache/refresh.ts';
 import { fieldNamed, type ListedItem, listedItems } from '#xlsx/edit/pivots/fields/change-items.ts';
-import { spanOfField } from '#xlsx/edit/pivots/fields/group-field.ts';
+import { groupedField, spanOfField } from '#xlsx/edit/pivots/fields/group-field.ts';
 import { type StoredOptions, storedOptions } from '#xlsx/edit/pivots/report/stored-options.ts';
 import { CoveredCellsError } from '#xlsx/edit/pivots/report/write-report.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
@@ -162,18 +162,40 @@ async function movePivot(session: SheetSession, to?: string): Promise<void> {
   session.selectCell(top, left);
 }
 
-/** What the groups of a field reach over unless somebody says else, as a person types it. */
-function pivotSpan({ book, sheet, selection, options }: SheetSession, field: string) {
+export interface FieldSpan {
+  readonly isDate: boolean;
+  /** As a person types them. */
+  readonly start: string;
+  readonly end: string;
+  /** The groups that the field has by now. */
+  readonly levels: readonly string[];
+  readonly interval: number | undefined;
+}
+
+/** What the groups of a field reach over unless somebody says else. */
+function pivotSpan({ editor, book, sheet, selection, options }: SheetSession, field: string) {
   const found = reportAt(book, sheet, selection.active.row, selection.active.column);
-  const known = found?.cache && cacheOf(book, found.cache).fields.find(({ name }) => name === field);
-  const span = known ? spanOfField(known) : undefined;
-  if (!known || !span) return undefined;
-  const isDate = known.items.some(({ kind }) => kind === 'd');
+  if (!found?.cache) return undefined;
+  const { fields } = cacheOf(book, found.cache);
+  const at = groupedField(fields, fieldNamed(editor, found.part, field));
+  const span = spanOfField(fields[at]!);
+  if (!span) return undefined;
+  const isDate = fields[at]!.items.some(({ kind }) => kind === 'd');
   const { locale = 'en-US' } = options;
   const look = { locale, date1904: book.date1904 };
   const code = isDate ? regionalDate(locale).date : 'General';
   const text = (value: number) => formatNumberValueWithFill(value, code, look);
-  return { start: text(span.start), end: text(span.end) };
+  const ranges = fields.flatMap((each, place) =>
+    groupedField(fields, place) === at ? (each.group?.range ?? []) : [],
+  );
+  const shown: FieldSpan = {
+    isDate,
+    start: text(span.start),
+    end: text(span.end),
+    levels: ranges.map(({ by }) => by),
+    interval: ranges[0]?.interval,
+  };
+  return shown;
 }
 
 /** Which reports a refresh of all leaves as they are, a line for each reason. */

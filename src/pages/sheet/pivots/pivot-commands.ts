@@ -50,7 +50,7 @@ function pivotFacts(view: SheetEditor) {
     pivot,
     here,
     valueAt,
-    field: pivot.fields.find(({ name }) => name === here),
+    field: pivot.fields.find(({ caption }) => caption === here),
     isItem: enabled && here !== '' && valueAt < 0,
     enabled,
   };
@@ -157,8 +157,8 @@ export const pivotCommands = commandTable(pivotFacts, [
     id: 'pivot.group',
     label: tr('Group Field…'),
     icon: 'GroupList',
-    now: ({ isItem, field }) => ({ enabled: isItem && field?.isGrouped === false }),
-    run: ({ view, here, field }) => openGrouping(view, here, field?.isDate === true),
+    now: ({ isItem, field }) => ({ enabled: isItem && field?.canBeGrouped === true }),
+    run: ({ view, here }) => openGrouping(view, here),
   },
   {
     id: 'pivot.ungroup',

@@ -76,7 +76,16 @@ function PivotPane({ view }: { readonly view: SheetEditor }) {
         value={wanted}
         onChange={event => setWanted(event.target.value)}
       />
-      <ul className="pivot-fields" aria-label={tr('Fields')}>
+      <ul
+        className="pivot-fields"
+        aria-label={tr('Fields')}
+        onDragOver={allowDrop}
+        onDrop={event => {
+          // Back from an area: it doesn't show any more.
+          const { field, from, at } = dropped(event);
+          if (from) arrange(without(arrangement, field, from === 'values' ? at : undefined));
+        }}
+      >
         {found.map(field => (
           <li key={field.name} draggable={!isFixed} onDragStart={event => drag(event, { field: field.name })}>
             <label>
@@ -115,13 +124,11 @@ function PivotArea({ view, area, pivot, isFixed, arrange }: AreaProps) {
   const { arrangement } = pivot;
   const names = namesIn(arrangement, area);
   const drop = (event: DragEvent, at: number) => {
-    event.preventDefault();
-    event.stopPropagation();
-    const { field, from, at: before } = JSON.parse(event.dataTransfer.getData(dragType)) as Dragged;
+    const { field, from, at: before } = dropped(event);
     arrange(movedTo(arrangement, field, area, at, from === 'values' ? before : undefined));
   };
   const allow = (event: DragEvent) => {
-    if (!isFixed && event.dataTransfer.types.includes(dragType)) event.preventDefault();
+    if (!isFixed) allowDrop(event);
   };
   return (
     <fieldset className="pivot-area" onDragOver={allow} onDrop={event => drop(event, names.length)}>
@@ -165,6 +172,16 @@ function PivotArea({ view, area, pivot, isFixed, arrange }: AreaProps) {
 }
 
 const dragType = 'application/x-pivot-field';
+
+function allowDrop(event: DragEvent): void {
+  if (event.dataTransfer.types.includes(dragType)) event.preventDefault();
+}
+
+function dropped(event: DragEvent): Dragged {
+  event.preventDefault();
+  event.stopPropagation();
+  return JSON.parse(event.dataTransfer.getData(dragType)) as Dragged;
+}
 
 function drag(event: DragEvent, dragged: Dragged): void {
   event.dataTransfer.setData(dragType, JSON.stringify(dragged));

@@ -1,6 +1,7 @@
 // What the window shows of the PivotTable that the active cell lies in.
 import { attr, child, children } from '#core/xml/node.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { groupedField } from '#xlsx/edit/pivots/fields/group-field.ts';
 import { askedFilter, type FieldFilter } from '#xlsx/edit/pivots/filters/filter-field.ts';
 import { reportLimit } from '#xlsx/edit/pivots/limits.ts';
 import { type Arrangement, arrangementOf } from '#xlsx/edit/pivots/report/arrange.ts';
@@ -21,6 +22,8 @@ export interface PivotFieldState {
   readonly isFiltered: boolean;
   readonly isDate: boolean;
   readonly isGrouped: boolean;
+  /** By steps or by what the calendar says, also anew. */
+  readonly canBeGrouped: boolean;
   /** What is asked beside ticked items. */
   readonly filters: readonly FieldFilter[];
   /** From the sums of others. */
@@ -52,12 +55,15 @@ export function pivotState({ book, sheet, selection }: SheetSession): PivotState
   const definition = definitionOf(book, found.part);
   const cache = cacheOf(book, found.cache);
   const stored = children(child(book.package.xml(found.cache), 'cacheFields'), 'cacheField');
+  const contentOf = (at: number) => child(stored[at], 'sharedItems');
   const fields = cache.fields.map(({ name, group, formula }, at) => {
-    const content = child(stored[at], 'sharedItems');
+    const content = contentOf(at);
     const isNumeric =
       formula !== undefined ||
       (attr(content, 'containsNumber') === '1' && attr(content, 'containsMixedTypes') !== '1');
     const isDate = attr(content, 'containsDate') === '1';
+    const grouped = contentOf(groupedField(cache.fields, at));
+    const hasSteps = attr(grouped, 'containsDate') === '1' || attr(grouped, 'containsNumber') === '1';
     const filters = filtersOf(definition, at);
     const isFiltered =
       filters.length > 0 || (definition.fields[at]?.items.some(({ isHidden }) => isHidden) ?? false);
@@ -69,6 +75,8 @@ export function pivotState({ book, sheet, selection }: SheetSession): PivotState
       filters,
       isDate,
       isGrouped: group !== undefined,
+      canBeGrouped:
+        hasSteps && attr(grouped, 'containsString') === '0' && (!group || group.range !== undefined),
       isCalculated: formula !== undefined,
     };
   });

@@ -4,7 +4,7 @@ import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import { openCalculatedField, openCalculatedItem } from './calculation-dialogs.ts';
 import { openConditionFilter, openTopFilter } from './filter-dialogs.ts';
-import { openFieldSettings, openMovePivot } from './more-dialogs.ts';
+import { openFieldSettings, openGrouping, openMovePivot } from './more-dialogs.ts';
 import { openPivotOptions } from './options-dialog.ts';
 import type { PivotFieldState, PivotState } from './pivot-state.ts';
 
@@ -79,9 +79,12 @@ export const questionCommands = commandTable(
       label: tr('Group Selection'),
       icon: 'GroupList',
       now: ofField,
-      run: async ({ view }) => {
+      run: async ({ view, field }) => {
         const selected = await view.client.run('selectedPivotItems');
-        if (selected) await view.client.run('editPivot', { op: 'group_pivot_items', ...selected });
+        // Who selects a single date or number means all of them, by months or by steps.
+        if (field!.canBeGrouped && (selected?.items.length ?? 0) < 2)
+          await openGrouping(view, field!.caption);
+        else if (selected) await view.client.run('editPivot', { op: 'group_pivot_items', ...selected });
       },
     },
     {

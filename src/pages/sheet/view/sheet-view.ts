@@ -460,8 +460,11 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     this.client.close();
   }
 
+  /** A formula goes on with cells of the other sheet; any other text belongs to its own cell. */
   #showTab(id: number): void {
-    this.do(this.client.run('showSheet', id));
+    const { typing } = this;
+    const show = () => this.client.run('showSheet', id);
+    this.do(typing.active && !typing.picks ? this.#onceEntered(show) : show());
   }
 
   /** What is asked of a busy worker takes long, and may lead to more. */
@@ -541,18 +544,23 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     else await this.#rule.openList();
   }
 
-  /** Keys behind it are for the cells to which it leads, also where it has to wait. */
   async #goTo(text: string): Promise<void> {
-    const { pending } = this.typing;
     // Keys behind it are for what it selects, which may be a cell where an object was selected.
-    const go = async (isTaken: boolean) => {
-      if (!isTaken) return;
-      await this.client.run('goTo', text).catch(error => {
-        pending.forgetKeys();
+    await this.#onceEntered(() =>
+      this.client.run('goTo', text).catch(error => {
+        this.typing.pending.forgetKeys();
         this.#failed(error);
-      });
+      }),
+    );
+  }
+
+  /** Takes what is being typed first. Keys behind it are for the cells to which it leads, also where it has to wait. */
+  async #onceEntered(go: () => Promise<unknown>): Promise<void> {
+    const { pending } = this.typing;
+    const goOn = async (isTaken: boolean) => {
+      if (isTaken) await go();
     };
-    await pending.after(() => pending.bring(this.typing.commit(), go));
+    await pending.after(() => pending.bring(this.typing.commit(), goOn));
   }
 
   /** A name that can't be stays in its field, to be corrected. */

@@ -51,7 +51,8 @@ const levelNames: Readonly<Record<DateLevel, string>> = {
 /** What a field's groups reach over unless somebody says else; nothing for one that can't be grouped. */
 export function spanOfField(field: CacheField): { readonly start: number; readonly end: number } | undefined {
   const numbers = numbersOf(field);
-  if (numbers.length === 0 || field.items.some(({ kind }) => kind === 's') || field.group) return undefined;
+  const isNamed = field.group !== undefined && !field.group.range;
+  if (numbers.length === 0 || field.items.some(({ kind }) => kind === 's') || isNamed) return undefined;
   // One by one: there may be more of them than a call takes.
   const least = numbers.reduce((one, other) => Math.min(one, other));
   const most = numbers.reduce((one, other) => Math.max(one, other));
@@ -83,7 +84,7 @@ function rangesFor(editor: WorkbookEditor, field: CacheField, grouping: Grouping
   const span = spanOfField(field);
   if (!span) {
     throw new PivotTableError(
-      tr('This field can’t be grouped: it needs dates or numbers alone, and no groups yet.'),
+      tr('This field can’t be grouped: it needs dates or numbers alone, and no named groups.'),
     );
   }
   const levels = isDate ? dateLevels.filter(level => (grouping.levels ?? ['months']).includes(level)) : [];
@@ -102,7 +103,14 @@ function rangesFor(editor: WorkbookEditor, field: CacheField, grouping: Grouping
   }));
 }
 
-/** The field shows the smallest groups; larger ones become fields of their own, around it. Call it within a step. */
+/** The field whose values are grouped: that of the months for "Years", too. */
+export const groupedField = (fields: readonly CacheField[], at: number): number =>
+  fields[at]!.group?.range ? (fields[at]!.group.base ?? at) : at;
+
+/**
+ * The field shows the smallest groups; larger ones become fields of their own, around it. Groups that it has already give
+ * way to the new ones. Call it within a step.
+ */
 export function groupField(
   editor: WorkbookEditor,
   ref: SheetRef,
@@ -112,7 +120,12 @@ export function groupField(
 ): void {
   assertDataEditable(editor.book, part);
   const cachePart = editor.book.package.related(part, 'pivotCacheDefinition')!;
-  const at = fieldNamed(editor, part, name);
+  const chosen = fieldNamed(editor, part, name);
+  const { fields: former } = cacheOf(editor.book, cachePart);
+  const at = groupedField(former, chosen);
+  // What can't be made takes no groups away.
+  rangesFor(editor, former[at]!, grouping);
+  if (former[chosen]!.group?.range) ungroupField(editor, ref, part, name);
   const cache = cacheOf(editor.book, cachePart);
   const field = cache.fields[at]!;
   const ranges = rangesFor(editor, field, grouping);
@@ -206,6 +219,8 @@ export function ungroupField(editor: WorkbookEditor, ref: SheetRef, part: string
   const isGone = (at: number) => !fields[at]!.isStored && fields[at]!.group?.base === base;
   const order = fields.flatMap((_, at) => (isGone(at) ? [] : [at]));
   const names = new Set(fields.filter((_, at) => isGone(at)).map(each => each.name));
+  const { rows, columns, filters } = arrangement;
+  const isPlaced = [...rows, ...columns, ...filters].includes(fields[base]!.name);
   editPart(editor, cachePart, root => {
     keepChildren(
       rawChildren(rawChild(root, 'cacheFields'), 'cacheField')[base]!,
@@ -222,12 +237,17 @@ export function ungroupField(editor: WorkbookEditor, ref: SheetRef, part: string
     });
   }
   mapFields(editor, cachePart, order, []);
-  const left = (list: readonly string[]) => list.filter(each => !names.has(each));
+  // The values stand where only their groups did.
+  const left = (list: readonly string[]) =>
+    list.flatMap(each => {
+      if (!names.has(each)) return [each];
+      return !isPlaced && each === fields[chosen]!.name ? [fields[base]!.name] : [];
+    });
   const next: Arrangement = {
     ...arrangement,
-    rows: left(arrangement.rows),
-    columns: left(arrangement.columns),
-    filters: left(arrangement.filters),
+    rows: left(rows),
+    columns: left(columns),
+    filters: left(filters),
   };
   arrangeReport(editor, ref, part, next, true);
 }

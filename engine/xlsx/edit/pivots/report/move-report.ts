@@ -34,7 +34,7 @@ export function moveReport(
 ): void {
   assertEditable(editor.book, part);
   assertUnprotected(target);
-  const { area, captions } = formerReport(editor.book, home, part);
+  const { area, ...before } = formerReport(editor.book, home, part);
   const { range } = definitionOf(editor.book, part);
   if (area) {
     const gone: Position[] = [];
@@ -62,5 +62,5 @@ export function moveReport(
     rawChild(root, 'location')!.attrs.set('ref', rangeText(moved));
     return true;
   });
-  writeReport(editor, target, part, { area: undefined, captions }, mayCover);
+  writeReport(editor, target, part, { area: undefined, ...before }, mayCover);
 }

@@ -4,7 +4,6 @@ import { finished, type Paced } from '#core/bytes/paced.ts';
 import { namesInOrder } from '#core/lossless/child-order.ts';
 import { booleanAttr } from '#core/xml/node.ts';
 import { tr } from '#types/tr.ts';
-import { restyled } from '#xlsx/edit/cells/enter.ts';
 import { followReport } from '#xlsx/edit/charts/pivot/follow-report.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
@@ -13,9 +12,10 @@ import { followReports } from '#xlsx/edit/slicers/follow-reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastColumn, lastRow, type Range, rangeHolds, rangesMeet, rangeText } from '#xlsx/model/address.ts';
 import { blankCell, emptied, inheritedStyle } from '#xlsx/model/blank-cell.ts';
-import { isBlank } from '#xlsx/model/cell.ts';
+import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import type { CellNames } from '#xlsx/pivots/data/cell-names.ts';
 import { captionsOf, type PivotCaptions } from '#xlsx/pivots/layout/captions.ts';
 import { type LaidOutReport, layingOutPivot, type PivotCell } from '#xlsx/pivots/layout/lay-out.ts';
 import type { AxisLine } from '#xlsx/pivots/layout/lines.ts';
@@ -24,6 +24,7 @@ import { cacheRecords } from '#xlsx/pivots/model/cache.ts';
 import { type PivotDefinition, summaryKinds, wholeArea } from '#xlsx/pivots/model/definition.ts';
 import { cacheOf, definitionOf, formatCode, numberTexts, reportsArea } from '#xlsx/pivots/reports.ts';
 import { type RawElement, rawChild, rawElement, sameNamespace, setRawChild } from '#xlsx/raw-xml/element.ts';
+import { type GivenLook, type KeptLook, KeptLooks, namesOfReport, reportStyle } from './kept-looks.ts';
 import { mergeLabels } from './merge-labels.ts';
 
 export const pivotOrder = namesInOrder('pivotTableDefinition');
@@ -38,11 +39,14 @@ export interface FormerReport {
   /** Page fields included; nothing for a new one. */
   readonly area: Range | undefined;
   readonly captions: PivotCaptions;
+  /** Its cells were those of this version. */
+  readonly seen: { readonly book: Workbook; readonly sheet: Sheet };
 }
 
 export const formerReport = (book: Workbook, sheet: Sheet, part: string): FormerReport => ({
   area: wholeArea(definitionOf(book, part)),
   captions: captionsOf(sheet, book.package.xml(part)),
+  seen: { book, sheet },
 });
 
 /** Call it within a step. */
@@ -54,7 +58,7 @@ export function* writingReport(
   editor: WorkbookEditor,
   ref: SheetRef,
   part: string,
-  { area: before, captions }: FormerReport,
+  { area: before, captions, seen }: FormerReport,
   mayCover = false,
 ): Paced<void> {
   const { book } = editor;
@@ -92,9 +96,11 @@ export function* writingReport(
     throw error;
   }
   const keepsFormats = booleanAttr(book.package.xml(part), 'preserveFormatting') ?? true;
-  writeCells(editor, ref, report, body, whole, before, keepsFormats);
-  mergeLabels(editor, ref, definition, report, body, before);
+  const looks = keepsFormats ? new KeptLooks(seen.book, seen.sheet, part) : undefined;
   writeLines(editor, part, definition, report, body);
+  const names = looks?.isEmpty === false && namesOfReport(editor.book, editor.sheet(ref), part);
+  writeCells(editor, ref, report, { body, whole, before }, names ? { looks: looks!, names } : undefined);
+  mergeLabels(editor, ref, definition, report, body, before);
   followReports(editor, part);
   followReport(editor, ref, { name: definition.name, body, plotted: plottedReport(definition, report) });
 }
@@ -137,17 +143,24 @@ export function assertRoom(
   }
 }
 
+interface Areas {
+  readonly body: Range;
+  /** With the page fields. */
+  readonly whole: Range;
+  readonly before: Range | undefined;
+}
+
+/** `kept` are the looks that people gave cells, and the names by which the new layout finds them. */
 function writeCells(
   editor: WorkbookEditor,
   ref: SheetRef,
   report: LaidOutReport,
-  body: Range,
-  whole: Range,
-  before: Range | undefined,
-  keepsFormats: boolean,
+  { body, whole, before }: Areas,
+  kept: { readonly looks: KeptLooks; readonly names: CellNames } | undefined,
 ): void {
   const placed = new Map<string, PivotCell>();
   for (const cell of report.cells) placed.set(`${body.top + cell.row} ${body.left + cell.column}`, cell);
+  const wasOurs = (row: number, column: number) => before !== undefined && rangeHolds(before, row, column);
   const old: [number, number][] = [];
   for (const area of before ? [before, whole] : [whole]) {
     editor.sheet(ref).cells.forEachIn(area, ({ row, column }) => {
@@ -158,28 +171,38 @@ function writeCells(
     const sheet = editor.sheet(ref);
     const cell = sheet.cells.at(row, column);
     if (!cell) continue;
-    const isGone = !rangeHolds(whole, row, column);
-    if (isGone || cell.styleIndex === inheritedStyle(sheet, row, column)) editor.removeCell(ref, row, column);
+    if (wasOurs(row, column) || cell.styleIndex === inheritedStyle(sheet, row, column))
+      editor.removeCell(ref, row, column);
     else if (!isBlank(cell)) editor.putCell(ref, emptied(cell));
   }
   const codes = new Map<number, string>();
   const codeOf = (id: number) => codes.get(id) ?? codes.set(id, formatCode(editor.book, id)).get(id)!;
-  for (const [place, { kind, value, numberFormat, indent = 0 }] of placed) {
+  const styled = (cell: Cell, look: GivenLook, own: KeptLook | undefined): Cell => {
+    const styleIndex = reportStyle(editor.book, cell.styleIndex, look, own);
+    return { ...cell, styleIndex, style: editor.book.formats.style(styleIndex) };
+  };
+  for (const [place, { kind, value, numberFormat, indent }] of placed) {
     const [row, column] = place.split(' ').map(Number) as [number, number];
     const sheet = editor.sheet(ref);
-    const known = keepsFormats ? sheet.cells.at(row, column) : undefined;
-    const cell = emptied(known ?? blankCell(sheet, row, column));
-    // A format that somebody gave a cell stays, unless the report has one for it.
+    // Where the report comes to lie, cells may have a format already.
+    const known = wasOurs(row, column) ? undefined : sheet.cells.at(row, column);
     const look = {
       ...(numberFormat !== undefined && { numberFormat: codeOf(numberFormat) }),
-      ...((indent > 0 || cell.style.indent > 0) && {
-        indent,
-        horizontal: indent > 0 ? ('left' as const) : cell.style.horizontal,
-      }),
+      horizontal: indent === undefined ? ('general' as const) : ('left' as const),
+      indent: indent ?? 0,
     };
-    const styled = Object.keys(look).length > 0 ? restyled(editor, cell, look) : cell;
+    const own = kept?.looks.at(kept.names, row, column) ?? kept?.looks.ofGroup(kept.names, row, column);
     const valueType = kind === 'n' || kind === 'd' || kind === 'm' ? 'n' : kind;
-    editor.putCell(ref, { ...styled, value, valueType });
+    const cell = emptied(known ?? blankCell(sheet, row, column));
+    editor.putCell(ref, { ...styled(cell, look, own), value, valueType });
+  }
+  if (!kept) return;
+  for (let row = whole.top; row <= whole.bottom; row++) {
+    for (let column = whole.left; column <= whole.right; column++) {
+      const own = placed.has(`${row} ${column}`) ? undefined : kept.looks.at(kept.names, row, column);
+      const blank = own && blankCell(editor.sheet(ref), row, column);
+      if (blank) editor.putCell(ref, styled(blank, { horizontal: 'general', indent: 0 }, own));
+    }
   }
 }
 
