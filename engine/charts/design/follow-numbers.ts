@@ -3,13 +3,16 @@ import { axisIdsOf, isGroup, plotOf, seriesOf } from '#charts/data/series-source
 import { valueIn, writeValue } from '#charts/stored/values.ts';
 import { elements, textContent, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { dressNewSeries } from './new-series.ts';
 import { paintNewSlices, sliceCounts } from './new-slices.ts';
 
 /** To be called before the part keeps them; what it gives, after that. */
 export function followNumbers(root: LosslessNode): () => void {
   const slices = sliceCounts(root);
   const hadBelow = reachesBelow(root);
+  const before = new Set(seriesOf(root).map(({ series }) => series));
   return () => {
+    dressNewSeries(root, before);
     paintNewSlices(slices);
     if (!hadBelow) freeNames(root);
   };

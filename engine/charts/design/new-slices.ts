@@ -48,7 +48,7 @@ export function paintSlices(series: LosslessNode, before: number, now: number): 
 }
 
 /** The next ones of the row that a person chose; else the first that no slice has. */
-function colorsAfter(known: ReadonlyMap<number, string>, taken: ReadonlySet<string | undefined>) {
+export function colorsAfter(known: ReadonlyMap<number, string>, taken: ReadonlySet<string | undefined>) {
   const row = colorRows.slice(1).find(({ colors }) => {
     const texts = colors.map(color => serialize(makeColorElement(color)));
     return [...known].every(([index, color]) => texts[index % texts.length] === color);

@@ -16,8 +16,8 @@ export interface ChartHost {
   insert(form: ChartFormName): void | Promise<void>;
   /** `name` is that of the undo step. */
   edit(name: string, change: ChartEdit): void;
-  /** Where the series come from. */
-  sources(): Promise<readonly SeriesSource[]>;
+  /** Where the series come from, or would after a change of the data; fails where that is refused. */
+  sources(after?: ChartEdit): Promise<readonly SeriesSource[]>;
   /** As `edit`, and fails where the data are refused. */
   takeData(name: string, change: ChartEdit): Promise<unknown>;
   /** Where the elements of the selected chart lie. */

@@ -1,6 +1,6 @@
 // Where a chart's series come from: the whole range, or each series by itself.
 import { Button, Checkbox, Field, Select } from '@fluentui/react-components';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { rangeText } from '#charts/data/parted-range.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { rangeUseOf } from '#charts/design/forms.ts';
@@ -18,6 +18,8 @@ interface Typed {
   readonly range: string;
   readonly sources: readonly SeriesSource[];
   readonly gaps: ChartFacts['gaps'];
+  /** The sources as the range gives them. */
+  readonly ofRange?: readonly SeriesSource[];
 }
 
 interface Shown {
@@ -56,9 +58,9 @@ const show = (shown: Shown) => shown.view.openDialog(() => <SelectData {...shown
 /** Cells that were pointed at are written as a reference. */
 const asReference = (text: string) => (text.startsWith('=') ? text : `=${text}`);
 
-/** Only what a person changed; a range says all of the series. */
-function changeOf(stored: Typed, { range, sources, gaps }: Typed): ChartEdit {
-  const isRange = range !== stored.range && range !== '';
+/** Only what a person changed; a range says all of the series, unless one of them was changed behind it. */
+function changeOf(stored: Typed, { range, sources, gaps, ofRange = stored.sources }: Typed): ChartEdit {
+  const isRange = range !== stored.range && range !== '' && sources === ofRange;
   return {
     ...(isRange ? { range } : sources !== stored.sources && { series: sources }),
     ...(gaps.blanks !== stored.gaps.blanks && { blanks: gaps.blanks }),
@@ -67,10 +69,26 @@ function changeOf(stored: Typed, { range, sources, gaps }: Typed): ChartEdit {
   };
 }
 
+const typingPauseMs = 250;
+
 function SelectData({ view, editor, stored, typed: first }: Shown) {
   const [typed, setTyped] = useState(first);
   const { range, sources, gaps } = typed;
   const put = (change: Partial<Typed>) => setTyped({ ...typed, ...change });
+  useEffect(() => {
+    if (range === '' || range === stored.range) return;
+    const show = async () => {
+      const found = await editor.host.sources({ range });
+      // Further series are new ones.
+      const ofRange = found.map(({ from, ...source }) =>
+        from !== undefined && from < stored.sources.length ? { ...source, from } : source,
+      );
+      setTyped(now => (now.range === range ? { ...now, sources: ofRange, ofRange } : now));
+    };
+    // Half a reference gives none; whether it is meant, OK tells.
+    const timer = setTimeout(() => show().catch(() => undefined), typingPauseMs);
+    return () => clearTimeout(timer);
+  }, [range, stored, editor]);
   const agree = async () => {
     const edit = changeOf(stored, typed);
     if (Object.keys(edit).length > 0) await editor.host.takeData(tr('Select Data'), edit);

@@ -33,6 +33,7 @@ import {
 } from '#xlsx/edit/objects/copy-objects.ts';
 import { deleteObjects } from '#xlsx/edit/objects/object-commands.ts';
 import { deleteSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import { tableAt } from '#xlsx/model/sheet.ts';
 import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
@@ -96,10 +97,15 @@ function editChart(session: SheetSession, name: string, change: ChartEdit): void
   editCharts(session.editor, sheet, ids, change, name);
 }
 
-const sourcesOfChart = (session: SheetSession): readonly SeriesSource[] => {
+function sourcesOfChart(session: SheetSession, after?: ChartEdit): readonly SeriesSource[] {
   const chart = chartInHand(session);
-  return chart ? chartSources(session.book, chart.sheet, chart.id) : [];
-};
+  if (!chart) return [];
+  const { sheet, id } = chart;
+  if (!after) return chartSources(session.book, sheet, id);
+  const editor = new WorkbookEditor(session.book);
+  editCharts(editor, sheet, [id], after);
+  return chartSources(editor.book, sheet, id);
+}
 
 function frameOuterChart(session: SheetSession, chart: OuterChart): void {
   session.outerChart = chart;

@@ -65,7 +65,7 @@ export class SheetCharts implements ChartHost {
     return this.#client.run('editChart', name, change);
   }
 
-  sources(): Promise<readonly SeriesSource[]> {
-    return this.#client.run('sourcesOfChart');
+  sources(after?: ChartEdit): Promise<readonly SeriesSource[]> {
+    return this.#client.run('sourcesOfChart', after);
   }
 }

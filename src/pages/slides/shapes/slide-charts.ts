@@ -137,8 +137,9 @@ export class SlideCharts implements ChartHost {
     return true;
   }
 
-  async sources(): Promise<readonly SeriesSource[]> {
+  async sources(after?: ChartEdit): Promise<readonly SeriesSource[]> {
     const stored = await this.#stored();
+    if (stored && after) await tryData(stored, after);
     return stored ? storedSources(stored) : [];
   }
 

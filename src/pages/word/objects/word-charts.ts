@@ -124,9 +124,12 @@ export class WordCharts implements ChartHost {
     return { ...carriedChart(root, { width, height }, cells), colors };
   }
 
-  async sources(): Promise<readonly SeriesSource[]> {
+  async sources(after?: ChartEdit): Promise<readonly SeriesSource[]> {
     const part = this.#part;
-    return part ? storedSources({ parts: new StagedParts(this.#document.package), part }) : [];
+    if (!part) return [];
+    const stored = { parts: new StagedParts(this.#document.package), part };
+    if (after) await tryData(stored, after);
+    return storedSources(stored);
   }
 
   async takeData(name: string, change: ChartEdit): Promise<void> {

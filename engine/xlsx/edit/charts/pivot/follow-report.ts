@@ -4,6 +4,7 @@ import { areasOf, areaText } from '#charts/data/area.ts';
 import { writeCaches } from '#charts/data/caches.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { seriesOf, writeSources } from '#charts/data/series-sources.ts';
+import { dressNewSeries } from '#charts/design/new-series.ts';
 import { movePoints } from '#charts/edit/own-points.ts';
 import type { ReadCells, SourceCell } from '#charts/read/source-cells.ts';
 import { remove } from '#core/lossless/edit.ts';
@@ -102,6 +103,7 @@ function showLines(root: LosslessNode, sheet: Sheet, { body, plotted }: ShownRep
     const before = new Set(seriesOf(root).map(({ series }) => series));
     writeSources(root, sources);
     takeFreeColors(root, before);
+    dressNewSeries(root, before);
   } else for (const { group, series } of seriesOf(root)) remove(group, series);
   writeCaches(root, cells);
 }

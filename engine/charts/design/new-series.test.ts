@@ -1,0 +1,26 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { seriesOf } from '#charts/data/series-sources.ts';
+import { applyChartEdit } from '#charts/edit/apply-edit.ts';
+import { first } from '#core/lossless/find.ts';
+import { serialize } from '#core/lossless/node.ts';
+import type { ClassicFormName } from './kinds.ts';
+import { newChart } from './new-chart.ts';
+
+const numbers = [{ values: '{1,-2}' }, { values: '{3,4}' }];
+
+test('a series that comes to a chart looks like the last one, in the next color', () => {
+  const cells = () => undefined;
+  const labels = { showValue: true };
+  for (const form of ['column', 'line', 'markedLine', 'scatter', 'radar', 'area'] as ClassicFormName[]) {
+    const root = newChart({ form, series: numbers, cells, hasGround: false });
+    applyChartEdit(root, { elements: { 'series:0/labels': labels, 'series:1/labels': labels } }, { cells });
+    const kept = numbers.map((source, from) => ({ ...source, from }));
+    applyChartEdit(root, { series: [...kept, { values: '{5,6}' }] }, { cells });
+    const [, last, added] = seriesOf(root).map(({ series }) => series);
+    for (const name of ['spPr', 'marker', 'invertIfNegative', 'smooth', 'dLbls']) {
+      const [one, other] = [last, added].map(series => serialize(first(series, name) ?? ''));
+      assert.equal(other, one!.replaceAll('accent2', 'accent3'), `${form}: ${name}`);
+    }
+  }
+});
