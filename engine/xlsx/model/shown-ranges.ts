@@ -1,5 +1,5 @@
 // What a selection means in a filtered list: the rows that the filter left out aren't touched.
-import type { Range } from './address.ts';
+import { lastRow, type Range } from './address.ts';
 import { type Sheet, sheetRowFiltered } from './sheet.ts';
 
 /** The parts of the ranges whose rows no filter leaves out; the very ranges where there is none. */
@@ -19,4 +19,13 @@ function shownParts(sheet: Sheet, range: Range): readonly Range[] {
     }
   }
   return top <= range.bottom ? [...parts, { ...range, top }] : parts;
+}
+
+/** Whether a filter leaves out rows from this one on. Cells that move up or down would leave the others of their row there. */
+export function hasFilteredRows(sheet: Sheet, from: number): boolean {
+  if (!sheet.filtered && !sheet.tables.some(({ filtered }) => filtered)) return false;
+  for (const run of sheet.hiddenRows.runsIn(from, lastRow)) {
+    for (let row = run.from; row <= run.to; row++) if (sheetRowFiltered(sheet, row)) return true;
+  }
+  return false;
 }

@@ -46,16 +46,24 @@ function deletedLines({ ranges, shown }: EditPlace, by: Axis): readonly LineSpan
   );
 }
 
+/** The last area comes first, so that the others stay where they are until it is their turn. */
+const movedAreas = ({ ranges, shown }: EditPlace, upOrDown: boolean): readonly Range[] =>
+  upOrDown
+    ? ranges.toSorted((one, other) => other.top - one.top)
+    : shown.toSorted((one, other) => other.left - one.left);
+
 const digitOf = ({ options }: WorkbookEditor) => options.digitWidth ?? usualDigit;
 
 export const lineKinds = {
   insert_lines: kind<{ readonly axis: Axis }>({
     fields: { axis },
     step: ({ axis }) => (axis === 'row' ? tr('Insert Rows') : tr('Insert Columns')),
-    run(editor, { sheet, ranges }, { axis }) {
+    run(editor, { sheet, ranges, shown }, { axis }) {
       const [{ from, to }] = linesOf(ranges, axis) as [LineSpan];
-      insertLines(editor, sheet, axis, from, to - from + 1);
-      if (axis === 'row') fillInsertedRows(editor, sheet, from, to - from + 1);
+      const seen = linesOf(shown, axis).filter(each => each.from >= from && each.to <= to);
+      const count = seen.reduce((sum, each) => sum + each.to - each.from + 1, 0) || 1;
+      insertLines(editor, sheet, axis, from, count);
+      if (axis === 'row') fillInsertedRows(editor, sheet, from, count);
     },
     repeats: true,
     inGroups: true,
@@ -75,7 +83,9 @@ export const lineKinds = {
   insert_cells: kind<{ readonly move: 'right' | 'down' }>({
     fields: { move: oneOf('right', 'down') },
     step: () => tr('Insert Cells'),
-    run: (editor, { sheet, ranges }, { move }) => insertCells(editor, sheet, ranges[0]!, move),
+    run(editor, place, { move }) {
+      for (const range of movedAreas(place, move === 'down')) insertCells(editor, place.sheet, range, move);
+    },
     repeats: true,
     inGroups: true,
     help: 'Puts empty cells there, and moves those that were there to the right or down.',
@@ -83,7 +93,9 @@ export const lineKinds = {
   delete_cells: kind<{ readonly move: 'left' | 'up' }>({
     fields: { move: oneOf('left', 'up') },
     step: () => tr('Delete Cells'),
-    run: (editor, { sheet, ranges }, { move }) => deleteCells(editor, sheet, ranges[0]!, move),
+    run(editor, place, { move }) {
+      for (const range of movedAreas(place, move === 'up')) deleteCells(editor, place.sheet, range, move);
+    },
     repeats: true,
     inGroups: true,
     help: 'Takes cells out, and moves those behind them to the left or up.',

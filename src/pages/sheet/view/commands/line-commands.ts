@@ -12,11 +12,25 @@ import { does, edit, editable, type SheetNow } from './command-list.ts';
 async function insertHere({ view, client }: SheetNow): Promise<void> {
   const asked = await client.run('insertHere');
   if (asked === 'cells') openInsertCells(view);
-  else if (asked) openInsertCopied(view);
+  else if (asked === 'copied') openInsertCopied(view);
+  else if (asked && (await agreesToRows(view, tr('Insert Rows'))))
+    await client.edit({ op: 'insert_lines', axis: 'row' });
 }
 
 async function deleteHere({ view, client }: SheetNow): Promise<void> {
-  if (await client.run('deleteHere')) openDeleteCells(view);
+  const asked = await client.run('deleteHere');
+  if (asked === 'cells') openDeleteCells(view);
+  else if (asked && (await agreesToRows(view, tr('Delete Rows'))))
+    await client.edit({ op: 'delete_lines', axis: 'row' });
+}
+
+async function agreesToRows({ host }: SheetNow['view'], action: string): Promise<boolean> {
+  const chosen = await host.ask({
+    message: tr('In a filtered list, only whole rows can be inserted and deleted.'),
+    buttons: [action, tr('Cancel')],
+    isExpected: true,
+  });
+  return chosen === 0;
 }
 
 const sizes = (id: string, label: string, axis: 'row' | 'column', question: string, most: number) => ({

@@ -1,5 +1,5 @@
 // Copy, cut and paste of the selected cells.
-import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import { hasWholeRows, selectedRange } from '#pages/sheet/selection/selection.ts';
 import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/linked-step.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
 import { workOnGroup } from '#pages/sheet/worker/session/sheet-group.ts';
@@ -27,6 +27,7 @@ import {
 } from '#xlsx/edit/data/pasting/paste-special.ts';
 import { enterLinked } from '#xlsx/edit/links/update-links.ts';
 import { cellAddress, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import { assertRowsWhole } from './edit.ts';
 import { fillTableColumns, takeIntoTable } from './table-growth.ts';
 
 export interface CopiedText {
@@ -279,6 +280,7 @@ export const insertCarried = (session: SheetSession, cells: CarriedCells, move: 
 
 function insertThese(session: SheetSession, cells: CopiedCells, move: MakeRoom): Done {
   const { copied: source, editor, selection } = session;
+  if (move === 'down' && !hasWholeRows(cells.range)) assertRowsWhole(session);
   const given = cellsForGroup(session, cells);
   const { top: row, left: column } = selection.ranges[0];
   return longChange(

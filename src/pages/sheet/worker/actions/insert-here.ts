@@ -7,6 +7,7 @@ import { runEdit } from '#pages/sheet/worker/session/run-edit.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { Axis } from '#xlsx/edit/lines/line-kinds.ts';
 import { tableAt } from '#xlsx/model/sheet.ts';
+import { hasFilteredRows } from '#xlsx/model/shown-ranges.ts';
 import { insertCopied } from './clipboard.ts';
 
 /** The selected lines, where they are selected as a whole. */
@@ -29,11 +30,15 @@ function isInTableRows({ sheet, selection: { ranges, active } }: SheetSession): 
   );
 }
 
+/** In a filtered list only whole rows come and go. */
+const meantCells = ({ sheet, selection }: SheetSession): 'cells' | 'rows' =>
+  hasFilteredRows(sheet, Math.min(...selection.ranges.map(({ top }) => top))) ? 'rows' : 'cells';
+
 /**
  * Lines, or rows of a table, go in before the selected ones, and so do lines that were copied. Where a person has to say
  * which way cells move, it tells what they are to be asked for.
  */
-export function insertHere(session: SheetSession): Done | 'cells' | 'copied' {
+export function insertHere(session: SheetSession): Done | 'cells' | 'rows' | 'copied' {
   const { copied } = session;
   const axis = wholeLines(session);
   if (copied?.isMarked) {
@@ -41,14 +46,18 @@ export function insertHere(session: SheetSession): Done | 'cells' | 'copied' {
     return hasWholeRows(range) || hasWholeColumns(range) ? insertCopied(session, 'down') : 'copied';
   }
   if (axis) return runEdit(session, { op: 'insert_lines', axis });
-  return isInTableRows(session) ? runEdit(session, { op: 'insert_table_lines', axis: 'row' }) : 'cells';
+  return isInTableRows(session)
+    ? runEdit(session, { op: 'insert_table_lines', axis: 'row' })
+    : meantCells(session);
 }
 
 /** The selected lines, or rows of a table, go; of other cells it says that a person has to be asked. */
-export function deleteHere(session: SheetSession): Done | 'cells' {
+export function deleteHere(session: SheetSession): Done | 'cells' | 'rows' {
   const axis = wholeLines(session);
   if (axis) return runEdit(session, { op: 'delete_lines', axis });
-  return isInTableRows(session) ? runEdit(session, { op: 'delete_table_lines', axis: 'row' }) : 'cells';
+  return isInTableRows(session)
+    ? runEdit(session, { op: 'delete_table_lines', axis: 'row' })
+    : meantCells(session);
 }
 
 /** The Delete key: a selected object goes, and never what the cells behind it hold. */

@@ -7,6 +7,7 @@ import { answerQuestion, doOtherwise } from '#pages/sheet/worker/actions/afterwa
 import { copySelection, paste, pasteOwn } from '#pages/sheet/worker/actions/clipboard.ts';
 import { edit } from '#pages/sheet/worker/actions/edit.ts';
 import { followLink } from '#pages/sheet/worker/actions/go-to.ts';
+import { deleteHere } from '#pages/sheet/worker/actions/insert-here.ts';
 import { goToCorner, moveByKey, toggleMode } from '#pages/sheet/worker/actions/keys.ts';
 import { filterColumn, sort, toggleFilter } from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
 import { addSheet, freeze, removeSheet } from '#pages/sheet/worker/actions/sheets.ts';
@@ -386,6 +387,12 @@ test('in a filtered list, clearing and deleting leave the hidden rows alone', as
   assert.deepEqual(rows(), ['b', 'b', null, null, null]);
   session.undo();
   assert.deepEqual(rows(), ['a', 'b', 'a', 'b', 'a']);
+  session.select(selectedRange(parseRange('A2:A4')));
+  assert.equal(deleteHere(session), 'rows');
+  assert.throws(() => edit(session, { op: 'delete_cells', move: 'up' }), /filtered list/);
+  edit(session, { op: 'insert_lines', axis: 'row' });
+  assert.deepEqual(rows(), [null, null, 'a', 'b', 'a']);
+  session.undo();
   session.select(selectedRange(parseRange('A2:A6')));
   assert.equal(copySelection(session).text, 'a\na\na');
   session.selectCell(10, 3);
