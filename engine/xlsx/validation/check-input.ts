@@ -101,6 +101,12 @@ class RuleAtCell {
     return typeof value === 'number' ? value : Number(value);
   }
 
+  /** What a typed text becomes in a cell. */
+  entered(text: string): CellValue {
+    const input = parseCellInput(text, this.#book.date1904, this.#look.locale);
+    return input.kind === 'value' ? input.value : null;
+  }
+
   evaluate(formula: string): unknown {
     return scalarOf(evaluateFormulaValue(formula, this.#host, this.#site));
   }
@@ -192,7 +198,7 @@ function keeps(at: RuleAtCell, value: NonNullable<CellValue>): boolean {
   const { type } = at.rule;
   switch (type) {
     case 'list':
-      return isListed(at.items(), value);
+      return isListed(at.items(), value, label => at.entered(label));
     case 'custom': {
       const result = at.custom();
       return result === true || (typeof result === 'number' && result !== 0);
@@ -206,14 +212,20 @@ function keeps(at: RuleAtCell, value: NonNullable<CellValue>): boolean {
   }
 }
 
-function isListed(items: readonly ListItem[], value: NonNullable<CellValue>): boolean {
+/** A written item such as 10% stands for the number that it becomes once it is `entered`. */
+function isListed(
+  items: readonly ListItem[],
+  value: NonNullable<CellValue>,
+  entered: (label: string) => CellValue,
+): boolean {
   if (items.length === 0) return true;
   const text = String(value).toLocaleLowerCase();
   return items.some(
     item =>
       item.value === value ||
       item.label.toLocaleLowerCase() === text ||
-      String(item.value).toLocaleLowerCase() === text,
+      String(item.value).toLocaleLowerCase() === text ||
+      (typeof value === 'number' && typeof item.value === 'string' && entered(item.label) === value),
   );
 }
 

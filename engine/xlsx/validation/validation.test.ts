@@ -13,7 +13,7 @@ const rule = (sqref: string, attributes: string, ...formulas: readonly string[])
 
 const rules = [
   rule('A1:A9', 'type="whole"', '1', '$H$1'),
-  rule('B1', 'type="list" allowBlank="1"', '"Yes, No,7"'),
+  rule('B1', 'type="list" allowBlank="1"', '"Yes, No,7,10%"'),
   rule('C1', 'type="list"', 'Two!$A$1:$A$5'),
   rule('D1:D9', 'type="custom"', 'D1&gt;H1'),
   rule('E1', 'type="textLength" operator="lessThanOrEqual"', '3'),
@@ -44,6 +44,7 @@ test('entries that break their rule are found', () => {
     [1, 2, '', true],
     [1, 2, 'yes', true],
     [1, 2, '7', true],
+    [1, 2, '10%', true],
     [1, 2, 'maybe', false],
     [1, 3, 'RED', true],
     [1, 3, '4', true],
@@ -68,5 +69,5 @@ test('entries that break their rule are found', () => {
 test('lists offer what is written down or stands in cells', () => {
   const { book } = opened();
   const labels = (column: number) => listItems(book, book.sheets[0], 1, column)?.map(item => item.label);
-  assert.deepEqual([labels(1), labels(2), labels(3)], [undefined, ['Yes', 'No', '7'], ['Red', '4']]);
+  assert.deepEqual([labels(1), labels(2), labels(3)], [undefined, ['Yes', 'No', '7', '10%'], ['Red', '4']]);
 });
