@@ -12,6 +12,7 @@ import { followNumbers } from '#charts/design/follow-numbers.ts';
 import { type ChartFormName, newerFormOf, rangeUseOf } from '#charts/design/forms.ts';
 import { linkWorkbook } from '#charts/design/new-chart.ts';
 import type { CellsChange, ChartEdit } from '#charts/edit/chart-edit.ts';
+import { withFiltered } from '#charts/edit/filtered-series.ts';
 import { tellApart } from '#charts/edit/legend.ts';
 import type { LookWriting } from '#charts/edit/looks.ts';
 import { renewPiledTexts } from '#charts/edit/piled-texts.ts';
@@ -229,6 +230,11 @@ export const showsHidden = (root: LosslessNode): boolean =>
 
 /** Shows what the cells hold now, also in rows and columns that came or went. */
 function takeData(root: LosslessNode, cells: ReadCells, before: () => ReadCells | undefined): void {
+  if (isNewerRoot(root)) takeCells(root, cells, before);
+  else withFiltered(root, () => takeCells(root, cells, before));
+}
+
+function takeCells(root: LosslessNode, cells: ReadCells, before: () => ReadCells | undefined): void {
   const known = readSources(root);
   const follow = followNumbers(root);
   // Mostly nothing came or went, and what was there before needn't be read.

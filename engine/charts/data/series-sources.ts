@@ -4,7 +4,7 @@ import { totalsExtension } from '#charts/read/stack-totals.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
-import { elements, first, textContent } from '#core/lossless/find.ts';
+import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { ownBook, referenceOf } from './caches.ts';
@@ -96,7 +96,9 @@ export function writeSources(root: LosslessNode, sources: readonly SeriesSource[
   for (const [at, { group, series }] of stored.entries()) {
     if (!kept.has(at)) group.children.splice(group.children.indexOf(series), 1);
   }
-  let free = Math.max(-1, ...stored.map(({ series }) => numberIn(series, 'idx'))) + 1;
+  // Hidden series keep their numbers, too.
+  const numbers = [...stored.map(({ series }) => series), ...walk(plotOf(root)!, 'ser')];
+  let free = Math.max(-1, ...numbers.map(series => numberIn(series, 'idx'))) + 1;
   for (const [order, source] of sources.entries()) {
     const known = source.from === undefined ? undefined : stored[source.from];
     const group = known?.group ?? last.group;

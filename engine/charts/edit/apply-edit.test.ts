@@ -19,6 +19,7 @@ import type { ReadCells, SourceCell } from '#charts/read/source-cells.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
 import { storedChart } from '#charts/stored-chart.ts';
 import { SeriesLooks } from '#charts/styles/series-look.ts';
+import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
@@ -329,6 +330,30 @@ test('a series is hidden and comes back in its place, as it was', () => {
   assert.throws(() => edited({ filter: { series: 1, shows: false } }, root), ChartEditError);
   edited({ filter: { series: 0, shows: true } }, root);
   assert.equal(serialize(root), before);
+});
+
+test('a hidden series follows the range of its chart, and is never there twice', () => {
+  const namesOf = ({ groups: [group] }: Chart) => group!.series.map(({ name }) => name);
+  const root = madeChart();
+  edited({ filter: { series: 0, shows: false } }, root);
+  assert.deepEqual(namesOf(edited({ range: 'Data!A1:C3' }, root)), ['South']);
+  const both = edited({ filter: { series: 0, shows: true } }, root);
+  assert.deepEqual(namesOf(both), ['North', 'South']);
+  assert.equal(both.groups[0]!.series[0]!.values.length, 2);
+  edited({ filter: { series: 1, shows: false } }, root);
+  edited(
+    {
+      series: [
+        { from: 0, values: '{1,2}' },
+        { name: 'New', values: '{1,2}' },
+      ],
+    },
+    root,
+  );
+  edited({ filter: { series: 1, shows: true } }, root);
+  const numbers = (name: string) => seriesOf(root).map(({ series }) => attribute(first(series, name), 'val'));
+  assert.deepEqual(numbers('order'), ['0', '1', '2']);
+  assert.equal(new Set(numbers('idx')).size, 3);
 });
 
 test('series go back to the look of the style, and points stay apart', () => {

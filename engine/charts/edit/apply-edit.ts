@@ -30,7 +30,7 @@ import type { EditHost } from './edit-host.ts';
 import type { AnyChange } from './element-change.ts';
 import { type ElementWriter, elementWriter } from './element-writers.ts';
 import { showFieldButtons } from './field-buttons.ts';
-import { filterSeries } from './filtered-series.ts';
+import { filterSeries, showFiltered, withFiltered } from './filtered-series.ts';
 import { applyLayout } from './galleries/quick-layouts.ts';
 import { changeGroupLines, changeUpDownBars, type GroupLines } from './group-lines.ts';
 import { changeLabels, changePointLabel } from './labels.ts';
@@ -54,9 +54,12 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
   if (!chart || !plotOf(root)) throw cannotChange();
   if (!isNewerRoot(root)) dropPiledTexts(root);
   const hasOtherData = Boolean(edit.range || edit.series || edit.switched);
+  if (edit.switched && !isNewerRoot(root)) showFiltered(root);
   const before = hasOtherData ? readSources(root) : [];
   const follow = hasOtherData ? followNumbers(root) : undefined;
-  if (edit.range) showRange(root, edit.range, host);
+  const { range } = edit;
+  if (range && isNewerRoot(root)) showRange(root, range, host);
+  else if (range) withFiltered(root, () => showRange(root, range, host));
   if (edit.series) {
     for (const { from, points } of edit.series)
       if (from !== undefined && points) movePoints(root, from, new Map(points));

@@ -2,10 +2,10 @@
 // others.
 import { groupsOf, seriesOf } from '#charts/data/series-sources.ts';
 import { cannotChange } from '#charts/stored/refused.ts';
-import { ensureChild, valueIn } from '#charts/stored/values.ts';
+import { ensureChild, valueIn, writeValue } from '#charts/stored/values.ts';
 import { insertInOrder } from '#core/lossless/child-order.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 
 const extension = '{02D57815-91ED-43cb-92C2-25804820EDAC}';
@@ -37,6 +37,8 @@ const isNumbered = (series: LosslessNode, number: number) => Number(valueIn(seri
 export function filterSeries(root: LosslessNode, number: number, shows: boolean): void {
   if (shows) {
     for (const group of groupsOf(root)) showAgain(group, number);
+    // Others may have taken its place meanwhile.
+    for (const [order, { series }] of seriesOf(root).entries()) writeValue(series, 'order', order);
     return;
   }
   const all = seriesOf(root);
@@ -48,6 +50,30 @@ export function filterSeries(root: LosslessNode, number: number, shows: boolean)
   const holder = create(`c15:filtered${kept[localName(group)] ?? 'Bar'}Series`, {}, [hidden]);
   const own = create(sameNamespace(group, 'ext'), { uri: extension, 'xmlns:c15': namespace }, [holder]);
   opened(ensureChild(group, 'extLst')).children.push(own);
+}
+
+/** The numbers of those that a chart keeps out of sight. */
+const filteredNumbers = (root: LosslessNode): readonly number[] =>
+  groupsOf(root).flatMap(group => {
+    const shown = new Set(elements(group, 'ser'));
+    return walk(group, 'ser').flatMap(series => (shown.has(series) ? [] : [Number(valueIn(series, 'idx'))]));
+  });
+
+/** Has `change` see the hidden series among the others. Those that it leaves in the chart are hidden again. */
+export function withFiltered(root: LosslessNode, change: () => void): void {
+  const hidden = filteredNumbers(root);
+  for (const number of hidden) filterSeries(root, number, true);
+  change();
+  for (const number of hidden) {
+    const all = seriesOf(root);
+    if (all.length > 1 && all.some(({ series }) => isNumbered(series, number)))
+      filterSeries(root, number, false);
+  }
+}
+
+/** Rows that become series have nothing in common with those that were hidden. */
+export function showFiltered(root: LosslessNode): void {
+  for (const number of filteredNumbers(root)) filterSeries(root, number, true);
 }
 
 /** In its old place among the others. */
