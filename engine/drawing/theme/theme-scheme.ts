@@ -70,7 +70,7 @@ export function readThemeScheme(
 }
 
 /** The twelve colors; a slot that can't be read keeps its fallback. Takes a theme or a theme override. */
-export function readThemeColors(
+function readThemeColors(
   theme: XmlNode | undefined,
   fallback: ThemeColors = defaultThemeColors,
 ): ThemeColors {

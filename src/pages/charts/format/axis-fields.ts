@@ -72,7 +72,7 @@ const namedAxisFields: KnownFields = [
 ];
 
 /** Where the other axis crosses this one: at a side, or at a number. */
-export function crossingField(fields: ElementFields): FormatField {
+function crossingField(fields: ElementFields): FormatField {
   const label = tr('Other Axis Crosses At');
   const { crossing } = fields.now;
   const names = { autoZero: '', min: tr('Minimum'), max: tr('Maximum') };

@@ -68,7 +68,7 @@ export class ObjectPainter {
 }
 
 /** What an object doesn't have goes from the painted one, too. */
-export function lookOf(format: ObjectFormat): FormatChange {
+function lookOf(format: ObjectFormat): FormatChange {
   const { fill, outline, threeD = null } = format;
   const effects = [
     'shadow',
