@@ -1,21 +1,33 @@
 // Puts a new diagram into a document: the parts that a frame names, and what stands in that frame.
-import { create } from '#core/lossless/edit.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { attribute, attributeName, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { removeChildren } from '#core/lossless/child-order.ts';
+import { cloneTree, create } from '#core/lossless/edit.ts';
+import { walk } from '#core/lossless/find.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { escapeXml } from '#core/xml/entities.ts';
-import type { DiagramItem } from '#smartart/data/outline.ts';
+import { textOfBody } from '#shapes/text/type-text.ts';
+import { type DiagramItem, setOutline } from '#smartart/data/outline.ts';
+import { changeText } from '#smartart/data/stored-items.ts';
 import { drawingNamespaces } from '#smartart/drawing/drawing-part.ts';
 import { type DiagramLayout, diagramLayout } from '#smartart/gallery/layouts.ts';
 import { diagramColors, diagramStyles } from '#smartart/gallery/looks.ts';
 import { seededIds } from '#smartart/model/model-ids.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { changeDiagram, type EditSurroundings } from './change-diagram.ts';
+import { type EditSurroundings, reviseDiagram } from './change-diagram.ts';
+import type { Draft } from './draft.ts';
+import type { StoredDiagram } from './stored-diagram.ts';
 
 export interface NewDiagram {
   readonly layoutId: string;
   /** Without them it shows where texts belong. */
-  readonly items?: readonly DiagramItem[] | null | undefined;
+  readonly items?: readonly NewItem[] | null | undefined;
+}
+
+interface NewItem extends DiagramItem {
+  /** One of the part that gets the diagram, in place of a plain text: it keeps its looks and links. */
+  readonly paragraph?: LosslessNode;
 }
 
 /** The items that a layout is offered with. */
@@ -55,12 +67,47 @@ export function newDiagram(
     'r:qs': parts.relate(owner, 'diagramQuickStyle', made.quickStyle),
     'r:cs': parts.relate(owner, 'diagramColors', made.colors),
   };
-  changeDiagram(made, { do: 'items', items: items ?? sampleItems(layout) }, surroundings);
+  const wanted: readonly NewItem[] = items ?? sampleItems(layout);
+  const outline = wanted.map(({ level, text = null, type = null, paragraph }) => ({
+    level,
+    text: paragraph ? textOfBody(create('a:txBody', {}, [paragraph])) : text,
+    type,
+  }));
+  const write = ({ items: stored }: Draft) => {
+    setOutline(stored, outline);
+    for (const [at, { item }] of stored.all().entries()) {
+      const { paragraph } = wanted[at]!;
+      if (paragraph) changeText(item, body => takeParagraph(body, carriedText(made, paragraph)));
+    }
+  };
+  reviseDiagram(made, JSON.stringify(outline), write, surroundings);
   return create('a:graphic', { 'xmlns:a': drawingNamespaces.a }, [
     create('a:graphicData', { uri }, [
       create('dgm:relIds', { 'xmlns:dgm': uri, 'xmlns:r': drawingNamespaces.r, ...names }),
     ]),
   ]);
+}
+
+function takeParagraph(body: LosslessNode, paragraph: LosslessNode): void {
+  const others = body.children.filter(each => typeof each !== 'string' && localName(each) !== 'p');
+  body.children = [...others, paragraph];
+}
+
+/** How large the words are and where their lines begin, the layout says. */
+function carriedText({ parts, owner, data }: StoredDiagram, paragraph: LosslessNode): LosslessNode {
+  const copy = cloneTree(paragraph);
+  removeChildren(copy, 'pPr');
+  for (const look of ['rPr', 'endParaRPr'].flatMap(name => walk(copy, name))) removeAttribute(look, 'sz');
+  const known = parts.relationships(owner);
+  for (const link of ['hlinkClick', 'hlinkMouseOver'].flatMap(name => walk(copy, name))) {
+    const name = attributeName(link, 'id');
+    const found = known.find(({ id }) => id === attribute(link, 'id'));
+    if (!found || !name) continue;
+    const { external, type, target } = found;
+    const id = external ? parts.relateOutside(data, type, target) : parts.relate(data, type, target);
+    setAttribute(link, name, id);
+  }
+  return copy;
 }
 
 function emptyData(id: string, { id: layoutId, category }: DiagramLayout, language: string): string {

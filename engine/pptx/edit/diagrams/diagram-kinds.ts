@@ -8,7 +8,6 @@ import {
   requireString,
   stringOrNull,
 } from '#core/checks/value-checks.ts';
-import { create } from '#core/lossless/edit.ts';
 import { toEmu } from '#pptx/edit/batch/operation.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { deckLanguage } from '#pptx/edit/presentation/language.ts';
@@ -19,6 +18,8 @@ import { type DiagramEdit, diagramEdit } from '#smartart/edit/diagram-edit.ts';
 import { newDiagram } from '#smartart/edit/new-diagram.ts';
 import { tr } from '#types/tr.ts';
 import { convertDiagram } from './convert-diagram.ts';
+import { diagramFrame } from './diagram-frame.ts';
+import { diagramOfText } from './diagram-of-text.ts';
 import { editDiagram } from './slide-diagram.ts';
 
 interface FrameBox {
@@ -62,22 +63,7 @@ export const diagramKinds = {
       );
       const place = { asked, usualName: 'Diagram', placeholderShapeId };
       insertFrame(scope, slide, place, (id, name, placeholder) =>
-        create('p:graphicFrame', {}, [
-          create('p:nvGraphicFramePr', {}, [
-            create('p:cNvPr', { id, name }),
-            create(
-              'p:cNvGraphicFramePr',
-              {},
-              placeholder ? [create('a:graphicFrameLocks', { noGrp: 1 })] : [],
-            ),
-            create('p:nvPr', {}, placeholder ? [placeholder] : []),
-          ]),
-          create('p:xfrm', {}, [
-            create('a:off', { x: emu(box.left), y: emu(box.top) }),
-            create('a:ext', { cx, cy }),
-          ]),
-          graphic,
-        ]),
+        diagramFrame({ id, name, placeholder, box: { x: emu(box.left), y: emu(box.top), cx, cy } }, graphic),
       );
     },
     help: 'Adds a diagram (SmartArt). `layoutId` is urn:kestro:diagrams: with blocks, list, columns, rows, process, steps, falling, cycle, chart, tree, overlap, hub, matrix, pyramid or pictures behind it; items at a deeper level belong to the one above, and type “asst” makes an assistant in a chart.',
@@ -114,5 +100,13 @@ export const diagramKinds = {
     run: (scope, operation) =>
       convertDiagram(scope, scope.partOf(operation), operation.shapeId, operation.to),
     help: 'Puts plain shapes or a list of its texts in the place of a diagram.',
+  }),
+  'smartart.fromText': kind<{ readonly shapeId: string; readonly layoutId: string }>({
+    fields: { shapeId: requireString, layoutId: requireString },
+    step: () => tr('Convert to SmartArt'),
+    run: (scope, { shapeId, layoutId, ...operation }) =>
+      diagramOfText(scope, scope.partOf(operation), shapeId, layoutId),
+    help: 'Puts a diagram in the place of a text; its paragraphs become the items. `layoutId` as for a new diagram.',
+    example: { shapeId: '2', layoutId: 'urn:kestro:diagrams:process' },
   }),
 };

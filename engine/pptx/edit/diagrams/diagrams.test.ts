@@ -78,6 +78,44 @@ test('a diagram becomes text, in which items without words leave no gap', () => 
   );
 });
 
+test('a list becomes a diagram in its place, with its levels, looks and links, and comes in one go', () => {
+  const line = (level: number, run: string) =>
+    `<a:p><a:pPr lvl="${level}"/><a:r><a:rPr lang="en-US" sz="900" b="1">${run}</a:r></a:p>`;
+  const link = '<a:hlinkClick r:id="rId9"/>';
+  const lines = line(0, '</a:rPr><a:t>Plan</a:t>') + line(1, `${link}</a:rPr><a:t>Read</a:t>`) + '<a:p/>';
+  const text = `<p:sp><p:nvSpPr><p:cNvPr id="4" name="Content 3"/><p:cNvSpPr/><p:nvPr><p:ph idx="1"/></p:nvPr></p:nvSpPr><p:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="7620000" cy="3810000"/></a:xfrm></p:spPr><p:txBody><a:bodyPr/>${lines}</p:txBody></p:sp>`;
+  const builder = PptxBuilder.fromBuffer(slideFile([text]));
+  const links = '/ppt/slides/_rels/slide1.xml.rels';
+  const target = `<Relationship Id="rId9" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/hyperlink" Target="https://a.example/" TargetMode="External"/></Relationships>`;
+  setPartXml(builder.parts, links, getPartXml(builder.parts, links)!.replace('</Relationships>', target));
+  const look = { presetClass: 'entr', presetId: 10, presetSubtype: 0, durationMs: 500 } as const;
+  runBatch(builder, [
+    { type: 'animation.add', ...at, shapeId: '4', start: 'onClick', ...look },
+    { type: 'animation.text', ...at, place: 0, by: 1 },
+    { type: 'smartart.fromText', ...at, shapeId: '4', layoutId: 'urn:kestro:diagrams:process' },
+  ]);
+  const { shapes, animations } = parsePptx(builder.parts).slides[0]!;
+  const [frame] = shapes;
+  assert.deepEqual(
+    frame!.diagram!.items!.map(item => [item.level, item.text]),
+    [
+      [0, 'Plan'],
+      [1, 'Read'],
+    ],
+  );
+  assert.deepEqual([frame!.id, frame!.width, frame!.placeholderType], [4, 600, 'OBJECT']);
+  const run = shapes.flatMap(({ textLines = [] }) => textLines.flatMap(each => each.runs)).at(-1)!;
+  assert.deepEqual(
+    [run.text, run.bold, run.hyperlink],
+    ['Read', true, { kind: 'url', url: 'https://a.example/' }],
+  );
+  assert.deepEqual(
+    animations?.map(({ shapeId, paragraphs }) => [shapeId, paragraphs]),
+    [[4, undefined]],
+  );
+  assert.doesNotMatch(getPartXml(builder.parts, slide)!, /bldP|rId9/);
+});
+
 test('text typed into a shape goes to the items that it shows', () => {
   const cases: readonly [typed: string, outline: string][] = [
     ['Plan!|a|b', 'Plan!/ a/ b/Sell'],

@@ -39,6 +39,7 @@ import { letterPaint } from '#pages/slides/letters/letter-paint.ts';
 import { masterCommands } from '#pages/slides/masters/master-commands.ts';
 import { slidePanes } from '#pages/slides/panes/slide-panes.tsx';
 import { insertPicture } from '#pages/slides/shapes/insert-content.ts';
+import { textToDiagramTable } from '#pages/slides/shapes/text-to-diagram.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { languageSource } from '#pages/slides/spelling/text-language.ts';
 import { transitionSoundTable } from '#pages/slides/transitions/sound-commands.ts';
@@ -165,6 +166,7 @@ const ofSlides: readonly CommandTable<SlideTools>[] = [
   outlineCommands,
   movieCommands,
   fileCommands,
+  textToDiagramTable,
 ];
 
 export const slideTables = [...common, ...ofSlides];
