@@ -37,8 +37,9 @@ export function paragraphSize({ level, bulletSteps, ownSize }: ShapeParagraph, f
   return ownSize ?? (bulletSteps && level > 0 ? Math.max(5, Math.round(font * 0.78)) : font);
 }
 
-/** How wide a step of bullets of that size is, in points. */
-export const bulletIndent = (size: number): number => 4.5 * Math.min(5, Math.max(1, Math.round(size / 5.4)));
+/** How wide a step of bullets of that size is, in points. Beside large ones, words would touch them at the usual widest. */
+export const bulletIndent = (size: number): number =>
+  Math.max(4.5 * Math.min(5, Math.max(1, Math.round(size / 5.4))), 0.65 * size);
 
 /** Lines of diagrams lie closer than usual, at nine tenths. */
 const lineHeight = 1.1;

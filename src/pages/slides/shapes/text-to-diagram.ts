@@ -39,7 +39,7 @@ export const textToDiagramTable = commandTable(
               kind: 'gallery',
               command: 'smartArt.fromText',
               choices: layoutChoices(),
-              button: tr('SmartArt'),
+              button: tr('Convert to SmartArt'),
             },
           ],
         },
