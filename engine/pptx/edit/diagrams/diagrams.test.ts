@@ -82,7 +82,11 @@ test('a list becomes a diagram in its place, with its levels, looks and links, a
   const line = (level: number, run: string) =>
     `<a:p><a:pPr lvl="${level}"/><a:r><a:rPr lang="en-US" sz="900" b="1">${run}</a:r></a:p>`;
   const link = '<a:hlinkClick r:id="rId9"/>';
-  const lines = line(0, '</a:rPr><a:t>Plan</a:t>') + line(1, `${link}</a:rPr><a:t>Read</a:t>`) + '<a:p/>';
+  const lines = [
+    line(0, '</a:rPr><a:t>Plan</a:t>'),
+    line(1, `${link}</a:rPr><a:t>Read</a:t>`),
+    '<a:p/>',
+  ].join('');
   const text = `<p:sp><p:nvSpPr><p:cNvPr id="4" name="Content 3"/><p:cNvSpPr/><p:nvPr><p:ph idx="1"/></p:nvPr></p:nvSpPr><p:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="7620000" cy="3810000"/></a:xfrm></p:spPr><p:txBody><a:bodyPr/>${lines}</p:txBody></p:sp>`;
   const builder = PptxBuilder.fromBuffer(slideFile([text]));
   const links = '/ppt/slides/_rels/slide1.xml.rels';
