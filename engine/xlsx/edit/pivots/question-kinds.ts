@@ -18,6 +18,7 @@ import { calculateField } from '#xlsx/edit/pivots/fields/calculate-field.ts';
 import { calculateItem, moveCalculatedItem } from '#xlsx/edit/pivots/fields/calculate-item.ts';
 import { changeField, type FieldOptions } from '#xlsx/edit/pivots/fields/field-options.ts';
 import { groupItems } from '#xlsx/edit/pivots/fields/group-items.ts';
+import { nameLabel } from '#xlsx/edit/pivots/fields/name-label.ts';
 import { clearFilters } from '#xlsx/edit/pivots/filters/clear-filters.ts';
 import { type Comparison, comparisons, filterField } from '#xlsx/edit/pivots/filters/filter-field.ts';
 import { clearReport } from '#xlsx/edit/pivots/report/clear-report.ts';
@@ -115,6 +116,15 @@ export const questionKinds = {
       changeField(editor, sheet, part, field, options, cover);
     },
     help: 'Changes a field of the PivotTable at “at”: its “caption”, and whether it has subtotals, blank rows and repeated labels.',
+  }),
+  name_pivot_label: kind<{ readonly text: string }>({
+    fields: { text: requireString },
+    step: () => tr('Typing'),
+    run(editor, place, { text }) {
+      const { sheet, part } = reportHere(editor, place);
+      nameLabel(editor, sheet, part, place.active, text);
+    },
+    help: 'Gives the value, field or item whose label stands at “at” in a PivotTable another name there.',
   }),
   clear_pivot: kind({
     fields: {},

@@ -269,6 +269,11 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     },
     cells: { E3: 'Max of Double', F4: 'apple', G5: 10, F6: 14.5, H7: 14.5 },
   },
+  name_pivot_label: ['E3', 'F3', 'E4', 'E6'].map(at => ({
+    after: [{ op: 'create_pivot', at: 'E3', source: 'A1:C4', fields: { ...counted, rows: ['Name'] } }],
+    edit: { at, text: 'New name' },
+    cells: { [at]: 'New name', F4: 7.25, F6: 17.25 },
+  })),
   change_pivot: {
     after: [pivoted],
     edit: { at: 'E3', form: 'tabular', totalRow: false, style: 'PivotStyleMedium2', subtotals: 'none' },

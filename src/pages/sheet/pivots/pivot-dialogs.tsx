@@ -1,5 +1,5 @@
 // What is asked about PivotTables: where they take their data from, which items count, and how values are summed up.
-import { Checkbox } from '@fluentui/react-components';
+import { Checkbox, Input } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
@@ -58,6 +58,12 @@ export async function openItemFilter(view: SheetEditor, field: string): Promise<
   view.openDialog(() => <ItemFilter view={view} field={field} items={items} />);
 }
 
+/** More than anybody reads would only make the dialog slow. */
+const mostShown = 1000;
+
+const itemsNamed = (items: readonly ListedItem[], text: string) =>
+  items.filter(({ label }) => label.toLowerCase().includes(text.trim().toLowerCase()));
+
 function ItemFilter({
   view,
   field,
@@ -67,9 +73,15 @@ function ItemFilter({
   readonly field: string;
   readonly items: readonly ListedItem[];
 }) {
-  const [shown, setShown] = useState<ReadonlySet<string>>(
-    () => new Set(items.filter(({ isShown }) => isShown).map(({ label }) => label)),
-  );
+  const before = () => new Set(items.filter(({ isShown }) => isShown).map(({ label }) => label));
+  const [shown, setShown] = useState<ReadonlySet<string>>(before);
+  const [wanted, setWanted] = useState('');
+  const found = itemsNamed(items, wanted);
+  // What a search found is all that is wanted, as in the filters of lists.
+  const search = (text: string) => {
+    setWanted(text);
+    setShown(text.trim() === '' ? before() : new Set(itemsNamed(items, text).map(({ label }) => label)));
+  };
   const isAll = shown.size === items.length;
   const toggle = (label: string, on: boolean) =>
     setShown(new Set(items.map(each => each.label).filter(each => (each === label ? on : shown.has(each)))));
@@ -83,15 +95,22 @@ function ItemFilter({
         view.client.run('editPivot', { op: 'filter_pivot', field, items: isAll ? null : [...shown] })
       }
     >
+      <Input
+        type="search"
+        placeholder={tr('Search')}
+        aria-label={tr('Search')}
+        value={wanted}
+        onChange={(_, { value }) => search(value)}
+      />
       <div className="column-list">
         <Checkbox
           label={tr('(Select All)')}
-          checked={isAll ? true : shown.size > 0 ? 'mixed' : false}
+          checked={shown.size === found.length ? true : shown.size > 0 ? 'mixed' : false}
           onChange={(_, { checked }) =>
-            setShown(new Set(checked === true ? items.map(({ label }) => label) : []))
+            setShown(new Set(checked === true ? found.map(({ label }) => label) : []))
           }
         />
-        {items.map(({ label }) => (
+        {found.slice(0, mostShown).map(({ label }) => (
           <Checkbox
             key={label}
             label={label}
@@ -99,6 +118,7 @@ function ItemFilter({
             onChange={(_, { checked }) => toggle(label, checked === true)}
           />
         ))}
+        {found.length > mostShown && <p>{tr('Not all entries are shown. Search for the others.')}</p>}
       </div>
     </AskedDialog>
   );

@@ -1,5 +1,6 @@
 // What somebody typed goes into cells, and cells are named for a formula that is being typed.
 
+import { fittingReport } from '#pages/sheet/pivots/pivot-actions.ts';
 import { nextCell } from '#pages/sheet/selection/moves.ts';
 import { rangeOf } from '#pages/sheet/selection/selection.ts';
 import type { MarkedRange } from '#pages/sheet/worker/painting/paint-marks.ts';
@@ -15,6 +16,7 @@ import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import { keptRuns } from '#xlsx/edit/cells/looks/rich-text.ts';
 import { widenColumns } from '#xlsx/edit/lines/widen-columns.ts';
 import { enterLinked } from '#xlsx/edit/links/update-links.ts';
+import { nameLabel } from '#xlsx/edit/pivots/fields/name-label.ts';
 import { withTypedSum } from '#xlsx/entry/parse-cell-input.ts';
 import { shownFormula } from '#xlsx/entry/typed-formula.ts';
 import { columnName, isSingleCell, lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
@@ -22,6 +24,7 @@ import { isBlank, type TextRun } from '#xlsx/model/cell.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
 import { askForPivotValue } from '#xlsx/pivots/data/ask-for-value.ts';
+import { reportAt } from '#xlsx/pivots/reports.ts';
 import { unmarkCopied } from './clipboard.ts';
 import { directionOf, type KeyPress, step } from './keys.ts';
 import { fillTableColumns, takeIntoTable } from './table-growth.ts';
@@ -83,6 +86,12 @@ export function enter(
       const cell = { top: row, left: column, bottom: row, right: column };
       for (const id of sheets) {
         const before = cellOrBlank(editor, id, row, column);
+        const report = reportAt(editor.book, editor.sheet(id), row, column);
+        if (report && !isBlank(before)) {
+          nameLabel(editor, id, report.part, { row, column }, own.text);
+          yield* fittingReport(session, { sheet: editor.sheet(id), part: report.part });
+          continue;
+        }
         enterLinked(editor, links, () => setInput(editor, id, row, column, own.text, own.runs));
         if (isBlank(before)) extendTotals(editor, id, { row, column });
         editor.whenCalculated(() => widenColumns(editor, id, [cell], options.measure, options.locale));
