@@ -4,10 +4,10 @@ import { addDifferential, differentialElement } from '#xlsx/edit/data/formats/di
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { storedFormula } from '#xlsx/entry/typed-formula.ts';
+import { ruleFormula } from '#xlsx/entry/rule-formula.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { cellAddress, type Position, type Range, rangeText } from '#xlsx/model/address.ts';
-import { type SheetRef, tableAt } from '#xlsx/model/sheet.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { elementChildren, findDescendants, isElement, type RawElement } from '#xlsx/raw-xml/element.ts';
 import { firstCell } from '#xlsx/read/ranges.ts';
 import { insertRule, sortRules } from './insert-block.ts';
@@ -86,9 +86,8 @@ export function groundOf(
   format?: number,
 ): Omit<RuleGround, 'priority'> {
   const first = firstCell(ranges);
-  const table = tableAt(editor.sheet(ref), typedAt.row, typedAt.column);
   const stored = (formula: string) =>
-    formulaTranslator(storedFormula(formula, editor.book, editor.options, table?.name))(
+    formulaTranslator(ruleFormula(formula, editor.book, editor.options, editor.sheet(ref), typedAt))(
       first.row - typedAt.row,
       first.column - typedAt.column,
     );

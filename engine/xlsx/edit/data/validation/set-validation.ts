@@ -23,7 +23,7 @@ export function setValidation(
 ): void {
   assertUnprotected(editor.sheet(ref));
   const ranges = joinedRanges(areas);
-  const rule = storedValidation(editor, typed, from, firstCell(ranges));
+  const rule = storedValidation(editor, editor.sheet(ref), typed, from, firstCell(ranges));
   clearChecks(editor, ref, areas);
   const { type, prompt } = rule;
   if (type === 'any' && !prompt?.title && !prompt?.text) return;

@@ -4,7 +4,8 @@ import { tr } from '#types/tr.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
-import { shownFormula, storedFormula } from '#xlsx/entry/typed-formula.ts';
+import { ruleFormula } from '#xlsx/entry/rule-formula.ts';
+import { shownFormula } from '#xlsx/entry/typed-formula.ts';
 import { formulaSeparators } from '#xlsx/formula/localized/separators.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import type { Position } from '#xlsx/model/address.ts';
@@ -43,12 +44,13 @@ export const hasTwoLimits = ({ type, operator }: Pick<TypedValidation, 'type' | 
 /** Fails with what has to be changed. `from` is the cell that formulas are written for, `first` the rule's own one. */
 export function storedValidation(
   editor: WorkbookEditor,
+  sheet: Sheet,
   typed: TypedValidation,
   from: Position,
   first: Position,
 ): Omit<ValidationRule, 'ranges'> {
   const { type, operator, allowsBlank, hasArrow, prompt, alert } = typed;
-  const limit = (text: string) => storedLimit(editor, type, text.trim(), from, first);
+  const limit = (text: string) => storedLimit(editor, sheet, type, text.trim(), from, first);
   const empty = (isSource: boolean) =>
     isSource ? tr('You must enter a value in the Source box.') : tr('You must enter a value.');
   if (type !== 'any' && typed.first.trim() === '')
@@ -79,6 +81,7 @@ function isListSource(book: Workbook, formula: string): boolean {
 
 function storedLimit(
   editor: WorkbookEditor,
+  sheet: Sheet,
   type: ValidationType,
   text: string,
   from: Position,
@@ -86,7 +89,7 @@ function storedLimit(
 ): string {
   const { book, options } = editor;
   if (text.startsWith('=') || type === 'custom') {
-    const formula = storedFormula(text.replace(/^=/, ''), book, options);
+    const formula = ruleFormula(text.replace(/^=/, ''), book, options, sheet, from);
     return formulaTranslator(formula)(first.row - from.row, first.column - from.column);
   }
   if (type === 'list') {

@@ -40,6 +40,18 @@ test('limits are read and shown as the region writes them', () => {
   );
 });
 
+test('rules name the cells of a table in its place', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' })));
+  const values = [['Kind'], ['a'], ['b']];
+  runRecord(editor, { op: 'set_cells', at: 'A1', values });
+  runRecord(editor, { op: 'create_table', at: 'A1:A3', name: 'Kinds' });
+  runRecord(editor, { op: 'set_validation', at: 'Two!B2', type: 'list', first: '=Kinds[Kind]' });
+  runRecord(editor, { op: 'set_validation', at: 'A2:A3', type: 'custom', first: '=LEN([@Kind])<3' });
+  const formula = (sheet: number, row: number, column: number) =>
+    validationAt(editor.book, editor.book.sheets[sheet]!, row, column)?.formula1;
+  assert.deepEqual([formula(1, 2, 2), formula(0, 3, 1)], ['One!$A$2:$A$3', 'LEN($A2)<3']);
+});
+
 test('entries that came before their rule are found', () => {
   const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })), { locale: 'en-US' });
   runRecord(editor, { op: 'set_cells', at: 'A1', values: [['red'], ['pink'], [null], [3]] });
