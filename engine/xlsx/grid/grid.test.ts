@@ -14,6 +14,7 @@ import { parseRange } from '#xlsx/model/address.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { linesAbove } from './borders/row-borders.ts';
+import { fillPrimitive } from './cells/fill-primitive.ts';
 import { checkboxes } from './decorations/checkboxes.ts';
 import { digitWidth, type SheetGeometry, sheetGeometry } from './geometry/sheet-geometry.ts';
 import { thickBorders } from './geometry/thick-borders.ts';
@@ -200,4 +201,12 @@ test('the edge of a table shows beside cells with thicker lines', () => {
     [true, false],
     'rows with a table grow by no line in it',
   );
+});
+
+test('upright stripes of a pattern stay stripes: painters take square tiles', () => {
+  const box = { x: 0, y: 0, width: 9, height: 9 };
+  const fill = fillPrimitive({ kind: 'pattern', pattern: 'lightVertical' }, box, 1);
+  const tile = fill.kind === 'rect' && fill.pattern?.tile;
+  assert.ok(tile && 'mask' in tile);
+  assert.deepEqual(tile.mask, Array(8).fill('10001000'));
 });

@@ -2,8 +2,8 @@
 import type { Box, GradientPaint, Primitive } from '#types/scene.ts';
 import type { Fill } from '#xlsx/model/style.ts';
 
-/** Eight columns wide; each row repeats on its own. */
-const masks: Readonly<Record<string, readonly string[]>> = {
+/** Eight columns wide; the rows repeat until there are as many. */
+const rows: Readonly<Record<string, readonly string[]>> = {
   darkGray: ['11101110', '10111011'],
   mediumGray: ['10101010', '01010101'],
   lightGray: ['10001000', '00100010'],
@@ -23,6 +23,13 @@ const masks: Readonly<Record<string, readonly string[]>> = {
   lightTrellis: ['10001000', '01010101', '00100010', '01010101'],
 };
 
+const masks = new Map(
+  Object.entries(rows).map(([name, own]) => [
+    name,
+    Array.from({ length: 8 }, (_, at) => own[at % own.length]!),
+  ]),
+);
+
 /** `cell` is the size of a pattern's smallest square. */
 export function fillPrimitive(fill: Fill, box: Box, cell: number): Primitive {
   switch (fill.kind) {
@@ -30,7 +37,7 @@ export function fillPrimitive(fill: Fill, box: Box, cell: number): Primitive {
       return { kind: 'rect', ...box, fill: fill.color };
     case 'pattern': {
       const { pattern, foreground = '#000000', background = '#FFFFFF' } = fill;
-      const mask = masks[pattern];
+      const mask = masks.get(pattern);
       if (!mask) return { kind: 'rect', ...box, fill: background };
       return {
         kind: 'rect',
