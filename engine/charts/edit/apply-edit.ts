@@ -54,6 +54,8 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
   if (!chart || !plotOf(root)) throw cannotChange();
   if (!isNewerRoot(root)) dropPiledTexts(root);
   const hasOtherData = Boolean(edit.range || edit.series || edit.switched);
+  if (hasOtherData && first(root, 'pivotSource'))
+    throw new ChartEditError(tr('A PivotChart shows its PivotTable. Move the fields there instead.'));
   if (edit.switched && !isNewerRoot(root)) showFiltered(root);
   const before = hasOtherData ? readSources(root) : [];
   const follow = hasOtherData ? followNumbers(root) : undefined;

@@ -27,6 +27,9 @@ interface ElementCommand {
   change(facts: ChartFacts): readonly Change[];
 }
 
+/** Its PivotTable says what it shows. */
+export const isPivot = ({ fieldButtons }: ChartFacts): boolean => fieldButtons !== undefined;
+
 const has = ({ elements }: ChartFacts, name: string) => elements.some(each => each.name === name);
 
 /** Comes as `look` where the chart has none of the named elements, and goes otherwise. */
@@ -340,6 +343,7 @@ const designTable = commandTable(chartFacts, [
     id: 'chart.switch',
     label: tr('Switch Row/Column'),
     icon: 'ArrowSwap',
+    now: ({ facts, enabled }) => ({ enabled: enabled && !isPivot(facts) }),
     run: ({ host }) => host.edit(tr('Switch Row/Column'), { switched: true }),
   },
   {

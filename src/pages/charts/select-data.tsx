@@ -11,6 +11,7 @@ import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { OpeningView } from '#pages/shared/dialogs/forms/open-form.ts';
 import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
 import { tr } from '#types/tr.ts';
+import { isPivot } from './chart-commands.ts';
 import type { ChartEditor } from './chart-editor.ts';
 
 /** What the dialog holds while it is open. */
@@ -42,7 +43,7 @@ async function openSelectData(view: OpeningView, editor: ChartEditor): Promise<v
 /** The command belongs to the whole view, over which its dialog opens. */
 export const selectDataTable = commandTable(
   ({ view, editor }: { readonly view: OpeningView; readonly editor: ChartEditor }) =>
-    editor.facts && { view, editor, enabled: !editor.readOnly },
+    editor.facts && { view, editor, enabled: !editor.readOnly && !isPivot(editor.facts) },
   [
     {
       id: 'chart.select',

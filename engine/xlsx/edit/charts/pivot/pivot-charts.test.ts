@@ -68,6 +68,11 @@ test('a PivotChart shows the details of its PivotTable, and follows it', () => {
   const book = parseXlsx(saveWorkbook(editor.book, opened));
   assert.deepEqual(shown(book).series[1], ['b', 2, null, 9]);
   assert.throws(() => runRecord(editor, { op: 'insert_chart', at: 'G3', form: 'scatter' }), /another one/);
+  assert.throws(
+    () => editCharts(editor, editor.book.sheets[0]!, ['2'], { switched: true }),
+    /PivotTable/,
+    'it would lose its numbers',
+  );
 });
 
 test('series and points of a PivotChart keep their colors while others are filtered out and come back', () => {
