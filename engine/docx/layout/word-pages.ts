@@ -165,18 +165,24 @@ export class WordPages {
     return this.#styles.chapterOn(index, section) + formatPageNumber(number, section.pageNumberFormat);
   }
 
+  /** How many pages the section of a page has. */
+  sectionPages(index: number): number {
+    const { section } = this.#at(index);
+    return this.#laid.filter(laid => laid.section === section).length;
+  }
+
   #at(index: number): LaidFrom {
     return (this.#laid[index] ?? this.#stale[index])!;
   }
 
   #valuesOf(index: number, section: WordSection): PageValues {
-    const { section: own, page } = this.#at(index);
+    const { page } = this.#at(index);
     const styles = this.#styles;
     const format = section.pageNumberFormat;
     return {
       number: page.number,
       total: this.count,
-      ofSection: this.#laid.filter(laid => laid.section === own).length,
+      ofSection: this.sectionPages(index),
       chapter: styles.chapterOn(index, section),
       textOf: reference => styles.textOn(index, reference),
       ...(format && { format }),

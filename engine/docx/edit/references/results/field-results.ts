@@ -35,6 +35,8 @@ export interface FieldValues {
    * with the paragraph's story open, where that is another one.
    */
   readonly pageOf: (paragraph: number, offset?: number, story?: WordEditingDocument) => string | undefined;
+  /** How many pages the section has in which a place stands. */
+  readonly sectionPages?: (paragraph: number, offset: number) => number | undefined;
   readonly words?: number;
   readonly characters?: number;
 }
@@ -109,6 +111,8 @@ function plainResult(name: string, args: readonly string[], asked: Asked): strin
       return values.pageOf(paragraph, place.offset);
     case 'NUMPAGES':
       return String(values.pages);
+    case 'SECTIONPAGES':
+      return counted(values.sectionPages?.(paragraph, place.offset));
     case 'NUMWORDS':
       return counted(values.words);
     case 'NUMCHARS':
@@ -283,7 +287,7 @@ const spelled: Readonly<Record<string, (value: number) => string | undefined>> =
 };
 
 /** Their letters go on differently: page 28 is BB, a figure of that number AB. */
-const PAGE_FIELDS = new Set(['PAGE', 'NUMPAGES', 'PAGEREF']);
+const PAGE_FIELDS = new Set(['PAGE', 'NUMPAGES', 'SECTIONPAGES', 'PAGEREF']);
 
 /** Each `\*` asks for a form of the text. */
 function inFormat(
