@@ -5,7 +5,7 @@ import { cloneTree, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
-import { dropHalfFields, fieldMarks } from '#docx/edit/clipboard/half-fields.ts';
+import { dropHalfFields, fieldMarks } from '#docx/edit/text/half-fields.ts';
 import { bringAlong } from '#docx/edit/clipboard/paste-document.ts';
 import { commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
 import { formatRun } from '#docx/edit/format/format-text.ts';

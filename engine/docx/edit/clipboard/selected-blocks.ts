@@ -8,10 +8,10 @@ import type { WordEditingDocument } from '#docx/edit/document/editing-document.t
 import { isCaret, ordered, type WordSelection } from '#docx/edit/document/positions.ts';
 import { copiedCells } from '#docx/edit/tables/commands/copied-cells.ts';
 import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
+import { dropHalfFields } from '#docx/edit/text/half-fields.ts';
 import { flattenInline, type PlacedItem, paragraphText, positioned } from '#docx/edit/text/inline-items.ts';
 import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
-import { dropHalfFields } from './half-fields.ts';
 
 /**
  * The last block is always a paragraph that goes on where it is pasted: an empty one when the selection ends with a

@@ -113,9 +113,11 @@ export function replaceContent(
   const isRetyped = !isLines && lines[0]!.content.length > 0;
   const keepsMarks = isRetyped || track !== undefined;
   const cut = withoutComments(keepsMarks ? pieces : withoutBookmarks(pieces, lo, hi), goneComments);
-  const { before, removed, rest } = joinedLinks(takesObjects && !track ? withoutObjects(cut) : cut);
+  const { before, removed, rest: behind } = joinedLinks(takesObjects && !track ? withoutObjects(cut) : cut);
   const opening = paragraphs[0]!;
-  const left = track ? deletedPieces(own, removed, track, [before.at(-1), rest[0]]) : keptMarkers(removed);
+  const { left, rest } = track
+    ? { left: deletedPieces(own, removed, track, [before.at(-1), behind[0]]), rest: behind }
+    : withoutEmptyFields(keptMarkers(removed), behind);
   const lead = [...before, ...left];
 
   const beforeCaret = lead.findLast(piece => !isBreak(piece) && !piece.marker) as PlacedItem | undefined;
@@ -376,6 +378,26 @@ function keptMarkers(removed: readonly Piece[]): InlineItem[] {
     // A floating object goes with its paragraph.
     return !(isWhole && isFloating(item));
   });
+}
+
+/** A field over several paragraphs goes with all that it showed. */
+function withoutEmptyFields(
+  left: readonly InlineItem[],
+  rest: readonly InlineItem[],
+): { readonly left: readonly InlineItem[]; readonly rest: readonly InlineItem[] } {
+  const open: InlineItem[] = [];
+  const gone = new Set<InlineItem>();
+  const shown = rest.findIndex(isText);
+  for (const item of [...left, ...(shown < 0 ? rest : rest.slice(0, shown))]) {
+    const marks = (item.parts ?? [item]).flatMap(({ node }) =>
+      elements(node, 'fldChar').map(mark => attribute(mark, 'fldCharType')),
+    );
+    const begin = marks[0] === 'end' ? open.pop() : undefined;
+    if (begin) gone.add(begin).add(item);
+    else if (marks[0] === 'begin' && !marks.includes('end') && left.includes(item)) open.push(item);
+  }
+  const stays = (item: InlineItem) => !gone.has(item);
+  return { left: left.filter(stays), rest: rest.filter(stays) };
 }
 
 /** What a tracked deletion leaves: nothing of what the same reviewer had inserted. `beside` may be deleted already. */

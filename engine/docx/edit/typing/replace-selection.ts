@@ -12,6 +12,7 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { cellParagraphs, selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 import { markDeleted } from '#docx/edit/tables/tracking/tracked-parts.ts';
+import { halfFieldRuns } from '#docx/edit/text/half-fields.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { setMarkRevision } from '#docx/edit/text/mark-revisions.ts';
 import {
@@ -101,7 +102,9 @@ function replaceAt(
     typeof each !== 'string' && options.goneComments?.has(commentMark(each)?.id ?? '');
   if (first !== last) holder.children = holder.children.filter(each => !isGone(each));
   if (first === last) return replaceContent(edit, holder, [first], start.offset, end.offset, lines, options);
-  const nodes = [first, withMarks(holder, last, halfMarks([...between], options.goneComments))];
+  // A field of which one end stays, such as half a table of contents, would take in all that follows without the other one.
+  const marks = [...halfMarks([...between], options.goneComments), ...halfFieldRuns([...between])];
+  const nodes = [first, withMarks(holder, last, marks)];
   return replaceContent(edit, holder, nodes, start.offset, end.offset, lines, options);
 }
 

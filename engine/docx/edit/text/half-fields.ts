@@ -1,7 +1,7 @@
 // Fields of which a selection takes only one end, such as half a table of contents. What they show stays as text: an
 // end alone would make a field of all that follows it.
 import { attribute } from '#core/lossless/attributes.ts';
-import { remove } from '#core/lossless/edit.ts';
+import { cloneTree, opened, remove } from '#core/lossless/edit.ts';
 import { elements } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 
@@ -19,6 +19,13 @@ export function dropHalfFields(blocks: readonly LosslessNode[]): void {
     if (elements(run).every(each => localName(each) === 'rPr')) remove(parent, run);
   }
 }
+
+/** The marks and codes of divided fields as runs of their own, for the text that is left of the fields. */
+export const halfFieldRuns = (blocks: readonly LosslessNode[]): readonly LosslessNode[] =>
+  fieldMarks(blocks).halves.map(({ node, run }) => {
+    const look = elements(run, 'rPr');
+    return opened({ ...run, children: [...look, node].map(cloneTree) });
+  });
 
 /** The marks of fields that begin and end in the blocks, and those of fields that don't. */
 export function fieldMarks(blocks: readonly LosslessNode[]): {
