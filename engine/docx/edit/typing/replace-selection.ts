@@ -97,13 +97,16 @@ function replaceAt(
     return clearParagraphs(edit, range, lines, options, new Set(tables));
   }
   const between = first === last ? new Set<LosslessNode>() : takenBetween(holder, first, last);
-  if (!isPlain) return clearParagraphs(edit, range, lines, options, between);
+  // A field of which one end stays, such as half a table of contents, would take in all that follows without the other one.
+  const marks = [...halfMarks([...between], options.goneComments), ...halfFieldRuns([...between])];
+  if (!isPlain) {
+    if (marks.length > 0) putMarks(edit.paragraph(end.paragraph), marks);
+    return clearParagraphs(edit, range, lines, options, between);
+  }
   const isGone = (each: LosslessNode | string) =>
     typeof each !== 'string' && options.goneComments?.has(commentMark(each)?.id ?? '');
   if (first !== last) holder.children = holder.children.filter(each => !isGone(each));
   if (first === last) return replaceContent(edit, holder, [first], start.offset, end.offset, lines, options);
-  // A field of which one end stays, such as half a table of contents, would take in all that follows without the other one.
-  const marks = [...halfMarks([...between], options.goneComments), ...halfFieldRuns([...between])];
   const nodes = [first, withMarks(holder, last, marks)];
   return replaceContent(edit, holder, nodes, start.offset, end.offset, lines, options);
 }
@@ -141,11 +144,16 @@ function withMarks(
   marks: readonly LosslessNode[],
 ): LosslessNode {
   if (marks.length === 0) return paragraph;
-  const properties = first(paragraph, 'pPr');
-  const rest = paragraph.children.filter(each => each !== properties);
-  const marked = opened({ ...paragraph, children: [...(properties ? [properties] : []), ...marks, ...rest] });
+  const marked = { ...paragraph, children: [...paragraph.children] };
+  putMarks(marked, marks);
   holder.children[holder.children.indexOf(paragraph)] = marked;
   return marked;
+}
+
+/** Before the text of a paragraph that may be written. */
+function putMarks(paragraph: LosslessNode, marks: readonly LosslessNode[]): void {
+  const { children } = opened(paragraph);
+  children.splice(children.indexOf(first(paragraph, 'pPr') ?? '') + 1, 0, ...marks);
 }
 
 /** Takes out the elements between two children, and answers them. Marks stay, since their other half may lie outside. */
