@@ -20,12 +20,22 @@ export function dropHalfFields(blocks: readonly LosslessNode[]): void {
   }
 }
 
-/** The marks and codes of divided fields as runs of their own, for the text that is left of the fields. */
-export const halfFieldRuns = (blocks: readonly LosslessNode[]): readonly LosslessNode[] =>
-  fieldMarks(blocks).halves.map(({ node, run }) => {
-    const look = elements(run, 'rPr');
-    return opened({ ...run, children: [...look, node].map(cloneTree) });
-  });
+/**
+ * The marks and codes of divided fields as runs of their own, for the text that is left of the fields: the ends of those
+ * that began before the blocks, and all that begins those that go on behind.
+ */
+export function halfFieldRuns(blocks: readonly LosslessNode[]): {
+  readonly ends: readonly LosslessNode[];
+  readonly beginnings: readonly LosslessNode[];
+} {
+  const { halves } = fieldMarks(blocks);
+  const runs = halves.map(({ node, run }) =>
+    opened({ ...run, children: [...elements(run, 'rPr'), node].map(cloneTree) }),
+  );
+  const first = halves.findIndex(({ node }) => attribute(node, 'fldCharType') === 'begin');
+  const from = first < 0 ? runs.length : first;
+  return { ends: runs.slice(0, from), beginnings: runs.slice(from) };
+}
 
 /** The marks of fields that begin and end in the blocks, and those of fields that don't. */
 export function fieldMarks(blocks: readonly LosslessNode[]): {

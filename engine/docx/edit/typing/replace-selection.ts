@@ -98,8 +98,10 @@ function replaceAt(
   }
   const between = first === last ? new Set<LosslessNode>() : takenBetween(holder, first, last);
   // A field of which one end stays, such as half a table of contents, would take in all that follows without the other one.
-  const marks = [...halfMarks([...between], options.goneComments), ...halfFieldRuns([...between])];
+  const { ends, beginnings } = halfFieldRuns([...between]);
+  const marks = [...halfMarks([...between], options.goneComments), ...ends];
   if (!isPlain) {
+    if (beginnings.length > 0) opened(edit.paragraph(start.paragraph)).children.push(...beginnings);
     if (marks.length > 0) putMarks(edit.paragraph(end.paragraph), marks);
     return clearParagraphs(edit, range, lines, options, between);
   }
@@ -107,7 +109,7 @@ function replaceAt(
     typeof each !== 'string' && options.goneComments?.has(commentMark(each)?.id ?? '');
   if (first !== last) holder.children = holder.children.filter(each => !isGone(each));
   if (first === last) return replaceContent(edit, holder, [first], start.offset, end.offset, lines, options);
-  const nodes = [first, withMarks(holder, last, marks)];
+  const nodes = [withMarks(holder, first, beginnings, 'end'), withMarks(holder, last, marks)];
   return replaceContent(edit, holder, nodes, start.offset, end.offset, lines, options);
 }
 
@@ -137,15 +139,17 @@ function halfMarks(
   });
 }
 
-/** The paragraph, standing in its holder with marks before its text. */
+/** The paragraph, standing in its holder with marks before its text, or behind it. */
 function withMarks(
   holder: LosslessNode,
   paragraph: LosslessNode,
   marks: readonly LosslessNode[],
+  side?: 'end',
 ): LosslessNode {
   if (marks.length === 0) return paragraph;
-  const marked = { ...paragraph, children: [...paragraph.children] };
-  putMarks(marked, marks);
+  const marked = opened({ ...paragraph, children: [...paragraph.children] });
+  if (side) marked.children.push(...marks);
+  else putMarks(marked, marks);
   holder.children[holder.children.indexOf(paragraph)] = marked;
   return marked;
 }

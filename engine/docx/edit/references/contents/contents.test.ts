@@ -248,6 +248,32 @@ test('tables that come together are written together', () => {
   assert.equal(lines(session), 'Cases|Roe\t3||Statutes|Law\t4|||Roe|Law');
 });
 
+test('a table begins where another one ends, and leaves that whole', () => {
+  const figure = (text: string) =>
+    p(t('Figure '), mark('begin'), code('SEQ Figure'), mark('separate'), t('1'), mark('end'), t(text));
+  const body =
+    p(mark('begin'), code('TOC \\o "1-3"'), mark('separate'), t('old')) +
+    p(mark('end'), mark('begin'), code('TOC \\c "Figure"'), mark('separate'), t('fig')) +
+    p(t('more')) +
+    p(mark('end')) +
+    heading(1, 'One') +
+    figure(' Oak');
+  const session = open(body);
+  session.select(caretAt(2, 1));
+  session.run('Update', updateContents(pageOf));
+  assert.equal(lines(session), 'old||Figure 1 Oak\t5||One|Figure 1 Oak');
+  assert.deepEqual(
+    contentsTables(session.document).map(({ first, last }) => [first, last]),
+    [
+      [0, 1],
+      [2, 3],
+    ],
+  );
+  session.select({ anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 2, offset: 0 } });
+  session.run('Update', updateContents(pageOf));
+  assert.match(lines(session), /^One\t\d\|\|Figure 1 Oak\t\d\|\|One\|Figure 1 Oak$/);
+});
+
 test('a new table is followed by the numbers of the pages that it moved its headings to', () => {
   const session = open(p() + heading(1, 'One') + heading(1, 'Two'));
   session.run('Insert', insertContents);

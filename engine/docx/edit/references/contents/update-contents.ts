@@ -58,8 +58,9 @@ function rewriteAll(
 ): NodeSelection | undefined {
   if (tables.length === 0) return undefined;
   const lines = new Map<ContentsTable, readonly LosslessNode[]>();
+  const parted = new Map<LosslessNode, LosslessNode>();
   // From the last one on, so that the others keep their places.
-  for (const table of tables.toReversed()) lines.set(table, rewrite(edit, table, pageOf));
+  for (const table of tables.toReversed()) lines.set(table, rewrite(edit, table, pageOf, parted));
   const follow = ({ paragraph, offset }: WordPosition): NodePosition => {
     const { node } = edit.document.paragraph(paragraph)!;
     const table = tables.find(({ first, last }) => first <= paragraph && paragraph <= last);
@@ -72,10 +73,19 @@ function rewriteAll(
   return { anchor: follow(edit.selection.anchor), focus: follow(edit.selection.focus) };
 }
 
-/** Answers the paragraphs that stand in the table's place now. */
-function rewrite(edit: WordEdit, table: ContentsTable, pageOf: PageOf): readonly LosslessNode[] {
+/**
+ * Answers the paragraphs that stand in the table's place now. A table may begin in the paragraph in which another one ends:
+ * `parted` has what is left of such paragraphs for the tables before.
+ */
+function rewrite(
+  edit: WordEdit,
+  table: ContentsTable,
+  pageOf: PageOf,
+  parted: Map<LosslessNode, LosslessNode>,
+): readonly LosslessNode[] {
   const { document, prefix } = edit;
-  const paragraphs = document.paragraphs.slice(table.first, table.last + 1).map(({ node }) => node);
+  const stored = document.paragraphs.slice(table.first, table.last + 1).map(({ node }) => node);
+  const paragraphs = stored.map(node => parted.get(node) ?? node);
   const [start, end] = [paragraphs[0]!, paragraphs.at(-1)!];
   const holder = document.parentOf(table.first);
   const isPlain =
@@ -87,7 +97,7 @@ function rewrite(edit: WordEdit, table: ContentsTable, pageOf: PageOf): readonly
     throw new UserFacingError(tr('This table of contents is stored in a way that can’t be updated.'));
   const head = elements(start).slice(elements(start).indexOf(table.begin));
   const opening = head.slice(0, head.indexOf(table.separate) + 1).map(cloneTree);
-  const looks = new EntryLooks(edit, paragraphs, columnsOf(table));
+  const looks = new EntryLooks(edit, paragraphs, columnsOf(table), table.first);
   const entries =
     table.kind === 'TOC' ? contents(edit, table, pageOf, looks) : marked(edit, table, pageOf, looks);
   if (entries.length === 0) entries.push(create(`${prefix}:p`, {}, [emptyNote(prefix, table)]));
@@ -99,9 +109,12 @@ function rewrite(edit: WordEdit, table: ContentsTable, pageOf: PageOf): readonly
   const behindProperties = first(text, 'pPr') ? 1 : 0;
   opened(text).children.splice(behindProperties, 0, ...opening);
   const written = edit.open(document.pathOf(table.first).slice(0, -1));
-  const from = written.children.indexOf(edit.current(start));
-  const to = written.children.indexOf(edit.current(end));
-  const lines = [...textBefore(start, table), ...entries, closing(end, table, prefix)];
+  const placeOf = (node: LosslessNode) =>
+    written.children.indexOf(written.children.includes(node) ? node : edit.current(node));
+  const [from, to] = [placeOf(start), placeOf(end)];
+  const above = textBefore(start, table);
+  if (above[0]) parted.set(stored[0]!, above[0]);
+  const lines = [...above, ...entries, closing(end, table, prefix)];
   written.children.splice(from, to - from + 1, ...lines);
   return lines;
 }
@@ -180,16 +193,12 @@ const emptyNote = (prefix: string, { kind, code }: ContentsTable) =>
     ),
   );
 
-/** What somebody wrote in front of the table, in the same paragraph, stays in one of its own. */
+/** What stands in front of the table, in the same paragraph, stays in one of its own: text, or the end of another table. */
 function textBefore(start: LosslessNode, { begin }: ContentsTable): LosslessNode[] {
   const before = start.children.slice(0, start.children.indexOf(begin));
-  if (!before.some(each => typeof each !== 'string' && holdsText(each))) return [];
-  return [
-    {
-      ...cloneTree(start),
-      children: before.map(each => (typeof each === 'string' ? each : cloneTree(each))),
-    },
-  ];
+  const stays = (each: LosslessNode | string) =>
+    typeof each !== 'string' && (holdsText(each) || walk(each, 'fldChar').length > 0);
+  return before.some(stays) ? [{ ...start, children: before }] : [];
 }
 
 const holdsText = (node: LosslessNode) =>
@@ -228,13 +237,9 @@ class EntryLooks {
   readonly #longest = new Map<string, number>();
   readonly #width: number;
 
-  constructor(edit: WordEdit, paragraphs: readonly LosslessNode[], columns: number) {
+  constructor(edit: WordEdit, paragraphs: readonly LosslessNode[], columns: number, at: number) {
     this.#edit = edit;
-    const { document } = edit;
-    const width = textWidthAt(
-      document,
-      document.paragraphs.findIndex(({ node }) => node === paragraphs[0]),
-    );
+    const width = textWidthAt(edit.document, at);
     this.#width = Math.round(columnWidth(width, columns) * 20);
     for (const paragraph of paragraphs) {
       const properties = first(paragraph, 'pPr');
