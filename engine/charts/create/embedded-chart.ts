@@ -6,7 +6,7 @@ import { rangeOfSources, rangeToPlot, sourcesOfRange } from '#charts/data/data-r
 import { grownRange, longerSources } from '#charts/data/grown-range.ts';
 import { isNewerRoot } from '#charts/data/newer-data.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
-import { readSources, writeSources } from '#charts/data/series-sources.ts';
+import { groupsOf, readSources, writeSources } from '#charts/data/series-sources.ts';
 import { formOf } from '#charts/design/change-form.ts';
 import { followNumbers } from '#charts/design/follow-numbers.ts';
 import { type ChartFormName, newerFormOf, rangeUseOf } from '#charts/design/forms.ts';
@@ -23,7 +23,7 @@ import { ChartEditError, cannotChange } from '#charts/stored/refused.ts';
 import { valueIn } from '#charts/stored/values.ts';
 import { joinedBytes } from '#core/bytes/spliced-bytes.ts';
 import { first } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { tr } from '#types/tr.ts';
 import { addChartPart, type ChartLink, chartFor } from './chart-part.ts';
@@ -249,6 +249,10 @@ function takeCells(root: LosslessNode, cells: ReadCells, before: () => ReadCells
   renewPiledTexts(root);
 }
 
+/** Prices belong together: no program opens a chart of stocks that lacks some, or has others beside them. */
+const hasFixedSeries = (root: LosslessNode): boolean =>
+  !isNewerRoot(root) && groupsOf(root).some(group => localName(group) === 'stockChart');
+
 /** Nothing where they stay as they are. */
 function grownSources(
   root: LosslessNode,
@@ -263,7 +267,10 @@ function grownSources(
     const longer = longerSources(known, cells, before);
     return longer === known ? undefined : longer;
   }
-  const grown = grownRange(range, cells, before);
+  const longer = grownRange(range, cells, before);
+  const grown = hasFixedSeries(root)
+    ? { ...longer, ...(range.by === 'columns' ? { right: range.right } : { bottom: range.bottom }) }
+    : longer;
   const isOther = grown.bottom !== range.bottom || grown.right !== range.right;
   return isOther ? sourcesOfRange(grown, use) : undefined;
 }

@@ -96,6 +96,9 @@ export function writeSources(root: LosslessNode, sources: readonly SeriesSource[
   for (const [at, { group, series }] of stored.entries()) {
     if (!kept.has(at)) group.children.splice(group.children.indexOf(series), 1);
   }
+  // Some programs leave out what tells several series apart.
+  for (const [at, { series }] of stored.entries())
+    for (const name of ['idx', 'order']) if (!first(series, name)) setChild(series, number(series, name, at));
   // Hidden series keep their numbers, too.
   const numbers = [...stored.map(({ series }) => series), ...walk(plotOf(root)!, 'ser')];
   let free = Math.max(-1, ...numbers.map(series => numberIn(series, 'idx'))) + 1;

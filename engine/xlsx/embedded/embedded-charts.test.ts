@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { carriedChart, chartForSheet } from '#charts/create/carried-chart.ts';
-import { editEmbeddedChart, workbookOfChart } from '#charts/create/embedded-chart.ts';
+import { addEmbeddedChart, editEmbeddedChart, workbookOfChart } from '#charts/create/embedded-chart.ts';
 import { keptWorkbook } from '#charts/create/kept-workbook.ts';
 import { linkedWorkbook } from '#charts/create/linked-workbook.ts';
 import { checkCaches } from '#charts/data/caches.ts';
@@ -90,6 +90,23 @@ test('a chart on a slide follows its workbook, also into a row that was typed be
   const loose = await changed(file, { ...edit, change: { series: [named] } });
   const longer = await changed(loose, { ...edit, sourcePackage: toBase64(workbook) });
   assert.deepEqual(chartsOn(longer)[0]!.chart!.groups[0]!.series[0]!.values, [1, 5, 9]);
+});
+
+test('a chart of stocks keeps its prices while the cells of one are empty or others are typed beside them', () => {
+  const parts = partsOf(slideFile(['']));
+  const owner = 'ppt/slides/slide1.xml';
+  addEmbeddedChart(parts, owner, { form: 'stock' });
+  const part = 'ppt/charts/chart1.xml';
+  const count = () => readSources(first(parts.read(part))!).length;
+  const change = (...records: Parameters<typeof runRecord>[1][]) => {
+    const editor = new WorkbookEditor(parseXlsx(workbookOfChart(parts, part)!));
+    for (const record of records) runRecord(editor, record);
+    editEmbeddedChart({ parts, owner, part }, { workbook: saveWorkbook(editor.book, editor.saved) }, {});
+  };
+  change({ op: 'clear_cells', at: 'C1:D9', what: 'contents' });
+  assert.equal(count(), 3);
+  change({ op: 'set_cells', at: 'C1', values: [['b', 'c', 'd', 'e', 'f']] });
+  assert.equal(count(), 3);
 });
 
 test('a chart whose workbook another program changed shows that once it is refreshed', async () => {
