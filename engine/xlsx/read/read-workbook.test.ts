@@ -72,7 +72,7 @@ test('sizes, formats and views of a sheet are read', () => {
 });
 
 test('texts, formats and colors are those of the workbook', () => {
-  const styles = `<styleSheet ${sheetNamespaces}><numFmts><numFmt numFmtId="164" formatCode="0.0&quot;x&quot;"/></numFmts><fonts><font><sz val="11"/><name val="Calibri"/><scheme val="minor"/></font><font><b/><sz val="14"/><color rgb="FFFF0000"/><name val="Arial"/></font></fonts><fills><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="solid"><fgColor theme="5"/></patternFill></fill></fills><borders><border/><border><left style="thin"><color indexed="10"/></left></border></borders><cellXfs><xf/><xf numFmtId="164" fontId="1" fillId="1" borderId="1"><alignment horizontal="center" textRotation="120"/><protection locked="0"/></xf></cellXfs></styleSheet>`;
+  const styles = `<styleSheet ${sheetNamespaces}><numFmts><numFmt numFmtId="164" formatCode="0.0&quot;x&quot;"/></numFmts><fonts><font><sz val="11"/><name val="Calibri"/><scheme val="minor"/></font><font><b/><sz val="14"/><color rgb="FFFF0000"/><name val="Arial"/></font></fonts><fills><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="solid"><fgColor theme="5"/></patternFill></fill></fills><borders><border/><border><left style="thin"><color indexed="10"/></left><right style="thin"><color indexed="65"/></right></border></borders><cellXfs><xf/><xf numFmtId="164" fontId="1" fillId="1" borderId="1"><alignment horizontal="center" textRotation="120"/><protection locked="0"/></xf></cellXfs></styleSheet>`;
   const strings = `<sst ${sheetNamespaces}><si><t>plain</t></si><si><r><t>a</t></r><r><rPr><b/></rPr><t xml:space="preserve"> b</t></r></si><si/></sst>`;
   const book = parseXlsx(
     sheetFile(
@@ -110,6 +110,7 @@ test('texts, formats and colors are those of the workbook', () => {
   assert.deepEqual([font.family, font.size, font.bold, font.color], ['Arial', 14, true, '#FF0000']);
   assert.deepEqual(fill, { kind: 'solid', color: '#ED7D31' });
   assert.deepEqual(borders.left, { line: 'thin', color: '#FF0000' });
+  assert.deepEqual(borders.right, { line: 'thin', color: '#FFFFFF' });
   assert.deepEqual([horizontal, textRotation, protection.locked], ['center', -30, false]);
 });
 

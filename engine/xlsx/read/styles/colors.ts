@@ -25,7 +25,10 @@ export interface ColorSource {
   readonly palette: readonly Color[];
 }
 
-/** The color of a `color` element and its like; nothing for the window's own color. */
+/** Behind the palette lie the window's own colors: that of its text, and this one of its paper. */
+const paper = 65;
+
+/** The color of a `color` element and its like; nothing for that of the window's text. */
 export function readColor(node: XmlNode | undefined, { theme, palette }: ColorSource): Color | undefined {
   if (!node || booleanAttr(node, 'auto')) return undefined;
   const base = baseColor(node, theme, palette);
@@ -38,6 +41,7 @@ function baseColor(node: XmlNode, theme: Theme, palette: readonly Color[]): Colo
   const slot = numberAttr(node, 'theme');
   if (slot !== undefined) return theme.colors[slot];
   const index = numberAttr(node, 'indexed');
+  if (index === paper) return '#FFFFFF';
   return index === undefined ? undefined : palette[index];
 }
 
