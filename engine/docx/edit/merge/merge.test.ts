@@ -263,15 +263,25 @@ test('what letters ask is asked for each record or once, and stands in the text'
   );
   const questions = questionsFor(session.document, list, 1);
   assert.deepEqual(
-    questions.map(({ prompt, usual, isAskedOnce }) => [prompt, usual, isAskedOnce]),
+    questions?.map(({ prompt, usual, isAskedOnce }) => [prompt, usual, isAskedOnce]),
     [
       ['For whom?', 'tea', false],
       ['Rome', '', true],
     ],
   );
-  const answers = new Map([[questions[1]!.code, 'by hand']]);
+  const answers = new Map([[questions![1]!.code, 'by hand']]);
   session.run('', mergeInto(new MergeCursor(list, [1]), { answers: () => answers }));
   assert.deepEqual(texts(session), ['by hand tea']);
+});
+
+test('nobody is asked about letters that a rule leaves out, unless an answer decides it', () => {
+  const asked = (...rule: string[]) => {
+    const text = p(field('ASK Way "How?"'), ...rule, field('FILLIN "What?"'));
+    const { document } = new WordEditorSession(parseDocx(wordFile(text)));
+    return [0, 1].map(row => questionsFor(document, list, row)?.length);
+  };
+  assert.deepEqual(asked(field('SKIPIF ', field('MERGEFIELD City'), code(' = "Bonn"'))), [undefined, 2]);
+  assert.deepEqual(asked(field('SKIPIF ', field('REF Way'), code(' = "x"'))), [2, 2]);
 });
 
 test('a document keeps who gets no letter, and reads what another program has kept of its list', () => {

@@ -3,6 +3,7 @@ import { walk } from '#core/lossless/find.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
 import { flattenInline } from '#docx/edit/text/inline-items.ts';
+import type { FieldCodePiece } from '#docx/model/run.ts';
 import { fieldParts, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
 import { mergedCode, mergedText, writingOf } from './merged-text.ts';
 import { MergeCursor, type Recipients } from './recipients.ts';
@@ -17,12 +18,12 @@ export interface Question {
   readonly isAskedOnce: boolean;
 }
 
-/** The questions for one record of a list, each once, in the order of the text. */
+/** The questions for one record of a list, each once, in the order of the text; nothing for one that gets no letter. */
 export function questionsFor(
   { tree, model }: WordEditingDocument,
   list: Recipients,
   row: number,
-): readonly Question[] {
+): readonly Question[] | undefined {
   const asking = walk(tree, 'p').filter(paragraph => walk(paragraph, 'instrText').length > 0);
   const record = {
     cursor: new MergeCursor(list, [row]),
@@ -30,13 +31,16 @@ export function questionsFor(
     ...writingOf(model),
   };
   const found = new Map<string, Question>();
+  const asked = new Set<string>();
   for (const item of asking.flatMap(paragraph => flattenInline(paragraph))) {
     const pieces = codePieces(item);
     if (!pieces) continue;
     const code = mergedCode(pieces, record).trim();
     const { name, args } = fieldParts(code);
     if (name === 'SET') mergedText(pieces, record);
+    if (name === 'SKIPIF' && !names(pieces, asked) && mergedText(pieces, record)?.skips) return undefined;
     if (name !== 'ASK' && name !== 'FILLIN') continue;
+    if (name === 'ASK') asked.add((args[0] ?? '').toLowerCase());
     const prompt = args[name === 'ASK' ? 1 : 0] ?? '';
     found.set(code, {
       code,
@@ -47,3 +51,19 @@ export function questionsFor(
   }
   return [...found.values()];
 }
+
+/** Whether a field in the code takes up one of these bookmarks. */
+const names = (pieces: readonly FieldCodePiece[], bookmarks: ReadonlySet<string>): boolean =>
+  pieces.some(
+    piece =>
+      typeof piece !== 'string' &&
+      (names(piece.code, bookmarks) ||
+        piece.code.some(
+          text =>
+            typeof text === 'string' &&
+            text
+              .toLowerCase()
+              .split(/\s+/)
+              .some(word => bookmarks.has(word)),
+        )),
+  );

@@ -73,11 +73,15 @@ async function askAndWrite(
   const answers = [...given];
   while (answers.length < records.length) {
     const questions = questionsFor(view.session.document, list, records[answers.length]!);
+    if (!questions) {
+      answers.push(new Map());
+      continue;
+    }
     // Letters that ask nothing about one recipient ask nothing about any.
     if (questions.length === 0) break;
     const known = new Map(
       questions.flatMap(({ code, isAskedOnce }) => {
-        const answer = isAskedOnce ? answers[0]?.get(code) : undefined;
+        const answer = isAskedOnce ? answers.find(said => said.has(code))?.get(code) : undefined;
         return answer === undefined ? [] : [[code, answer] as const];
       }),
     );
