@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { attribute } from '#core/lossless/attributes.ts';
 import { elements, textContent, walk } from '#core/lossless/find.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
@@ -134,6 +135,15 @@ test('tables come, become text and go', () => {
     assert.equal(edited(from, selection, command).text, wanted, name);
 });
 
+test('rows that end early, and merges, stay sound when cells come and go', () => {
+  const early = '<w:tr><w:trPr><w:gridAfter w:val="2"/></w:trPr>';
+  const body = tableXml('d/a b c').replace('<w:tr>', early) + p('');
+  const free = (command: WordCommand) =>
+    walk(edited(body, caretAt(2, 0), command).document.body, 'gridAfter').map(each => attribute(each, 'val'));
+  assert.deepEqual([free(deleteColumns), free(insertColumns('after'))], [['1'], ['3']]);
+  assert.equal(edited(tableXml('a bv/c ^') + p(''), caretAt(2, 0), insertCells).text, '[a bv/ c ]|');
+});
+
 test('bookmarks keep both ends when their text becomes a table, or their table text', () => {
   const [start, end] = ['<w:bookmarkStart w:id="7" w:name="a"/>', '<w:bookmarkEnd w:id="7"/>'];
   const marked = p('a,b').replace('<w:r>', `${start}<w:r>`).replace('</w:p>', `${end}</w:p>`);
@@ -141,6 +151,7 @@ test('bookmarks keep both ends when their text becomes a table, or their table t
   for (const [from, command] of [
     [marked, textToTable],
     [table, tableToText('comma')],
+    [tableXml('a b').replace(p('b'), start + p('b') + end), tableToText('tab')],
   ] as const) {
     const session = new WordEditorSession(parseDocx(wordFile(from + p(''))));
     session.select(caretAt(0, 0));

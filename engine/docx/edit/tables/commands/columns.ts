@@ -13,11 +13,13 @@ import {
   cellsIn,
   columnCount,
   type GridCell,
+  gridAfter,
   gridBefore,
   rowCells,
   tableRows,
 } from '#docx/edit/tables/grid/table-grid.ts';
 import { columnWidthAt } from '#docx/edit/tables/grid/text-width.ts';
+import { settleMerges } from '#docx/edit/tables/grid/vertical-merges.ts';
 import {
   deleteTexts,
   isOwnInsertion,
@@ -80,8 +82,10 @@ function insertInRow(
   const right = row.find(cell => cell.start === place);
   const beside = (side === 'after' ? left : right) ?? left ?? right;
   if (!beside) {
-    const first = row[0];
-    if (first && first.start > place) setGridBefore(first.row, first.start + count, prefix);
+    const [first] = row;
+    if (!first) return [];
+    if (first.start > place) setFree(first.row, 'gridBefore', first.start + count, prefix);
+    else if (gridAfter(first.row) > 0) setFree(first.row, 'gridAfter', gridAfter(first.row) + count, prefix);
     return [];
   }
   const cells = Array.from({ length: count }, () => cellLike(beside.cell, prefix));
@@ -91,9 +95,9 @@ function insertInRow(
   return cells;
 }
 
-function setGridBefore(row: LosslessNode, columns: number, prefix: string): void {
+function setFree(row: LosslessNode, side: 'gridBefore' | 'gridAfter', columns: number, prefix: string): void {
   const says = columns > 0 ? { [`${prefix}:val`]: columns } : null;
-  setProperty(ensure(row, `${prefix}:trPr`), `${prefix}:gridBefore`, says);
+  setProperty(ensure(row, `${prefix}:trPr`), `${prefix}:${side}`, says);
 }
 
 export const deleteColumns: WordCommand = edit => {
@@ -112,7 +116,12 @@ const removeColumns: WordCommand = tableCommand(({ edit, table, grid, area, pref
   for (const row of grid) {
     const before = row[0] ? row[0].start : 0;
     const freed = Math.max(0, Math.min(before, columnEnd + 1) - columnStart);
-    if (row[0] && freed > 0) setGridBefore(row[0].row, before - freed, prefix);
+    if (row[0] && freed > 0) setFree(row[0].row, 'gridBefore', before - freed, prefix);
+    const [last, after] = [row.at(-1), row[0] ? gridAfter(row[0].row) : 0];
+    const cut = last
+      ? Math.max(0, Math.min(last.end + after, columnEnd + 1) - Math.max(last.end, columnStart))
+      : 0;
+    if (last && cut > 0) setFree(last.row, 'gridAfter', after - cut, prefix);
     const gone = row.filter(cell => isWithin(cell, area));
     for (const cell of row) {
       const lost = Math.min(cell.end, columnEnd + 1) - Math.max(cell.start, columnStart);
@@ -166,6 +175,7 @@ export const deleteCells: WordCommand = tableCommand(({ edit, table, grid, area,
       gone.map(({ cell }) => cell),
     );
   }
+  settleMerges(table, prefix);
   setGridWidths(table, widths.slice(0, Math.max(1, columnCountOf(table))), prefix);
   return next && tableRows(table).some(row => rowCells(row).includes(next.cell)) ? [next.cell] : undefined;
 });
@@ -173,7 +183,7 @@ export const deleteCells: WordCommand = tableCommand(({ edit, table, grid, area,
 const columnCountOf = (table: LosslessNode): number =>
   Math.max(
     ...tableRows(table).map(row =>
-      rowCells(row).reduce((end, cell) => end + cellSpan(cell), gridBefore(row)),
+      rowCells(row).reduce((end, cell) => end + cellSpan(cell), gridBefore(row) + gridAfter(row)),
     ),
   );
 
@@ -187,6 +197,7 @@ export const insertCells: WordCommand = tableCommand(({ edit, table, grid, area,
     markInserted(edit, made);
     return made;
   });
+  settleMerges(table, prefix);
   const missing = columnCountOf(table) - widths.length;
   const more = Array.from({ length: Math.max(0, missing) }, () => widths.at(-1)!);
   setGridWidths(table, [...widths, ...more], prefix);

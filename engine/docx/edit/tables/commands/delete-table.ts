@@ -35,19 +35,21 @@ export const tableToText =
     const { table } = selected;
     const textOf = (row: LosslessNode) => {
       const cells = rowCells(row);
-      return separator === 'paragraph' ? cells.flatMap(blocksOf) : rowText(cells, separator, edit.prefix);
+      const text =
+        separator === 'paragraph' ? cells.flatMap(blocksOf) : rowText(cells, separator, edit.prefix);
+      return [...text, ...elements(row).filter(isRangeMark).map(cloneTree)];
     };
-    // Bookmarks and comments may begin and end between rows.
     const blocks = elements(table).flatMap(each =>
-      /(?:Start|End)$/.test(each.name)
-        ? [cloneTree(each)]
-        : tableRows({ ...table, children: [each] }).flatMap(textOf),
+      isRangeMark(each) ? [cloneTree(each)] : tableRows({ ...table, children: [each] }).flatMap(textOf),
     );
     const done = replaceTable(edit, selected, blocks);
     const last = blocks.flatMap(paragraphsBelow).at(-1);
     // The text is selected, so that it can become another table at once.
     return last && done ? { ...done, focus: { paragraph: last, offset: Number.MAX_SAFE_INTEGER } } : done;
   };
+
+/** Bookmarks and comments may begin and end between rows, cells and paragraphs. */
+const isRangeMark = ({ name }: LosslessNode): boolean => /(?:Start|End)$/.test(name);
 
 const blocksOf = (cell: LosslessNode): LosslessNode[] =>
   elements(cell)
@@ -68,15 +70,20 @@ function rowText(
     ]);
   const lineBreak = () => create(`${prefix}:r`, {}, [create(`${prefix}:br`)]);
   const content = cells.flatMap((cell, at) => {
-    const paragraphs = elements(cell).flatMap(each =>
-      hasLocalName(each, 'tbl') ? [] : paragraphsBelow(each),
+    const parts = elements(cell).flatMap(each =>
+      isRangeMark(each) ? [each] : hasLocalName(each, 'tbl') ? [] : paragraphsBelow(each),
     );
-    const texts = paragraphs.flatMap((paragraph, index) => [
-      ...(index > 0 ? [lineBreak()] : []),
-      ...elements(paragraph)
-        .filter(each => !hasLocalName(each, 'pPr'))
-        .map(cloneTree),
-    ]);
+    const first = parts.findIndex(each => !isRangeMark(each));
+    const texts = parts.flatMap((part, index) =>
+      isRangeMark(part)
+        ? [cloneTree(part)]
+        : [
+            ...(index > first ? [lineBreak()] : []),
+            ...elements(part)
+              .filter(each => !hasLocalName(each, 'pPr'))
+              .map(cloneTree),
+          ],
+    );
     return at > 0 ? [mark(), ...texts] : texts;
   });
   const nested = cells.flatMap(cell => elements(cell, 'tbl'));

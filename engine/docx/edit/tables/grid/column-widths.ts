@@ -6,11 +6,15 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { columnCount, tableGrid } from './table-grid.ts';
 
-/** A width for each logical column, never below 1; made up for a table that has no grid. */
+/** A width for each logical column, never below 1; made up for those that the table's grid lacks. */
 export function gridWidths(table: LosslessNode): number[] {
   const columns = elements(first(table, 'tblGrid') ?? create('none'), 'gridCol');
-  if (columns.length > 0) return columns.map(column => Math.max(1, Number(attribute(column, 'w')) || 1));
   const count = Math.max(1, columnCount(tableGrid(table)));
+  if (columns.length > 0) {
+    const widths = columns.map(column => Math.max(1, Number(attribute(column, 'w')) || 1));
+    const usual = Math.round(sum(widths) / widths.length);
+    return [...widths, ...Array.from({ length: Math.max(0, count - widths.length) }, () => usual)];
+  }
   const total = Number(attribute(first(first(table, 'tblPr'), 'tblW'), 'w')) || 9360;
   return Array.from({ length: count }, () => Math.max(1, Math.round(total / count)));
 }

@@ -59,6 +59,10 @@ export function joinsBefore(cell: LosslessNode): boolean {
 export const gridBefore = (row: LosslessNode): number =>
   Number(attribute(first(first(row, 'trPr'), 'gridBefore'), 'val')) || 0;
 
+/** Columns that a row leaves free behind its last cell. */
+export const gridAfter = (row: LosslessNode): number =>
+  Number(attribute(first(first(row, 'trPr'), 'gridAfter'), 'val')) || 0;
+
 /** A list of cells for each row. */
 export function tableGrid(table: LosslessNode): GridCell[][] {
   const grid: GridCell[][] = [];
