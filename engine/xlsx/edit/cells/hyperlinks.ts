@@ -44,6 +44,11 @@ export interface LinkTarget {
   readonly tip?: string;
 }
 
+export const linkLook = {
+  cellStyle: linkStyle,
+  font: { color: { theme: 10 }, underline: 'single' },
+} as const;
+
 /** Gives the cells one link in place of those that they had; an empty first cell shows the text. */
 export function insertHyperlink(
   editor: WorkbookEditor,
@@ -62,32 +67,48 @@ export function insertHyperlink(
     assertCellsEditable(editor.sheet(ref), [first], editor.openedRanges(ref));
     if (text !== undefined && text !== String(first.value ?? '')) setInput(editor, ref, top, left, text);
     putLink(editor, ref, range, target, text);
-    const look = { cellStyle: linkStyle, font: { color: { theme: 10 }, underline: 'single' } } as const;
-    editor.putCell(ref, restyled(editor, cellOrBlank(editor, ref, top, left), look));
+    editor.putCell(ref, restyled(editor, cellOrBlank(editor, ref, top, left), linkLook));
   });
 }
 
 /** Writes the link beside the cells, whose look stays. Call it within a step. */
-export function putLink(
+export const putLink = (
   editor: WorkbookEditor,
   ref: SheetRef,
   range: Range,
-  { address, location, tip }: LinkTarget,
+  target: LinkTarget,
   display?: string,
-): void {
-  dropLinks(editor, ref, [range]);
+): void => putLinks(editor, ref, [{ range, target, ...(display !== undefined && { display }) }]);
+
+export interface NewLink {
+  readonly range: Range;
+  readonly target: LinkTarget;
+  readonly display?: string;
+}
+
+/** The same for any number of links at once. */
+export function putLinks(editor: WorkbookEditor, ref: SheetRef, links: readonly NewLink[]): void {
+  dropLinks(
+    editor,
+    ref,
+    links.map(({ range }) => range),
+  );
   const { part } = editor.sheet(ref);
-  const id = address && changeParts(editor, parts => parts.relateOutside(part, 'hyperlink', address));
+  const ids = changeParts(editor, parts =>
+    links.map(({ target: { address } }) => address && parts.relateOutside(part, 'hyperlink', address)),
+  );
   editSheetMarkup(editor, ref, root => {
-    const prefix = id && relationshipsPrefix(root);
-    const link = rawElement(sameNamespace(root, 'hyperlink'), {
-      ref: rangeText(range),
-      ...(id && { [`${prefix}:id`]: id }),
-      location,
-      tooltip: tip || undefined,
-      display: display || undefined,
-    });
-    ensureChild(root, 'hyperlinks', worksheetOrder).children.push(link);
+    const prefix = ids.some(Boolean) && relationshipsPrefix(root);
+    const made = links.map(({ range, target: { location, tip }, display }, at) =>
+      rawElement(sameNamespace(root, 'hyperlink'), {
+        ref: rangeText(range),
+        ...(ids[at] && { [`${prefix}:id`]: ids[at] }),
+        location,
+        tooltip: tip || undefined,
+        display: display || undefined,
+      }),
+    );
+    ensureChild(root, 'hyperlinks', worksheetOrder).children.push(...made);
     return true;
   });
 }

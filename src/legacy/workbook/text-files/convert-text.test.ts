@@ -4,11 +4,13 @@ import { convertOld } from '#legacy/convert-old.ts';
 import { decodeQuotedPrintable, readMhtmlArchive, splitEntity } from '#legacy/shared/web-archive.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
+import { sheetLinks } from '#xlsx/read/links.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
 const blank = () => blankDocumentBytes('xlsx', { languageTag: 'en-US' });
-const opened = (text: string, name = 'Export.xls') =>
-  parseXlsx(convertOld({ bytes: new TextEncoder().encode(text), name, blank }).bytes).sheets;
+const book = (text: string, name = 'Export.xls') =>
+  parseXlsx(convertOld({ bytes: new TextEncoder().encode(text), name, blank }).bytes);
+const opened = (text: string, name?: string) => book(text, name).sheets;
 
 const valuesOf = ({ cells }: Sheet): Readonly<Record<string, unknown>> =>
   Object.fromEntries(
@@ -51,6 +53,37 @@ test('the tables of a page keep texts, numbers, merged cells and looks', () => {
   );
   const { font, fill, numberFormat } = sheet!.cells.at(4, 3)!.style;
   assert.deepEqual([font.bold, fill, numberFormat], [true, { kind: 'solid', color: '#FFFF00' }, '0.0']);
+});
+
+test('a page that a spreadsheet wrote keeps its lines, sizes, fonts, formulas and links', () => {
+  const made = book(`<html><head><style>td {border:none; vertical-align:bottom}
+    .xl65 {border:.5pt solid windowtext; font-family:Arial, sans-serif; font-size:14.0pt}
+    .xl66 {border-top:1.0pt dashed #FF0000}</style><body><table><col width=140><col width=70 span=2>
+    <tr style='mso-height-source:userset;height:30.0pt'><td colspan=2 class=xl65>a<td class=xl66>b<br>c
+    <tr><td x:num x:fmla="=SUM(1,2)">3<td><a href="https://example.com/">d</a><td x:fmla="=1+">4</table>`);
+  const [sheet] = made.sheets;
+  const at = (row: number, column: number) => sheet!.cells.at(row, column)!;
+  const thin = { line: 'thin', color: undefined };
+  const { font, borders } = at(1, 1).style;
+  assert.deepEqual(
+    [font.family, font.size, borders.top, at(1, 2).style.borders.right],
+    ['Arial', 14, thin, thin],
+  );
+  const { borders: other, wrap } = at(1, 3).style;
+  assert.deepEqual(
+    [other.top, other.left, wrap],
+    [{ line: 'mediumDashed', color: '#FF0000' }, undefined, true],
+  );
+  assert.deepEqual([at(2, 1).formula, at(2, 1).value, at(2, 3).formula], ['SUM(1,2)', 3, undefined]);
+  assert.deepEqual(
+    [1, 2, 3].map(column => sheet!.columnWidths.get(column)),
+    [20, 10, 10],
+  );
+  assert.equal(sheet!.rowHeights.get(1), 30);
+  assert.deepEqual(
+    sheetLinks(made, sheet!).map(({ target }) => target),
+    ['https://example.com/'],
+  );
 });
 
 const archive = [

@@ -6,17 +6,20 @@ import { type ArchivePart, fileNameAt, readMhtmlArchive } from '#legacy/shared/w
 import { descendantsOf, parseHtml } from '#pptx/generate/css/html-tree.ts';
 import { parseCssRules } from '#pptx/generate/css/rules.ts';
 import { cellOrBlank, restyled } from '#xlsx/edit/cells/enter.ts';
-import { setColumnWidth } from '#xlsx/edit/lines/sizes.ts';
+import { linkLook, putLinks } from '#xlsx/edit/cells/hyperlinks.ts';
+import { setColumnWidth, setRowHeight } from '#xlsx/edit/lines/sizes.ts';
 import { insertSheet, renameSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { validateSheetName } from '#xlsx/edit/sheets/sheet-names.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { storedFormula } from '#xlsx/entry/typed-formula.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { textIntoWorkbook } from '#xlsx/text-files/text-into-workbook.ts';
 import { measuredRows, usualWidth, widthForText } from '#xlsx/text-files/text-widths.ts';
 import { typedField } from '#xlsx/text-files/typed-field.ts';
-import { cellsOfPage, type PageCell } from './page-cells.ts';
+import { type PageCell, type PageTables, tablesOfPage } from './page-cells.ts';
 
 const headBytes = 4096;
 
@@ -88,24 +91,34 @@ function workbookOfPages(
   editor.transact('', () => {
     for (const { name, html } of pages) {
       const page = parseHtml(html);
-      const cells = cellsOfPage(page, parseCssRules(html));
-      if (!cells && pages.length === 1) return;
+      const tables = tablesOfPage(page, parseCssRules(html));
+      if (!tables && pages.length === 1) return;
       leftOut.add('pictures', descendantsOf(page).filter(({ tagName }) => tagName === 'img').length);
       const given = name && !validateSheetName(editor.book, name) ? name : undefined;
       if (isEmpty && given) renameSheet(editor, first!, given);
       const sheet = isEmpty ? editor.sheet(first!) : insertSheet(editor, given);
       isEmpty = false;
-      putCells(editor, sheet, cells ?? [], locale);
+      if (tables) putTables(editor, sheet, tables, locale);
     }
     editor.changeBook({ activeSheet: first!.id });
   });
   return isEmpty ? undefined : saveWorkbook(editor.book, editor.saved);
 }
 
-function putCells(editor: WorkbookEditor, sheet: Sheet, cells: readonly PageCell[], locale: string): void {
+/** Exports can have one in each row; whoever wants to follow them finds the first ones. */
+const mostLinks = 1000;
+const pixelsPerCharacter = 7;
+
+function putTables(
+  editor: WorkbookEditor,
+  sheet: Sheet,
+  { cells, pixels, points }: PageTables,
+  locale: string,
+): void {
   const lengths: number[] = [];
   for (const cell of cells) {
-    const { row, column, columns, text, number, isText, look } = cell;
+    const { row, column, columns, text, number, isText } = cell;
+    const look = text.includes('\n') ? { ...cell.look, wrap: true } : cell.look;
     if (text === '' && Object.keys(look).length === 0) continue;
     const typed = isText || look.numberFormat === '@' ? undefined : typedField(text, locale);
     const value = number ?? typed?.value ?? text;
@@ -113,7 +126,10 @@ function putCells(editor: WorkbookEditor, sheet: Sheet, cells: readonly PageCell
     const style = numberFormat ? { ...look, numberFormat } : look;
     const styled = restyled(editor, cellOrBlank(editor, sheet, row, column), style);
     const valueType = typeof value === 'number' ? 'n' : typeof value === 'boolean' ? 'b' : 's';
-    editor.putCell(sheet, text === '' ? styled : { ...styled, value, valueType });
+    const formula = formulaOf(editor, cell);
+    const held: Cell = text === '' ? styled : { ...styled, value, valueType };
+    editor.putCell(sheet, formula === undefined ? held : { ...held, formula });
+    frameMerged(editor, sheet, cell);
     if (columns === 1 && row <= measuredRows) {
       const longest = Math.max(...text.split('\n').map(({ length }) => length));
       lengths[column] = Math.max(lengths[column] ?? 0, longest);
@@ -128,8 +144,48 @@ function putCells(editor: WorkbookEditor, sheet: Sheet, cells: readonly PageCell
       right: column + columns - 1,
     }));
   if (merges.length > 0) editor.changeSheet(sheet, { merges });
+  const links = cells
+    .filter(({ address }) => address)
+    .slice(0, mostLinks)
+    .map(({ row, column, address }) => ({
+      range: { top: row, left: column, bottom: row, right: column },
+      target: { address: address! },
+    }));
+  for (const { range } of links)
+    editor.putCell(sheet, restyled(editor, cellOrBlank(editor, sheet, range.top, range.left), linkLook));
+  if (links.length > 0) putLinks(editor, sheet, links);
   for (const [column, length] of lengths.entries()) {
-    if (length >= usualWidth)
+    if (length >= usualWidth && !pixels.has(column))
       setColumnWidth(editor, sheet, [{ from: column, to: column }], widthForText(length));
   }
+  for (const [column, wide] of pixels)
+    setColumnWidth(editor, sheet, [{ from: column, to: column }], Math.min(wide / pixelsPerCharacter, 255));
+  for (const [row, high] of points)
+    setRowHeight(editor, sheet, [{ from: row, to: row }], Math.min(high, 409));
+}
+
+/** The formula behind a value, as spreadsheets write it into their pages; nothing for one that can't be read. */
+function formulaOf(editor: WorkbookEditor, { formula }: PageCell): string | undefined {
+  if (!formula?.startsWith('=')) return undefined;
+  try {
+    return storedFormula(formula.slice(1), editor.book, { locale: 'en-US' });
+  } catch {
+    return undefined;
+  }
+}
+
+const mostFramed = 1000;
+
+/** The lines around a merged cell are kept by the cells along its edges. */
+function frameMerged(
+  editor: WorkbookEditor,
+  sheet: Sheet,
+  { row, column, rows, columns, look }: PageCell,
+): void {
+  if (!look.borders || rows * columns === 1 || rows * columns > mostFramed) return;
+  for (let down = 0; down < rows; down++)
+    for (let across = down === 0 ? 1 : 0; across < columns; across++) {
+      const covered = cellOrBlank(editor, sheet, row + down, column + across);
+      editor.putCell(sheet, restyled(editor, covered, look));
+    }
 }

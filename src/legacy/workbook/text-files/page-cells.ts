@@ -1,9 +1,9 @@
 // The tables of a web page as cells; the text around them stands in rows of its own.
-import { normalizeColor } from '#pptx/generate/css/colors.ts';
-import type { StyleMap } from '#pptx/generate/css/declarations.ts';
 import { childElements, descendantsOf, type HtmlElement } from '#pptx/generate/css/html-tree.ts';
-import { type CssRule, mergedStyle } from '#pptx/generate/css/rules.ts';
+import type { CssRule } from '#pptx/generate/css/rules.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
+import { CellLooks } from './page-looks.ts';
+import { columnPixels, rowPoints } from './page-sizes.ts';
 
 export interface PageCell {
   /** From 1. */
@@ -16,7 +16,18 @@ export interface PageCell {
   readonly number?: number;
   /** The page says that it is a text, whatever it looks like. */
   readonly isText: boolean;
+  /** As spreadsheets keep it beside its result, in English, with the equals sign. */
+  readonly formula?: string;
+  readonly address?: string;
   readonly look: StylePatch;
+}
+
+export interface PageTables {
+  readonly cells: readonly PageCell[];
+  /** Widths that the page gives its columns, by their numbers. */
+  readonly pixels: ReadonlyMap<number, number>;
+  /** Heights that somebody gave rows, by their numbers. */
+  readonly points: ReadonlyMap<number, number>;
 }
 
 const lastRow = 1_048_576;
@@ -29,10 +40,12 @@ const blocks = new Set(
 );
 
 /** Nothing for a page without a table. */
-export function cellsOfPage(page: HtmlElement, rules: readonly CssRule[]): readonly PageCell[] | undefined {
+export function tablesOfPage(page: HtmlElement, rules: readonly CssRule[]): PageTables | undefined {
   if (!descendantsOf(page).some(({ tagName }) => tagName === 'table')) return undefined;
-  const looks = new Looks(rules);
+  const looks = new CellLooks(rules);
   const cells: PageCell[] = [];
+  const pixels = new Map<number, number>();
+  const points = new Map<number, number>();
   let row = 1;
   let text = '';
   const endLine = () => {
@@ -52,6 +65,12 @@ export function cellsOfPage(page: HtmlElement, rules: readonly CssRule[]): reado
       endLine();
       const table = tableCells(node, row, looks);
       for (const cell of table.cells) cells.push(cell);
+      for (const [column, wide] of columnPixels(node))
+        pixels.set(column, Math.max(wide, pixels.get(column) ?? 0));
+      for (const [index, line] of rowsOf(node).entries()) {
+        const high = rowPoints(line);
+        if (high !== undefined) points.set(row + index, high);
+      }
       row = table.end;
       return;
     }
@@ -62,7 +81,7 @@ export function cellsOfPage(page: HtmlElement, rules: readonly CssRule[]): reado
   };
   visit(page);
   endLine();
-  return cells;
+  return { cells, pixels, points };
 }
 
 const rowsOf = (table: HtmlElement): readonly HtmlElement[] =>
@@ -71,7 +90,7 @@ const rowsOf = (table: HtmlElement): readonly HtmlElement[] =>
   );
 
 /** Places that a cell covers are left free by those that come after it. */
-function tableCells(table: HtmlElement, top: number, looks: Looks) {
+function tableCells(table: HtmlElement, top: number, looks: CellLooks) {
   const cells: PageCell[] = [];
   const lines = rowsOf(table);
   /** By columns: the row from which on the place is free again. */
@@ -95,7 +114,9 @@ function tableCells(table: HtmlElement, top: number, looks: Looks) {
         text: tidied(textWithin(cell)),
         ...(Number.isFinite(number) && { number }),
         isText: cell.attrs['x:str'] !== undefined,
-        look: looks.of(cell, line),
+        ...(cell.attrs['x:fmla'] && { formula: cell.attrs['x:fmla'] }),
+        ...addressOf(cell),
+        look: looks.of(cell, line, table),
       });
       column += columns;
     }
@@ -121,85 +142,9 @@ const tidied = (text: string) =>
     .replace(/ *\n\s*/g, '\n')
     .trim();
 
-/** Names that spreadsheets have for number formats in pages. */
-const namedFormats: Readonly<Record<string, string>> = {
-  fixed: '0.00',
-  standard: '#,##0.00',
-  percent: '0.00%',
-  scientific: '0.00E+00',
-  'short date': 'm/d/yyyy',
-  'medium date': 'd-mmm-yy',
-  'long date': 'dddd, mmmm d, yyyy',
-  'short time': 'h:mm',
-  'medium time': 'h:mm AM/PM',
-  'long time': 'h:mm:ss AM/PM',
-};
-
-function formatOf(stored: string | undefined): string | undefined {
-  const code = stored
-    ?.replace(/^"|"$/g, '')
-    .replaceAll('\\0022', '"')
-    .replace(/\\(?=[^\\])/g, '')
-    .trim();
-  return code && /^[a-z ]{3,}$/i.test(code) ? namedFormats[code.toLowerCase()] : code || undefined;
-}
-
-const alignments = /^(?:left|center|right|justify)$/;
-
-/** Cells with the same marks look the same, so each look is made out once. */
-class Looks {
-  readonly #rules: readonly CssRule[];
-  readonly #known = new Map<string, StylePatch>();
-
-  constructor(rules: readonly CssRule[]) {
-    this.#rules = rules;
-  }
-
-  of(cell: HtmlElement, line: HtmlElement): StylePatch {
-    const marks = [cell, line].flatMap(({ tagName, attrs }) => [
-      tagName,
-      attrs.class,
-      attrs.style,
-      attrs.bgcolor,
-      attrs.align,
-      attrs.id,
-    ]);
-    const only = onlyElement(cell)?.tagName ?? '';
-    const key = JSON.stringify([marks, only]);
-    let look = this.#known.get(key);
-    if (!look) {
-      const css = { ...mergedStyle(line, this.#rules), ...mergedStyle(cell, this.#rules) };
-      look = lookOf(css, cell, line, only);
-      this.#known.set(key, look);
-    }
-    return look;
-  }
-}
-
-/** What stands alone in a cell holds for all of it. */
-function onlyElement({ children }: HtmlElement): HtmlElement | undefined {
-  const [first, ...others] = children.filter(each => typeof each !== 'string' || each.trim() !== '');
-  return others.length === 0 && typeof first === 'object' ? first : undefined;
-}
-
-function lookOf(css: StyleMap, cell: HtmlElement, line: HtmlElement, only: string): StylePatch {
-  const isBold = css['font-weight']
-    ? /bold|[6-9]00/.test(css['font-weight'])
-    : cell.tagName === 'th' || only === 'b' || only === 'strong';
-  const color = normalizeColor(css.color);
-  const ground = css['background-color'] ?? css.background ?? cell.attrs.bgcolor ?? line.attrs.bgcolor;
-  const fill = normalizeColor(ground);
-  const align = (css['text-align'] ?? cell.attrs.align ?? line.attrs.align ?? '').toLowerCase();
-  const numberFormat = formatOf(css['mso-number-format']);
-  const font = {
-    ...(isBold && { bold: true }),
-    ...((css['font-style'] === 'italic' || only === 'i' || only === 'em') && { italic: true }),
-    ...(color && color !== '#000000' && { color }),
-  };
-  return {
-    ...(Object.keys(font).length > 0 && { font }),
-    ...(fill && fill !== '#FFFFFF' && { fill }),
-    ...(alignments.test(align) && { horizontal: align as 'left' }),
-    ...(numberFormat && numberFormat !== 'General' && { numberFormat }),
-  };
+/** Where the only link of a cell leads, unless the page alone can follow it. */
+function addressOf(cell: HtmlElement): { readonly address?: string } {
+  const [link, ...others] = descendantsOf(cell).filter(({ tagName, attrs }) => tagName === 'a' && attrs.href);
+  const address = link?.attrs.href?.trim() ?? '';
+  return others.length === 0 && /^(?:https?|mailto|ftp):/i.test(address) ? { address } : {};
 }
