@@ -244,6 +244,8 @@ const withConditions = (filter: ColumnFilter, change: (value: string) => string)
 /** Typed numbers and dates are stored as the numbers that they stand for, and nothing as a blank. */
 function typedCriterion({ book, options }: SheetSession, text: string): string {
   if (text.trim() === '') return ' ';
+  // Texts such as the postal code 01234 are found as well.
+  if (/^\d+$/.test(text)) return text;
   const read = parseCellInput(text, book.date1904, options.locale);
   return read.kind === 'value' && typeof read.value === 'number' ? String(read.value) : text;
 }
