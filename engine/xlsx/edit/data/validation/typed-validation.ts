@@ -58,6 +58,9 @@ export function storedValidation(
   if (hasTwoLimits(typed) && typed.second.trim() === '') throw new ValidationError(empty(false));
   const formula1 = type === 'any' ? '' : limit(typed.first);
   const formula2 = hasTwoLimits(typed) ? limit(typed.second) : '';
+  // Else no entry would do.
+  if (formula2 !== '' && Number(formula1) > Number(formula2))
+    throw new ValidationError(tr('The maximum must be at least as large as the minimum.'));
   if (type === 'list' && !isListSource(editor.book, formula1)) {
     throw new ValidationError(
       tr('The list source must be a delimited list, or a reference to single row or column.'),
