@@ -274,7 +274,7 @@ class Stylesheet {
   removeStyle(xfId: number): void {
     for (const { attrs } of entriesOf(this.#list('cellXfs')))
       if (Number(attrs.get('xfId') ?? 0) === xfId) attrs.set('xfId', '0');
-    const list = ensureChild(this.#root, 'cellStyles', stylesheetOrder);
+    const list = this.#namedStyles();
     const gone = new Set(this.#stylesAt(xfId));
     const kept = elementChildren(list).filter(each => !gone.has(each));
     setChildren(list, kept);
@@ -287,8 +287,17 @@ class Stylesheet {
     formats.attrs.set('count', String(entries.length));
   }
 
-  #stylesAt(xfId: number): readonly RawElement[] {
+  /** A file without any has “Normal”. */
+  #namedStyles(): RawElement {
     const list = ensureChild(this.#root, 'cellStyles', stylesheetOrder);
+    if (elementChildren(list).length > 0) return list;
+    setChildren(list, [this.#element('cellStyle', { name: 'Normal', xfId: 0, builtinId: 0 })]);
+    list.attrs.set('count', '1');
+    return list;
+  }
+
+  #stylesAt(xfId: number): readonly RawElement[] {
+    const list = this.#namedStyles();
     return elementChildren(list).filter(({ attrs }) => Number(attrs.get('xfId') ?? 0) === xfId);
   }
 
@@ -346,7 +355,7 @@ class Stylesheet {
 
   /** The style's format; one that the file doesn't have yet is made of the first cell's. */
   #namedStyle({ name, builtinId, defines }: CellStyleLink, xf: RawElement): string {
-    const list = ensureChild(this.#root, 'cellStyles', stylesheetOrder);
+    const list = this.#namedStyles();
     const styles = elementChildren(list);
     const known = styles.find(({ attrs }) =>
       builtinId === undefined || !attrs.has('builtinId')

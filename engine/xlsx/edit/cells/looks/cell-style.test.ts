@@ -127,4 +127,7 @@ test('sheets that were just added take part when a style or the theme changes', 
   assert.deepEqual(fill(), { kind: 'solid', color: '#123456' });
   runRecord(editor, { op: 'delete_cell_style', style: 'Accent1' });
   assert.equal(fill(), undefined);
+  // Office repairs a list of styles without any.
+  const styles = new TextDecoder().decode(editor.book.package.partPeek('xl/styles.xml'));
+  assert.match(styles, /<cellStyles count="1"><cellStyle name="Normal"/);
 });
