@@ -1,7 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
-import { contentTypes, relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
+import {
+  contentTypes,
+  relationships,
+  sheetFile,
+  sheetNamespaces,
+  withPart,
+} from '#test-support/office-file.ts';
 import { clearContents, setInput } from '#xlsx/edit/cells/enter.ts';
 import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
 import { connectText } from '#xlsx/edit/data/imports/connect-text.ts';
@@ -187,6 +193,23 @@ test('exactly the sheet in front is selected, whatever came and went', () => {
   assert.match(text(read.sheets[0].part), /tabSelected="1"/);
   const cell = read.sheets[0].cells.get('A1');
   assert.deepEqual([cell?.value, cell?.style.font.bold], ['word', true]);
+});
+
+test('every window goes on to show the sheet that it did, or the one in front when that is gone', () => {
+  const windows = [3, 1, 0].map(tab => `<workbookView activeTab="${tab}" firstSheet="1"/>`).join('');
+  const empty = '<sheetData/>';
+  const file = withPart(sheetFile({ A: empty, B: empty, C: empty, D: empty }), 'xl/workbook.xml', text =>
+    text.replace('<sheets>', `<bookViews>${windows}</bookViews><sheets>`),
+  );
+  const { text } = edited(editor => {
+    deleteSheet(editor, 4);
+    moveSheet(editor, 3, 0);
+    deleteSheet(editor, 1);
+  }, file);
+  const shown = [...text('xl/workbook.xml').matchAll(/<workbookView([^>]*)\/>/g)].map(([, says]) =>
+    says!.trim(),
+  );
+  assert.deepEqual(shown, ['', 'activeTab="1" firstSheet="1"', '']);
 });
 
 test('new formats leave others as they are, however little the stylesheet says', () => {

@@ -38,8 +38,11 @@ export function isWorkbookChanged(book: Workbook, opened: Workbook): boolean {
 /** Writes what differs from `opened`; elements that the model doesn't hold stay in their places. */
 export function writeWorkbook(parts: WorkbookParts, book: Workbook, opened: Workbook): void {
   const { root } = parts.tree(book.part);
+  const before = listedSheets(root);
   const positions = writeSheets(parts, root, book, opened);
-  writeFront(root, positions.get(book.activeSheet) ?? 0);
+  const front = positions.get(book.activeSheet) ?? 0;
+  followTabs(root, tab => positions.get(before[tab] ?? -1) ?? front);
+  writeFront(root, front);
   if (book.names !== opened.names || isReordered(book, opened)) {
     writeNames(root, book, opened, positions);
   }
@@ -53,6 +56,19 @@ export function isReordered(book: Workbook, opened: Workbook): boolean {
       .map(tab => tab.id)
       .join(' ');
   return order(book) !== order(opened);
+}
+
+/** The numbers of the sheets in the order of their tabs. */
+const listedSheets = (root: RawElement): readonly number[] =>
+  elementChildren(rawChild(root, 'sheets')).map((each, index) =>
+    Number(each.attrs.get('sheetId') ?? index + 1),
+  );
+
+/** What each window shows is named by the places of tabs, which may be others now. */
+function followTabs(root: RawElement, placeOf: (tab: number) => number): void {
+  for (const { attrs } of elementChildren(rawChild(root, 'bookViews'))) {
+    showTab(attrs, placeOf(Number(attrs.get('activeTab') ?? 0)));
+  }
 }
 
 /** Gives the places of the sheets among all tabs. */
@@ -109,9 +125,14 @@ function writeFront(root: RawElement, front: number): void {
   const views = ensureChild(root, 'bookViews', order);
   const view = stored ?? rawElement(sameNamespace(root, 'workbookView'));
   if (!stored) views.children.push(view);
-  if (front > 0) view.attrs.set('activeTab', String(front));
-  else view.attrs.delete('activeTab');
-  if (Number(view.attrs.get('firstSheet') ?? 0) > front) view.attrs.delete('firstSheet');
+  showTab(view.attrs, front);
+}
+
+/** Its tab is in view. */
+function showTab(window: Map<string, string>, tab: number): void {
+  if (tab > 0) window.set('activeTab', String(tab));
+  else window.delete('activeTab');
+  if (Number(window.get('firstSheet') ?? 0) > tab) window.delete('firstSheet');
 }
 
 /** What the model doesn't hold of a name stays with it. */
