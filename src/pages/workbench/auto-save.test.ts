@@ -50,5 +50,5 @@ test('AutoSave writes a document after a pause, and never over what another prog
   assert.equal(readFileSync(file, 'utf8'), 'theirs');
   await page.getByRole('button', { name: 'Keep Mine' }).click();
   await waitFor(() => readFileSync(file, 'utf8') === 'one two three', 'the person’s own text is in the file');
-  assert.ok(kept().includes('theirs'), 'what the other program wrote is among the versions');
+  await waitFor(() => kept().includes('theirs'), 'what the other program wrote is among the versions');
 });
