@@ -30,9 +30,12 @@ export class DiagramDesk {
     this.#moved = moved;
   }
 
+  /** Every change of the selection asks for them: whoever comes back to a diagram chooses its items anew. */
   facts(): DiagramFacts | undefined {
     const diagram = this.host.diagram();
-    return diagram === undefined ? undefined : this.host.facts(diagram);
+    if (diagram !== undefined) return this.host.facts(diagram);
+    this.#chosen = undefined;
+    return undefined;
   }
 
   async edit(name: string, edit: DiagramEdit): Promise<void> {

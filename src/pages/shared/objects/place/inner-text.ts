@@ -52,17 +52,22 @@ export class InnerTextField {
   /** `typed` takes the place of what the text says; `height` is that of the object on the surface. */
   open(text: InnerText, frame: ObjectFrame, height: number, typed?: string): void {
     const element = this.#element;
-    const { overlay } = this.#surface;
     this.#open = text;
     this.#before = document.activeElement;
-    overlay.append(element);
-    const { style } = element;
-    style.cssText = '';
-    if (text.room) this.#fill(text.room, frame, text.size * height);
-    else this.#surroundMiddle(frame, text.size * height);
+    this.#surface.overlay.append(element);
     element.value = typed ?? text.value;
+    this.follow(frame, height);
     element.focus({ preventScroll: true });
     if (typed === undefined) element.select();
+  }
+
+  /** The object stands elsewhere on the surface now, such as after a pane opened beside it. */
+  follow(frame: ObjectFrame, height: number): void {
+    const text = this.#open;
+    if (!text) return;
+    this.#element.style.cssText = '';
+    if (text.room) this.#fill(text.room, frame, text.size * height);
+    else this.#surroundMiddle(frame, text.size * height);
     this.#settle();
   }
 

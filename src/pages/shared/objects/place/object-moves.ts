@@ -7,7 +7,7 @@ import { boundsOf, carriedFrame, commonFrame } from '#shapes/place/frames.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
-import { InnerHandles, type InnerObjects, innerFrame } from './inner-handles.ts';
+import { InnerHandles, type InnerObject, type InnerObjects, innerFrame } from './inner-handles.ts';
 import { InnerTextField } from './inner-text.ts';
 import { ObjectMarks } from './object-marks.ts';
 import { hasEnds, ObjectPoints } from './object-points.ts';
@@ -61,6 +61,8 @@ export class ObjectMoves {
   readonly #marks: ObjectMarks;
   readonly #inner: InnerHandles;
   readonly #textField: InnerTextField;
+  /** What the open text is about. */
+  #typed: Pick<InnerObject, 'box'> | undefined;
   readonly #points: ObjectPoints | undefined;
   #afterClick: (() => void) | undefined;
   #beside: HTMLElement | undefined;
@@ -110,6 +112,7 @@ export class ObjectMoves {
       keepsRatio: selected.every(keepsProportion),
     });
     this.#showFrames(selected);
+    if (this.#textField.isOpen && isSingle) this.#textField.follow(...this.#textPlace(first!));
   }
 
   /** Who comes back to an object selects it again before a click goes inside. */
@@ -186,14 +189,19 @@ export class ObjectMoves {
   #typeInside(typed?: string): boolean {
     // The second click of a double one found it open.
     if (this.#textField.isOpen) return true;
-    const { editor, inner, toSurface } = this.#stage;
+    const { editor, inner } = this.#stage;
     const [object] = editor.selected();
     const chosen = inner?.chosen();
     if (!object || !chosen?.text || editor.readOnly) return false;
-    const around = toSurface(object.frame);
-    const frame = innerFrame(around, chosen.text.room ?? chosen);
-    this.#textField.open(chosen.text, frame, around.height, typed);
+    this.#typed = chosen.text.room ?? chosen;
+    this.#textField.open(chosen.text, ...this.#textPlace(object), typed);
     return true;
+  }
+
+  /** Of the open text, and how high its object is there. */
+  #textPlace({ frame }: DrawnObject): [ObjectFrame, number] {
+    const around = this.#stage.toSurface(frame);
+    return [innerFrame(around, this.#typed!), around.height];
   }
 
   #follow(frame: ObjectFrame, how: FrameChange, event: PointerEvent): ObjectFrame {
