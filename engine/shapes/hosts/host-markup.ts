@@ -18,13 +18,23 @@ const shared: readonly string[] = ['sp', 'cxnSp', 'pic', 'grpSp'];
  */
 export function inHost(object: LosslessNode, host: Host): LosslessNode | undefined {
   const own = object.name.slice(0, -localName(object).length);
-  if (own === '' || !objectsIn(object).every(each => shared.includes(localName(each)) && !isFilm(each)))
-    return undefined;
+  if (own === '' || !objectsIn(object).every(isShared)) return undefined;
   const markup = serialize(object).replaceAll(new RegExp(`<(/?)${own}`, 'g'), `<$1${prefixes[host]}:`);
   const copy = first(parseLossless(markup))!;
   for (const each of objectsIn(copy)) setRole(each, host);
   return copy;
 }
+
+const isShared = (object: LosslessNode): boolean =>
+  isDiagram(object) || (shared.includes(localName(object)) && !isFilm(object));
+
+/** Frames also hold tables and charts. */
+const isDiagram = (object: LosslessNode): boolean =>
+  localName(object) === 'graphicFrame' && diagramNames(object) !== undefined;
+
+/** The element that names the parts of a diagram. */
+export const diagramNames = (frame: LosslessNode): LosslessNode | undefined =>
+  first(first(first(frame, 'graphic'), 'graphicData'), 'relIds');
 
 const isAround = (name: string) => /^nv\w+Pr$|^grpSpPr$|^extLst$/.test(name);
 

@@ -3,6 +3,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { escapeXml } from '#core/xml/entities.ts';
+import { diagramNames } from './host-markup.ts';
 import { drawingParagraphs, wordParagraphs } from './word-text.ts';
 
 /** The node with another prefix for its own names and all others behind the same one. */
@@ -21,7 +22,7 @@ const identity = (object: LosslessNode, kind: string, name: string, more = '') =
 const nameOf = (object: LosslessNode, usual: string) =>
   attribute(first(object, 'cNvPr') ?? walk(object, 'cNvPr')[0], 'name') || usual;
 
-/** Nothing for what only documents can hold: charts, diagrams, canvases. */
+/** Nothing for what only documents can hold: charts, canvases. */
 export function sheetMarkup(object: LosslessNode, name: string, halfPoints: number): string | undefined {
   const own = nameOf(object, name);
   switch (localName(object)) {
@@ -44,6 +45,8 @@ export function sheetMarkup(object: LosslessNode, name: string, halfPoints: numb
       if (members.includes(undefined)) return undefined;
       return `<xdr:grpSp>${identity(object, 'GrpSp', own)}${withPrefix(first(object, 'grpSpPr'), 'xdr')}${members.join('')}</xdr:grpSp>`;
     }
+    case 'relIds':
+      return `<xdr:graphicFrame macro="">${identity(object, 'GraphicFrame', own)}<xdr:xfrm><a:off x="0" y="0"/><a:ext cx="0" cy="0"/></xdr:xfrm><a:graphic><a:graphicData uri="${wordContents.dgm}">${serialize(object)}</a:graphicData></a:graphic></xdr:graphicFrame>`;
     default:
       return undefined;
   }
@@ -54,6 +57,7 @@ export const wordContents = {
   pic: 'http://schemas.openxmlformats.org/drawingml/2006/picture',
   wps: 'http://schemas.microsoft.com/office/word/2010/wordprocessingShape',
   wpg: 'http://schemas.microsoft.com/office/word/2010/wordprocessingGroup',
+  dgm: 'http://schemas.openxmlformats.org/drawingml/2006/diagram',
 } as const;
 
 export interface WordObject {
@@ -100,6 +104,10 @@ export function wordMarkup(object: LosslessNode): WordObject | undefined {
         needs: 'wpg',
         markup: `<wpg:wgp>${own('wpg')}<wpg:cNvGrpSpPr/>${withPrefix(first(object, 'grpSpPr'), 'wpg')}${inner.join('')}</wpg:wgp>`,
       };
+    }
+    case 'graphicFrame': {
+      const names = diagramNames(object);
+      return names && { needs: 'dgm', markup: serialize(names) };
     }
     default:
       return undefined;

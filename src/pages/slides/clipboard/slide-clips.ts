@@ -177,12 +177,13 @@ export class SlideClips {
     // A single cell is text like any other where somebody types.
     const isText = open && table?.values.length === 1 && table.values[0]!.length === 1;
     if (table && !isText && this.#fillCells(textsOf(table))) return;
-    const chart = open || plain ? undefined : unpackChart(own.chart);
+    // What isn't text stands on the slide, also when somebody writes there.
+    const chart = plain ? undefined : unpackChart(own.chart);
     if (chart) return view.charts.host.paste?.({ ...chart, keepsColors: keepsLooks });
     const isDrawn = own.objects || (own.word && !text);
-    const objects = isDrawn && !open && !plain ? await objectsElsewhere(own) : undefined;
+    const objects = isDrawn && !plain ? await objectsElsewhere(own) : undefined;
     if (objects && (await this.#pasteObjects(objects))) return;
-    if (!open && picture && !plain) return insertPicture(view, picture, { size: pictureSize });
+    if (picture && !plain && !(open && text)) return insertPicture(view, picture, { size: pictureSize });
     if (table && !open && !plain) {
       const frame = { slideIndex: view.current, frameId: newTableId };
       const more = editsOf(table, frame, keepsLooks);

@@ -1,6 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { writePackage } from '#pptx/stored/package/write-package.ts';
 import { sheetFile, slideFile, withPart } from '#test-support/office-file.ts';
 import { copiedObjects, packObjects, pasteObjects, unpackObjects } from '#xlsx/edit/objects/copy-objects.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -74,4 +78,26 @@ test('shapes go to Word documents and back with the look of their text', () => {
     xml.replace('<w:p>', '<w:p><w:r><w:t>more</w:t></w:r>'),
   );
   assert.equal(objectsOfDocument(withText), undefined);
+});
+
+test('a diagram goes from slide to document and worksheet and back, with its items and its saved drawing', () => {
+  const builder = PptxBuilder.fromBuffer(slideFile(['']));
+  const box = { left: 10, top: 10, width: 300, height: 200 };
+  const layoutId = 'urn:kestro:diagrams:process';
+  const items = [{ level: 0, text: 'Plan it' }];
+  runBatch(builder, [{ type: 'smartart.insert', slideIndex: 0, frameId: '7', box, layoutId, items }]);
+  const file = writePackage(builder.parts);
+  const document = objectsInDocument(objectsOfSlide(file, [7])!)!;
+  const packed = objectsOfDocument(document)!;
+  assert.deepEqual([...unpackObjects(packed).boxes.values()], [{ x: 0, y: 0, width: 300, height: 200 }]);
+  const back = objectsOnSlide(slideFile(['']), packed)!;
+  for (const each of [document, packed, back.file]) {
+    const pkg = new OfficePackage(each);
+    const withText = pkg
+      .partNames()
+      .filter(name => new TextDecoder().decode(pkg.bytes(name)).includes('Plan it'));
+    assert.deepEqual(withText.map(name => name.replace(/^.*\/|\d*\.xml$/g, '')).sort(), ['data', 'drawing']);
+  }
+  const [frame, ...members] = parsePptx(back.file).slides[0]!.shapes;
+  assert.deepEqual([frame!.diagram!.items![0]!.text, frame!.width, members.length], ['Plan it', 300, 1]);
 });

@@ -73,21 +73,22 @@ const onPage = (box: Box, corner: Box): Box => ({
   y: box.y - corner.y,
 });
 
-/** A picture alone stands in the text; all else floats over it, as the objects stood to each other. */
+/** A picture or diagram alone stands in the text; all else floats over it, as the objects stood to each other. */
 function runOf({ needs, markup }: WordObject, box: Box, id: number, isAlone: boolean): string {
   const emu = (points: number) => Math.round(points * emuPerPoint);
   const size = `<wp:extent cx="${emu(box.width)}" cy="${emu(box.height)}"/><wp:effectExtent l="0" t="0" r="0" b="0"/>`;
   const content = `<wp:docPr id="${id}" name="Object ${id}"/><wp:cNvGraphicFramePr/><a:graphic><a:graphicData uri="${wordContents[needs]}">${markup}</a:graphicData></a:graphic>`;
   const offset = (side: string, of: string, points: number) =>
     `<wp:${side} relativeFrom="${of}"><wp:posOffset>${emu(points)}</wp:posOffset></wp:${side}>`;
+  // All programs know them.
+  const isUsual = needs === 'pic' || needs === 'dgm';
   const drawing =
-    needs === 'pic' && isAlone
+    isUsual && isAlone
       ? `<w:drawing><wp:inline distT="0" distB="0" distL="0" distR="0">${size}${content}</wp:inline></w:drawing>`
       : `<w:drawing><wp:anchor distT="0" distB="0" distL="114300" distR="114300" simplePos="0" relativeHeight="${id}" behindDoc="0" locked="0" layoutInCell="1" allowOverlap="1"><wp:simplePos x="0" y="0"/>${offset('positionH', 'column', box.x)}${offset('positionV', 'paragraph', box.y)}${size}<wp:wrapNone/>${content}</wp:anchor></w:drawing>`;
-  const shown =
-    needs === 'pic'
-      ? drawing
-      : `<mc:AlternateContent><mc:Choice Requires="${needs}">${drawing}</mc:Choice></mc:AlternateContent>`;
+  const shown = isUsual
+    ? drawing
+    : `<mc:AlternateContent><mc:Choice Requires="${needs}">${drawing}</mc:Choice></mc:AlternateContent>`;
   return `<w:r>${shown}</w:r>`;
 }
 
