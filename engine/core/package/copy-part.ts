@@ -54,6 +54,8 @@ export function copyPart(
 /** Each kind of document keeps its parts in a folder of its own, such as `word`. */
 function ownName(parts: StagedParts, source: StagedParts, part: string): string {
   const folderOf = (each: StagedParts) => /^.*\/|^/.exec(each.related('', 'officeDocument') ?? '')![0];
-  const from = folderOf(source);
-  return from !== '' && part.startsWith(from) ? folderOf(parts) + part.slice(from.length) : part;
+  const [from, to] = [folderOf(source), folderOf(parts)];
+  // What lies on the clipboard has no folder.
+  const isInside = from === '' ? !part.startsWith(to) : part.startsWith(from);
+  return isInside ? to + part.slice(from.length) : part;
 }
