@@ -5,12 +5,21 @@ import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
 import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { tr } from '#types/tr.ts';
+import { delimiterOf } from '#xlsx/text-files/records.ts';
 import { firstCuts, type Rows, splitOptions, type TextCuts, TextFields } from './text-fields.tsx';
 
 /** Fails at once where several columns are selected. */
 export async function openSplitDialog(view: SheetRooms): Promise<void> {
-  const first = await view.client.run('previewSplit', splitOptions(firstCuts));
-  view.openDialog(() => <SplitDialog view={view} first={first} />);
+  const whole = await view.client.run('previewSplit', splitOptions({ ...firstCuts, delimiters: '' }));
+  const cuts = { ...firstCuts, delimiters: probableDelimiter(whole.map(([text = '']) => text)) };
+  const first = await view.client.run('previewSplit', splitOptions(cuts));
+  view.openDialog(() => <SplitDialog view={view} initial={cuts} first={first} />);
+}
+
+/** Words are parted where nothing else is. */
+function probableDelimiter(texts: readonly string[]): string {
+  const usual = texts.some(text => text.trim().includes(' ')) ? ' ' : firstCuts.delimiters;
+  return delimiterOf(texts.join('\n')) || usual;
 }
 
 /** A sign within numbers parts no fields. */
@@ -20,8 +29,14 @@ function withSigns(cuts: TextCuts): TextCuts {
   return { ...cuts, delimiters };
 }
 
-function SplitDialog({ view, first }: { readonly view: SheetRooms; readonly first: Rows }) {
-  const [cuts, setCuts] = useState(firstCuts);
+interface SplitProps {
+  readonly view: SheetRooms;
+  readonly initial: TextCuts;
+  readonly first: Rows;
+}
+
+function SplitDialog({ view, initial, first }: SplitProps) {
+  const [cuts, setCuts] = useState(initial);
   const [destination, setDestination] = useState('');
   const [rows, setRows] = useState(first);
   const options = splitOptions(cuts);
