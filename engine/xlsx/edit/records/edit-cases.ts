@@ -544,6 +544,11 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   hide_sheet: { edit: { sheet: 'Two', hidden: true }, holds: ({ sheets }) => sheets[1]!.state === 'hidden' },
   color_sheet: { edit: { color: '#FF0000' }, holds: book => one(book).tabColor },
   fill_cells: { edit: { at: 'A2:C4', to: 'down' }, cells: { A4: 'pear', C4: '=B4*2' } },
+  flash_fill: {
+    after: [{ op: 'set_cells', at: 'D2', values: [['PEAR 5']] }],
+    edit: { at: 'D2:D4' },
+    cells: { D2: 'PEAR 5', D3: 'APPLE 7.25', D4: 'PEAR 5' },
+  },
   fill_series: { edit: { at: 'B2:B6', kind: 'linear', down: true, step: 3 }, cells: { B6: 17 } },
   sort_rows: {
     edit: { at: 'A1:C4', by: [{ line: 'A' }, { line: 'B', descending: true }], hasHeader: true },

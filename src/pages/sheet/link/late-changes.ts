@@ -41,6 +41,7 @@ const changes: ReadonlySet<ActionName> = new Set([
   'filterByColor',
   'filterColumn',
   'fit',
+  'flashFill',
   'formatControl',
   'formatText',
   'groupSelected',

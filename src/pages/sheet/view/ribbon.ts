@@ -360,6 +360,7 @@ const editingGroup: RibbonGroup = {
       'fill.up',
       'fill.left',
       'fill.series',
+      'fill.flash',
       'fill.justify',
     ]),
     named(tr('Sort & Filter'), 'Filter', [

@@ -1,6 +1,7 @@
 // The edits that go on from cells that are there.
 import { oneOf, optional, requireBoolean, requireNumber } from '#core/checks/value-checks.ts';
 import { tr } from '#types/tr.ts';
+import { fillingByExample } from '#xlsx/edit/data/examples/fill-by-example.ts';
 import { kind } from '#xlsx/edit/records/edit-kind.ts';
 import { type FillDirection, fillingLine } from './fill-line.ts';
 import { fillingSeries, type SeriesOptions } from './series.ts';
@@ -36,5 +37,12 @@ export const fillKinds = {
     run: (editor, { sheet, ranges }, options) => fillingSeries(editor, sheet, ranges[0]!, options),
     inGroups: true,
     help: 'Goes on from the first number or date of “at” by equal steps, down or to the right.',
+  }),
+  flash_fill: kind({
+    fields: {},
+    step: () => tr('Flash Fill'),
+    doing: () => tr('Filling…'),
+    run: (editor, { sheet, ranges }) => fillingByExample(editor, sheet, ranges[0]!),
+    help: 'Fills the empty cells of the column “at” from those beside them, as the filled ones show: "Ann" beside "Ann Smith" gives all first names.',
   }),
 };

@@ -140,6 +140,13 @@ export const dataCommands = commandTable(editable, [
     icon: 'TextColumnTwo',
     run: ({ view }) => openSplitDialog(view),
   },
+  {
+    id: 'fill.flash',
+    label: tr('Flash Fill'),
+    icon: 'Flash',
+    shortcut: 'Mod+E',
+    run: does('flashFill'),
+  },
   { id: 'fill.series', label: tr('Series…'), run: ({ view }) => openSeriesDialog(view) },
   {
     id: 'select.special',

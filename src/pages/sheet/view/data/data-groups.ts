@@ -32,6 +32,7 @@ export const dataGroups: readonly RibbonGroup[] = [
     label: tr('Data Tools'),
     controls: [
       { kind: 'button', command: 'data.split', large: true },
+      { kind: 'button', command: 'fill.flash', large: true },
       { kind: 'button', command: 'data.duplicates', large: true },
       validationMenu,
       whatIfMenu,

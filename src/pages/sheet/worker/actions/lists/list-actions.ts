@@ -29,6 +29,7 @@ import { advancedFilterDefaults, filterByCells } from './advanced-filter.ts';
 import { filesBehind, filesToRefresh, hasOtherSources, importText, refreshTexts } from './imported-texts.ts';
 import {
   dropSubtotals,
+  flashFill,
   justify,
   previewSplit,
   removeDoubles,
@@ -84,6 +85,7 @@ export const dataActions = {
   turnCheckboxes,
   subtotal,
   dropSubtotals,
+  flashFill,
   justify,
   previewSplit,
   removeDoubles,

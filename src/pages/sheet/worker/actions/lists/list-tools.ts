@@ -4,6 +4,7 @@ import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts'
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { fillingByExample } from '#xlsx/edit/data/examples/fill-by-example.ts';
 import { toggleCheckboxes } from '#xlsx/edit/data/tools/checkboxes.ts';
 import { justifyRange } from '#xlsx/edit/data/tools/justify.ts';
 import { type DuplicatesRemoved, removeDuplicates } from '#xlsx/edit/data/tools/remove-duplicates.ts';
@@ -14,8 +15,9 @@ import {
   splitColumn,
   splittingToColumns,
 } from '#xlsx/edit/data/tools/text-to-columns.ts';
-import { position, type Range } from '#xlsx/model/address.ts';
+import { isSingleCell, position, type Range } from '#xlsx/model/address.ts';
 import type { SplitOptions } from '#xlsx/text-files/split-text.ts';
+import { listRange } from './sort-and-filter.ts';
 
 export function removeDoubles(
   session: SheetSession,
@@ -96,6 +98,21 @@ export function turnCheckboxes({ editor, selection, group }: SheetSession): bool
     if (isTurned) group.others.forEach(turn);
     return isTurned;
   });
+}
+
+/** Of the list around the active cell, or of the selected rows. */
+export function flashFill(session: SheetSession): Done {
+  const { editor, sheet, selection } = session;
+  const [selected] = selection.ranges;
+  const { column } = selection.active;
+  const isList = isSingleCell(selected);
+  const { top: first, bottom } = isList ? listRange(session).whole : selected;
+  const isTyped = (row: number) => sheet.cells.valueAt(row, column) !== null;
+  // Who begins right below the headers has none for this column yet.
+  const top = isList && !isTyped(first) && isTyped(first + 1) ? first + 1 : first;
+  return longChange(session, { doing: tr('Filling…'), step: tr('Flash Fill') }, () =>
+    fillingByExample(editor, sheet, { top, bottom, left: column, right: column }),
+  );
 }
 
 export function justify({ editor, sheet, selection, options }: SheetSession): void {
