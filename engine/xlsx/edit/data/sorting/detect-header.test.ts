@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { createBlankWorkbook } from '#main/documents/blanks/workbook-blank.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { detectHeader } from './detect-header.ts';
@@ -68,4 +69,18 @@ test('a first row names the columns when it holds texts, or days above plain num
     const range = { top: 1, left: 1, bottom: rows.length, right: rows[0]!.length };
     assert.equal(detectHeader(editor.sheet(id), range), expected, rows.join(' / '));
   }
+});
+
+test('a colored row below the headers is a row like the others', () => {
+  const editor = new WorkbookEditor(parseXlsx(createBlankWorkbook({ sheetName: 'One' })));
+  const values = [
+    ['Name', 'City'],
+    ['pear', 'Rome'],
+    ['plum', 'Bonn'],
+  ];
+  runRecord(editor, { op: 'set_cells', at: 'A1', values });
+  runRecord(editor, { op: 'format_cells', at: 'B2', fill: '#FFFF00' });
+  const isHeader = (top: number) =>
+    detectHeader(editor.book.sheets[0]!, { top, left: 1, bottom: 3, right: 2 });
+  assert.deepEqual([isHeader(1), isHeader(2)], [true, false]);
 });

@@ -21,7 +21,17 @@ export function detectHeader({ cells }: Sheet, { top, left, bottom, right }: Ran
     hasNumbers ||= typeof cells.valueAt(top + 1, column) === 'number';
     if (head && first) looksDifferent ||= looks(head.style) !== looks(first.style);
   }
-  return looksDifferent || (isNamed && hasNumbers);
+  return (isNamed && hasNumbers) || (looksDifferent && !standsBelowNames(cells, top, left, right));
+}
+
+/** Whether somebody selected the rows of a list without its headers. */
+function standsBelowNames(cells: Sheet['cells'], top: number, left: number, right: number): boolean {
+  if (top === 1) return false;
+  for (let column = left; column <= right; column++) {
+    const value = cells.valueAt(top - 1, column);
+    if (typeof value !== 'string' || value === '') return false;
+  }
+  return true;
 }
 
 /** Whether the numbers of a row, two at least, are 1, 2, 3 or 2024, 2025 and the like. */

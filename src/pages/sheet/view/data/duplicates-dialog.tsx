@@ -6,17 +6,20 @@ import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import type { SortableList } from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
 import { tr } from '#types/tr.ts';
 import { columnName } from '#xlsx/model/address.ts';
+import { meantList } from './meant-list.ts';
 
 export async function openDuplicatesDialog(view: SheetRooms): Promise<void> {
-  const list = await view.client.run('sortableList');
-  view.openDialog(() => <DuplicatesDialog view={view} list={list} />);
+  const list = await meantList(view);
+  if (list) view.openDialog(() => <DuplicatesDialog view={view} list={list} />);
 }
 
 function DuplicatesDialog({ view, list }: { readonly view: SheetRooms; readonly list: SortableList }) {
-  const { range, headers } = list;
+  const { range, headers, selected = range } = list;
   const all = headers.map((_, at) => range.left + at);
   const [hasHeader, setHasHeader] = useState(list.hasHeader);
-  const [columns, setColumns] = useState<readonly number[]>(all);
+  const [columns, setColumns] = useState<readonly number[]>(() =>
+    all.filter(column => column >= selected.left && column <= selected.right),
+  );
   const remove = async () => {
     const rows = { ...range, top: range.top + (hasHeader ? 1 : 0) };
     const { removed, remaining } = await view.client.run('removeDoubles', rows, columns);

@@ -7,10 +7,11 @@ import type { SortableList } from '#pages/sheet/worker/actions/lists/sort-and-fi
 import { tr } from '#types/tr.ts';
 import type { SortedLook, SortLevel } from '#xlsx/edit/data/sorting/sort-keys.ts';
 import { columnName } from '#xlsx/model/address.ts';
+import { meantList } from './meant-list.ts';
 
 export async function openSortDialog(view: SheetRooms): Promise<void> {
-  const list = await view.client.run('sortableList');
-  view.openDialog(() => <SortDialog view={view} list={list} />);
+  const list = await meantList(view);
+  if (list) view.openDialog(() => <SortDialog view={view} list={list} />);
 }
 
 const mostLevels = 64;

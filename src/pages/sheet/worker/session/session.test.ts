@@ -9,7 +9,13 @@ import { edit } from '#pages/sheet/worker/actions/edit.ts';
 import { followLink } from '#pages/sheet/worker/actions/go-to.ts';
 import { deleteHere } from '#pages/sheet/worker/actions/insert-here.ts';
 import { goToCorner, moveByKey, toggleMode } from '#pages/sheet/worker/actions/keys.ts';
-import { filterColumn, sort, toggleFilter } from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
+import {
+  filterColumn,
+  sort,
+  sortableList,
+  sortsPartOfList,
+  toggleFilter,
+} from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
 import { addSheet, freeze, removeSheet } from '#pages/sheet/worker/actions/sheets.ts';
 import { enter } from '#pages/sheet/worker/actions/typing.ts';
 import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
@@ -369,6 +375,16 @@ test('a heading across a list neither cuts it in pieces nor takes the place of i
   session.select(selectedRange(parseRange('A2:C2')));
   toggleFilter(session);
   assert.deepEqual(filtered(), parseRange('A2:C7'));
+});
+
+test('of a list with a selected column, whole rows can be taken', async () => {
+  const { session } = await opened({ A1: 'Name', B1: 'Sum', A2: 'b', B2: '1', A3: 'a', B3: '2' });
+  session.select(selectedRange(parseRange('B1:B3')));
+  assert.equal(sortsPartOfList(session), true);
+  const { range, selected, hasHeader } = sortableList(session, true);
+  assert.deepEqual([range, selected], [parseRange('A1:B3'), parseRange('B1:B3')]);
+  assert.equal(hasHeader, true);
+  assert.deepEqual(sortableList(session).range, parseRange('B1:B3'));
 });
 
 test('in a filtered list, clearing and deleting leave the hidden rows alone', async () => {

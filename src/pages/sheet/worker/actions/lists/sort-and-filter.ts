@@ -70,14 +70,17 @@ export function sortsPartOfList({ selection, ground, sheet }: SheetSession): boo
   return !isInTable && (region.left < range.left || region.right > range.right);
 }
 
-/** The selected rows with all columns of their list. */
-export function sortExpanded(session: SheetSession, descending: boolean): Done {
-  const { selection, ground } = session;
+/** The selected rows with all columns of their list, headers included. */
+function wholeRows({ selection, ground }: SheetSession): Range {
   const { active, ranges } = selection;
   const { left, right, top, bottom } = dataRegion(ground, active);
-  const rows = { top: Math.max(ranges[0].top, top), bottom: Math.min(ranges[0].bottom, bottom) };
-  const list = withoutHeader(session, { left, right, ...rows });
-  return sortBy(session, list, [{ line: active.column, descending }]);
+  return { left, right, top: Math.max(ranges[0].top, top), bottom: Math.min(ranges[0].bottom, bottom) };
+}
+
+/** Sorts whole rows where only some columns are selected. */
+export function sortExpanded(session: SheetSession, descending: boolean): Done {
+  const { column } = session.selection.active;
+  return sortBy(session, withoutHeader(session, wholeRows(session)), [{ line: column, descending }]);
 }
 
 /** What the Sort dialog begins with. */
@@ -91,10 +94,14 @@ export interface SortableList {
   readonly column: number;
   /** By what it was sorted before. */
   readonly last?: LastSort;
+  /** What is selected, where the list has further columns. */
+  readonly selected?: Range;
 }
 
-export function sortableList(session: SheetSession): SortableList {
-  const { whole, rows } = listRange(session);
+/** `isWide` for whole rows where only some columns are selected. */
+export function sortableList(session: SheetSession, isWide = false): SortableList {
+  const wide = isWide && wholeRows(session);
+  const { whole, rows } = wide ? { whole: wide, rows: withoutHeader(session, wide) } : listRange(session);
   const headers = textsOf(session, { ...whole, bottom: whole.top });
   const last = lastSort(session.book, session.sheet, rows);
   return {
@@ -103,6 +110,7 @@ export function sortableList(session: SheetSession): SortableList {
     headers,
     column: session.selection.active.column,
     ...(last && { last }),
+    ...(wide && { selected: session.selection.ranges[0] }),
   };
 }
 
