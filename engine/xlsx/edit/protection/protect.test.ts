@@ -3,6 +3,10 @@ import { test } from 'node:test';
 import { legacyPasswordHash } from '#core/password-hash/legacy.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import type { Case, Op } from '#xlsx/edit/records/edit-case.ts';
+import { editCases, list } from '#xlsx/edit/records/edit-cases.ts';
+import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -34,6 +38,32 @@ test('a protected sheet keeps its cells until its password is given, also in the
   again.undo();
   again.undo();
   assert.throws(() => setInput(again, 1, 1, 1, '5'), ProtectionError);
+});
+
+/** What concerns the workbook, its windows or the printed pages alone. */
+const openToAll = [
+  /^(?:add|rename|delete|move|copy|hide|color)_sheet$/,
+  /^(?:define|change|delete)_name$/,
+  /^(?:add|delete)_custom_view$/,
+  /^(?:add|hide)_window$/,
+  /^(?:freeze_panes|show_objects|recommend_read_only|set_properties|set_theme|duplicate_cell_style)$/,
+  /^(?:set_up_page|set_print_area|set_print_titles|change_page_breaks)$/,
+  // It makes a sheet of its own.
+  /^detail_pivot$/,
+];
+
+test('a protected sheet refuses every edit that could change what it holds', async () => {
+  for (const [op, given] of Object.entries(editCases)) {
+    if (openToAll.some(each => each.test(op))) continue;
+    for (const { edit, after = [] } of [given].flat() as readonly Case<Op>[]) {
+      const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' })));
+      for (const each of [list, ...after]) runRecord(editor, each);
+      const { sheet = '', to = '' } = edit as { readonly sheet?: string; readonly to?: unknown };
+      const meant = /^two\b/i.test(sheet || String(to)) ? 2 : 1;
+      await protectSheet(editor, meant, { allow: ['selectLockedCells'] });
+      assert.throws(() => runRecord(editor, { op, ...edit } as SheetEditRecord), /protec/, op);
+    }
+  }
 });
 
 test('ranges open with their own password, until the sheet is protected anew', async () => {

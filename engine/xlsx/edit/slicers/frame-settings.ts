@@ -2,6 +2,7 @@
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
+import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import {
@@ -75,6 +76,7 @@ const flag = (on: boolean | undefined) => (on === undefined ? undefined : on ? '
 
 /** Call it within a step. */
 export function changeSlicer(editor: WorkbookEditor, sheet: Sheet, name: string, change: SlicerChange): void {
+  assertAllowed(sheet, 'objects');
   const stored = frameNamed(editor, sheet, 'slicer', name);
   const { caption, showsCaption, columns, rowHeight, style } = change;
   editEntry(editor, stored, entry => {
@@ -145,6 +147,7 @@ export function changeTimeline(
   name: string,
   change: TimelineChange,
 ): void {
+  assertAllowed(sheet, 'objects');
   const { caption, level, style, showsHeader, showsSelection, showsLevel, showsScrollBar } = change;
   editEntry(editor, frameNamed(editor, sheet, 'timeline', name), entry => {
     if (caption !== undefined) entry.attrs.set('caption', escapedText(caption));
