@@ -420,7 +420,7 @@ export class WorkbookEditor implements WorkbookStep {
     const step = this.#history.done.at(-1);
     if (!step || this.#step) return undefined;
     this.#history = { done: this.#history.done.slice(0, -1), undone: [...this.#history.undone, step] };
-    this.#book = keptViews(step.before, this.#book);
+    this.#book = keptViews(step.before, this.#book, step.after);
     this.#notify('change');
     return step.selectionBefore;
   }
@@ -430,7 +430,7 @@ export class WorkbookEditor implements WorkbookStep {
     const step = this.#history.undone.at(-1);
     if (!step || this.#step) return undefined;
     this.#history = { done: [...this.#history.done, step], undone: this.#history.undone.slice(0, -1) };
-    this.#book = keptViews(step.after, this.#book);
+    this.#book = keptViews(step.after, this.#book, step.before);
     this.#notify('change');
     return step.selectionAfter;
   }

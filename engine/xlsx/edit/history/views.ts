@@ -2,14 +2,21 @@
 import { changedSheet, type Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
-/** The version `target` with the views that the sheets have in `current`. */
-export function keptViews(target: Workbook, current: Workbook): Workbook {
+/**
+ * The version `target` with the views that the sheets have in `current`. Panes that a step changed by its lines, and nobody
+ * since it `left` them, go back with it.
+ */
+export function keptViews(target: Workbook, current: Workbook, left?: Workbook): Workbook {
   let changed = false;
   const sheets = target.sheets.map(sheet => {
     const now = current.sheets.find(each => each.id === sheet.id);
     if (!now || now === sheet || now.view === sheet.view) return sheet;
     changed = true;
-    return changedSheet(sheet, { view: now.view });
+    const then = left?.sheets.find(each => each.id === sheet.id);
+    const isLeft = then !== undefined && then.view.frozen === now.view.frozen;
+    return changedSheet(sheet, {
+      view: isLeft ? { ...now.view, frozen: sheet.view.frozen } : now.view,
+    });
   });
   return changed ? { ...target, sheets } : target;
 }

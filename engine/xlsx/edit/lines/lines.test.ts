@@ -63,6 +63,29 @@ test('lines inserted behind one that has no size are seen', () => {
   );
 });
 
+test('rows that come among frozen ones are frozen, too, until that is undone', () => {
+  const { editor, one } = opened();
+  const frozen = () => editor.sheet(one).view.frozen?.rows;
+  editor.changeView(one, { frozen: { rows: 3, columns: 0, top: 1, left: 1 } });
+  const after = [
+    () => insertLines(editor, one, 'row', 1, 1),
+    () => insertLines(editor, one, 'row', 5, 1),
+    () => deleteLines(editor, one, 'row', [{ from: 3, to: 9 }]),
+    () => editor.undo(),
+    () => editor.undo(),
+    () => editor.undo(),
+    () => editor.redo(),
+  ].map(run => {
+    run();
+    return frozen();
+  });
+  assert.deepEqual(after, [4, 4, 2, 4, 4, 3, 4]);
+  // Somebody chose otherwise meanwhile.
+  editor.changeView(one, { frozen: undefined });
+  editor.undo();
+  assert.equal(frozen(), undefined);
+});
+
 test('numbers widen the columns that nobody sized, and only when they lose more than decimals', () => {
   const widthAfter = (text: string, before?: (editor: WorkbookEditor) => void) => {
     const { editor, one } = opened();

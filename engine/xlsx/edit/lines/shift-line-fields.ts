@@ -1,8 +1,8 @@
 // Heights, widths, formats and outline levels go with their rows and columns.
-import type { Shift } from '#xlsx/formula/rewrite/shift-range.ts';
+import { type Shift, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { FrozenPanes, Sheet } from '#xlsx/model/sheet.ts';
 
 const lineMaps = {
   row: ['rowHeights', 'customHeights', 'rowStyles', 'hiddenRows', 'rowOutline', 'collapsedRows'],
@@ -37,6 +37,16 @@ export function shiftedLines(sheet: Sheet, { axis, at, count }: Shift): Partial<
     return [[name, moved.patch([{ from: last + 1, to: last + count, value: undefined }])]];
   });
   return Object.fromEntries(entries);
+}
+
+/** Lines that come among the frozen ones are frozen with them, and what a deletion leaves of these stays so. */
+export function shiftedPanes(frozen: FrozenPanes | undefined, shift: Shift): FrozenPanes | undefined {
+  if (!frozen || shift.band) return frozen;
+  const [counts, start] = shift.axis === 'row' ? (['rows', 'top'] as const) : (['columns', 'left'] as const);
+  const first = frozen[start];
+  const kept = frozen[counts] > 0 && shiftSpan(first, first + frozen[counts] - 1, shift);
+  const count = kept ? kept[1] - first + 1 : 0;
+  return count < 1 || count === frozen[counts] ? frozen : { ...frozen, [counts]: count };
 }
 
 /** Lines that are inserted into an outline group belong to it. */

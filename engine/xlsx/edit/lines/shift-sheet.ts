@@ -16,7 +16,7 @@ import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { rawChild } from '#xlsx/raw-xml/element.ts';
 import { assertShiftable, partsRange } from './may-shift.ts';
 import { inheritingCells, shiftedCells } from './shift-cells.ts';
-import { shiftedLines } from './shift-line-fields.ts';
+import { shiftedLines, shiftedPanes } from './shift-line-fields.ts';
 import { shiftAnchors, shiftObjects } from './shift-objects.ts';
 import { shiftPlaces } from './shift-places.ts';
 import { shiftTables } from './shift-tables.ts';
@@ -48,6 +48,8 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
       ? {}
       : { ...shiftedLines(sheet, shift), shifts: [...(sheet.shifts ?? []), { axis, at, count }] }),
   });
+  const frozen = shiftedPanes(sheet.view.frozen, shift);
+  if (frozen !== sheet.view.frozen) editor.changeView(ref, { frozen });
   rewriteFormulas(editor, follow, band ? undefined : sheet);
   rewriteStoredFormulas(editor, sheet.name, follow);
   keepPoints(editor, editor.sheet(ref), points, shift);
