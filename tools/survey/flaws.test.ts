@@ -5,6 +5,7 @@ import { strFromU8, unzipSync } from 'fflate';
 import { readZipDirectory } from '#core/zip/directory.ts';
 import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { malformedParts } from '#test-support/forbidden-signs.ts';
 import {
   packageOf,
   relationships,
@@ -20,7 +21,7 @@ import type { Road } from './road.ts';
 import { roads } from './roads.ts';
 
 const none = relationships({});
-const titled = `<p:sp><p:nvSpPr><p:cNvPr id="2" name="Title"/><p:cNvSpPr/><p:nvPr><p:ph type="title"/></p:nvPr></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:p/></p:txBody></p:sp>`;
+const titled = `<p:sp><p:nvSpPr><p:cNvPr id="2" name="Title"/><p:cNvSpPr><a:spLocks noGrp="1"/></p:cNvSpPr><p:nvPr><p:ph type="title"/></p:nvPr></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:p/></p:txBody></p:sp>`;
 
 /** Small documents; the flaws go into the relationships of `parts` and into the content types. */
 const documents = {
@@ -102,6 +103,35 @@ for (const [kind, { parts, bytes }] of Object.entries(documents)) {
         else await assertEditable(road, file);
       });
 }
+
+/** What other programs may do to the names and the text of parts. */
+const habits: Record<string, (name: string, text: string) => readonly [name: string, text: string]> = {
+  'names that begin with a slash': (name, text) => [`/${name}`, text],
+  'folders in other capitals than in links': (name, text) => [
+    name.replace(/^(?:word|xl|ppt)\//, folder => folder.toUpperCase()),
+    text,
+  ],
+  'names with a blank, which links write as an escape': (name, text) => [
+    name.replace(/^(?=word|xl|ppt)/, 'my '),
+    text.replace(/(Target="|PartName="\/)(?=(?:word|xl|ppt)\/)/g, '$1my%20'),
+  ],
+  'prefixes of their own in each part': (name, text) => [
+    name,
+    text.replace(/(<\/?|xmlns:)([ap])(?=[:=])/g, `$1$2${name.replace(/\W/g, '')}`),
+  ],
+};
+
+for (const [kind, { bytes }] of Object.entries(documents))
+  for (const [habit, change] of Object.entries(habits))
+    test(`${kind} with ${habit} takes typing and is saved whole`, async () => {
+      const { road } = await roads[kind]!();
+      const parts = Object.entries(unzipSync(bytes)).map(([name, part]) => change(name, strFromU8(part)));
+      const edited = await (await road(packageOf(Object.fromEntries(parts)), 'unusual')).edit!('Kestrelwort');
+      assert.deepEqual(malformedParts(edited!), []);
+      const names = Object.keys(unzipSync(edited!)).map(name => name.toLowerCase());
+      assert.equal(new Set(names).size, names.length);
+      assert.ok(await (await road(edited!, 'saved')).holds!('Kestrelwort'));
+    });
 
 test('a deck with damaged parts that no slide needs is saved', async () => {
   const { road } = await roads.pptx!();

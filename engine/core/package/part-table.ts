@@ -4,8 +4,10 @@ import type { PartVersion, PartVersions } from '#core/part/write-archive.ts';
 import type { ZipEntry } from '#core/zip/directory.ts';
 import type { EntryData } from '#core/zip/distant-data.ts';
 import { inflatedTooLarge, packageLimits, tooManyParts } from '#core/zip/limits.ts';
+import { foldedName } from './folded-name.ts';
 
-/** Part names to versions in stored order. A name is found in any letter case; an exact match comes first. */
+/** Part names to versions in stored order. A name is found in any letter case, and with or without escapes; an
+ * exact match comes first. */
 export class PartTable {
   readonly #versions: Map<string, PartVersion>;
   #folded: Map<string, string> | undefined;
@@ -50,11 +52,11 @@ export class PartTable {
     if (this.#folded === undefined) {
       this.#folded = new Map();
       for (const stored of this.#versions.keys()) {
-        const folded = stored.toLowerCase();
+        const folded = foldedName(stored);
         if (!this.#folded.has(folded)) this.#folded.set(folded, stored);
       }
     }
-    return this.#folded.get(name.toLowerCase()) ?? name;
+    return this.#folded.get(foldedName(name)) ?? name;
   }
 
   get(name: string): PartVersion | undefined {

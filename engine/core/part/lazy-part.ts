@@ -2,7 +2,7 @@
 import { crc32, inflate } from '#core/bytes/codecs.ts';
 import { eventLoopTurn, inSlices, type SliceOptions } from '#core/bytes/slices.ts';
 import type { PartBytes } from '#core/bytes/spliced-bytes.ts';
-import { decodeXmlPart, isUtf16, utf8XmlPart } from '#core/bytes/utf8-part.ts';
+import { decodeXmlPart, encodingHead, otherEncoding, utf8XmlPart } from '#core/bytes/utf8-part.ts';
 import { hasStreamWorkers, runStreamJob } from '#core/stream-workers/pool.ts';
 import { readableXml } from '#core/xml/readable.ts';
 import type { ZipEntry } from '#core/zip/directory.ts';
@@ -125,14 +125,14 @@ export class LazyPart {
     const held = this.#bytes ?? this.#peeked?.deref();
     if (held !== undefined) return held.subarray(0, length);
     const head = this.#sound(() => inflatedHead(this.#near(), length));
-    if (!isUtf16(head)) return head;
+    if (otherEncoding(head) === undefined) return head;
     return utf8XmlPart(this.entry.name, inflatedHead(this.#near(), 2 * length + 2)).subarray(0, length);
   }
 
   /** The part's bytes in slices; nothing when they are at hand already, or only a whole read gives them right. */
   stream(): PartStream | undefined {
     if (this.#bytes !== undefined || this.#pending !== undefined) return undefined;
-    if (isUtf16(this.#sound(() => inflatedHead(this.#near(), 2)))) return undefined;
+    if (otherEncoding(this.#sound(() => inflatedHead(this.#near(), encodingHead)))) return undefined;
     return new PartStream(this.#near(), (crc, length) => {
       if (this.#check !== 'never') this.#compareCrc(crc);
       if (length === this.entry.size) this.#crc ??= crc;
@@ -158,7 +158,7 @@ export class LazyPart {
     if (this.#pending === undefined && isWorth && hasStreamWorkers() && !this.#awaited) {
       try {
         const pending = new PendingPart(this.#near());
-        if (!isUtf16(pending.head)) this.#pending = pending;
+        if (otherEncoding(pending.head) === undefined) this.#pending = pending;
       } catch {
         // Damaged data is for the read to tell.
       }

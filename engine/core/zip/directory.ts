@@ -114,9 +114,10 @@ function directoryPlace64(
 
 const decoder = new TextDecoder();
 
-/** The part that an entry's name means: careless writers part folders by backslashes, or mind no capitals. */
+/** The part that an entry's name means: careless writers part folders by backslashes, begin with one, or
+ * mind no capitals. */
 export function meantName(written: string): string {
-  const name = written.replaceAll('\\', '/');
+  const name = written.replaceAll('\\', '/').replace(/^\.?\/+(?=.)/, '');
   return /^\[content_types\]\.xml$/i.test(name) ? '[Content_Types].xml' : name;
 }
 

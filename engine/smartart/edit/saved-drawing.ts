@@ -1,5 +1,6 @@
 // The drawing that a diagram's file keeps for programs that can't lay it out.
 import { setAttribute } from '#core/lossless/attributes.ts';
+import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
@@ -29,4 +30,5 @@ function addExtension(root: LosslessNode, relId: string): void {
   const list = first(root, 'extLst');
   if (list) opened(list).children.push(extension);
   else opened(root).children.push(create('dgm:extLst', {}, [extension]));
+  declarePrefixes(root, drawingNamespaces, {});
 }

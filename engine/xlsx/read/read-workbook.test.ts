@@ -34,6 +34,10 @@ test('cells are read whatever way they are written', () => {
     ['<row><c t="inlineStr"><is><t>a_x000D_b</t><rPh><t>no</t></rPh></is></c></row>', ['A1 s a\rb']],
     ['<row><!-- <c> --><c><v><![CDATA[7]]></v><extLst><ext><v>9</v></ext></extLst></c></row>', ['A1 n 7']],
     [
+      '<row r = "2"><?a b?><c r = "B2" t = "b"><?a b?><v><?a b?>1</v></c><c><v>1&#50;</v></c></row>',
+      ['B2 b true', 'C2 n 12'],
+    ],
+    [
       '<row><c><v>123456789012345678</v></c><c><v>0.1</v></c><c/></row>',
       ['A1 n 123456789012345680', 'B1 n 0.1', 'C1 n null'],
     ],

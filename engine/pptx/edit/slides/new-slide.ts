@@ -1,6 +1,6 @@
 // Fills a new slide with the placeholders of its layout.
-import { attribute } from '#core/lossless/attributes.ts';
-import { cloneTree, create } from '#core/lossless/edit.ts';
+import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
+import { create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
@@ -93,13 +93,17 @@ export function bareLayoutPlaceholder(
   return create('p:sp', {}, [
     create('p:nvSpPr', {}, [
       identity,
-      create('p:cNvSpPr', {}, [locks ? cloneTree(locks) : create('a:spLocks', { noGrp: 1 })]),
+      create('p:cNvSpPr', {}, [create('a:spLocks', locks ? plainAttributes(locks) : { noGrp: 1 })]),
       create('p:nvPr', {}, [create('p:ph', slotAttributes(ph))]),
     ]),
     create('p:spPr'),
     ...(graphic.has(type) ? [] : [body]),
   ]);
 }
+
+/** Without those of other namespaces, whose prefixes mean something in the layout alone. */
+const plainAttributes = (node: LosslessNode): Readonly<Record<string, string>> =>
+  Object.fromEntries(attributeEntries(node).filter(([name]) => !/^xmlns$|:/.test(name)));
 
 /** Type, index, size and orientation of a slot, as a slide's `ph` states them. */
 export function slotAttributes(ph: LosslessNode): Readonly<Record<string, string>> {

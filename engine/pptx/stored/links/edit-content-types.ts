@@ -1,10 +1,15 @@
 // Adds and removes content types in their stored text.
+import { foldedName } from '#core/package/folded-name.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 
 import { appendElement } from '#pptx/stored/markup/children.ts';
 import { elementNamed } from '#pptx/stored/markup/element.ts';
 import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
-import { contentTypeElements, contentTypesPart } from './content-types.ts';
+import { type ContentTypeElement, contentTypeElements, contentTypesPart } from './content-types.ts';
+
+/** Whether an override tells the type of this part; some writers spell names otherwise there. */
+const isFor = ({ name, key }: ContentTypeElement, part: string): boolean =>
+  name === 'Override' && (key === part || foldedName(key) === foldedName(part));
 
 const namespace = 'http://schemas.openxmlformats.org/package/2006/content-types';
 
@@ -32,7 +37,7 @@ export function ensureContentTypeOverride(
   const xml = getPartXml(parts, contentTypesPart);
   if (xml === undefined) throw new Error('[Content_Types].xml was not found');
   const overrides = contentTypeElements(xml).filter(each => each.name === 'Override');
-  if (overrides.some(each => each.key === partName)) return;
+  if (overrides.some(each => isFor(each, partName))) return;
   const place =
     placement === 'end'
       ? undefined
@@ -69,7 +74,7 @@ export function copyContentTypeOverride(
   const [xml, from] = [getPartXml(parts, contentTypesPart), getPartXml(sourceParts, contentTypesPart)];
   if (xml === undefined || from === undefined) return;
   const overrideOf = (text: string, part: string) =>
-    contentTypeElements(text).filter(each => each.name === 'Override' && each.key === part);
+    contentTypeElements(text).filter(each => isFor(each, part));
   if (overrideOf(xml, destination).length > 0) return;
   const originals = overrideOf(from, source);
   if (originals.length > 1) throw new Error('Content type identity is ambiguous');
@@ -79,7 +84,7 @@ export function copyContentTypeOverride(
 
 /** Removes the content type that a part has by its own name. */
 export function removeContentTypeOverride(parts: PartMap, partName: string): void {
-  removeElement(parts, each => each.name === 'Override' && each.key === partName);
+  removeElement(parts, each => isFor(each, partName));
 }
 
 /** Removes the content type of a removed part's extension, once no part needs it any more. */

@@ -71,10 +71,13 @@ interface PartNames {
 /** The next free name of a part's family: for chart2.xml among charts 1 to 5 it is chart6.xml. */
 export function nextRelatedPartPath(parts: PartNames, like: string): string {
   const [, prefix = like, , extension = ''] = /^(.*?)(\d*)(\.[^./]*)?$/s.exec(like) ?? [];
-  const numberOf = (name: string) => {
+  const [begins, ends] = [prefix.toLowerCase(), extension.toLowerCase()];
+  const numberOf = (written: string) => {
+    // Two parts can't differ in their capitals alone.
+    const name = written.toLowerCase();
     const digits =
-      name.startsWith(prefix) && name.endsWith(extension)
-        ? name.slice(prefix.length, name.length - extension.length)
+      name.startsWith(begins) && name.endsWith(ends)
+        ? name.slice(begins.length, name.length - ends.length)
         : '';
     return /^\d+$/.test(digits) ? Number(digits) : 0;
   };

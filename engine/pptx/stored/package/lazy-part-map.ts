@@ -2,6 +2,7 @@
 import type { ZipEntry } from '#core/zip/directory.ts';
 import { entryFor, type StoredData } from '#core/zip/entries.ts';
 import type { FileContent } from '#core/zip/pieced-file.ts';
+import { StoredNames } from './careless-links.ts';
 import { damageOfPart } from './damage-marks.ts';
 import type { PartMap } from './part-map.ts';
 import { newRepairBudget } from './repair-entry.ts';
@@ -38,6 +39,7 @@ export class LazyPartMap extends Map<string, Uint8Array> {
   readonly #originals: Map<string, Uint8Array>;
   readonly #budget = newRepairBudget();
   readonly #isStrict: boolean;
+  readonly #names: StoredNames;
 
   /** From the content of a file, which must be a zip file, or as a copy of another map. */
   constructor(source: FileContent | LazyPartMap) {
@@ -48,6 +50,7 @@ export class LazyPartMap extends Map<string, Uint8Array> {
     if (isCopy) for (const name of source.keys()) super.set(name, source.#held(name)!);
     else for (const name of this.#entries.keys()) super.set(name, pending);
     this.#isStrict = isCopy ? source.#isStrict : this.#leadsToStrict();
+    this.#names = isCopy ? source.#names : new StoredNames(this.#entries.keys());
   }
 
   #leadsToStrict(): boolean {
@@ -66,7 +69,7 @@ export class LazyPartMap extends Map<string, Uint8Array> {
     if (held !== pending) return held;
     const bytes = readEntry(this.#entries.get(name)!, this.#budget);
     const read = bytes ?? new Uint8Array();
-    const kept = this.#isStrict ? inUsualEdition(name, read) : read;
+    const kept = this.#names.inLinks(name, this.#isStrict ? inUsualEdition(name, read) : read);
     this.#originals.set(name, kept);
     super.set(name, kept);
     return kept;

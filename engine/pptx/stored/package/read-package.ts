@@ -1,4 +1,5 @@
 // Reads the file of a presentation, or of a smaller package that one meets, whole.
+import { StoredNames } from './careless-links.ts';
 import type { PartMap } from './part-map.ts';
 import { newRepairBudget } from './repair-entry.ts';
 import { partEntries, readEntry } from './zip-entries.ts';
@@ -16,10 +17,12 @@ export interface ReadOptions {
 export function readPackage(bytes: Uint8Array, { filter }: ReadOptions = {}): PartMap {
   const parts: PartMap = new Map();
   const budget = newRepairBudget();
-  for (const [name, entry] of partEntries(bytes)) {
+  const entries = partEntries(bytes);
+  const names = new StoredNames(entries.keys());
+  for (const [name, entry] of entries) {
     if (filter !== undefined && !filter(name.slice(1))) continue;
     const part = readEntry(entry, budget);
-    if (part !== undefined) parts.set(name, part);
+    if (part !== undefined) parts.set(name, names.inLinks(name, part));
   }
   return parts;
 }

@@ -6,16 +6,23 @@ import { readableXml } from '#core/xml/readable.ts';
 import { readZipDirectory, type ZipEntry } from '#core/zip/directory.ts';
 import { rememberEntry } from '#core/zip/entries.ts';
 import type { FileContent } from '#core/zip/pieced-file.ts';
+import { relsPathFor, sourcePartPathForRelsPath } from '#pptx/stored/links/part-paths.ts';
+import { StoredNames } from './careless-links.ts';
 import { damageOfPart, noteDamagedPart } from './damage-marks.ts';
+import { canonicalPartPath } from './part-map.ts';
 import { checkedPart, type RepairBudget } from './repair-entry.ts';
 
 /** By the names of parts; bytes that are no zip file fail. Folders are left out. */
 export function partEntries(file: FileContent): Map<string, ZipEntry> {
-  const entries = new Map<string, ZipEntry>();
-  for (const entry of readZipDirectory(file)) {
-    if (!entry.name.endsWith('/')) entries.set(partNameOf(entry.name), entry);
-  }
-  return entries;
+  const entries = readZipDirectory(file).filter(({ name }) => !name.endsWith('/'));
+  const names = new StoredNames(entries.map(({ name }) => canonicalPartPath(name)));
+  return new Map(entries.map(entry => [linksName(names, canonicalPartPath(entry.name)), entry]));
+}
+
+/** Relationships are named as the part that has them. */
+function linksName(names: StoredNames, name: string): string {
+  const owner = sourcePartPathForRelsPath(name);
+  return owner === undefined ? name : relsPathFor(names.spelling(owner));
 }
 
 /** A part's name for its entry's name. */

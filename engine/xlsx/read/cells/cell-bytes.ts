@@ -45,7 +45,7 @@ export function integerIn(bytes: Uint8Array, start: number, end: number): number
 /** The decoded text of an element's content or an attribute's value. */
 export function textIn(bytes: Uint8Array, start: number, end: number): string {
   const text = end - start < 32 ? shortText(bytes, start, end) : decoder.decode(bytes.subarray(start, end));
-  if (text.includes('<![CDATA[') || text.includes('<!--')) return withoutMarkup(text);
+  if (text.includes('<')) return withoutMarkup(text);
   return decodeXmlEntities(text.includes('\r') ? text.replace(/\r\n?/g, '\n') : text);
 }
 
@@ -60,9 +60,9 @@ function shortText(bytes: Uint8Array, start: number, end: number): string {
 
 function withoutMarkup(text: string): string {
   return text
-    .split(/(<!\[CDATA\[[\s\S]*?\]\]>|<!--[\s\S]*?-->)/)
+    .split(/(<!\[CDATA\[[\s\S]*?\]\]>|<!--[\s\S]*?-->|<\?[\s\S]*?\?>)/)
     .map(piece => {
-      if (piece.startsWith('<!--')) return '';
+      if (/^<(?:!--|\?)/.test(piece)) return '';
       return piece.startsWith('<![CDATA[') ? piece.slice(9, -3) : decodeXmlEntities(piece);
     })
     .join('');

@@ -58,6 +58,7 @@ const apostrophe = 39;
 const equals = 61;
 const colon = 58;
 const space = 32;
+const ampersand = 38;
 
 /** So many rows lie between two pauses. */
 const rowsAtOnce = 512;
@@ -108,7 +109,6 @@ class SheetDataPass {
 
   /** Goes on from that offset through so many rows; gives the offset where it stopped. */
   run(from: number, rows: number): number {
-    const bytes = this.#bytes;
     let left = rows;
     let at = this.#next(from);
     while (at < this.#end) {
@@ -117,7 +117,7 @@ class SheetDataPass {
       else if (name === 114 /* row */) {
         if (left-- === 0) return at;
         at = this.#openRow(at);
-      } else at = bytes[at + 1] === 33 ? this.#skipMark(at) : this.#tagEnd(at);
+      } else at = this.#isMark(at) ? this.#skipMark(at) : this.#tagEnd(at);
       at = this.#next(at);
     }
     return at;
@@ -168,6 +168,12 @@ class SheetDataPass {
       }
     }
     throw this.#broken(at);
+  }
+
+  /** Whether no element begins or ends there, but a comment or the like: "<!" or "<?". */
+  #isMark(at: number): boolean {
+    const next = this.#bytes[at + 1];
+    return next === 33 || next === 63;
   }
 
   /** Past a comment, a processing instruction or a CDATA section. */
@@ -255,7 +261,7 @@ class SheetDataPass {
       next = this.#next(next);
       if (next >= this.#end) throw this.#broken(at);
       if (bytes[next + 1] === slash) break;
-      if (bytes[next + 1] === 33) {
+      if (this.#isMark(next)) {
         next = this.#skipMark(next);
         continue;
       }
@@ -313,7 +319,7 @@ class SheetDataPass {
       const name = bytes[at];
       if (name === greater || name === slash || at >= this.#end) break;
       const nameStart = at;
-      while (bytes[at] !== equals && at < this.#end) at++;
+      while (bytes[at] !== equals && bytes[at] > space && at < this.#end) at++;
       const length = at - nameStart;
       while (bytes[at] !== quote && bytes[at] !== apostrophe && at < this.#end) at++;
       const mark = bytes[at];
@@ -374,6 +380,8 @@ class SheetDataPass {
   #addValue(start: number, end: number): boolean {
     const bytes = this.#bytes;
     const type = this.#typeStart ? bytes[this.#typeStart] : 110;
+    // Digits that are written as entities, or in a section of their own.
+    if (bytes[start] === ampersand || bytes[start] === less) return false;
     if (start < 0 || start === end) this.#addPlain(PackedKind.blank, 0, '');
     else if (type === 110 /* n */) {
       const value = numberIn(bytes, start, end);
@@ -401,7 +409,7 @@ class SheetDataPass {
   /** Where a text content ends: at the next end tag, past comments and CDATA sections. */
   #contentEnd(from: number): number {
     let at = this.#next(from);
-    while (at < this.#end && this.#bytes[at + 1] === 33) {
+    while (at < this.#end && this.#isMark(at)) {
       const isData = this.#bytes[at + 2] === 91;
       at = isData ? this.#dataEnd(at) : this.#skipMark(at);
       at = this.#next(at);
@@ -424,7 +432,7 @@ class SheetDataPass {
     while (depth > 0) {
       at = this.#next(at);
       if (at >= this.#end) throw this.#broken(start);
-      if (this.#bytes[at + 1] === 33) {
+      if (this.#isMark(at)) {
         at = this.#bytes[at + 2] === 91 ? this.#dataEnd(at) : this.#skipMark(at);
         continue;
       }

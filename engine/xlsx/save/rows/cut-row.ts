@@ -5,7 +5,7 @@ import { parseFragment } from '#xlsx/raw-xml/parse.ts';
 
 const startTag = /^<[^<>]*>/;
 const cell = /<((?:[\w.-]+:)?c)(?=[\s/>])(?:[^<>]*\/>|[^<>]*>[\s\S]*?<\/\1\s*>)/g;
-const address = /\sr=(?:"([^"]*)"|'([^']*)')/;
+const address = /\sr\s*=\s*(?:"([^"]*)"|'([^']*)')/;
 /** As nearly all rows begin. */
 const plainTag = /^<([\w.:-]+)((?: [\w.:-]+="[^"&\s]*")*)\/?>$/;
 const plainAttribute = / ([^=]+)="([^"]*)"/g;

@@ -69,6 +69,17 @@ test('a workbook opens wherever its package keeps it', async () => {
   assert.equal(parseXlsx(answer.document.bytes as Uint8Array).sheets.length, 1);
 });
 
+test('what came along before or behind a file doesn’t keep it from being opened', async () => {
+  const file = wordFile('<w:p><w:r><w:t>Hello</w:t></w:r></w:p>');
+  const [before, behind] = [strToU8('\r\n'), new Uint8Array(100_000)];
+  const answer = await open('downloaded.docx', Buffer.concat([before, file, behind]));
+  assert.ok('document' in answer, JSON.stringify(answer));
+  assert.deepEqual(answer.document.bytes, file);
+  // One cut short isn't taken for the file that it holds.
+  const cut = Buffer.concat([file.subarray(0, 200), file, behind]);
+  assert.ok(!('document' in (await open('cut.docx', cut))));
+});
+
 test('a package under an older name opens once, as a new document with its very bytes', async () => {
   const bytes = sheetFile({ One: '<sheetData/>' });
   const [first, second] = [await open('Budget.xls', bytes), await open('Budget.xls', bytes)];

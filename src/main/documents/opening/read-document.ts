@@ -18,6 +18,7 @@ import { tr } from '#types/tr.ts';
 import type { Admission } from './admission.ts';
 import { readTextOffThread } from './converting/office-convert.ts';
 import { checkPackage } from './package-checks.ts';
+import { withoutStrayBytes } from './stray-bytes.ts';
 import { checkWorkbookOpenMemory } from './workbook-memory.ts';
 
 export interface Reading {
@@ -46,7 +47,9 @@ export async function readContent(
       const boundedRows = checkWorkbookOpenMemory(bytes, basename(path));
       return { bytes, fileBytes: file, lease, ...(boundedRows ? { boundedRows } : {}) };
     }
-    const plain = await wholeCopy(path, await plainPackage(file, password, basename(path)), file);
+    const own = withoutStrayBytes(file);
+    const unlocked = await plainPackage(own, password, basename(path));
+    const plain = await wholeCopy(path, own === file ? unlocked : { fileBytes: file, ...unlocked }, file);
     checkPackage(kind, plain.bytes, path);
     const boundedRows = kind === 'xlsx' && checkWorkbookOpenMemory(plain.bytes, basename(path));
     if (plain.bytes !== file) admission.recheckPackage(lease, plain.bytes);
