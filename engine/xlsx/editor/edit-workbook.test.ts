@@ -50,3 +50,16 @@ test('a model’s formulas read other workbooks that it may read itself', async 
   assert.deepEqual(await done('../[Old.xlsx]One'), [40, ['../Old.xlsx']]);
   await assert.rejects(done('../../[Secret.xlsx]One'), /no link to \.\.\/\.\.\/Secret\.xlsx/);
 });
+
+test('columns show the dates and sums that a model wrote, unless somebody chose their width', async () => {
+  const widths = '<cols><col min="3" max="3" width="5" customWidth="1"/></cols>';
+  const { book } = await editWorkbook(
+    sheetFile({ One: `${widths}<sheetData/>` }),
+    [{ op: 'set_cells', at: 'A1', values: [['12/31/2026', 5, '12/31/2026', '=A1']] }],
+    'Test',
+  );
+  const [sheet] = book.sheets;
+  const width = (column: number) => sheet!.columnWidths.get(column);
+  assert.ok(width(1)! > 9 && width(1)! < 13, String(width(1)));
+  assert.deepEqual([width(2), width(3)], [undefined, 5]);
+});

@@ -11,6 +11,7 @@ import { linkedBookNamed } from '#xlsx/entry/typed-formula.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
+import { fitNumbers } from './fit-numbers.ts';
 import { addressOf, type NamedWorkbook } from './named-workbooks.ts';
 
 export interface EditedWorkbook {
@@ -48,6 +49,7 @@ export async function editWorkbook(
   });
   let idle: readonly string[] = [];
   const runAll = () => {
+    editor.whenCalculated(() => fitNumbers(editor, opened));
     idle = runEdits('operations', edits, run, () => editor.book);
   };
   editor.transact('agent edit', () => enterLinked(editor, links, runAll));

@@ -1,0 +1,49 @@
+// Columns get as wide as the numbers and dates that edits put into them, as they do for somebody who types.
+import type { TextMeasurer } from '#types/text-measurer.ts';
+import { widenColumns } from '#xlsx/edit/lines/widen-columns.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { Range } from '#xlsx/model/address.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+
+/** In parts of the font's size; other letters of numbers are about as wide as digits. */
+const narrow: Readonly<Record<string, number>> = {
+  ' ': 0.23,
+  '.': 0.25,
+  ',': 0.25,
+  ':': 0.27,
+  '-': 0.31,
+  '(': 0.3,
+  ')': 0.3,
+  '/': 0.39,
+  '%': 0.72,
+};
+const digit = 0.507;
+
+/** Digits take nearly the same part of each other's width in all common fonts, so that none has to be loaded. */
+const measurer: TextMeasurer = {
+  measure: (text, { size, bold }) =>
+    [...text].reduce((width, sign) => width + (narrow[sign] ?? digit), 0) * size * (bold ? 1.03 : 1),
+  fontMetrics: () => undefined,
+};
+
+/** Call it within the step of the edits, when their formulas have results. */
+export function fitNumbers(editor: WorkbookEditor, before: Workbook): void {
+  for (const sheet of editor.book.sheets) {
+    const then = before.sheets.find(({ id }) => id === sheet.id);
+    if (sheet.cells === then?.cells) continue;
+    const changed = new Map<number, Range>();
+    const add = (row: number, column: number) => {
+      const known = changed.get(column) ?? { top: row, bottom: row, left: column, right: column };
+      changed.set(column, { ...known, top: Math.min(known.top, row), bottom: Math.max(known.bottom, row) });
+    };
+    if (then) {
+      sheet.cells.forEachChange(then.cells, now => {
+        if (typeof now?.value === 'number') add(now.row, now.column);
+      });
+    } else {
+      const { rows, columns } = sheet.cells.usedBounds();
+      for (let column = 1; column <= columns; column++) for (const row of [1, rows]) add(row, column);
+    }
+    if (changed.size > 0) widenColumns(editor, sheet.id, [...changed.values()], measurer);
+  }
+}
