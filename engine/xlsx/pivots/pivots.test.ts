@@ -94,6 +94,27 @@ test('looks that people give cells go with what these show, and others are as th
   );
 });
 
+test('a report filter shows the name of its only item, and keeps it however the items come to stand', () => {
+  const { editor, fields } = withReport(random(5), 'sum');
+  const run = (edit: Readonly<Record<string, unknown>>) =>
+    runRecord(editor, { at: 'G3', ...edit } as unknown as SheetEditRecord);
+  const filter = () => valueAt(editor, 1, 8);
+  const filtered = { ...fields, rows: ['Fruit'], columns: [], filters: ['Place'] };
+  run({ op: 'arrange_pivot', ...filtered });
+  run({ op: 'filter_pivot', field: 'Place', items: ['North'] });
+  assert.equal(filter(), 'North');
+  run({ op: 'sort_pivot', field: 'Place', descending: true });
+  run({ op: 'set_cells', at: 'A2', values: [['Center', 'pear', 1000]] });
+  run({ op: 'refresh_pivot' });
+  assert.equal(filter(), 'North');
+  run({ op: 'arrange_pivot', ...fields });
+  assert.deepEqual([valueAt(editor, 5, 7), valueAt(editor, 6, 7)], ['North', 'Grand Total']);
+  run({ op: 'arrange_pivot', ...filtered });
+  assert.equal(filter(), 'North');
+  run({ op: 'filter_pivot', field: 'Place', items: ['North', 'South'] });
+  assert.equal(filter(), '(Multiple Items)');
+});
+
 test('formulas find the values of months and years by their numbers, wherever the report has them', () => {
   const { editor } = withReport(random(5), 'sum', 1);
   const sales = [45_658, 45_672, 45_690, 46_030, 46_060].map((day, at) => [day, 'pear', 2 ** at]);

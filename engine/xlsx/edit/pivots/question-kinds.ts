@@ -16,12 +16,14 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { calculateField } from '#xlsx/edit/pivots/fields/calculate-field.ts';
 import { calculateItem, moveCalculatedItem } from '#xlsx/edit/pivots/fields/calculate-item.ts';
+import { fieldNamed } from '#xlsx/edit/pivots/fields/change-items.ts';
 import { changeField, type FieldOptions } from '#xlsx/edit/pivots/fields/field-options.ts';
 import { groupItems } from '#xlsx/edit/pivots/fields/group-items.ts';
 import { nameLabel } from '#xlsx/edit/pivots/fields/name-label.ts';
 import { clearFilters } from '#xlsx/edit/pivots/filters/clear-filters.ts';
 import { type Comparison, comparisons, filterField } from '#xlsx/edit/pivots/filters/filter-field.ts';
 import { clearReport } from '#xlsx/edit/pivots/report/clear-report.ts';
+import { showFilterPages } from '#xlsx/edit/pivots/report/filter-pages.ts';
 import { moveReport, moveToNewSheet } from '#xlsx/edit/pivots/report/move-report.ts';
 import { changeOptions, optionFlags, type StoredOptions } from '#xlsx/edit/pivots/report/stored-options.ts';
 import { kind } from '#xlsx/edit/records/edit-kind.ts';
@@ -116,6 +118,15 @@ export const questionKinds = {
       changeField(editor, sheet, part, field, options, cover);
     },
     help: 'Changes a field of the PivotTable at “at”: its “caption”, and whether it has subtotals, blank rows and repeated labels.',
+  }),
+  page_pivot: kind<{ readonly field: string }>({
+    fields: { field: requireString },
+    step: () => tr('Show Report Filter Pages'),
+    run(editor, place, { field }) {
+      const { sheet, part } = reportHere(editor, place);
+      showFilterPages(editor, sheet, part, fieldNamed(editor, part, field));
+    },
+    help: 'Makes a sheet for each item of a report filter of the PivotTable at “at”, with the report for that item alone.',
   }),
   name_pivot_label: kind<{ readonly text: string }>({
     fields: { text: requireString },

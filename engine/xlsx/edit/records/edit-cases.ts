@@ -269,6 +269,13 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     },
     cells: { E3: 'Max of Double', F4: 'apple', G5: 10, F6: 14.5, H7: 14.5 },
   },
+  page_pivot: {
+    after: [{ op: 'create_pivot', at: 'E3', source: 'A1:C4', fields: { ...counted, filters: ['Name'] } }],
+    edit: { at: 'E3', field: 'Name' },
+    holds: book =>
+      names(book) === 'apple,pear,One,Two' &&
+      ['apple', 'pear'].every((name, at) => book.sheets[at]!.cells.get('F1')?.value === name),
+  },
   name_pivot_label: ['E3', 'F3', 'E4', 'E6'].map(at => ({
     after: [{ op: 'create_pivot', at: 'E3', source: 'A1:C4', fields: { ...counted, rows: ['Name'] } }],
     edit: { at, text: 'New name' },

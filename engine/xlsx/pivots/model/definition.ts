@@ -245,6 +245,12 @@ function readValue(node: XmlNode): ValueField {
   };
 }
 
+/** Whether the filter by items lets the item through that a field lists at that place. */
+export function isItemShown({ fields, pages }: PivotDefinition, field: number, place: number): boolean {
+  const only = pages.find(page => page.field === field)?.item;
+  return only === undefined ? !fields[field]!.items[place]!.isHidden : only === place;
+}
+
 /** Compact fields share their column with the next one, which is indented there. */
 export function placesOfFields({ rows, fields, isCompact, indent }: PivotDefinition) {
   let [column, steps] = [0, 0];

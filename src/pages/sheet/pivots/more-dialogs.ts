@@ -86,6 +86,22 @@ export function openFieldSettings(view: SheetEditor, { name, caption }: PivotFie
   });
 }
 
+/** Of several report filters, the person chooses one. */
+export async function openFilterPages(view: SheetEditor, { arrangement }: PivotState): Promise<void> {
+  const { filters } = arrangement;
+  const [first = ''] = filters;
+  const show = (field: string) => view.client.run('editPivot', { op: 'page_pivot', field });
+  if (filters.length === 1) {
+    await show(first);
+    return;
+  }
+  const choices = filters.map(value => ({ value, label: value }));
+  const field = { id: 'field', label: tr('Report filter'), kind: 'choice', value: first, choices } as const;
+  openForm(view, tr('Show Report Filter Pages'), [{ fields: [field] }], changed =>
+    show(String(changed.field ?? first)),
+  );
+}
+
 export function openMovePivot(view: SheetEditor): void {
   const where = {
     id: 'where',

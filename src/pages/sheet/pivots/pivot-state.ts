@@ -10,7 +10,12 @@ import { detailsAt } from '#xlsx/edit/pivots/report/show-details.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { pivotLayouts, pivotValue } from '#xlsx/pivots/data/layouts.ts';
 import type { PivotSource } from '#xlsx/pivots/model/cache.ts';
-import { type PivotDefinition, type PivotLook, valuesField } from '#xlsx/pivots/model/definition.ts';
+import {
+  isItemShown,
+  type PivotDefinition,
+  type PivotLook,
+  valuesField,
+} from '#xlsx/pivots/model/definition.ts';
 import { cacheOf, definitionOf, reportAt } from '#xlsx/pivots/reports.ts';
 
 export interface PivotFieldState {
@@ -66,7 +71,8 @@ export function pivotState({ book, sheet, selection }: SheetSession): PivotState
     const hasSteps = attr(grouped, 'containsDate') === '1' || attr(grouped, 'containsNumber') === '1';
     const filters = filtersOf(definition, at);
     const isFiltered =
-      filters.length > 0 || (definition.fields[at]?.items.some(({ isHidden }) => isHidden) ?? false);
+      filters.length > 0 ||
+      (definition.fields[at]?.items.some((_, place) => !isItemShown(definition, at, place)) ?? false);
     return {
       name,
       caption: definition.fields[at]?.caption ?? name,

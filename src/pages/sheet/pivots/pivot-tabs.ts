@@ -43,7 +43,7 @@ export const pivotTabs = (styles: readonly Choice[]): readonly RibbonTab[] => [
       {
         label: tr('Filter'),
         controls: [
-          menu(tr('Filters'), 'Filter', [...filterMenu, '', 'pivot.clearFilters'], true),
+          menu(tr('Filters'), 'Filter', [...filterMenu, '', 'pivot.clearFilters', 'pivot.pages'], true),
           large('slicer.insert'),
           large('timeline.insert'),
           large('pivot.chart'),

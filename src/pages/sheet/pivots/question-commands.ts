@@ -4,7 +4,7 @@ import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import { openCalculatedField, openCalculatedItem } from './calculation-dialogs.ts';
 import { openConditionFilter, openTopFilter } from './filter-dialogs.ts';
-import { openFieldSettings, openGrouping, openMovePivot } from './more-dialogs.ts';
+import { openFieldSettings, openFilterPages, openGrouping, openMovePivot } from './more-dialogs.ts';
 import { openPivotOptions } from './options-dialog.ts';
 import type { PivotFieldState, PivotState } from './pivot-state.ts';
 
@@ -73,6 +73,13 @@ export const questionCommands = commandTable(
         enabled: enabled && pivot.fields.some(({ isFiltered }) => isFiltered),
       }),
       run: ({ view }) => view.client.run('editPivot', { op: 'clear_pivot_filters' }),
+    },
+    {
+      id: 'pivot.pages',
+      label: tr('Show Report Filter Pages…'),
+      icon: 'TabAdd',
+      now: ({ enabled, pivot }) => ({ enabled: enabled && pivot.arrangement.filters.length > 0 }),
+      run: ({ view, pivot }) => openFilterPages(view, pivot),
     },
     {
       id: 'pivot.groupItems',

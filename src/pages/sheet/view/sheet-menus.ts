@@ -4,6 +4,7 @@ import { command } from '#pages/shared/commands/command.ts';
 import { menuLines } from '#pages/shared/commands/places.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { pivotFieldMenu } from '#pages/sheet/pivots/pivot-commands.ts';
+import { openItemFilter } from '#pages/sheet/pivots/pivot-dialogs.tsx';
 import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import type { SheetTab } from '#pages/sheet/worker/session/sheet-state.ts';
 import type { Position } from '#xlsx/model/address.ts';
@@ -59,6 +60,13 @@ export class SheetMenus {
     const isOpen = await openFilterMenu(this.#view, place);
     const { sheet } = this.#view;
     if (isOpen || !sheet?.pivot) return;
+    const { here = '', fields, arrangement } = sheet.pivot;
+    const field = fields.find(({ caption }) => caption === here);
+    // A report filter is there to choose items, and can be asked nothing else.
+    if (field && arrangement.filters.includes(field.name)) {
+      await openItemFilter(this.#view, here);
+      return;
+    }
     const { left, bottom } = this.#view.clientBox(sheet.box);
     this.open({ x: left, y: bottom }, pivotFieldMenu);
   }

@@ -26,6 +26,7 @@ import {
 } from '#xlsx/raw-xml/element.ts';
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { slicedFields } from '#xlsx/slicers/connections.ts';
+import { followItems, itemsOfField } from './follow-items.ts';
 import { mapFields } from './map-fields.ts';
 import { widenRanges } from './range-groups.ts';
 import type { SourceRecords } from './source-columns.ts';
@@ -111,7 +112,9 @@ export function* updatingCache(editor: WorkbookEditor, part: string, source: Sou
       rawChildren(rawChild(root, 'pivotFields'), 'pivotField').forEach((field, at) => {
         const moved = now[at]?.group ? regrouped.get(at) : stored[at]?.moved;
         const items = now[at]!.group || stored[at]?.items ? fieldItems(now[at]!) : undefined;
+        const before = itemsOfField(root, at);
         relist(field, items, moved);
+        followItems(root, at, before);
       });
       return true;
     });

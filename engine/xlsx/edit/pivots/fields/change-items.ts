@@ -4,6 +4,7 @@ import { finished, type Paced } from '#core/bytes/paced.ts';
 import { namesInOrder } from '#core/lossless/child-order.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { followItems } from '#xlsx/edit/pivots/cache/follow-items.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
 import { changeFilters } from '#xlsx/edit/pivots/filters/stored-filters.ts';
 import { assertDataEditable, assertOpen, reportLimit } from '#xlsx/edit/pivots/limits.ts';
@@ -12,6 +13,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { itemTexts } from '#xlsx/pivots/layout/item-texts.ts';
 import { fieldItems } from '#xlsx/pivots/layout/items.ts';
+import { isItemShown } from '#xlsx/pivots/model/definition.ts';
 import { compareItems } from '#xlsx/pivots/model/item-order.ts';
 import { cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
 import {
@@ -51,9 +53,10 @@ export function listedItems(
   at: number,
 ): readonly ListedItem[] {
   const texts = itemTexts(book, part, at, options.locale);
-  return definitionOf(book, part).fields[at]!.items.flatMap(({ index = -1, isHidden }) => {
+  const definition = definitionOf(book, part);
+  return definition.fields[at]!.items.flatMap(({ index = -1 }, place) => {
     const label = texts[index];
-    return label === undefined ? [] : [{ label, isShown: !isHidden }];
+    return label === undefined ? [] : [{ label, isShown: isItemShown(definition, at, place) }];
   });
 }
 
@@ -83,6 +86,7 @@ function* changingItems(
     const all = elementChildren(list);
     const next = change(all.filter(isItem), labels, field, root);
     setChildren(list, [...next, ...all.filter(each => !isItem(each))]);
+    followItems(root, at, all);
     return true;
   });
   yield* writingReport(editor, ref, part, before, mayCover);
@@ -126,15 +130,20 @@ function showingItems(
   return changingItems(editor, ref, part, at, mayCover, (items, labels, field, root) => {
     const isLeft = labels.some(label => !wanted || wanted.has(label.toLowerCase()));
     if (!isLeft) throw new PivotTableError(tr('At least one item has to show.'));
-    items.forEach(({ attrs }, index) => {
-      const isHidden = wanted !== null && !wanted.has(labels[index]!.toLowerCase());
-      if (isHidden) attrs.set('h', '1');
-      else attrs.delete('h');
+    const isWanted = (_: unknown, index: number) => !wanted || wanted.has(labels[index]!.toLowerCase());
+    const isPage = field.attrs.get('axis') === 'axisPage';
+    // A report filter tells the name of a single item.
+    const isSingle = isPage && items.length > 1 && items.filter(isWanted).length === 1;
+    items.forEach((item, index) => {
+      if (isSingle || isWanted(item, index)) item.attrs.delete('h');
+      else item.attrs.set('h', '1');
     });
-    if (wanted && field.attrs.get('axis') === 'axisPage')
-      field.attrs.set('multipleItemSelectionAllowed', '1');
+    if (isSingle) field.attrs.delete('multipleItemSelectionAllowed');
+    else if (wanted && isPage) field.attrs.set('multipleItemSelectionAllowed', '1');
     for (const { attrs } of rawChildren(rawChild(root, 'pageFields'), 'pageField')) {
-      if (attrs.get('fld') === String(at)) attrs.delete('item');
+      if (attrs.get('fld') !== String(at)) continue;
+      if (isSingle) attrs.set('item', String(items.findIndex(isWanted)));
+      else attrs.delete('item');
     }
     // Where a field has one filter only, the ticks take the place of another one.
     if (root.attrs.get('multipleFieldFilters') === '0')

@@ -2,6 +2,7 @@
 import { namesInOrder } from '#core/lossless/child-order.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { followItems, itemsOfField } from '#xlsx/edit/pivots/cache/follow-items.ts';
 import { mapFields } from '#xlsx/edit/pivots/cache/map-fields.ts';
 import { rangeMarkup } from '#xlsx/edit/pivots/cache/range-groups.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
@@ -177,7 +178,9 @@ function listNewGroups(editor: WorkbookEditor, cachePart: string, at: number, fi
       const list = rawChild(root, 'pivotFields')!;
       const fields = rawChildren(list, 'pivotField');
       const { fields: now } = cacheOf(editor.book, cachePart);
+      const before = itemsOfField(root, at);
       listGroups(fields[at]!, now[at]!.group!.labels.length);
+      followItems(root, at, before);
       for (let next = first; next < now.length; next++) {
         const made = rawElement(sameNamespace(root, 'pivotField'), { showAll: 0 });
         listGroups(made, now[next]!.group!.labels.length);
@@ -232,7 +235,9 @@ export function ungroupField(editor: WorkbookEditor, ref: SheetRef, part: string
     editPart(editor, each.part, root => {
       const field = rawChildren(rawChild(root, 'pivotFields'), 'pivotField')[base]!;
       const { length } = fields[base]!.items;
+      const before = itemsOfField(root, base);
       if (length > 0) listGroups(field, length);
+      followItems(root, base, before);
       return true;
     });
   }

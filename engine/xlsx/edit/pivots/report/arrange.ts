@@ -2,6 +2,7 @@
 import { finished, type Paced } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { hideAllBut, takeOnlyItem } from '#xlsx/edit/pivots/cache/follow-items.ts';
 import { renewingReports } from '#xlsx/edit/pivots/cache/refresh.ts';
 import { cachedColumns, PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
 import { formatIds } from '#xlsx/edit/pivots/cache/update-cache.ts';
@@ -166,12 +167,16 @@ function writeArrangement(
     columns.map(x => made('field', { x })),
   );
   const formerPages = rawChildren(rawChild(root, 'pageFields'), 'pageField');
+  for (const { attrs } of formerPages) {
+    const [at, item] = [Number(attrs.get('fld')), attrs.get('item')];
+    if (item !== undefined && (rows.includes(at) || columns.includes(at))) hideAllBut(root, at, Number(item));
+  }
   put(
     'pageFields',
     pages.map(
       fld =>
         formerPages.find(({ attrs }) => attrs.get('fld') === String(fld)) ??
-        made('pageField', { fld, hier: -1 }),
+        made('pageField', { fld, item: takeOnlyItem(root, fld), hier: -1 }),
     ),
   );
   const formerValues = rawChildren(rawChild(root, 'dataFields'), 'dataField');

@@ -24,6 +24,8 @@ const namespace = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
 const relationships = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
 const type = (name: string) => `application/vnd.openxmlformats-officedocument.spreadsheetml.${name}+xml`;
 
+export const reportType = type('pivotTable');
+
 /** An empty report is drawn as large as this. */
 const emptySize = { rows: 18, columns: 3 };
 
@@ -73,8 +75,8 @@ export function insertReport(
   finished(shared ? renewingReports(editor, shared, records) : updatingCache(editor, cache, records));
   const fields = cacheOf(editor.book, cache).fields.length;
   const part = changeParts(editor, parts => {
-    const markup = definitionMarkup(freeName(editor.book), cacheId(editor.book, cache), range, fields);
-    const made = parts.add('xl/pivotTables/pivotTable1.xml', markup, type('pivotTable'));
+    const markup = definitionMarkup(freeReportName(editor.book), cacheId(editor.book, cache), range, fields);
+    const made = parts.add('xl/pivotTables/pivotTable1.xml', markup, reportType);
     parts.relate(made, 'pivotCacheDefinition', cache);
     parts.relate(editor.sheet(ref).part, 'pivotTable', made);
     return made;
@@ -97,7 +99,8 @@ function cacheFor(book: Workbook, source: PivotSource, names: readonly string[])
   })?.cache;
 }
 
-function freeName(book: Workbook): string {
+/** The next of PivotTable1, PivotTable2 and so on. */
+export function freeReportName(book: Workbook): string {
   const taken = new Set(allReports(book).map(({ part }) => definitionOf(book, part).name.toLowerCase()));
   for (let number = 1; ; number++) if (!taken.has(`pivottable${number}`)) return `PivotTable${number}`;
 }
