@@ -9,7 +9,7 @@ import type { WordEditingDocument } from '#docx/edit/document/editing-document.t
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
+import { flattenInline, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import type { ParagraphStyle } from '#docx/model/paragraph.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -116,16 +116,11 @@ function makeCap(edit: WordEdit, owner: number, look: DropCapLook): void {
   if (!letter) throw new UserFacingError(tr('The paragraph begins with no letter.'));
   const items = positioned(splitItems(flattenInline(node), [letter.length], prefix, edit.nextId));
   const capital = create(`${prefix}:p`);
-  rebuildInline(
-    capital,
-    items.filter(item => item.end <= letter.length && item.text !== ''),
-    edit.nextId,
-  );
-  rebuildInline(
-    node,
-    items.filter(item => item.end > letter.length || item.text === ''),
-    edit.nextId,
-  );
+  const isCapital = (item: PlacedItem) => item.end <= letter.length && item.text !== '';
+  const written = new Set<LosslessNode>();
+  rebuildInline(capital, items.filter(isCapital), edit.nextId, written);
+  const rest = items.filter(item => !isCapital(item));
+  rebuildInline(node, rest, edit.nextId, written);
   const named = creator(prefix);
   const stored = first(node, 'pPr');
   const properties = stored ? cloneTree(stored) : create(`${prefix}:pPr`);

@@ -63,6 +63,18 @@ export class Bookmarks {
   }
 }
 
+/** A place in what a field shows would go with that. */
+function beforeField(children: readonly (LosslessNode | string)[], at: number): number {
+  const open: number[] = [];
+  for (const [index, child] of children.slice(0, Math.max(0, at)).entries())
+    for (const mark of typeof child === 'string' ? [] : walk(child, 'fldChar')) {
+      const type = attribute(mark, 'fldCharType');
+      if (type === 'begin') open.push(index);
+      else if (type === 'end') open.pop();
+    }
+  return open[0] ?? at;
+}
+
 function surround(
   paragraph: LosslessNode,
   prefix: string,
@@ -73,7 +85,8 @@ function surround(
     !hasLocalName(node, 'pPr') &&
     (walk(node, 't').length > 0 || hasLocalName(node, 'hyperlink'));
   const { children } = opened(paragraph);
-  const at = children.findIndex(isText);
+  const text = children.findIndex(isText);
+  const at = beforeField(children, text);
   const start = create(`${prefix}:bookmarkStart`, { [`${prefix}:id`]: id, [`${prefix}:name`]: name });
   children.splice(at < 0 ? children.length : at, 0, start);
   children.push(create(`${prefix}:bookmarkEnd`, { [`${prefix}:id`]: id }));

@@ -115,9 +115,8 @@ export function replaceContent(
   const cut = withoutComments(keepsMarks ? pieces : withoutBookmarks(pieces, lo, hi), goneComments);
   const { before, removed, rest: behind } = joinedLinks(takesObjects && !track ? withoutObjects(cut) : cut);
   const opening = paragraphs[0]!;
-  const { left, rest } = track
-    ? { left: deletedPieces(own, removed, track, [before.at(-1), behind[0]]), rest: behind }
-    : withoutEmptyFields(keptMarkers(removed), behind);
+  const kept = track ? deletedPieces(own, removed, track, [before.at(-1), behind[0]]) : keptMarkers(removed);
+  const { left, rest } = withoutEmptyFields(kept, behind);
   const lead = [...before, ...left];
 
   const beforeCaret = lead.findLast(piece => !isBreak(piece) && !piece.marker) as PlacedItem | undefined;
@@ -382,22 +381,36 @@ function keptMarkers(removed: readonly Piece[]): InlineItem[] {
 
 /** A field over several paragraphs goes with all that it showed. */
 function withoutEmptyFields(
-  left: readonly InlineItem[],
+  left: readonly Piece[],
   rest: readonly InlineItem[],
-): { readonly left: readonly InlineItem[]; readonly rest: readonly InlineItem[] } {
-  const open: InlineItem[] = [];
-  const gone = new Set<InlineItem>();
-  const shown = rest.findIndex(isText);
-  for (const item of [...left, ...(shown < 0 ? rest : rest.slice(0, shown))]) {
-    const marks = (item.parts ?? [item]).flatMap(({ node }) =>
-      elements(node, 'fldChar').map(mark => attribute(mark, 'fldCharType')),
-    );
-    const begin = marks[0] === 'end' ? open.pop() : undefined;
-    if (begin) gone.add(begin).add(item);
-    else if (marks[0] === 'begin' && !marks.includes('end') && left.includes(item)) open.push(item);
+): { readonly left: readonly Piece[]; readonly rest: readonly InlineItem[] } {
+  let open: Piece[] = [];
+  const gone = new Set<Piece>();
+  for (const piece of [...left, ...rest]) {
+    if (isText(piece)) {
+      if (!left.includes(piece)) break;
+      open = [];
+      continue;
+    }
+    const half = halfOf(piece as InlineItem);
+    const begin = half === 'end' ? open.pop() : undefined;
+    if (begin) gone.add(begin).add(piece);
+    else if (half === 'begin' && left.includes(piece)) open.push(piece);
   }
-  const stays = (item: InlineItem) => !gone.has(item);
+  const stays = (piece: Piece) => !gone.has(piece);
   return { left: left.filter(stays), rest: rest.filter(stays) };
+}
+
+/** Which end of a field an item is, if it isn't a whole one. */
+function halfOf({
+  node,
+  parts = [{ node }],
+}: Pick<InlineItem, 'node' | 'parts'>): 'begin' | 'end' | undefined {
+  const marks = parts.flatMap(part =>
+    elements(part.node, 'fldChar').map(mark => attribute(mark, 'fldCharType')),
+  );
+  const [begins, ends] = ['begin', 'end'].map(type => marks.filter(mark => mark === type).length);
+  return begins === ends ? undefined : begins! > ends! ? 'begin' : 'end';
 }
 
 /** What a tracked deletion leaves: nothing of what the same reviewer had inserted. `beside` may be deleted already. */
@@ -420,7 +433,7 @@ function deletedPieces(
     const around = piece.wrappers.filter(each => /:?(?:ins|del|moveFrom|moveTo)$/.test(each.name));
     if (around.some(each => /(?:del|moveFrom)$/.test(each.name))) return [piece];
     if (around.some(each => attribute(each, 'author') === track.author))
-      return piece.marker && !piece.atomic ? [piece] : [];
+      return piece.marker && (!piece.atomic || halfOf(piece)) ? [piece] : [];
     if (piece.marker) return [piece];
     // Letters deleted one after the other are one change.
     const change = (deletion ??= revisionElement(context, 'del', track));
