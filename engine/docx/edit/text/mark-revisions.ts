@@ -2,7 +2,7 @@
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import { anyLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import type { RevisionContext, TrackingStamp } from './revision-context.ts';
 
@@ -39,7 +39,8 @@ export function setMarkRevision(
       : undefined;
   for (const each of records) if (each !== kept) remove(look, each);
   if (name && stamp) {
-    const at = kept ? look.children.indexOf(kept) + 1 : 0;
+    // Deletions stand between what was put in and what was moved here.
+    const at = kept && hasLocalName(kept, 'ins') ? look.children.indexOf(kept) + 1 : 0;
     opened(look).children.splice(at, 0, revisionElement(context, name, stamp));
   }
 }

@@ -187,7 +187,10 @@ const insertedItems = (
   content.flatMap(each => {
     if (typeof each !== 'string') {
       const items = flattenInline({ name: '', open: '', close: '', children: [each] });
-      return items.map(item => withWrappers(item, containers, insertion));
+      // A link that has lost its text is none.
+      return items
+        .filter(({ node }) => !hasLocalName(node, 'hyperlink'))
+        .map(item => withWrappers(item, containers, insertion));
     }
     const wrappers = insertion ? [...containers, insertion] : containers;
     return write(each.replaceAll('\v', '\n')).map(item => ({ ...item, wrappers }));
@@ -402,12 +405,9 @@ function withoutEmptyFields(
 }
 
 /** Which end of a field an item is, if it isn't a whole one. */
-function halfOf({
-  node,
-  parts = [{ node }],
-}: Pick<InlineItem, 'node' | 'parts'>): 'begin' | 'end' | undefined {
-  const marks = parts.flatMap(part =>
-    elements(part.node, 'fldChar').map(mark => attribute(mark, 'fldCharType')),
+function halfOf(item: InlineItem): 'begin' | 'end' | undefined {
+  const marks = (item.parts ?? [item]).flatMap(({ node }) =>
+    elements(node, 'fldChar').map(mark => attribute(mark, 'fldCharType')),
   );
   const [begins, ends] = ['begin', 'end'].map(type => marks.filter(mark => mark === type).length);
   return begins === ends ? undefined : begins! > ends! ? 'begin' : 'end';
