@@ -133,7 +133,11 @@ function mark(
 function markEnd(paragraph: LosslessNode, kind: 'moveFrom' | 'moveTo', track: TrackingStamp): void {
   const look = first(first(paragraph, 'pPr'), 'rPr');
   const record = markRecords(paragraph).find(each => isOwn(each, changes[kind], track));
-  if (look && record) look.children[look.children.indexOf(record)] = renamed(record, kind);
+  if (!look || !record) return;
+  // Moves stand behind what was put in and deleted there.
+  const others = look.children.filter(each => each !== record);
+  const at = others.findLastIndex(each => typeof each !== 'string' && anyLocalName(each, ['ins', 'del']));
+  look.children = others.toSpliced(at + 1, 0, renamed(record, kind));
 }
 
 function markText(

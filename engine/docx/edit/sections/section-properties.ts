@@ -68,6 +68,10 @@ export function writeSection(edit: WordEdit, index: number): LosslessNode {
   return made;
 }
 
+/** A section's properties as they are stored; nothing for one that has none. */
+export const storedSection = (tree: LosslessNode, index: number): LosslessNode | undefined =>
+  sectionPaths(tree)[index]?.at(-1);
+
 /** A copy of a section's properties that may stand beside it. */
 export const copiedSection = (section: LosslessNode): LosslessNode => cloneTree(section);
 

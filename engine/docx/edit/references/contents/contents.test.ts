@@ -303,6 +303,22 @@ test('an index in columns is a section between two others, also when it is updat
   );
 });
 
+test('several indexes in columns are updated together', () => {
+  const session = open(p(t('a')) + p(t('b')) + p(t('c')));
+  for (const paragraph of [2, 1]) {
+    session.select(caretAt(paragraph, 0));
+    session.run('Index', insertTable('INDEX \\c 2'));
+    if (paragraph === 2) session.run('Update', updateContents(pageOf));
+  }
+  session.select({ anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 5, offset: 0 } });
+  session.run('Update', updateContents(pageOf));
+  const { sections = [] } = parseDocx(session.document.package.toBytesView());
+  assert.deepEqual(
+    sections.map(({ columns }) => columns?.count ?? 1),
+    [1, 2, 1, 2, 1],
+  );
+});
+
 test('a titled table stands in a control, and lets go of headings that it no longer lists', () => {
   const session = open(heading(1, 'One') + heading(1, 'Two') + p(t('text')));
   session.run('Insert', insertContentsBlock('TOC \\o "1-3" \\h'));

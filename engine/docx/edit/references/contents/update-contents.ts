@@ -59,8 +59,9 @@ function rewriteAll(
   if (tables.length === 0) return undefined;
   const lines = new Map<ContentsTable, readonly LosslessNode[]>();
   const parted = new Map<LosslessNode, LosslessNode>();
+  const sections = new Map<LosslessNode, LosslessNode>();
   // From the last one on, so that the others keep their places.
-  for (const table of tables.toReversed()) lines.set(table, rewrite(edit, table, pageOf, parted));
+  for (const table of tables.toReversed()) lines.set(table, rewrite(edit, table, pageOf, parted, sections));
   const follow = ({ paragraph, offset }: WordPosition): NodePosition => {
     const { node } = edit.document.paragraph(paragraph)!;
     const table = tables.find(({ first, last }) => first <= paragraph && paragraph <= last);
@@ -82,6 +83,7 @@ function rewrite(
   table: ContentsTable,
   pageOf: PageOf,
   parted: Map<LosslessNode, LosslessNode>,
+  sections: Map<LosslessNode, LosslessNode>,
 ): readonly LosslessNode[] {
   const { document, prefix } = edit;
   const stored = document.paragraphs.slice(table.first, table.last + 1).map(({ node }) => node);
@@ -101,7 +103,7 @@ function rewrite(
   const entries =
     table.kind === 'TOC' ? contents(edit, table, pageOf, looks) : marked(edit, table, pageOf, looks);
   if (entries.length === 0) entries.push(create(`${prefix}:p`, {}, [emptyNote(prefix, table)]));
-  const { before, own } = tableSections(edit, table, paragraphs.slice(0, -1));
+  const { before, own } = tableSections(edit, table, paragraphs.slice(0, -1), sections);
   if (own) putSection(propertiesOf(entries.at(-1)!, prefix), own);
   if (before) entries.unshift(create(`${prefix}:p`));
   const text = entries[0]!;

@@ -66,7 +66,8 @@ function insertText(edit: WordEdit, paragraph: LosslessNode, track: TrackingStam
     wrappers: insertedWrappers(item.wrappers, insertion),
     ...(item.parts && { parts: item.parts.map(inserted) }),
   });
-  const items = flattenInline(paragraph);
+  // A link that has lost its text is none.
+  const items = flattenInline(paragraph).filter(({ node }) => !hasLocalName(node, 'hyperlink'));
   if (items.length > 0) rebuildInline(paragraph, items.map(inserted), edit.nextId);
 }
 
