@@ -77,6 +77,21 @@ test('ranges reach as far as an edge that was moved on, and follow when they mov
   }
 });
 
+test('a result that can’t be calculated here comes along with its cell', () => {
+  const cube =
+    '<c r="A1"><f>CUBEVALUE("Sales",$C$1)</f><v>42</v></c><c r="B1"><f>CUBEVALUE("Sales",C1)</f><v>7</v></c>';
+  const editor = new WorkbookEditor(
+    parseXlsx(sheetFile({ A: `<sheetData><row r="1">${cube}</row></sheetData>` })),
+  );
+  const values = (row: number) => [1, 2].map(column => editor.book.sheets[0]!.cells.valueAt(row, column));
+  move(editor, 'A1:B1', 'A5');
+  assert.deepEqual(values(5), [42, 7]);
+  // A copy that reads another cell has another result.
+  const { book } = editor;
+  pasteCells(editor, 1, parseRange('A9'), copiedCells(book, book.sheets[0]!, [parseRange('A5:B5')], false));
+  assert.deepEqual(values(9), [42, '#N/A']);
+});
+
 test('a data table and its scenarios go on with their input cells, wherever either of them moves', () => {
   const editor = new WorkbookEditor(parseXlsx(sheetFile({ A: '<sheetData/>', B: '<sheetData/>' })));
   const results = (at: string) => {

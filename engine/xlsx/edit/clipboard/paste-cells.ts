@@ -161,7 +161,9 @@ function landedCell(cell: Cell, { down, across, cut, arrays }: Landing): Cell | 
     return 'dynamic' in owner && owner.dynamic ? undefined : { ...plain, spilled: true };
   }
   const moved = cut ? formula : formulaTranslator(formula)(down, across);
-  const made: Cell = { ...plain, formula: moved, value: null, valueType: 'n', uncached: true };
+  // What can't be calculated here, such as a cube's number, keeps its result where it says the same as before.
+  const result = moved === formula ? {} : ({ value: null, valueType: 'n' } as const);
+  const made: Cell = { ...plain, ...result, formula: moved, uncached: true };
   if (array?.dynamic) {
     return {
       ...made,
