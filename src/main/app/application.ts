@@ -51,7 +51,7 @@ export async function startApplication(start: Start): Promise<void> {
       () => carryPageStorage(shell.windows, blankUrl, join(ground.dataFolder, 'page-address')),
     ],
   ]);
-  for (const slot of await slots.read()) await windows.open(slot);
+  await windows.openAgain(await slots.read());
   if (process.env.KESTRO_MEASURE_START) void reportStart(shell.windows, workbench.ids()[0], windows);
   await openFiles(ground, rooms.documents, start.launch);
   afterFirstWindow(dutiesAfterStart(start, ground, rooms));

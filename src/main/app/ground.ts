@@ -8,6 +8,7 @@ import { entryUrl } from '#main/pages/scheme/app-scheme.ts';
 import type { RenderingPolicy } from '#main/start/rendering-policy.ts';
 import { Happened } from '#main/windows/happened.ts';
 import { type Senders, sendersOf } from '#main/windows/send.ts';
+import { WindowPlaces } from '#main/windows/window-places.ts';
 import { WindowSlots } from '#main/windows/window-slots.ts';
 import { Workbench } from '#main/windows/workbench.ts';
 import { WorkbenchWindows } from '#main/windows/workbench-windows.ts';
@@ -63,7 +64,8 @@ export function openGround(shell: Shell, settings: SettingsFile): Grounds {
   const senders = sendersOf(messages, workbench);
   const quitting = new Quitting(shell, settings);
   const slots = new WindowSlots(join(dataFolder, 'window-slots.json'), workbench, () => quitting.isConfirmed);
-  const windows = new WorkbenchWindows(shell, workbench, slots, happened);
+  const places = new WindowPlaces(join(dataFolder, 'window-places.json'));
+  const windows = new WorkbenchWindows(shell, workbench, slots, places, happened);
   const ground = { shell, settings, dataFolder, messages, senders, workbench, windows, happened };
   return { ground, menuStates, quitting, slots };
 }

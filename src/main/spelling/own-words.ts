@@ -1,6 +1,7 @@
 // The person's own dictionary: one word a line, so that anybody can read and mend the file.
 import { readFile } from 'node:fs/promises';
 import { writeAtomically } from '#main/files/atomic/write.ts';
+import { ownForms } from '#shared/channels/spelling.ts';
 import { Turns } from '#shared/turns.ts';
 
 export class OwnWords {
@@ -12,10 +13,9 @@ export class OwnWords {
     this.#file = file;
   }
 
-  /** A word that begins a sentence has a capital there. */
   async has(word: string): Promise<boolean> {
     const words = await this.#read();
-    return words.has(word) || words.has(word[0]!.toLowerCase() + word.slice(1));
+    return ownForms(word).some(form => words.has(form));
   }
 
   async add(word: string): Promise<void> {

@@ -49,7 +49,11 @@ test('words are right or wrong by the dictionary of their language, and by the p
   assert.ok((await ask(suggestWords, { language: 'en', word: 'mistke' })).includes('mistake'));
   await ask(addWord, 'kestro');
   happened.cameToRest.emit();
-  assert.deepEqual(await ask(checkWords, { language: 'en', words: ['kestro', 'Kestro'] }), [true, true]);
+  assert.deepEqual(await ask(checkWords, { language: 'en', words: ['Kestro', 'Kestro’s', 'kestros'] }), [
+    true,
+    true,
+    false,
+  ]);
   assert.equal(readFileSync(join(dataFolder, 'custom-dictionary.txt'), 'utf8'), 'kestro\n');
 });
 

@@ -13,6 +13,7 @@ import { boundsAtPoint, boundsWithinDisplay, fitWindow } from './placement.ts';
 import { RendererGate } from './renderer-gate.ts';
 import { sendersOf } from './send.ts';
 import { sessionStamp, WindowSessionStore } from './sessions.ts';
+import { WindowPlaces } from './window-places.ts';
 import { WindowSlots } from './window-slots.ts';
 import { Workbench } from './workbench.ts';
 
@@ -140,6 +141,23 @@ test('the next launch opens the windows that stood before the last one closed', 
   confirmed = true;
   await slots.save();
   assert.deepEqual(await slots.read(), [2]);
+});
+
+test('windows come back where they were, also those that filled their display', async () => {
+  const places = new WindowPlaces(join(folder, 'window-places.json'));
+  assert.deepEqual(await places.read(), {});
+  const [own, right] = [bounds(50, 60, 1000, 700), bounds(1280, 0, 1280, 800)];
+  await Promise.all([
+    places.keep(1, { bounds: own, state: 'normal' }),
+    places.keep(1, { bounds: screen, state: 'maximized' }),
+    places.keep(2, { bounds: own, state: 'normal' }),
+    places.keep(2, { bounds: right, state: 'maximized' }),
+    places.keep(2, { bounds: bounds(0, 0, 10, 10), state: 'minimized' }),
+  ]);
+  assert.deepEqual(await places.read(), {
+    1: { bounds: own, state: 'maximized' },
+    2: { bounds: right, state: 'maximized' },
+  });
 });
 
 test('windows are arranged on their display, the one in front first', async () => {

@@ -5,6 +5,7 @@ import { tr } from '#types/tr.ts';
 import type { Happened } from './happened.ts';
 import { boundsAtPoint, fitWindow } from './placement.ts';
 import { RendererGate } from './renderer-gate.ts';
+import type { WindowPlaces } from './window-places.ts';
 import type { WindowSlots } from './window-slots.ts';
 import type { Workbench } from './workbench.ts';
 
@@ -15,6 +16,7 @@ export class WorkbenchWindows {
   readonly #shell: Shell;
   readonly #workbench: Workbench;
   readonly #slots: WindowSlots;
+  readonly #places: WindowPlaces;
   readonly #happened: Happened;
   readonly #gates = new Map<WindowId, RendererGate>();
   readonly #fitting = new Map<WindowId, NodeJS.Timeout>();
@@ -22,10 +24,17 @@ export class WorkbenchWindows {
   #isOpeningAgain = false;
   #isWatched = false;
 
-  constructor(shell: Shell, workbench: Workbench, slots: WindowSlots, happened: Happened) {
+  constructor(
+    shell: Shell,
+    workbench: Workbench,
+    slots: WindowSlots,
+    places: WindowPlaces,
+    happened: Happened,
+  ) {
     this.#shell = shell;
     this.#workbench = workbench;
     this.#slots = slots;
+    this.#places = places;
     this.#happened = happened;
     const { windows } = shell;
     windows.focused(window => {
@@ -38,7 +47,7 @@ export class WorkbenchWindows {
     windows.navigates(window => this.#pageLeft(window));
     windows.closed(window => this.#closed(window));
     windows.pageGone(({ window, cleanly }) => void this.#pageGone(window, cleanly));
-    windows.allCrashed(() => void this.#openAgain());
+    windows.allCrashed(() => void this.#afterCrash());
     windows.movedOrResized(window => this.#fitSoon(window));
   }
 
@@ -58,6 +67,16 @@ export class WorkbenchWindows {
     void this.#slots.save();
     this.#fitSoon(window);
     return window;
+  }
+
+  /** Windows that stood before, each where it was. The browser itself puts a single one there, and sooner. */
+  async openAgain(slots: readonly number[]): Promise<void> {
+    const places = slots.length > 1 ? await this.#places.read() : {};
+    for (const slot of slots) {
+      const { bounds, state = 'normal' } = places[slot] ?? {};
+      const window = await this.open(slot, bounds);
+      if (state !== 'normal') await this.#shell.windows.place(window, { state });
+    }
   }
 
   /** No window is open, and none is on its way. */
@@ -158,7 +177,7 @@ export class WorkbenchWindows {
   }
 
   /** With the same windows, whose pages then find what was kept of their unsaved work. */
-  async #openAgain(): Promise<void> {
+  async #afterCrash(): Promise<void> {
     const slots = this.#workbench.slots();
     const isHopeless = Date.now() - this.#openedAgainAt < hopelessMs;
     const details = this.#workbench.ids().map(window => {
@@ -171,7 +190,7 @@ export class WorkbenchWindows {
     // All of them are told as closed first.
     await new Promise(told => setImmediate(told));
     try {
-      for (const slot of slots) await this.open(slot);
+      await this.openAgain(slots);
     } finally {
       this.#isOpeningAgain = false;
     }
@@ -202,11 +221,17 @@ export class WorkbenchWindows {
     if (!this.#workbench.has(window)) return;
     clearTimeout(this.#fitting.get(window));
     const fit = () => {
-      fitWindow(this.#shell.windows, this.#shell.displays, window).catch(error => {
+      this.#fit(window).catch(error => {
         // A window that closes meanwhile needs no place.
         if (this.#shell.windows.exists(window)) console.error('[kestro] could not place a window', error);
       });
     };
     this.#fitting.set(window, setTimeout(fit, 400).unref());
+  }
+
+  async #fit(window: WindowId): Promise<void> {
+    await fitWindow(this.#shell.windows, this.#shell.displays, window);
+    const slot = this.#workbench.slotOf(window);
+    if (slot !== undefined) await this.#places.keep(slot, await this.#shell.windows.bounds(window));
   }
 }

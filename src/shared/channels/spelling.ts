@@ -9,6 +9,15 @@ const wordShape = /^\p{L}[\p{L}\p{M}'’.-]*$/u;
 export const isDictionaryWord = (word: unknown): word is string =>
   typeof word === 'string' && word.length <= SPELL_LIMITS.maxLetters && wordShape.test(word);
 
+/**
+ * The forms in which a person's own dictionary may know a word: one that begins a sentence has a capital there, and what
+ * belongs to somebody an ending.
+ */
+export function ownForms(word: string): readonly string[] {
+  const bare = word.replace(/['’]s?$/, '');
+  return [...new Set([word, bare].flatMap(each => [each, each.slice(0, 1).toLowerCase() + each.slice(1)]))];
+}
+
 export interface WordsInLanguage {
   /** A BCP 47 tag, as documents keep it. */
   readonly language: string;

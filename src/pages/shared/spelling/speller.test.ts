@@ -52,7 +52,7 @@ test('editors hear of misspelt words alone, also of those that came up while oth
   assert.deepEqual(speller.marked(later), []);
   assert.deepEqual([...(await speller.misspelt('en-US', ['Mistke']))], ['Mistke']);
   settings.update({ marksMistakes: true });
-  speller.ignore('Mistke');
+  speller.ignore('mistke');
   assert.deepEqual(speller.marked(later), []);
   assert.equal(asked.length, 2);
 });

@@ -2,7 +2,7 @@
 
 import { kestro } from '#bridge/kestro.ts';
 import { settings } from '#pages/shared/settings/settings.ts';
-import { SPELL_LIMITS } from '#shared/channels/spelling.ts';
+import { ownForms, SPELL_LIMITS } from '#shared/channels/spelling.ts';
 import { IPC } from '#shared/channels.ts';
 
 interface WordInLanguage {
@@ -61,7 +61,7 @@ class Speller {
 
   /** Nothing for a word of which nothing is known. */
   isRight({ language, word, abbreviation }: WordInLanguage): boolean | undefined {
-    if (this.#ignored.has(word)) return true;
+    if (this.#isIgnored(word)) return true;
     const known = this.#known.get(language);
     const isRight = known?.get(word);
     return isRight === false && abbreviation ? known?.get(abbreviation) : isRight;
@@ -73,7 +73,11 @@ class Speller {
     for (let at = 0; at < unknown.length; at += SPELL_LIMITS.maxWords)
       await this.#learn(language, unknown.slice(at, at + SPELL_LIMITS.maxWords));
     const known = this.#known.get(language);
-    return new Set(words.filter(word => !this.#ignored.has(word) && known?.get(word) === false));
+    return new Set(words.filter(word => !this.#isIgnored(word) && known?.get(word) === false));
+  }
+
+  #isIgnored(word: string): boolean {
+    return this.#ignored.size > 0 && ownForms(word).some(form => this.#ignored.has(form));
   }
 
   /** The languages that came up in this window and have no dictionary. */
