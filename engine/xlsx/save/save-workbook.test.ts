@@ -212,6 +212,28 @@ test('every window goes on to show the sheet that it did, or the one in front wh
   assert.deepEqual(shown, ['', 'activeTab="1" firstSheet="1"', '']);
 });
 
+test('the row that an empty table keeps for its first entry is a plain one once it has that', () => {
+  const table = (id: number, ref: string) =>
+    `<table ${sheetNamespaces} id="${id}" name="T${id}" displayName="T${id}" ref="${ref}" insertRow="1" totalsRowShown="0"><tableColumns count="1"><tableColumn id="1" name="A"/></tableColumns></table>`;
+  const header = (at: string) => `<c r="${at}" t="str"><v>A</v></c>`;
+  const file = sheetFile(
+    {
+      One: `<sheetData><row r="1">${header('A1')}${header('C1')}</row></sheetData><tableParts count="2"><tablePart r:id="rId1"/><tablePart r:id="rId2"/></tableParts>`,
+    },
+    {
+      'xl/worksheets/_rels/sheet1.xml.rels': relationships({
+        rId1: ['table', '../tables/table1.xml'],
+        rId2: ['table', '../tables/table2.xml'],
+      }),
+      'xl/tables/table1.xml': table(1, 'A1:A2'),
+      'xl/tables/table2.xml': table(2, 'C1:C2'),
+    },
+  );
+  const { text } = edited(editor => setInput(editor, 1, 2, 1, '5'), file);
+  const isEmpty = [1, 2].map(id => text(`xl/tables/table${id}.xml`).includes('insertRow'));
+  assert.deepEqual(isEmpty, [false, true]);
+});
+
 test('new formats leave others as they are, however little the stylesheet says', () => {
   const styles = ['', '<fills count="1"><fill><patternFill patternType="none"/></fill></fills>'];
   for (const content of [undefined, ...styles]) {

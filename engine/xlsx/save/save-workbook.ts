@@ -7,6 +7,7 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { keptRows } from './rows/kept-rows.ts';
+import { writeBegunTables } from './sheet/begun-tables.ts';
 import { type SheetSource, writtenSheet } from './sheet/write-sheet.ts';
 import { compactStrings } from './tables/compact-strings.ts';
 import { fileTables } from './tables/file-tables.ts';
@@ -121,6 +122,7 @@ function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, Offi
     const written = yield* writtenSheet(sources[at]!, sheet, opened, tables);
     parts.take(sheet.part, written.bytes);
     writeScrolledFrames(parts, sheet);
+    writeBegunTables(parts, sheet);
     formulasChanged ||= written.formulasChanged;
     textsGone ||= written.textsGone;
     lacksResults ||= written.lacksResults;
