@@ -55,7 +55,7 @@ test('columns show the dates and sums that a model wrote, unless somebody chose 
   const widths = '<cols><col min="3" max="3" width="5" customWidth="1"/></cols>';
   const { book } = await editWorkbook(
     sheetFile({ One: `${widths}<sheetData/>` }),
-    [{ op: 'set_cells', at: 'A1', values: [['12/31/2026', 5, '12/31/2026', '=A1']] }],
+    [{ op: 'set_cells', at: 'A1', values: [['1/2/2026', 5, '12/31/2026', '=A1']] }],
     'Test',
   );
   const [sheet] = book.sheets;

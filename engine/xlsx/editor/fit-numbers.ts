@@ -26,6 +26,9 @@ const measurer: TextMeasurer = {
   fontMetrics: () => undefined,
 };
 
+/** Whoever opens the file may live where dates are as long as 01.02.2026. */
+const longest = 'de-DE';
+
 /** Call it within the step of the edits, when their formulas have results. */
 export function fitNumbers(editor: WorkbookEditor, before: Workbook): void {
   for (const sheet of editor.book.sheets) {
@@ -44,6 +47,6 @@ export function fitNumbers(editor: WorkbookEditor, before: Workbook): void {
       const { rows, columns } = sheet.cells.usedBounds();
       for (let column = 1; column <= columns; column++) for (const row of [1, rows]) add(row, column);
     }
-    if (changed.size > 0) widenColumns(editor, sheet.id, [...changed.values()], measurer);
+    if (changed.size > 0) widenColumns(editor, sheet.id, [...changed.values()], measurer, longest);
   }
 }
