@@ -3,6 +3,7 @@ import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import { evaluateAreas, evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
+import { formulaSeparators } from '#xlsx/formula/localized/separators.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { Arr, scalarOf } from '#xlsx/formula/values/arr.ts';
 import { compareNumbers } from '#xlsx/formula/values/compare.ts';
@@ -51,7 +52,7 @@ class RuleAtCell {
   }
 
   items(): readonly ListItem[] {
-    const literal = literalItems(this.rule.formula1);
+    const literal = literalItems(this.rule.formula1, this.#look.locale);
     if (literal) return literal;
     if (!this.rule.formula1) return [];
     try {
@@ -116,20 +117,35 @@ class RuleAtCell {
   }
 }
 
-/** The items of a source that is one quoted text; nothing for any other. */
-export function literalItems(formula: string): readonly ListItem[] | undefined {
+/**
+ * The items of a source that is one quoted text, with numbers as the region writes them; nothing for any other. The file
+ * separates items by commas and decimals by points everywhere.
+ */
+export function literalItems(formula: string, locale?: string): readonly ListItem[] | undefined {
   if (!/^"(?:[^"]|"")*"$/.test(formula)) return undefined;
+  const { decimal } = formulaSeparators(locale);
   return formula
     .slice(1, -1)
     .replaceAll('""', '"')
     .split(',')
     .flatMap(part => {
-      const label = part.trimStart();
-      const number = Number(label);
-      return label === ''
+      const text = part.trimStart();
+      const number = Number(text);
+      const label = /^[-+]?\d*\.\d+\s*%?$/.test(text) ? text.replace('.', decimal) : text;
+      return text === ''
         ? []
-        : [{ value: label.trim() !== '' && Number.isFinite(number) ? number : label, label }];
+        : [{ value: text.trim() !== '' && Number.isFinite(number) ? number : label, label }];
     });
+}
+
+/** Typed items as `literalItems` reads them. */
+export function literalSource(typed: string, locale?: string): string {
+  const { list, decimal } = formulaSeparators(locale);
+  const items = typed.split(list).map(part => {
+    const item = part.trim();
+    return decimal === ',' && /^[-+]?\d*,\d+\s*%?$/.test(item) ? item.replace(',', '.') : item;
+  });
+  return `"${items.join(',').replaceAll('"', '""')}"`;
 }
 
 /** What the arrow of a cell offers; nothing for a cell without a list. */

@@ -150,6 +150,16 @@ test('rows that only a deleted column had left out show again', () => {
   }
 });
 
+test('a filter by numbers means the same in a region with other decimal signs', () => {
+  const { editor, id, place } = listBook();
+  setInput(editor, id, 3, 2, '2.5');
+  toggleAutoFilter(editor, id, parseRange('A1:B7'));
+  setColumnFilter(editor, id, place(), 1, { kind: 'values', texts: ['2.5'], blanks: false, dates: [] });
+  const ground = { book: editor.book, sheet: editor.sheet(id), today: 0, locale: 'de-DE' };
+  const shown = filterChoices(ground, place(), 1).texts.filter(({ checked }) => checked);
+  assert.deepEqual(shown, [{ text: '2,5', checked: true }]);
+});
+
 test('rows written right below a filtered list belong to it, totals do not', () => {
   const { editor, id, place } = listBook();
   toggleAutoFilter(editor, id, parseRange('A1:B7'));

@@ -56,10 +56,12 @@ function columnTest(
   };
 }
 
+const english = 'en-US';
+
 type ContentTest = (...args: [...Parameters<CellTest>, cell: Cell | undefined]) => boolean;
 
 function contentTest(
-  { book, sheet, today }: FilterGround,
+  { book, sheet, today, locale = english }: FilterGround,
   column: Range,
   filter: Exclude<ColumnFilter, { kind: 'color' | 'icon' }>,
 ): ContentTest {
@@ -75,9 +77,13 @@ function contentTest(
     case 'values': {
       const { blanks, dates } = filter;
       const texts = new Set(filter.texts.map(text => text.toLowerCase()));
+      // Most files were made where 1.5 isn't 1,5.
+      const isElsewhere = (cell: Cell) =>
+        locale !== english && texts.has(formatCell(cell, { date1904, locale: english }).toLowerCase());
       return (number, text, cell) => {
         if (text === '') return blanks;
         if (texts.has(text.toLowerCase())) return true;
+        if (number !== undefined && isElsewhere(cell!)) return true;
         if (dates.length === 0 || number === undefined || !isDateFormat(cell!.style.numberFormat))
           return false;
         const parts = serialParts(number, date1904);

@@ -14,7 +14,7 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { firstCell } from '#xlsx/read/ranges.ts';
 import { typedRange } from '#xlsx/read/referenced-range.ts';
-import { literalItems } from '#xlsx/validation/check-input.ts';
+import { literalItems, literalSource } from '#xlsx/validation/check-input.ts';
 import type { ValidationOperator, ValidationRule, ValidationType } from '#xlsx/validation/stored-rules.ts';
 
 /** Limits are numbers and dates as the person's region writes them, or formulas behind an equals sign. */
@@ -96,8 +96,7 @@ function storedLimit(
     return formulaTranslator(formula)(first.row - from.row, first.column - from.column);
   }
   if (type === 'list') {
-    const items = text.split(formulaSeparators(options.locale).list).map(item => item.trim());
-    return `"${items.join(',').replaceAll('"', '""')}"`;
+    return literalSource(text, options.locale);
   }
   const read = parseCellInput(text, book.date1904, options.locale);
   if (read.kind === 'value' && typeof read.value === 'number') return String(read.value);
@@ -131,7 +130,7 @@ function shownLimit(
 ): string {
   if (stored === '') return '';
   const { book, options } = editor;
-  const items = type === 'list' ? literalItems(stored) : undefined;
+  const items = type === 'list' ? literalItems(stored, options.locale) : undefined;
   if (items) return items.map(({ label }) => label).join(`${formulaSeparators(options.locale).list} `);
   const value = Number(stored);
   if (type !== 'custom' && Number.isFinite(value)) {

@@ -8,15 +8,16 @@ import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { firstCell } from '#xlsx/read/ranges.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
-import { brokenRule } from '#xlsx/validation/check-input.ts';
+import { brokenRule, listItems } from '#xlsx/validation/check-input.ts';
 import { invalidCells } from '#xlsx/validation/invalid-cells.ts';
 import { validationAt, validationRules } from '#xlsx/validation/stored-rules.ts';
 import { setValidation } from './set-validation.ts';
 import { typedValidation } from './typed-validation.ts';
 
+const alert = { style: 'stop', title: '', text: '' } as const;
+
 test('limits are read and shown as the region writes them', () => {
   const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })), { locale: 'de-DE' });
-  const alert = { style: 'stop', title: '', text: '' } as const;
   runRecord(editor, {
     op: 'set_validation',
     at: 'B2:B9',
@@ -38,6 +39,25 @@ test('limits are read and shown as the region writes them', () => {
     () => runRecord(editor, { op: 'set_validation', at: 'B2', type: 'list', first: 'x'.repeat(256) }),
     /delimited/,
   );
+});
+
+test('the decimals of a written list follow the region', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })), { locale: 'de-DE' });
+  runRecord(editor, { op: 'set_validation', at: 'B2', type: 'list', first: '0,5; 1; 2,5%', alert });
+  const [sheet] = editor.book.sheets;
+  const rule = validationAt(editor.book, sheet!, 2, 2)!;
+  assert.equal(rule.formula1, '"0.5,1,2.5%"');
+  assert.equal(typedValidation(editor, sheet!, rule, { row: 2, column: 2 }).first, '0,5; 1; 2,5%');
+  const labels = (locale: string) => listItems(editor.book, sheet!, 2, 2, locale)!.map(({ label }) => label);
+  assert.deepEqual(
+    [labels('de-DE'), labels('en-US')],
+    [
+      ['0,5', '1', '2,5%'],
+      ['0.5', '1', '2.5%'],
+    ],
+  );
+  const isTaken = (text: string) => !brokenRule(editor.book, sheet!, 2, 2, text, 'de-DE');
+  assert.deepEqual(['0,5', '2,5%', '5'].map(isTaken), [true, true, false]);
 });
 
 test('rules name the cells of a table in its place', () => {
