@@ -148,7 +148,12 @@ class PageReader {
     const text = isKept ? data.replace(/\r\n?/g, '\n') : data.replace(/[ \t\r\n\f]+/g, ' ');
     const before = this.#open?.runs.at(-1)?.text;
     const isAfterBlank = before === undefined || /[ \n]$/.test(before);
-    const shown = !isKept && isAfterBlank ? text.replace(/^ /, '') : text;
+    const isFirst = this.#open === undefined;
+    const shown = isKept
+      ? text.replace(isFirst ? /^\n/ : '', '')
+      : isAfterBlank
+        ? text.replace(/^ /, '')
+        : text;
     const isUpper = /uppercase/i.test(css['text-transform'] ?? '');
     if (shown !== '') this.#add({ text: isUpper ? shown.toUpperCase() : shown }, around);
   }

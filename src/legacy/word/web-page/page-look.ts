@@ -21,6 +21,7 @@ export function withOlderLooks(element: HtmlElement): HtmlElement {
   const said = [
     align && tagName !== 'img' && tagName !== 'table' && `text-align:${align}`,
     tagName === 'center' && 'text-align:center',
+    tagName === 'pre' && 'white-space:pre-wrap',
     bgcolor && `background-color:${bgcolor}`,
     isText && color && `color:${color}`,
     isText && face && `font-family:${face}`,

@@ -22,10 +22,22 @@ test('a page named like a document keeps its looks, lists, links, tables and pap
     <p class=note>Look at <b>this</b> <a href="https://example.org/">page</a></p>
     <ol><li>One<li>Two</ol>
     <p style='mso-list:l0 level2 lfo1'><span style='mso-list:Ignore'>a.<span>&nbsp;</span></span>Deep</p>
-    <table><tr><td class=head width=100>A<td width=300>B</table><br style='page-break-before:always'><p>End</p>
+    <table><tr><td class=head width=100>A<td width=300>B</table><br style='page-break-before:always'><p>End</p><pre>
+a  b
+ c</pre>
     <img src="https://example.org/far.png"></body></html>`);
   const texts = xml.split('</w:p>').map(each => each.replace(/<[^>]*>/g, '').trim());
-  assert.deepEqual(texts.filter(Boolean), ['Look at this page', 'One', 'Two', 'Deep', 'A', 'B', 'End']);
+  assert.deepEqual(texts.filter(Boolean), [
+    'Look at this page',
+    'One',
+    'Two',
+    'Deep',
+    'A',
+    'B',
+    'End',
+    'a  b c',
+  ]);
+  assert.match(xml, />a {2}b<\/w:t><w:br\/><w:t[^>]*> c</);
   const first = /<w:p>.*?<\/w:p>/s.exec(xml)![0];
   assert.match(first, /<w:jc w:val="center"\/>/);
   assert.match(first, /<w:color w:val="C00000"\/>/i);
