@@ -89,6 +89,13 @@ test('cells keep their values, texts and formulas, however they are stored', () 
   );
 });
 
+test('a sheet keeps its own page, whatever its custom views have', () => {
+  const view = [record(0x1aa, new Uint8Array(64)), record(0x14, text('&CTheirs')), record(0x1ab, word(1))];
+  const { book } = opened({ sheets: { One: [record(0x14, text('&COurs')), ...view] } });
+  const markup = new TextDecoder().decode(book.package.bytes(book.sheets[0]!.part));
+  assert.match(markup, /<oddHeader>&amp;COurs<\/oddHeader>/);
+});
+
 test('names that are addresses in larger sheets, and names too long for sheets, are written so that they can stand', () => {
   const names = [
     record(0x1ae, word(2), word(0x401)),

@@ -13,6 +13,9 @@ export interface BiffRecord {
 const CONTINUE = 0x3c;
 const BOF = 0x809;
 const EOF = 0x0a;
+/** Other ways to see a sheet, each with a page setup, panes and a filter of its own, lie between such records. */
+const CUSTOM_VIEW = 0x1aa;
+const CUSTOM_VIEW_END = 0x1ab;
 
 const longest = 8224;
 const highestType = 0x10ff;
@@ -60,18 +63,21 @@ export function* biffRecords(stream: Uint8Array, from = 0): Generator<BiffRecord
 }
 
 /**
- * The records of one part of the workbook, from its begin record to its end; parts inside it are left out. Nothing when no
- * part begins there.
+ * The records of one part of the workbook, from its begin record to its end; parts inside it and its custom views are left
+ * out. Nothing when no part begins there.
  */
 export function partRecords(stream: Uint8Array, from: number): readonly BiffRecord[] | undefined {
   const records: BiffRecord[] = [];
   let level = 0;
+  let isInView = false;
   for (const record of biffRecords(stream, from)) {
-    if (record.type === BOF) level++;
+    if (record.type === CUSTOM_VIEW || record.type === CUSTOM_VIEW_END)
+      isInView = record.type === CUSTOM_VIEW;
+    else if (record.type === BOF) level++;
     else if (level === 0) return undefined;
     else if (record.type === EOF) {
       if (--level === 0) break;
-    } else if (level === 1) records.push(record);
+    } else if (level === 1 && !isInView) records.push(record);
   }
   return records;
 }
