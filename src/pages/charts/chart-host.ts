@@ -1,6 +1,7 @@
 // What an editor answers about its charts. It gets the gallery, the tab, the menu and the panes for them.
 import type { CarriedChart } from '#charts/create/carried-chart.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
+import type { ShownSources } from '#charts/data/shown-sources.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
@@ -17,7 +18,7 @@ export interface ChartHost {
   /** `name` is that of the undo step. */
   edit(name: string, change: ChartEdit): void;
   /** Where the series come from, or would after a change of the data; fails where that is refused. */
-  sources(after?: ChartEdit): Promise<readonly SeriesSource[]>;
+  sources(after?: ChartEdit): Promise<ShownSources>;
   /** As `edit`, and fails where the data are refused. */
   takeData(name: string, change: ChartEdit): Promise<unknown>;
   /** Where the elements of the selected chart lie. */

@@ -3,9 +3,11 @@ import { Button, Checkbox, Field, Select } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
 import { rangeText } from '#charts/data/parted-range.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
+import type { ShownSources } from '#charts/data/shown-sources.ts';
 import { rangeUseOf } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
+import { unnamedSeries } from '#charts/read/texts.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { OpeningView } from '#pages/shared/dialogs/forms/open-form.ts';
@@ -29,15 +31,18 @@ interface Shown {
   /** As the chart was when the dialog opened. */
   readonly stored: Typed;
   readonly typed: Typed;
+  /** What the series are called that were looked up last. */
+  readonly named: ShownSources;
 }
 
 async function openSelectData(view: OpeningView, editor: ChartEditor): Promise<void> {
   // Its cells are pointed at.
   editor.host.data?.open();
-  const sources = await editor.host.sources();
+  const named = await editor.host.sources();
+  const { sources } = named;
   const { form, gaps = { blanks: 'gap' } } = editor.facts ?? {};
   const stored = { range: rangeText(sources, form && rangeUseOf(form)), sources, gaps };
-  show({ view, editor, stored, typed: stored });
+  show({ view, editor, stored, typed: stored, named });
 }
 
 /** The command belongs to the whole view, over which its dialog opens. */
@@ -72,8 +77,9 @@ function changeOf(stored: Typed, { range, sources, gaps, ofRange = stored.source
 
 const typingPauseMs = 250;
 
-function SelectData({ view, editor, stored, typed: first }: Shown) {
+function SelectData({ view, editor, stored, typed: first, named: known }: Shown) {
   const [typed, setTyped] = useState(first);
+  const [named, setNamed] = useState(known);
   const { range, sources, gaps } = typed;
   const put = (change: Partial<Typed>) => setTyped({ ...typed, ...change });
   useEffect(() => {
@@ -81,15 +87,25 @@ function SelectData({ view, editor, stored, typed: first }: Shown) {
     const show = async () => {
       const found = await editor.host.sources({ range });
       // Further series are new ones.
-      const ofRange = found.map(({ from, ...source }) =>
+      const ofRange = found.sources.map(({ from, ...source }) =>
         from !== undefined && from < stored.sources.length ? { ...source, from } : source,
       );
+      setNamed({ ...found, sources: ofRange });
       setTyped(now => (now.range === range ? { ...now, sources: ofRange, ofRange } : now));
     };
     // Half a reference gives none; whether it is meant, OK tells.
     const timer = setTimeout(() => show().catch(() => undefined), typingPauseMs);
     return () => clearTimeout(timer);
   }, [range, stored, editor]);
+  useEffect(() => {
+    if (sources === named.sources) return;
+    const show = async () => {
+      const { names } = await editor.host.sources({ series: sources });
+      setNamed({ sources, names });
+    };
+    const timer = setTimeout(() => show().catch(() => undefined), typingPauseMs);
+    return () => clearTimeout(timer);
+  }, [sources, named, editor]);
   const agree = async () => {
     const edit = changeOf(stored, typed);
     if (Object.keys(edit).length > 0) await editor.host.takeData(tr('Select Data'), edit);
@@ -102,17 +118,12 @@ function SelectData({ view, editor, stored, typed: first }: Shown) {
       width={560}
       valid={isValid}
       agree={agree}
-      refused={() => show({ view, editor, stored, typed })}
+      refused={() => show({ view, editor, stored, typed, named })}
     >
       <Field label={tr('Chart data range')}>
         <RangeInput value={range} set={next => put({ range: next })} written={asReference} parted autoFocus />
       </Field>
-      <SeriesFields
-        editor={editor}
-        stored={stored.sources}
-        sources={sources}
-        set={next => put({ sources: next })}
-      />
+      <SeriesFields editor={editor} named={named} sources={sources} set={next => put({ sources: next })} />
       <GapFields editor={editor} gaps={gaps} set={next => put({ gaps: next })} />
     </AskedDialog>
   );
@@ -120,12 +131,12 @@ function SelectData({ view, editor, stored, typed: first }: Shown) {
 
 function SeriesFields({
   editor,
-  stored,
+  named,
   sources,
   set,
 }: {
   readonly editor: ChartEditor;
-  readonly stored: readonly SeriesSource[];
+  readonly named: ShownSources;
   readonly sources: readonly SeriesSource[];
   readonly set: (sources: readonly SeriesSource[]) => void;
 }) {
@@ -153,7 +164,7 @@ function SeriesFields({
           {sources.map((source, at) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: a series has no other identity
             <option key={at} value={at}>
-              {nameOf(editor, stored, source, at)}
+              {nameOf(named, source, at)}
             </option>
           ))}
         </select>
@@ -256,14 +267,9 @@ function GapFields({
 const categoriesOf = ([source]: readonly SeriesSource[]) =>
   source?.categories === undefined ? {} : { categories: source.categories };
 
-/** What the legend calls it, as long as it keeps its name. */
-function nameOf(
-  { facts }: ChartEditor,
-  stored: readonly SeriesSource[],
-  { from, name, values }: SeriesSource,
-  at: number,
-): string {
-  const isKept = from !== undefined && stored[from]?.name === name;
-  const known = isKept ? facts?.series[from]?.label : undefined;
-  return known ?? (name || values || tr('Series {number}', { number: at + 1 }));
+/** What the legend calls it, as soon as that was looked up. */
+function nameOf(named: ShownSources, { from, name, values }: SeriesSource, at: number): string {
+  const place = named.sources.findIndex(each => each.from === from && each.name === name);
+  const usual = unnamedSeries(at);
+  return place < 0 ? name || values || usual : named.names[place] || usual;
 }

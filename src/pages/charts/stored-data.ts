@@ -2,8 +2,8 @@
 import type { StoredChart } from '#charts/create/edit-stored-chart.ts';
 import { editEmbeddedChart, showsHidden } from '#charts/create/embedded-chart.ts';
 import { linkedWorkbook, updatesItself } from '#charts/create/linked-workbook.ts';
-import type { SeriesSource } from '#charts/data/series-source.ts';
 import { readSources } from '#charts/data/series-sources.ts';
+import { type ShownSources, shownSources } from '#charts/data/shown-sources.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { ownPoints } from '#charts/edit/own-points.ts';
@@ -13,9 +13,11 @@ import { readyWorkbooks, workbookToEdit } from './ready-workbooks.ts';
 
 type Stored = Omit<StoredChart, 'owner'>;
 
-export function storedSources({ parts, part }: Stored): readonly SeriesSource[] {
+export const noSources: ShownSources = { sources: [], names: [] };
+
+export function storedSources({ parts, part }: Stored): ShownSources {
   const root = first(parts.read(part));
-  return root ? readSources(root) : [];
+  return root ? shownSources(root) : noSources;
 }
 
 export function linkedData({ parts, part }: Stored): LinkedData | undefined {

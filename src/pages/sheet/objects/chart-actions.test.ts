@@ -36,7 +36,7 @@ test('the chart of a table shows its rows without their total', () => {
   );
   session.size = { width: 700, height: 420, scale: 1 };
   actions.insertChart(session, 'column');
-  const [amounts] = actions.sourcesOfChart(session);
+  const [amounts] = actions.sourcesOfChart(session).sources;
   assert.deepEqual([amounts?.categories, amounts?.values], ['=Costs!$A$2:$A$3', '=Costs!$B$2:$B$3']);
 });
 
@@ -78,11 +78,11 @@ test('a chart on a sheet of its own is selected there, edited, and comes back am
   assert.deepEqual(state().objects.selected, [], 'nothing stays behind where it was made');
   actions.pasteCopied(session, bytes);
   assert.equal(title(), 'Sales');
-  assert.equal(actions.sourcesOfChart(session)[1]?.values, '=Data!$C$2:$C$3');
+  assert.equal(actions.sourcesOfChart(session).sources[1]?.values, '=Data!$C$2:$C$3');
   actions.showSheetBeside(session, -1);
   actions.moveChart(session, 'Move Chart', home.id);
   assert.deepEqual([state().showsChart, session.book.chartSheets.length, title()], [false, 0, 'Sales']);
-  assert.equal(actions.sourcesOfChart(session)[1]?.values, '=Data!$C$2:$C$3');
+  assert.equal(actions.sourcesOfChart(session).sources[1]?.values, '=Data!$C$2:$C$3');
 });
 
 test('the chart of a chart sheet gets the text that is given to it, and no object of another sheet', () => {
@@ -131,7 +131,7 @@ test('copied cells become a further series of the selected chart', () => {
   actions.copySelection(session);
   actions.selectObjects(session, [chart!.id]);
   actions.pasteIntoChart(session);
-  const { name, categories, values } = actions.sourcesOfChart(session)[2]!;
+  const { name, categories, values } = actions.sourcesOfChart(session).sources[2]!;
   assert.deepEqual([name, categories, values], ['=Data!$D$1', '=Data!$A$2:$A$3', '=Data!$D$2:$D$3']);
   select(9, 9);
   actions.copySelection(session);
@@ -159,7 +159,7 @@ test('a chart of columns that lie apart shows them together, and can be turned a
   session.select({ ...selectedRange(column(4), { row: 1, column: 4 }), ranges: [column(1), column(4)] });
   actions.insertChart(session, 'column');
   const sources = () =>
-    actions.sourcesOfChart(session).map(({ name, categories, values }) => [name, categories, values]);
+    actions.sourcesOfChart(session).sources.map(({ name, categories, values }) => [name, categories, values]);
   const before = [['=Data!$D$1', '=Data!$A$2:$A$3', '=Data!$D$2:$D$3']];
   assert.deepEqual(sources(), before);
   actions.editChart(session, 'Switch', { switched: true });

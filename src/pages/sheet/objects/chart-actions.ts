@@ -1,12 +1,15 @@
 // What people do with the charts of a sheet, as the worker carries it out.
 
 import { type CarriedChart, carriedChart, chartForSheet } from '#charts/create/carried-chart.ts';
+import { refreshCaches } from '#charts/data/caches.ts';
 import { sourcesOfAreas } from '#charts/data/parted-range.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
+import { type ShownSources, shownSources } from '#charts/data/shown-sources.ts';
 import { type ChartFormName, rangeUseOf } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
 import { drawChart } from '#charts/paint-chart.ts';
+import { cloneTree } from '#core/lossless/edit.ts';
 import type { ShownPlaces } from '#pages/charts/chart-host.ts';
 import { dataRegion } from '#pages/sheet/selection/moves.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
@@ -97,14 +100,16 @@ function editChart(session: SheetSession, name: string, change: ChartEdit): void
   editCharts(session.editor, sheet, ids, change, name);
 }
 
-function sourcesOfChart(session: SheetSession, after?: ChartEdit): readonly SeriesSource[] {
+function sourcesOfChart(session: SheetSession, after?: ChartEdit): ShownSources {
   const chart = chartInHand(session);
-  if (!chart) return [];
+  if (!chart) return { sources: [], names: [] };
   const { sheet, id } = chart;
-  if (!after) return chartSources(session.book, sheet, id);
   const editor = new WorkbookEditor(session.book);
-  editCharts(editor, sheet, [id], after);
-  return chartSources(editor.book, sheet, id);
+  if (after) editCharts(editor, sheet, [id], after);
+  const root = cloneTree(rootWithCells(editor.book, sheet, id)!);
+  // What the part keeps of names may be older than their cells.
+  refreshCaches(root, chartCells(editor.book, { home: homeOfChart(editor.book, sheet) }));
+  return shownSources(root);
 }
 
 function frameOuterChart(session: SheetSession, chart: OuterChart): void {

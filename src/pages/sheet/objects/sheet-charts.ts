@@ -1,5 +1,5 @@
 // The charts of the sheet in front, as the window's tools for charts know them.
-import type { SeriesSource } from '#charts/data/series-source.ts';
+import type { ShownSources } from '#charts/data/shown-sources.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
@@ -65,7 +65,7 @@ export class SheetCharts implements ChartHost {
     return this.#client.run('editChart', name, change);
   }
 
-  sources(after?: ChartEdit): Promise<readonly SeriesSource[]> {
+  sources(after?: ChartEdit): Promise<ShownSources> {
     return this.#client.run('sourcesOfChart', after);
   }
 }

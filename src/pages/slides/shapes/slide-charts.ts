@@ -2,7 +2,7 @@
 import { type CarriedChart, carriedChart, grownChart } from '#charts/create/carried-chart.ts';
 import type { StoredChart } from '#charts/create/edit-stored-chart.ts';
 import { workbookOfChart } from '#charts/create/embedded-chart.ts';
-import type { SeriesSource } from '#charts/data/series-source.ts';
+import type { ShownSources } from '#charts/data/shown-sources.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { type ChartFacts, chartFacts } from '#charts/edit/facts/chart-facts.ts';
@@ -14,7 +14,7 @@ import { StagedParts } from '#core/package/staged-parts.ts';
 import type { ChartBook, ChartDataHost, ChartHost, ShownPlaces } from '#pages/charts/chart-host.ts';
 import { drawnPlaces } from '#pages/charts/drawn-places.ts';
 import { cellsOfWorkbook } from '#pages/charts/ready-workbooks.ts';
-import { bookOfChart, linkedData, storedSources, tryData } from '#pages/charts/stored-data.ts';
+import { bookOfChart, linkedData, noSources, storedSources, tryData } from '#pages/charts/stored-data.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -137,10 +137,10 @@ export class SlideCharts implements ChartHost {
     return true;
   }
 
-  async sources(after?: ChartEdit): Promise<readonly SeriesSource[]> {
+  async sources(after?: ChartEdit): Promise<ShownSources> {
     const stored = await this.#stored();
     if (stored && after) await tryData(stored, after);
-    return stored ? storedSources(stored) : [];
+    return stored ? storedSources(stored) : noSources;
   }
 
   async takeData(name: string, change: ChartEdit): Promise<void> {

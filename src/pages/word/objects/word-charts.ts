@@ -1,7 +1,7 @@
 // The charts of a Word document, as the window's tools for charts know them.
 import { type CarriedChart, carriedChart } from '#charts/create/carried-chart.ts';
 import { workbookOfChart } from '#charts/create/embedded-chart.ts';
-import type { SeriesSource } from '#charts/data/series-source.ts';
+import type { ShownSources } from '#charts/data/shown-sources.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { type ChartFacts, chartFacts } from '#charts/edit/facts/chart-facts.ts';
@@ -12,7 +12,7 @@ import { wordChart } from '#docx/read/drawings/word-chart.ts';
 import type { ChartDataHost, ChartHost, ShownPlaces } from '#pages/charts/chart-host.ts';
 import { drawnPlaces } from '#pages/charts/drawn-places.ts';
 import { cellsOfWorkbook, readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
-import { bookOfChart, linkedData, storedSources, tryData } from '#pages/charts/stored-data.ts';
+import { bookOfChart, linkedData, noSources, storedSources, tryData } from '#pages/charts/stored-data.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { idOf } from './object-places.ts';
@@ -124,9 +124,9 @@ export class WordCharts implements ChartHost {
     return { ...carriedChart(root, { width, height }, cells), colors };
   }
 
-  async sources(after?: ChartEdit): Promise<readonly SeriesSource[]> {
+  async sources(after?: ChartEdit): Promise<ShownSources> {
     const part = this.#part;
-    if (!part) return [];
+    if (!part) return noSources;
     const stored = { parts: new StagedParts(this.#document.package), part };
     if (after) await tryData(stored, after);
     return storedSources(stored);
