@@ -24,6 +24,8 @@ export function changeGroups(session: SheetSession, how: 'group' | 'ungroup', ax
   editor.transact(how === 'group' ? tr('Group') : tr('Ungroup'), () => {
     for (const { from, to } of linesOf(ranges, axis)) change(editor, sheet, axis, { from, to });
   });
+  // Who makes a group wants to see its button.
+  if (how === 'group' && !sheet.view.showOutline) editor.changeView(sheet, { showOutline: true });
 }
 
 export function showDetail(session: SheetSession, show: boolean): void {
