@@ -18,7 +18,7 @@ import { tabsInOrder } from '#xlsx/model/tabs.ts';
 import type { DefinedName } from '#xlsx/model/workbook.ts';
 import { copySheetPart } from '#xlsx/package/copy-sheet-part.ts';
 import { defaultPaper } from '#xlsx/print/page-setup.ts';
-import type { RawElement } from '#xlsx/raw-xml/element.ts';
+import { type RawElement, rawChild } from '#xlsx/raw-xml/element.ts';
 import { newSheetPlace } from '#xlsx/read/empty-sheet.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
 import { renumberShapes } from './copied-shapes.ts';
@@ -105,9 +105,10 @@ function renamedTables(
   });
 }
 
-/** Marks by which other programs tell parts apart mustn't stand twice. */
-function forgetIdentity({ attrs }: RawElement): void {
-  for (const name of [...attrs.keys()]) if (name.endsWith(':uid')) attrs.delete(name);
+/** Marks by which other programs tell parts apart, and macros their sheet, mustn't stand twice. */
+export function forgetIdentity(root: RawElement): void {
+  for (const name of [...root.attrs.keys()]) if (name.endsWith(':uid')) root.attrs.delete(name);
+  rawChild(root, 'sheetPr')?.attrs.delete('codeName');
 }
 
 /** Charts, rules and controls of the copy refer to the copy. */

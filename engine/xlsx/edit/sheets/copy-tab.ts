@@ -1,14 +1,14 @@
 // Copies any tab: worksheets with all that belongs to them, chart and dialog sheets with their part and its objects.
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
+import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertStructureEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { tabOf, tabsInOrder } from '#xlsx/model/tabs.ts';
 import type { OtherSheet } from '#xlsx/model/workbook.ts';
 import { copySheetPart } from '#xlsx/package/copy-sheet-part.ts';
 import { newSheetPlace } from '#xlsx/read/empty-sheet.ts';
-import { copySheet } from './copy-sheet.ts';
+import { copySheet, forgetIdentity } from './copy-sheet.ts';
 import { copyName } from './sheet-names.ts';
 import { placeTabs } from './tab-order.ts';
 
@@ -30,6 +30,10 @@ function copyOtherSheet(editor: WorkbookEditor, source: OtherSheet, before?: num
       const free = parts.freeName(source.part);
       copySheetPart(parts, source.part, free);
       return free;
+    });
+    editPart(editor, part, root => {
+      forgetIdentity(root);
+      return true;
     });
     const tabs = tabsInOrder(editor.book);
     const copy: OtherSheet = { ...source, id, name, part, tab: -1, state: 'visible' };

@@ -106,7 +106,7 @@ test('a copy has its own objects, tables and names, and refers to itself', () =>
     '<definedNames><definedName name="Area">One!$A$1:$B$2</definedName><definedName name="Local" localSheetId="0">One!$B$2</definedName><definedName name="Both">One!$A$1+Two!$A$1</definedName></definedNames>';
   const bytes = sheetFile(
     {
-      One: `<sheetData>${cells}</sheetData><drawing r:id="rId1"/><tableParts count="1"><tablePart r:id="rId2"/></tableParts>`,
+      One: `<sheetPr codeName="Macros"/><sheetData>${cells}</sheetData><drawing r:id="rId1"/><tableParts count="1"><tablePart r:id="rId2"/></tableParts>`,
       Two: '<sheetData/>',
     },
     {
@@ -129,6 +129,7 @@ test('a copy has its own objects, tables and names, and refers to itself', () =>
   const [, copy, two] = read.sheets;
   assert.deepEqual([copy.name, two.name, read.activeSheet], ['One (2)', 'Two', copy.id]);
   const markup = new TextDecoder().decode(read.package.partPeek(copy.part));
+  assert.doesNotMatch(markup, /codeName/);
   assert.match(markup, /<pageSetup paperSize="9" orientation="portrait"\/><drawing/);
   assert.deepEqual(
     ['A2', 'B2', 'C1'].map(address => copy.cells.get(address)?.formula ?? copy.cells.get(address)?.value),
