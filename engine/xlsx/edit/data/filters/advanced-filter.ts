@@ -246,8 +246,11 @@ const signs: readonly (readonly [string, Operator])[] = [
 /** A plain text asks for all that begin with it. */
 function criterionTest({ book, options }: WorkbookEditor, { value }: Cell): CellTest {
   const text = String(value);
+  if (typeof value === 'number') return conditionTest({ operator: 'equal', value: text });
   const [sign, operator] = signs.find(([start]) => text.startsWith(start)) ?? ['', 'equal' as const];
   const wanted = text.slice(sign.length);
+  // Texts such as the postal code 01234 are found as well.
+  if (/^\d+$/.test(wanted)) return conditionTest({ operator, value: wanted });
   const read = parseCellInput(wanted, book.date1904, options.locale);
   if (read.kind === 'value' && read.valueType === 'n') {
     return conditionTest({ operator, value: String(read.value) });

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { finished } from '#core/bytes/paced.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { sortRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
@@ -13,6 +14,7 @@ import { parseRange } from '#xlsx/model/address.ts';
 import { sheetRowHidden } from '#xlsx/model/sheet.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { filteringInPlace } from './advanced-filter.ts';
 import { clearFilters, setColumnFilter, toggleAutoFilter } from './filter-commands.ts';
 import { filterChoices } from './filter-values.ts';
 
@@ -158,6 +160,25 @@ test('a filter by numbers means the same in a region with other decimal signs', 
   const ground = { book: editor.book, sheet: editor.sheet(id), today: 0, locale: 'de-DE' };
   const shown = filterChoices(ground, place(), 1).texts.filter(({ checked }) => checked);
   assert.deepEqual(shown, [{ text: '2,5', checked: true }]);
+});
+
+test('numbers among the criteria of an advanced filter are numbers in every region', () => {
+  const file = sheetFile({ One: '<sheetData/>' });
+  const editor = new WorkbookEditor(parseXlsx(file), { locale: 'de-DE' });
+  const [sheet] = editor.book.sheets;
+  const values = [
+    ['Sum', null, 'Sum'],
+    [1.5, null, 1.5],
+    [2, null, null],
+  ];
+  runRecord(editor, { op: 'set_cells', at: 'A1', values });
+  const criteria = { sheet: editor.sheet(sheet!), range: parseRange('C1:C2') };
+  const filter = { list: parseRange('A1:A3'), criteria, unique: false };
+  editor.transact('Filter', () => finished(filteringInPlace(editor, sheet!, filter)));
+  assert.deepEqual(
+    [2, 3].map(row => sheetRowHidden(editor.sheet(sheet!), row)),
+    [false, true],
+  );
 });
 
 test('rows written right below a filtered list belong to it, totals do not', () => {
