@@ -170,7 +170,7 @@ test('an organization chart of an older program shows its boxes, with their text
   assert.deepEqual([shapes[2]!.rotation, shapes[2]!.flipH], [90, true]);
 });
 
-test('zooms and add-ins show the pictures that are kept of them', () => {
+test('zooms, add-ins and what only another program knows show the pictures that are kept of them', () => {
   const named = (element: string, name: string) =>
     `<p:nv${element}Pr><p:cNvPr id="3" name="${name}"/><p:cNv${element}Pr/><p:nvPr/></p:nv${element}Pr>`;
   const frame = (name: string, content: string) =>
@@ -178,12 +178,16 @@ test('zooms and add-ins show the pictures that are kept of them', () => {
   const picture = `<p:pic>${named('Pic', 'Picture')}<p:blipFill/><p:spPr><a:xfrm>${box}</a:xfrm></p:spPr></p:pic>`;
   const both = (choice: string) =>
     `<mc:AlternateContent xmlns:mc="mc"><mc:Choice Requires="z">${choice}</mc:Choice><mc:Fallback>${picture}</mc:Fallback></mc:AlternateContent>`;
-  const { shapes } = firstSlide(both(frame('Zoom', 'sldZm')) + both(frame('Poll', 'webextensionref')));
+  const unheardOf = both(frame('Game', 'game')).replace('Requires', 'xmlns:z="urn:another-program" Requires');
+  const { shapes } = firstSlide(
+    both(frame('Zoom', 'sldZm')) + both(frame('Poll', 'webextensionref')) + unheardOf,
+  );
   assert.deepEqual(
     shapes.map(({ name, shapeType }) => [name, shapeType]),
     [
       ['Zoom', 'PICTURE'],
       ['Poll', 'PICTURE'],
+      ['Picture', 'PICTURE'],
     ],
   );
 });

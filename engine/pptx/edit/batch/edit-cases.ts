@@ -461,7 +461,9 @@ export const editCases = (
     gives: /<p:grpSp>.*name="Diagram/s,
     after: [diagram],
   },
-  'smartart.fromText': { gives: /name="Box 2"(?=.*<a:t>One 2024<)(?=.*<a:t>two<)/s },
+  'smartart.fromText': {
+    gives: /<p:nvGraphicFramePr><p:cNvPr [^>]*name="Box 2"(?=.*<a:t>One 2024<)(?=.*<a:t>two<)/s,
+  },
   'chart.insert': { gives: /<c:barDir val="col"\/>.*<c:v>15<\/c:v>/s },
   'chart.data': { after: [chart], gives: /<c:title>.*>Growth</s },
   'worksheet.insert': {

@@ -1,16 +1,26 @@
 // Which of several forms of the same content is read.
-import { child, childElements, children, descendants, type XmlNode } from '#core/xml/node.ts';
+import { attr, child, childElements, children, descendants, type XmlNode } from '#core/xml/node.ts';
 
 /** Nobody draws these here: 3-D models, zooms, which show the slides that they lead to, and what add-ins show. */
 const drawnByFallback = ['model3d', 'sldZm', 'sectionZm', 'summaryZm', 'webextensionref'];
+
+const known = /schemas\.(?:microsoft|openxmlformats)\.|schemas-microsoft-com|purl\.oclc\.org/;
+
+/** Whether a choice is for readers of something that only its writer knows. */
+const isForeign = (alternate: XmlNode, choice: XmlNode): boolean =>
+  attr(choice, 'Requires')
+    .split(/\s+/)
+    .map(prefix => choice.attributes[prefix] ?? alternate.attributes[prefix])
+    .some(namespace => namespace !== undefined && !known.test(namespace));
 
 /**
  * The elements that an `AlternateContent` stands for. Its first choice counts, but for ink, 3-D models, zooms and add-ins:
  * those are shown by the pictures that the file keeps for readers without them.
  */
 export function chosenContent(alternate: XmlNode): XmlNode[] {
-  const choice = child(alternate, 'Choice');
   const fallback = child(alternate, 'Fallback');
+  const choices = children(alternate, 'Choice');
+  const choice = choices.find(each => !isForeign(alternate, each)) ?? (fallback ? undefined : choices[0]);
   const elements = childElements(choice);
   const unreadable = elements.some(
     each =>
