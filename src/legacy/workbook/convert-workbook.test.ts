@@ -97,25 +97,15 @@ test('a sheet keeps its own page, whatever its custom views have', () => {
 });
 
 test('names that are addresses in larger sheets, and names too long for sheets, are written so that they can stand', () => {
+  const firstCell = joined(0x3a, word(0), word(0), word(0));
+  const named = (flags: number, name: string) =>
+    record(0x18, word(flags), 0, name.length, word(7), word(0), word(0), long(0), 0, name, firstCell);
   const names = [
     record(0x1ae, word(2), word(0x401)),
     record(0x17, word(1), word(0), word(1), word(1)),
-    record(
-      0x18,
-      word(0),
-      0,
-      4,
-      word(7),
-      word(0),
-      word(0),
-      long(0),
-      0,
-      'Tax1',
-      0x3a,
-      word(0),
-      word(0),
-      word(0),
-    ),
+    named(0, 'Tax1'),
+    // The print area of no sheet.
+    named(0x20, '\x06'),
   ];
   const long40 = 'A name of forty letters, which is long/er';
   const { book } = opened({

@@ -197,6 +197,9 @@ function filteredAreaOf({ names, context }: OldBook, index: number): string | un
 /** Names of functions that were new to the old workbook are no names. */
 const standsForFunction = /^_xl(?:fn|ws|pm)\./i;
 
+/** Left behind by sheets that went elsewhere, such names belong to none: Excel takes the workbook for damaged. */
+const isOfSheet = /^_xlnm\.(?:Print_Area|Print_Titles|_FilterDatabase)$/;
+
 function definedNames(book: OldBook, sheets: readonly WrittenSheet[], leftOut: LeftOut): string {
   const taken = new Set<string>();
   const elements = book.names.flatMap(({ name, sheet, hidden, isFunction, rgce, rgcb }) => {
@@ -204,6 +207,7 @@ function definedNames(book: OldBook, sheets: readonly WrittenSheet[], leftOut: L
     const key = `${localSheetId} ${name.toLowerCase()}`;
     const isGone = name === '' || localSheetId === -1 || rgce.length === 0 || taken.has(key);
     if (isGone || isFunction || standsForFunction.test(name)) return [];
+    if (localSheetId === undefined && isOfSheet.test(name)) return [];
     taken.add(key);
     // Relative references count from the first cell, round the whole new sheet.
     const base = { base: { row: 0, col: 0 }, rows: 1_048_576, cols: 16_384 };
