@@ -1,6 +1,6 @@
 // Which place of the layout shows what: a diagram's data keeps that too, and its drawing names these places. They follow from
 // the items and the layout, while what somebody set of a place stays with it.
-import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { attribute, attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
@@ -66,19 +66,24 @@ type Places = ReadonlyMap<PresentationNode, LosslessNode>;
 
 /** An item that is shown by another shape now takes along what somebody set of the one before. */
 function keepLooks(gone: readonly LosslessNode[], places: Places): void {
+  const fresh = new Set(
+    [...places].filter(([node]) => node.stored === undefined && node.shape !== undefined),
+  );
   for (const point of gone) {
+    const set = first(point, 'prSet');
+    const sizes = set ? attributeEntries(set).filter(([name]) => name.startsWith('cust')) : [];
     const look = first(point, 'spPr');
-    if (!look || elements(look).length === 0) continue;
-    const item = attribute(first(point, 'prSet'), 'presAssocID');
-    const next = [...places].find(
-      ([node, own]) =>
-        node.stored === undefined &&
-        node.point.id === item &&
-        node.shape !== undefined &&
-        elements(first(own, 'spPr')!).length === 0,
-    );
-    if (next)
-      next[1].children = next[1].children.map(each => (each === first(next[1], 'spPr') ? look : each));
+    const hasLook = look !== undefined && elements(look).length > 0;
+    if (!hasLook && sizes.length === 0) continue;
+    const ofItem = [...fresh].filter(([node]) => node.point.id === attribute(set, 'presAssocID'));
+    const alike = ofItem.find(([node]) => node.styleLabel === attribute(set, 'presStyleLbl'));
+    const next = alike ?? (hasLook ? ofItem[0] : undefined);
+    if (!next) continue;
+    fresh.delete(next);
+    const [, own] = next;
+    if (hasLook) own.children = own.children.map(each => (each === first(own, 'spPr') ? look : each));
+    // Layouts that have a place for each number of items call the same one by several names.
+    if (alike) for (const [name, value] of sizes) setAttribute(first(own, 'prSet')!, name, value);
   }
 }
 

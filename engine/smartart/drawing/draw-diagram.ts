@@ -11,18 +11,9 @@ import { place } from '#smartart/placement/place-diagram.ts';
 import { fittingFonts } from '#smartart/text-fit/font-sizes.ts';
 import { heightOfText, marginsOf, ownSizeOf, shapeParagraphs } from '#smartart/text-fit/shape-text.ts';
 import { emuPerMillimeter } from '#types/units.ts';
+import type { DiagramParts } from './diagram-parts.ts';
 import { looksOf } from './look.ts';
 import { textBoxOf, writeShapes } from './write-shapes.ts';
-
-/** The document elements of a diagram's parts. */
-export interface DiagramParts {
-  readonly data: XmlNode;
-  readonly layout: XmlNode;
-  readonly quickStyle?: XmlNode | undefined;
-  readonly colors?: XmlNode | undefined;
-  /** Of the font that its texts have; that of most diagrams is meant where nobody can measure. */
-  readonly widthOf?: TextWidths | undefined;
-}
 
 const largestFont = 65;
 
@@ -48,7 +39,7 @@ export function drawDiagram(
 
 function drawnShapes(
   root: PresentationNode,
-  { quickStyle, colors, widthOf = usualWidths }: DiagramParts,
+  { widthOf = usualWidths, ...looks }: DiagramParts,
   frame: { readonly width: number; readonly height: number },
 ): XmlNode[] {
   const room = { x: 0, y: 0, w: frame.width / emuPerMillimeter, h: frame.height / emuPerMillimeter };
@@ -58,7 +49,7 @@ function drawnShapes(
     connectors: connectorsOf(root, pass),
     fonts: fittingFonts(root, pass, textBoxOf),
     margins: (node, font) => marginsOf(node, font, type => pass.values.get(node, type)),
-    looks: looksOf(quickStyle, colors, root),
+    looks: looksOf(looks, root),
   });
 }
 

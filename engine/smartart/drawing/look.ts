@@ -1,7 +1,11 @@
 // How the shapes of a diagram look: its quick style says how strong fills and lines are, its colors which they take.
 import { attr, child, childElements, descendants, type XmlNode } from '#core/xml/node.ts';
+import { hslOf } from '#drawing/colors/color-spaces.ts';
+import { type ColorsBySlot, parseCssColor, resolveColorText } from '#drawing/colors/color-text.ts';
+import { readColor } from '#drawing/colors/read-color.ts';
 import { type PresentationNode, withDescendants } from '#smartart/definition/walk.ts';
 import { element } from '#smartart/model/element.ts';
+import type { DiagramParts } from './diagram-parts.ts';
 
 export interface Look {
   /** The `style` element of the shape. */
@@ -14,8 +18,7 @@ export type Looks = (node: PresentationNode) => Look;
 
 /** The looks of the shapes below a node, over which lists of colors are spread. */
 export function looksOf(
-  quickStyle: XmlNode | undefined,
-  colors: XmlNode | undefined,
+  { quickStyle, colors, theme }: Pick<DiagramParts, 'quickStyle' | 'colors' | 'theme'>,
   root: PresentationNode,
 ): Looks {
   const byName = (root: XmlNode | undefined) =>
@@ -29,7 +32,7 @@ export function looksOf(
     const { at, count } = places.get(node) ?? { at: 0, count: 1 };
     const reference = (name: string, list: string) => {
       const own = child(style, name);
-      const color = colorAt(child(palette, list), at, count) ?? childElements(own)[0];
+      const color = colorAt(child(palette, list), { at, count }, theme) ?? childElements(own)[0];
       return element(
         name,
         own?.attributes ?? { idx: name === 'fontRef' ? 'minor' : '1' },
@@ -42,8 +45,11 @@ export function looksOf(
       reference('effectRef', 'effectClrLst'),
       reference('fontRef', 'txFillClrLst'),
     ];
+    // A style that somebody gave an item is not for shapes that hold only its text.
+    const chosen = child(child(node.items[0]?.stored, 'prSet'), 'style');
+    const isFilled = attr(child(style, 'fillRef'), 'idx') !== '0';
     return {
-      style: element('style', {}, references),
+      style: element('style', {}, chosen && isFilled ? childElements(chosen) : references),
       solid: childElements(label).filter(each => each.name === 'scene3d' || each.name === 'sp3d'),
     };
   };
@@ -69,7 +75,11 @@ export function stylePlaces(root: PresentationNode): ReadonlyMap<PresentationNod
 }
 
 /** A list's color for one of several shapes: in turns, or spread from the first shape to the last. */
-function colorAt(list: XmlNode | undefined, at: number, count: number): XmlNode | undefined {
+function colorAt(
+  list: XmlNode | undefined,
+  { at, count }: StylePlace,
+  theme: ColorsBySlot | undefined,
+): XmlNode | undefined {
   const colors = childElements(list);
   if (colors.length < 2) return colors[0];
   switch (attr(list, 'meth', 'span')) {
@@ -79,7 +89,32 @@ function colorAt(list: XmlNode | undefined, at: number, count: number): XmlNode 
       const turn = at % (2 * colors.length - 2);
       return colors[turn < colors.length ? turn : 2 * colors.length - 2 - turn];
     }
-    default:
-      return colors[Math.round((at / Math.max(1, count - 1)) * (colors.length - 1))];
+    default: {
+      const way = (at / Math.max(1, count - 1)) * (colors.length - 1);
+      const from = Math.min(Math.floor(way), colors.length - 2);
+      const between = theme && colorBetween([colors[from]!, colors[from + 1]!], way - from, theme);
+      return between ?? colors[Math.round(way)];
+    }
   }
+}
+
+/** What is added to the first of two colors on the way to the second. Nothing where the theme doesn't tell them. */
+function colorBetween(
+  colors: readonly [XmlNode, XmlNode],
+  share: number,
+  theme: ColorsBySlot,
+): XmlNode | undefined {
+  const [from, to] = colors.map(color => parseCssColor(resolveColorText(readColor(color), theme) ?? ''));
+  if (!from || !to) return undefined;
+  const [one, other] = [hslOf(from.rgb), hslOf(to.rgb)];
+  const added = {
+    hueOff: (other[0] - one[0]) * 60_000,
+    satOff: (other[1] - one[1]) * 100_000,
+    lumOff: (other[2] - one[2]) * 100_000,
+    alphaOff: (to.alpha - from.alpha) * 100_000,
+  };
+  const steps = Object.entries(added).map(([name, whole]) =>
+    element(name, { val: Math.round(whole * share) }),
+  );
+  return { ...colors[0], children: [...colors[0].children, ...steps] };
 }

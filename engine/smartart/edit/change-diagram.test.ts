@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { attribute } from '#core/lossless/attributes.ts';
-import { cloneTree } from '#core/lossless/edit.ts';
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { cloneTree, create, opened as openedNode } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import type { XmlNode } from '#core/xml/node.ts';
@@ -14,7 +15,7 @@ import { diagramLayouts } from '#smartart/gallery/layouts.ts';
 import { diagramFacts } from '#smartart/model/diagram-facts.ts';
 import { itemBoxes } from '#smartart/model/item-boxes.ts';
 import { seededIds } from '#smartart/model/model-ids.ts';
-import { wordFile } from '#test-support/office-file.ts';
+import { themeXml, wordFile } from '#test-support/office-file.ts';
 import { changeDiagram } from './change-diagram.ts';
 import type { DiagramEdit } from './diagram-edit.ts';
 import { newDiagram } from './new-diagram.ts';
@@ -215,6 +216,50 @@ test('another layout keeps the items with their fills, and other looks reach eve
   edit({ do: 'style', id: 'urn:kestro:diagrams:style:raised' });
   edit({ do: 'colors', id: 'urn:kestro:diagrams:colors:colorful' });
   assert.equal(outline(), 'a\nb\nc');
+});
+
+test('an item keeps the style and size that somebody gave it, and colors go over into each other', () => {
+  const { edit, parts, item, shapes, frame } = opened('Top\n  a\n  b\n  c\n  d', 'chart');
+  const type = 'application/vnd.openxmlformats-officedocument.theme+xml';
+  parts.relate(owner, 'theme', parts.add('word/theme/theme1.xml', themeXml, type));
+  const { data, colors } = diagramIn(parts, owner, frame)!;
+  const root = first(parts.write(data))!;
+  const b = item('b');
+  const place = walk(root, 'prSet').find(
+    each => attribute(each, 'presAssocID') === b && attribute(each, 'presStyleLbl'),
+  )!;
+  setAttribute(place, 'custScaleY', '50000');
+  // Some layouts call their places otherwise for each number of items.
+  setAttribute(place, 'presName', 'second of three');
+  const own = first(walk(root, 'pt').find(each => attribute(each, 'modelId') === b)!, 'prSet')!;
+  const style =
+    '<dgm:style><a:lnRef idx="2"/><a:fillRef idx="1"><a:schemeClr val="accent3"/></a:fillRef></dgm:style>';
+  openedNode(own).children = [first(parseLossless(style))!];
+  for (const list of walk(parts.write(colors!), 'fillClrLst')) {
+    removeAttribute(list, 'meth');
+    list.children = ['accent1', 'accent2'].map(val => create('a:schemeClr', { val }));
+  }
+  edit({ do: 'style', id: 'urn:kestro:diagrams:style:strong' });
+  edit({ do: 'delete', item: item('a') });
+  const fills = shapes().flatMap(shape => {
+    const text = textOfBody(first(shape, 'txBody'));
+    const fill = walk(shape, 'fillRef')[0]!;
+    const color = attribute(walk(fill, 'schemeClr')[0], 'val');
+    return text ? [[text, color, walk(fill, 'hueOff').length]] : [];
+  });
+  assert.deepEqual(
+    fills.find(([text]) => text === 'b'),
+    ['b', 'accent3', 0],
+  );
+  assert.deepEqual(
+    fills.find(([text]) => text === 'c'),
+    ['c', 'accent1', 1],
+  );
+  const heights = ['c', 'b'].map(text => {
+    const shape = shapes().find(each => textOfBody(first(each, 'txBody')) === text)!;
+    return Number(attribute(walk(shape, 'ext')[0], 'cy'));
+  });
+  assert.ok(Math.abs(heights[1]! / heights[0]! - 0.5) < 0.01);
 });
 
 test('new ids follow from their seed', () => {

@@ -4,7 +4,8 @@ import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { attr, child, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
-import { type DiagramParts, drawDiagram } from '#smartart/drawing/draw-diagram.ts';
+import type { DiagramParts } from '#smartart/drawing/diagram-parts.ts';
+import { drawDiagram } from '#smartart/drawing/draw-diagram.ts';
 
 /** In EMU. */
 export interface FrameSize {

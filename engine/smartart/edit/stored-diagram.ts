@@ -4,7 +4,8 @@ import { first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
-import type { DiagramParts } from '#smartart/drawing/draw-diagram.ts';
+import { readThemeScheme, type ThemeScheme } from '#drawing/theme/theme-scheme.ts';
+import type { DiagramParts } from '#smartart/drawing/diagram-parts.ts';
 import { widthsIn } from '#smartart/model/letter-widths.ts';
 import { type FrameSize, refitDrawing } from './refit-drawing.ts';
 
@@ -62,22 +63,23 @@ export function diagramParts(diagram: StoredDiagram): DiagramParts | undefined {
     part === undefined ? undefined : parseXmlText(serialize(diagram.parts.read(part)));
   const [data, layout] = [root(diagram.data), root(diagram.layout)];
   if (!data || !layout) return undefined;
+  const theme = themeOf(diagram);
   return {
     data,
     layout,
     quickStyle: root(diagram.quickStyle),
     colors: root(diagram.colors),
-    widthOf: widthsIn(textFamilyOf(diagram)),
+    theme: theme?.colors,
+    widthOf: widthsIn(theme?.fonts.minor.latin),
   };
 }
 
-/** That of the theme's texts. */
-function textFamilyOf({ parts, owner }: StoredDiagram): string | undefined {
+function themeOf({ parts, owner }: StoredDiagram): ThemeScheme | undefined {
   const layout = parts.related(owner, 'slideLayout');
   const holder = layout ? parts.related(layout, 'slideMaster') : parts.related('', 'officeDocument');
   const theme = holder && parts.related(holder, 'theme');
-  const fonts = theme && parts.has(theme) ? walk(parts.read(theme), 'minorFont')[0] : undefined;
-  return attribute(first(fonts, 'latin'), 'typeface');
+  if (!theme || !parts.has(theme)) return undefined;
+  return readThemeScheme(parseXmlText(serialize(parts.read(theme))));
 }
 
 /** Has a diagram fill its frame, which got another size. */

@@ -1,7 +1,7 @@
 // What concerns a diagram as a whole: its layout, its style and colors, and the direction in which it runs.
 
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
-import { insertInOrder } from '#core/lossless/child-order.ts';
+import { insertInOrder, removeChildren } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
@@ -109,7 +109,9 @@ export function resetLooks(draft: Draft): void {
     const look = first(point, 'spPr');
     if (look && elements(look).length > 0) look.children = [];
     const set = first(point, 'prSet');
-    for (const name of set ? changes : []) removeAttribute(set!, name);
+    if (!set) continue;
+    removeChildren(set, 'style');
+    for (const name of changes) removeAttribute(set, name);
   }
   for (const name of ['bg', 'whole']) {
     const own = first(draft.root, name);
