@@ -6,6 +6,7 @@ import { sheetFile } from '#test-support/office-file.ts';
 import { comparedReports } from '#tools/sheets/compare-reports.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { CoveredCellsError } from '#xlsx/edit/pivots/report/write-report.ts';
 import { protectSheet, unprotectSheet } from '#xlsx/edit/protection/protect.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
@@ -92,6 +93,25 @@ test('looks that people give cells go with what these show, and others are as th
     [numberFormat, horizontal, indent, lookAt(6, 8)!.numberFormat],
     ['General', 'left', 0, 'General'],
   );
+});
+
+test('groups of a field show in all reports on the same data, and none covers cells unasked', () => {
+  const { editor } = withReport(random(5), 'sum');
+  const run = (edit: Readonly<Record<string, unknown>>) =>
+    runRecord(editor, edit as unknown as SheetEditRecord);
+  const fields = { rows: ['Amount'], columns: [], filters: [], values: [{ field: 'Amount' }] };
+  run({ op: 'arrange_pivot', at: 'G3', ...fields });
+  run({ op: 'create_pivot', at: 'M3', source: 'A1:C61', fields });
+  run({ op: 'group_pivot', at: 'G3', field: 'Amount', start: 0, end: 150, interval: 50 });
+  const labels = (column: number) => [4, 5, 6].map(row => valueAt(editor, row, column));
+  assert.deepEqual([labels(7), labels(13)], [labels(7), labels(7)]);
+  assert.match(String(valueAt(editor, 5, 13)), /^0-/);
+  run({ op: 'set_cells', at: 'G20', values: [['mine']] });
+  const ungroup = { op: 'ungroup_pivot', at: 'G3', field: 'Amount' };
+  assert.throws(() => run(ungroup), CoveredCellsError);
+  assert.deepEqual([valueAt(editor, 20, 7), labels(7)], ['mine', labels(13)]);
+  run({ ...ungroup, cover: true });
+  assert.equal(typeof valueAt(editor, 20, 7), 'number');
 });
 
 test('a report filter shows the name of its only item, and keeps it however the items come to stand', () => {

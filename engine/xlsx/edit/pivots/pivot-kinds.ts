@@ -128,36 +128,42 @@ export const pivotKinds = {
     },
     help: 'Sorts the items of a field in the PivotTable at “at”, by themselves or by a value such as “Sum of Amount”.',
   }),
-  expand_pivot: kind<{ readonly field: string; readonly open: boolean; readonly items?: readonly string[] }>({
-    fields: { field: requireString, open: requireBoolean, items: optional(names) },
+  expand_pivot: kind<{
+    readonly field: string;
+    readonly open: boolean;
+    readonly items?: readonly string[];
+    readonly cover?: boolean;
+  }>({
+    fields: { field: requireString, open: requireBoolean, items: optional(names), cover: optionalBoolean },
     step: ({ open }) => (open ? tr('Expand') : tr('Collapse')),
-    run(editor, place, { field, open, items }) {
+    run(editor, place, { field, open, items, cover }) {
       const { sheet, part } = reportHere(editor, place);
-      return expandingItems(editor, sheet, part, field, open, items);
+      return expandingItems(editor, sheet, part, field, open, items, cover);
     },
     help: 'Shows or hides what is within the items of a field in the PivotTable at “at”.',
   }),
-  group_pivot: kind<{ readonly field: string } & Grouping>({
+  group_pivot: kind<{ readonly field: string; readonly cover?: boolean } & Grouping>({
     fields: {
       field: requireString,
       levels: optional(listOf(oneOf(...dateLevels))),
       interval: optional(requirePositive),
       start: optional(limit),
       end: optional(limit),
+      cover: optionalBoolean,
     },
     step: () => tr('Group'),
-    run(editor, place, { field, ...grouping }) {
+    run(editor, place, { field, cover, ...grouping }) {
       const { sheet, part } = reportHere(editor, place);
-      groupField(editor, sheet, part, field, grouping);
+      groupField(editor, sheet, part, field, grouping, cover);
     },
     help: 'Groups a field of the PivotTable at “at”: dates by “levels” such as ["months", "years"], numbers by an “interval”, from “start” to “end”. Days alone may have an interval, too, such as 7.',
   }),
-  ungroup_pivot: kind<{ readonly field: string }>({
-    fields: { field: requireString },
+  ungroup_pivot: kind<{ readonly field: string; readonly cover?: boolean }>({
+    fields: { field: requireString, cover: optionalBoolean },
     step: () => tr('Ungroup'),
-    run(editor, place, { field }) {
+    run(editor, place, { field, cover }) {
       const { sheet, part } = reportHere(editor, place);
-      ungroupField(editor, sheet, part, field);
+      ungroupField(editor, sheet, part, field, cover);
     },
     help: 'Takes the groups of a field in the PivotTable at “at” away.',
   }),

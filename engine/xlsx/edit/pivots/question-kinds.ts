@@ -48,6 +48,7 @@ export const questionKinds = {
     readonly amount: number | null;
     readonly kind?: TopFilter['kind'];
     readonly smallest?: boolean;
+    readonly cover?: boolean;
   }>({
     fields: {
       field: requireString,
@@ -55,15 +56,16 @@ export const questionKinds = {
       amount: orNull(requirePositive),
       kind: optional(oneOf('count', 'percent', 'sum')),
       smallest: optionalBoolean,
+      cover: optionalBoolean,
     },
     step: () => tr('Filter'),
-    run(editor, place, { field, by, amount, kind: counted = 'count', smallest = false }) {
+    run(editor, place, { field, by, amount, kind: counted = 'count', smallest = false, cover }) {
       const { sheet, part } = reportHere(editor, place);
       const filter =
         amount === null
           ? undefined
           : ({ about: 'top', by, amount, kind: counted, isTop: !smallest } as const);
-      filterField(editor, sheet, part, field, filter);
+      filterField(editor, sheet, part, field, filter, cover);
     },
     help: 'Keeps the “amount” items of a field in the PivotTable at “at” whose value “by” is largest; null keeps all.',
   }),
@@ -162,12 +164,16 @@ export const questionKinds = {
     },
     help: 'Takes the PivotTable at “at” to another cell, such as Sales!B4, or to a new sheet.',
   }),
-  group_pivot_items: kind<{ readonly field: string; readonly items: readonly string[] }>({
-    fields: { field: requireString, items: listOf(requireString) },
+  group_pivot_items: kind<{
+    readonly field: string;
+    readonly items: readonly string[];
+    readonly cover?: boolean;
+  }>({
+    fields: { field: requireString, items: listOf(requireString), cover: optionalBoolean },
     step: () => tr('Group'),
-    run(editor, place, { field, items }) {
+    run(editor, place, { field, items, cover }) {
       const { sheet, part } = reportHere(editor, place);
-      groupItems(editor, sheet, part, field, items);
+      groupItems(editor, sheet, part, field, items, cover);
     },
     help: 'Puts items of a field in the PivotTable at “at” together, such as East and West, in a group of their own.',
   }),
@@ -199,15 +205,17 @@ export const questionKinds = {
     },
     help: 'Sets options of the PivotTable at “at”, such as {"emptyCells": "-", "refreshOnOpen": true}.',
   }),
-  calculate_pivot: kind<{ readonly name: string; readonly formula: string | null }>({
-    fields: { name: requireString, formula: stringOrNull },
-    step: () => tr('Calculated Field'),
-    run(editor, place, { name, formula }) {
-      const { sheet, part } = reportHere(editor, place);
-      calculateField(editor, sheet, part, name, formula);
+  calculate_pivot: kind<{ readonly name: string; readonly formula: string | null; readonly cover?: boolean }>(
+    {
+      fields: { name: requireString, formula: stringOrNull, cover: optionalBoolean },
+      step: () => tr('Calculated Field'),
+      run(editor, place, { name, formula, cover }) {
+        const { sheet, part } = reportHere(editor, place);
+        calculateField(editor, sheet, part, name, formula, cover);
+      },
+      help: 'Adds or changes a value in the PivotTable at “at” that is calculated from the sums of its fields, such as =Amount*0.2; null removes it.',
     },
-    help: 'Adds or changes a value in the PivotTable at “at” that is calculated from the sums of its fields, such as =Amount*0.2; null removes it.',
-  }),
+  ),
   calculate_pivot_item: kind<{
     readonly field: string;
     readonly name: string;

@@ -31,6 +31,7 @@ function run(session: SheetSession, record: SheetEditRecord): Done {
   const { ranges, active } = selection;
   const before = reportAt(session.book, sheet, active.row, active.column);
   const place = { sheet, ranges, active, shown: shownRanges(sheet, ranges) };
+  const known = new Set(allReports(session.book).map(({ part }) => part));
   return longChange(session, traitsOf(record), function* () {
     yield* runningRecord(editor, record, place);
     const { book } = editor;
@@ -44,7 +45,9 @@ function run(session: SheetSession, record: SheetEditRecord): Done {
         ? allReports(book).find(({ part }) => part === before?.part)
         : reportAt(book, editor.sheet(sheet), active.row, active.column);
     const isAll = record.op === 'refresh_pivot' && record.all === true;
-    for (const report of isAll ? allReports(book) : here ? [here] : []) yield* fittingReport(session, report);
+    const made = allReports(book).filter(({ part }) => !known.has(part) && part !== here?.part);
+    const changed = isAll ? allReports(book) : [...(here ? [here] : []), ...made];
+    for (const report of changed) yield* fittingReport(session, report);
   });
 }
 

@@ -1,12 +1,12 @@
 // Arrows and signs of PivotTables under the pointer: an arrow opens the menu of its field, a sign opens or closes its item.
 import { selectedCell } from '#pages/sheet/selection/selection.ts';
 import type { Tool } from '#pages/sheet/worker/pointer/tool.ts';
-import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { signBox } from '#xlsx/grid/pivots/paint-pivot-buttons.ts';
 import { cellKey, pivotButtons } from '#xlsx/grid/pivots/pivot-buttons.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
 import { itemTexts } from '#xlsx/pivots/layout/item-texts.ts';
 import { cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
+import { editPivot } from './pivot-actions.ts';
 
 export const pivotButtonsTool: Tool = ({ session, at, window, hit }) => {
   if (hit.zone !== 'cells' || at.menu || at.picks || session.editor.options.viewOnly) return undefined;
@@ -36,7 +36,7 @@ export const pivotButtonsTool: Tool = ({ session, at, window, hit }) => {
     const item = itemTexts(book, part, field, editor.options.locale)[index]!;
     const { name } = cacheOf(book, book.package.related(part, 'pivotCacheDefinition')!).fields[field]!;
     const edited = { op: 'expand_pivot', field: name, open: !isOpen, items: [item] } as const;
-    runRecord(editor, { ...edited, sheet: sheet.name, at: cellAddress(row, column) });
+    return editPivot(session, { ...edited, sheet: sheet.name, at: cellAddress(row, column) });
   };
   return {
     hover: { cursor: 'pointer' },

@@ -43,6 +43,7 @@ export function calculateField(
   part: string,
   name: string,
   formula: string | null,
+  mayCover = false,
 ): void {
   assertDataEditable(editor.book, part);
   const cachePart = editor.book.package.related(part, 'pivotCacheDefinition')!;
@@ -59,7 +60,7 @@ export function calculateField(
   const stored = storedFieldFormula(formula);
   assertCalculable(editor, fields, known ? fields[at]!.name : name, stored);
   if (!known) {
-    addField(editor, ref, part, cachePart, name, stored);
+    addField(editor, ref, part, cachePart, name, stored, mayCover);
     return;
   }
   changeCache(editor, cachePart, () => {
@@ -100,6 +101,7 @@ function addField(
   cachePart: string,
   name: string,
   formula: string,
+  mayCover: boolean,
 ): void {
   const arrangement = arrangementOf(definitionOf(editor.book, part), cacheOf(editor.book, cachePart));
   const append = (home: string, list: string, entry: string, attributes: Record<string, string | number>) =>
@@ -118,7 +120,8 @@ function addField(
   const shown = { dragToRow: 0, dragToCol: 0, dragToPage: 0, showAll: 0, defaultSubtotal: 0 };
   for (const each of allReports(editor.book).filter(({ cache }) => cache === cachePart))
     append(each.part, 'pivotFields', 'pivotField', shown);
-  arrangeReport(editor, ref, part, { ...arrangement, values: [...arrangement.values, { field: name }] });
+  const values = [...arrangement.values, { field: name }];
+  arrangeReport(editor, ref, part, { ...arrangement, values }, mayCover);
 }
 
 /** No report shows it any more. */

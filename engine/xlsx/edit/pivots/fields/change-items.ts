@@ -201,9 +201,10 @@ export function expandingItems(
   name: string,
   isOpen: boolean,
   labels?: readonly string[],
+  mayCover = false,
 ): Paced<void> {
   const wanted = labels && new Set(labels.map(label => label.toLowerCase()));
-  return changingItems(editor, ref, part, fieldNamed(editor, part, name), false, (items, all) => {
+  return changingItems(editor, ref, part, fieldNamed(editor, part, name), mayCover, (items, all) => {
     items.forEach(({ attrs }, index) => {
       if (wanted && !wanted.has(all[index]!.toLowerCase())) return;
       if (isOpen) attrs.delete('sd');

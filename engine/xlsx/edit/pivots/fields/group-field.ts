@@ -2,6 +2,7 @@
 import { namesInOrder } from '#core/lossless/child-order.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { layOut, reportsOn } from '#xlsx/edit/pivots/cache/change-cache.ts';
 import { followItems, itemsOfField } from '#xlsx/edit/pivots/cache/follow-items.ts';
 import { mapFields } from '#xlsx/edit/pivots/cache/map-fields.ts';
 import { rangeMarkup } from '#xlsx/edit/pivots/cache/range-groups.ts';
@@ -118,6 +119,7 @@ export function groupField(
   part: string,
   name: string,
   grouping: Grouping,
+  mayCover = false,
 ): void {
   assertDataEditable(editor.book, part);
   const cachePart = editor.book.package.related(part, 'pivotCacheDefinition')!;
@@ -126,11 +128,13 @@ export function groupField(
   const at = groupedField(former, chosen);
   // What can't be made takes no groups away.
   rangesFor(editor, former[at]!, grouping);
-  if (former[chosen]!.group?.range) ungroupField(editor, ref, part, name);
+  const reports = reportsOn(editor, cachePart);
+  const before = former[chosen]!.group?.range
+    ? dropGroups(editor, part, chosen)
+    : arrangementOf(definitionOf(editor.book, part), cacheOf(editor.book, cachePart));
   const cache = cacheOf(editor.book, cachePart);
   const field = cache.fields[at]!;
   const ranges = rangesFor(editor, field, grouping);
-  const before = arrangementOf(definitionOf(editor.book, part), cache);
   const limits = {
     isOwnStart: grouping.start !== undefined,
     isOwnEnd: grouping.end !== undefined,
@@ -162,12 +166,24 @@ export function groupField(
   const around = outer.map(each => each.name).reverse();
   const placed = (names: readonly string[]) =>
     names.flatMap(each => (each === field.name ? [...around, each] : [each]));
-  arrangeReport(
+  const next = { ...before, rows: placed(before.rows), columns: placed(before.columns) };
+  arrangeAmong(editor, ref, part, next, reports, mayCover);
+}
+
+/** What the reports share has changed: all follow, and only that one may cover cells. */
+export function arrangeAmong(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  part: string,
+  arrangement: Arrangement,
+  reports: ReturnType<typeof reportsOn>,
+  mayCover: boolean,
+): void {
+  const own = reports.find(each => each.part === part);
+  arrangeReport(editor, ref, part, arrangement, mayCover, own?.before);
+  layOut(
     editor,
-    ref,
-    part,
-    { ...before, rows: placed(before.rows), columns: placed(before.columns) },
-    true,
+    reports.filter(each => each !== own),
   );
 }
 
@@ -210,10 +226,22 @@ export function listGroups(field: RawElement, count: number): void {
 }
 
 /** The field shows its own values again; the fields that were made for it go. Call it within a step. */
-export function ungroupField(editor: WorkbookEditor, ref: SheetRef, part: string, name: string): void {
+export function ungroupField(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  part: string,
+  name: string,
+  mayCover = false,
+): void {
   assertDataEditable(editor.book, part);
+  const reports = reportsOn(editor, editor.book.package.related(part, 'pivotCacheDefinition')!);
+  const next = dropGroups(editor, part, fieldNamed(editor, part, name));
+  arrangeAmong(editor, ref, part, next, reports, mayCover);
+}
+
+/** Gives how the report is arranged without them; nothing is laid out yet. */
+function dropGroups(editor: WorkbookEditor, part: string, chosen: number): Arrangement {
   const cachePart = editor.book.package.related(part, 'pivotCacheDefinition')!;
-  const chosen = fieldNamed(editor, part, name);
   const { fields } = cacheOf(editor.book, cachePart);
   const base = fields[chosen]!.group?.base ?? chosen;
   if (!fields[base]!.group && !fields[chosen]!.group)
@@ -248,11 +276,5 @@ export function ungroupField(editor: WorkbookEditor, ref: SheetRef, part: string
       if (!names.has(each)) return [each];
       return !isPlaced && each === fields[chosen]!.name ? [fields[base]!.name] : [];
     });
-  const next: Arrangement = {
-    ...arrangement,
-    rows: left(rows),
-    columns: left(columns),
-    filters: left(filters),
-  };
-  arrangeReport(editor, ref, part, next, true);
+  return { ...arrangement, rows: left(rows), columns: left(columns), filters: left(filters) };
 }

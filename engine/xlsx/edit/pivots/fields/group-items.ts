@@ -2,9 +2,10 @@
 import { namesInOrder } from '#core/lossless/child-order.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { reportsOn } from '#xlsx/edit/pivots/cache/change-cache.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
 import { assertDataEditable } from '#xlsx/edit/pivots/limits.ts';
-import { arrangementOf, arrangeReport } from '#xlsx/edit/pivots/report/arrange.ts';
+import { arrangementOf } from '#xlsx/edit/pivots/report/arrange.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { itemTexts } from '#xlsx/pivots/layout/item-texts.ts';
@@ -21,7 +22,7 @@ import {
 } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { fieldNamed } from './change-items.ts';
-import { freeFieldName, listGroups } from './group-field.ts';
+import { arrangeAmong, freeFieldName, listGroups } from './group-field.ts';
 
 const cacheFieldOrder = namesInOrder('cacheField');
 
@@ -38,6 +39,7 @@ export function groupItems(
   part: string,
   name: string,
   items: readonly string[],
+  mayCover = false,
 ): void {
   assertDataEditable(editor.book, part);
   const cachePart = editor.book.package.related(part, 'pivotCacheDefinition')!;
@@ -58,6 +60,7 @@ export function groupItems(
     `${field.name}2`,
   );
   const before = arrangementOf(definitionOf(editor.book, part), cache);
+  const reports = reportsOn(editor, cachePart);
   editPart(editor, cachePart, root => {
     const list = rawChild(root, 'cacheFields')!;
     const fields = rawChildren(list, 'cacheField');
@@ -85,7 +88,7 @@ export function groupItems(
   const placed = (names: readonly string[]) =>
     names.flatMap(each => (each === field.name ? [...around, each] : [each]));
   const next = { ...before, rows: placed(before.rows), columns: placed(before.columns) };
-  arrangeReport(editor, ref, part, next, true);
+  arrangeAmong(editor, ref, part, next, reports, mayCover);
 }
 
 /** The new group comes behind the others; those that nothing is left of go. */

@@ -61,18 +61,18 @@ export function arrangementOf(definition: PivotDefinition, { fields }: PivotCach
 export const arrangeReport = (...report: Parameters<typeof arrangingReport>): void =>
   finished(arrangingReport(...report));
 
-/** The same with pauses. */
+/** The same with pauses. `before` is for a report whose fields have changed already. */
 export function* arrangingReport(
   editor: WorkbookEditor,
   ref: SheetRef,
   part: string,
   arrangement: Arrangement,
   mayCover = false,
+  before = formerReport(editor.book, editor.sheet(ref), part),
 ): Paced<void> {
   assertEditable(editor.book, part);
   const cachePart = editor.book.package.related(part, 'pivotCacheDefinition')!;
   const cache = cacheOf(editor.book, cachePart);
-  const before = formerReport(editor.book, editor.sheet(ref), part);
   const isNew = definitionOf(editor.book, part).values.length === 0;
   const kept = slicedFields(editor.book, part);
   const itemOf = (field: number, label: string) => {

@@ -110,10 +110,13 @@ function lookReader(book: Workbook, sheet: Sheet, part: string, names: CellNames
     const insteadOf = value === undefined ? labels : (results[value] ?? labels);
     const { numberFormat: code, horizontal } = style;
     const rest = restOf(styleIndex);
+    const inherited = inheritedStyle(sheet, row, column);
+    const isGiven =
+      code === formats.style(inherited).numberFormat || (code !== 'General' && insteadOf.has(code));
     const look: KeptLook = {
-      ...(!insteadOf.has(code) && { numberFormat: { code, insteadOf } }),
+      ...(!isGiven && { numberFormat: { code, insteadOf } }),
       ...(horizontal !== 'general' && (value !== undefined || horizontal !== 'left') && { isAligned: true }),
-      ...(rest !== restOf(inheritedStyle(sheet, row, column)) && { styleIndex }),
+      ...(rest !== restOf(inherited) && { styleIndex }),
     };
     if (look.isAligned) return { look: { ...look, styleIndex }, rest };
     return { look: Object.keys(look).length > 0 ? look : undefined, rest };
