@@ -1,5 +1,5 @@
 // Asks by which columns, or rows, a list is sorted, and in which order.
-import { Button, Checkbox, Select } from '@fluentui/react-components';
+import { Button, Checkbox, Input, Select } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
@@ -21,7 +21,16 @@ interface Level {
   readonly line: number;
   /** A place in `orders`, or behind them one of the column's looks. */
   readonly order: string;
+  /** The values of an order that somebody wrote, such as "High, Medium, Low". */
+  readonly written?: string;
 }
+
+const written = 'written';
+const valuesOf = (text = '') =>
+  text
+    .split(/[,;]/)
+    .map(value => value.trim())
+    .filter(Boolean);
 
 /** The names of days and months, as the person writes them. */
 const namesOf = (options: Intl.DateTimeFormatOptions, count: number, date: (at: number) => Date) => {
@@ -63,9 +72,12 @@ function SortDialog({ view, list }: { readonly view: SheetRooms; readonly list: 
   const first = Math.min(Math.max(list.column, range.left), range.right);
   const [levels, setLevels] = useState<readonly Level[]>(
     () =>
-      last?.levels.map((level, id) => ({ id, line: level.line, order: idOf(level) })) ?? [
-        { id: 0, line: first, order: 'up' },
-      ],
+      last?.levels.map((level, id) => ({
+        id,
+        line: level.line,
+        order: idOf(level),
+        written: level.list?.join(', '),
+      })) ?? [{ id: 0, line: first, order: 'up' }],
   );
   const start = columns ? range.top : range.left;
   const set = (id: number, next: Partial<Level>) =>
@@ -87,16 +99,17 @@ function SortDialog({ view, list }: { readonly view: SheetRooms; readonly list: 
       view={view}
       title={tr('Sort')}
       width={680}
+      valid={levels.every(level => level.order !== written || valuesOf(level.written).length > 0)}
       agree={() =>
         view.client.run(
           'sortBy',
           sorted,
-          levels.map(({ line, order }) => ({ line, ...orderOf(order) })),
+          levels.map(level => ({ line: level.line, ...orderOf(level) })),
           { caseSensitive, columns },
         )
       }
     >
-      {levels.map(({ id, line, order }, at) => (
+      {levels.map(({ id, line, order, written: text }, at) => (
         <div key={id} className="condition-row">
           <span>{at === 0 ? tr('Sort by') : tr('Then by')}</span>
           <Select
@@ -117,6 +130,14 @@ function SortDialog({ view, list }: { readonly view: SheetRooms; readonly list: 
             order={order}
             choose={next => set(id, { order: next })}
           />
+          {order === written && (
+            <Input
+              aria-label={tr('Values in their order')}
+              placeholder={tr('High, Medium, Low')}
+              value={text ?? ''}
+              onChange={(_, { value }) => set(id, { written: value })}
+            />
+          )}
           {levels.length > 1 && (
             <Button onClick={() => setLevels(levels.filter(level => level.id !== id))}>{tr('Remove')}</Button>
           )}
@@ -161,7 +182,8 @@ function linesOf({ range, headers }: SortableList, columns: boolean, hasHeader: 
 }
 
 /** Looks travel as their JSON, behind a sign that tells whether they come first or last. */
-function orderOf(order: string): Omit<SortLevel, 'line'> {
+function orderOf({ order, written: text }: Level): Omit<SortLevel, 'line'> {
+  if (order === written) return { descending: false, list: valuesOf(text) };
   const known = orders.find(([id]) => id === order);
   if (known) return known[2];
   return { descending: order.startsWith('-'), look: JSON.parse(order.slice(1)) as SortedLook };
@@ -169,11 +191,11 @@ function orderOf(order: string): Omit<SortLevel, 'line'> {
 
 const keyOf = (look: SortedLook, descending: boolean) => `${descending ? '-' : '+'}${JSON.stringify(look)}`;
 
-/** The order that `orderOf` makes a level of; one by a list that isn't offered goes by the values. */
+/** The order that `orderOf` makes a level of. */
 function idOf({ descending, list, look }: SortLevel): string {
   if (look) return keyOf(look, descending);
   const listed = orders.find(([, , each]) => list && each.list?.join(',') === list.join(','));
-  return listed?.[0] ?? (descending ? 'down' : 'up');
+  return listed?.[0] ?? (list ? written : descending ? 'down' : 'up');
 }
 
 /** The colors and icons of a column are offered once they are known. */
@@ -203,6 +225,7 @@ function OrderSelect({
           {name}
         </option>
       ))}
+      <option value={written}>{tr('Own order…')}</option>
       {looks.flatMap(look =>
         [false, true].map(descending => (
           <option key={keyOf(look, descending)} value={keyOf(look, descending)}>
