@@ -91,7 +91,8 @@ test('names, rules and other regions take the same road', () => {
   assert.equal(editor.book.names[0].formula, 'Stock[[#This Row],[Item]]');
   addRule(editor, 1, [parseRange('A2:A3')], { test: { kind: 'formula', formula: '[@Item]>2' }, format: {} });
   const sheet = new TextDecoder().decode(editor.book.package.partPeek('xl/worksheets/sheet1.xml'));
-  assert.match(sheet, /<formula>Stock\[\[#This Row\],\[Item\]\]&gt;2</);
+  // Rules can't name columns of tables, and take their cells.
+  assert.match(sheet, /<formula>\$A2&gt;2</);
 });
 
 test('short forms that a file holds are calculated, and follow columns that get other names', () => {
