@@ -17,7 +17,7 @@ import { tellApart } from '#charts/edit/legend.ts';
 import type { LookWriting } from '#charts/edit/looks.ts';
 import { renewPiledTexts } from '#charts/edit/piled-texts.ts';
 import { inTypedSeries } from '#charts/edit/typed-number.ts';
-import { typedSeries } from '#charts/edit/typed-series.ts';
+import { invalid, typedSeries } from '#charts/edit/typed-series.ts';
 import type { ReadCells } from '#charts/read/source-cells.ts';
 import { ChartEditError, cannotChange } from '#charts/stored/refused.ts';
 import { valueIn } from '#charts/stored/values.ts';
@@ -142,7 +142,12 @@ export function editEmbeddedChart(
     const bytes = workbookOfChart(parts, part);
     return bytes && chartWorkbooks().referenceOf(bytes, text, sheet);
   };
-  return editStoredChart(stored, change, { ...writing, cells, named, ...(sheet !== undefined && { sheet }) });
+  const file = workbookOfChart(parts, part) ? undefined : linkedWorkbook(parts, part);
+  const about = {
+    ...(sheet !== undefined && { sheet }),
+    ...(file !== undefined && { file: decodedName(file) }),
+  };
+  return editStoredChart(stored, change, { ...writing, cells, named, ...about });
 }
 
 /** Those of the table; where the chart had one at the same place, its look goes on. */
@@ -207,11 +212,7 @@ function cellsFor(
 function assertOwnNumbers({ parts, part }: StoredChart): void {
   const file = workbookOfChart(parts, part) ? undefined : linkedWorkbook(parts, part);
   if (file === undefined) return;
-  throw new ChartEditError(
-    tr('This chart takes its numbers from “{file}”. Change them there, or break the link first.', {
-      file: decodedName(file),
-    }),
-  );
+  throw invalid({ file: decodedName(file) });
 }
 
 /** Typed into the chart's cells, or into those that are made of what it keeps. */

@@ -45,7 +45,7 @@ import { changePoint, changeSeries, seriesAt, writeGroup } from './series.ts';
 import { showStackTotals } from './stack-totals.ts';
 import { changeTitle } from './titles.ts';
 import { changeErrorBars, changeTrendLabel, changeTrendline } from './trends.ts';
-import { fullReference, typedAmounts, typedSeries, typedTitle } from './typed-series.ts';
+import { fullReference, invalid, typedAmounts, typedSeries, typedTitle } from './typed-series.ts';
 import { changeView } from './view.ts';
 
 /** Throws a `ChartEditError` for what can't be done; the tree may then hold a part of it, and is to be dropped. */
@@ -114,7 +114,7 @@ function showRange(root: LosslessNode, text: string, host: EditHost): void {
   const { cells } = host;
   const areas = areasOf(fullReference(text, host));
   if (!areas) throw new ChartEditError(tr('Name the cells as a range, such as A1:D5 or A1:A5,C1:D5.'));
-  if (areas.some(area => !cells(areaText(area)))) throw new ChartEditError(tr('The reference isn’t valid.'));
+  if (areas.some(area => !cells(areaText(area)))) throw invalid(host);
   keepLooks(root, sourcesOfAreas(areas, cells, rangeUse(root)));
 }
 

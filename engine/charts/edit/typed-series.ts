@@ -14,6 +14,8 @@ export interface TypingHost {
   readonly sheet?: string;
   /** How a part names cells that are no plain area, such as those of a table; nothing where there are none. */
   readonly named?: (reference: string) => string | undefined;
+  /** The file that has the cells, of which only those are known that the chart shows. */
+  readonly file?: string;
 }
 
 const withSheet = (piece: string, sheet: string | undefined) =>
@@ -30,11 +32,19 @@ export function fullReference(text: string, { sheet, named }: Omit<TypingHost, '
   return areas ? unionText(areas) : (named?.(typed) ?? typed);
 }
 
-const invalid = () => new ChartEditError(tr('The reference isn’t valid.'));
+/** Why a reference that gives no cells can't be taken. */
+export const invalid = ({ file }: Pick<TypingHost, 'file'> = {}): ChartEditError =>
+  file === undefined
+    ? new ChartEditError(tr('The reference isn’t valid.'))
+    : new ChartEditError(
+        tr('This chart takes its numbers from “{file}”. Change them there, or break the link first.', {
+          file,
+        }),
+      );
 
 function reference(text: string, host: TypingHost): string {
   const full = fullReference(text, host);
-  if (full === '' || !host.cells(full)) throw invalid();
+  if (full === '' || !host.cells(full)) throw invalid(host);
   return `=${full}`;
 }
 
