@@ -4,7 +4,7 @@ import { areasOf, areaText } from '#charts/data/area.ts';
 import { writeCaches } from '#charts/data/caches.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { seriesOf, writeSources } from '#charts/data/series-sources.ts';
-import { dressNewSeries } from '#charts/design/new-series.ts';
+import { followNumbers } from '#charts/design/follow-numbers.ts';
 import { movePoints } from '#charts/edit/own-points.ts';
 import type { ReadCells, SourceCell } from '#charts/read/source-cells.ts';
 import { remove } from '#core/lossless/edit.ts';
@@ -97,15 +97,16 @@ function showLines(root: LosslessNode, sheet: Sheet, { body, plotted }: ShownRep
     }),
   );
   const sources = sameItems(root, placed, cells);
+  const follow = followNumbers(root);
   if (sources.length > 0 && rows.length > 0) {
     for (const { from, points } of sources)
       if (from !== undefined && points) movePoints(root, from, new Map(points));
     const before = new Set(seriesOf(root).map(({ series }) => series));
     writeSources(root, sources);
     takeFreeColors(root, before);
-    dressNewSeries(root, before);
   } else for (const { group, series } of seriesOf(root)) remove(group, series);
   writeCaches(root, cells);
+  follow();
 }
 
 /** What the references of a PivotChart mean: its details alone. */

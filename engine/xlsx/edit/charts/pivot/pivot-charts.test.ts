@@ -67,6 +67,11 @@ test('a PivotChart shows the details of its PivotTable, and follows it', () => {
   runRecord(editor, { op: 'refresh_pivot', at: 'G3' });
   const book = parseXlsx(saveWorkbook(editor.book, opened));
   assert.deepEqual(shown(book).series[1], ['b', 2, null, 9]);
+  runRecord(editor, { op: 'set_cells', at: 'D5', values: [[-9]] });
+  runRecord(editor, { op: 'refresh_pivot', at: 'G3' });
+  const [sheet] = editor.book.sheets;
+  const { chart } = readSheetChart(editor.book, sheet!, chartPartOf(editor.book, sheet!, '2')!);
+  assert.equal(chart!.axes[0]!.labels, 'low', 'no bar covers the names');
   assert.throws(() => runRecord(editor, { op: 'insert_chart', at: 'G3', form: 'scatter' }), /another one/);
   assert.throws(
     () => editCharts(editor, editor.book.sheets[0]!, ['2'], { switched: true }),
