@@ -141,24 +141,30 @@ test('workbooks that can’t be read say why, and damaged ones give what is left
   });
 });
 
-test('a form that is protected keeps its controls and its protection', () => {
+test('a form keeps its controls, also behind a chart, and its protection', () => {
   const place = [0, 1, 0, 1, 0, 3, 0, 2, 0].flatMap(word);
-  const checkBox = holder(
-    0xf004,
-    0,
-    atom(0xf00a, 201, long(1), long(0)),
-    atom(0xf010, 0, place),
-    atom(0xf011, 0),
-  );
-  const drawing = holder(0xf002, 0, holder(0xf003, 0, holder(0xf004, 0), checkBox));
-  const object = [word(21), word(18), word(11), word(1), word(0), long(0), long(0), long(0), long(0)];
-  const { book, notice } = opened({
-    sheets: { Form: [record(0x12, word(1)), record(0xec, drawing), record(0x5d, ...object)] },
-  });
-  const [sheet] = book.sheets;
-  assert.ok(sheet!.protection);
-  assert.ok(hasControls(book, sheet!));
-  assert.equal(notice, undefined);
+  const shape = (type: number) =>
+    holder(0xf004, 0, atom(0xf00a, type, long(1), long(0)), atom(0xf010, 0, place), atom(0xf011, 0));
+  const object = (type: number) =>
+    record(0x5d, word(21), word(18), word(type), word(1), word(0), long(0), long(0), long(0), long(0));
+  const checkBox = shape(201);
+  const formWith = (...before: readonly Uint8Array[]) => {
+    const drawing = holder(0xf002, 0, holder(0xf003, 0, holder(0xf004, 0), ...before, checkBox));
+    const chart = [object(5), record(0x809, word(0x600), word(0x20)), record(0x0a)];
+    const first = drawing.subarray(0, drawing.length - checkBox.length);
+    const pieces =
+      before.length > 0 ? [record(0xec, first), ...chart, record(0x3c, checkBox)] : [record(0xec, drawing)];
+    return opened({ sheets: { Form: [record(0x12, word(1)), ...pieces, object(11)] } });
+  };
+  for (const [{ book, notice }, missing] of [
+    [formWith(), undefined],
+    [formWith(shape(201)), 'Not converted: 1 chart'],
+  ] as const) {
+    const [sheet] = book.sheets;
+    assert.ok(sheet!.protection);
+    assert.ok(hasControls(book, sheet!));
+    assert.equal(notice?.match(/Not converted: [^.]*/)?.[0], missing);
+  }
 });
 
 test('formulas of real workbooks give the values that were stored with them', t => {

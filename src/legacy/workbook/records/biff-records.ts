@@ -13,6 +13,7 @@ export interface BiffRecord {
 const CONTINUE = 0x3c;
 const BOF = 0x809;
 const EOF = 0x0a;
+const DRAWING = 0xec;
 /** Other ways to see a sheet, each with a page setup, panes and a filter of its own, lie between such records. */
 const CUSTOM_VIEW = 0x1aa;
 const CUSTOM_VIEW_END = 0x1ab;
@@ -77,6 +78,9 @@ export function partRecords(stream: Uint8Array, from: number): readonly BiffReco
     else if (level === 0) return undefined;
     else if (record.type === EOF) {
       if (--level === 0) break;
+      // Behind a chart, the drawing that it lies in goes on.
+      const [data, ...continues] = record.continues;
+      if (level === 1 && data && !isInView) records.push({ type: DRAWING, data, continues, at: record.at });
     } else if (level === 1 && !isInView) records.push(record);
   }
   return records;
