@@ -159,7 +159,13 @@ function changesIn(
 ): readonly LosslessNode[] {
   return parts.flatMap(({ paragraph, from, to, withMark }) => {
     const { node, text } = document.paragraph(paragraph)!;
-    const items = positioned(flattenInline(node)).filter(item => !item.marker);
+    const all = positioned(flattenInline(node));
+    const items = all.filter(item => !item.marker);
+    // What shows nothing, such as a mark for an index, is selected with the text on both sides of it.
+    const unseen = all.filter(
+      ({ marker, start, end }) =>
+        marker && !isOnePlace && (start > from || from === 0) && (end < to || withMark || to === text.length),
+    );
     const touched = items.filter(item =>
       isOnePlace ? item.start <= from && item.end >= to : item.start < to && item.end > from,
     );
@@ -177,6 +183,7 @@ function changesIn(
     const isNearer = inText.length > 0 && parts.length === 1;
     return [
       ...inText,
+      ...unseen.flatMap(recordsOf),
       ...(mark ? elements(mark).filter(isRecord) : []),
       ...(end ? [end] : []),
       ...(withMark || !isNearer ? settingsAt(document, paragraph) : []),

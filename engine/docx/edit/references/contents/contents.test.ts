@@ -4,9 +4,11 @@ import { serialize } from '#core/lossless/node.ts';
 import { insertCoverPage, removeCoverPage } from '#docx/edit/blocks/cover-page.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
+import { wholeStory } from '#docx/edit/records/record-place.ts';
 import { insertReference, referenceTargets } from '#docx/edit/references/captions/cross-reference.ts';
 import { applyStyle } from '#docx/edit/styles/apply-style.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
+import { runRecord } from '#docx/editor/run-record.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { insertContentsBlock } from './contents-block.ts';
@@ -301,6 +303,25 @@ test('an index in columns is a section between two others, also when it is updat
       ['continuous', 1],
     ],
   );
+});
+
+test('a table that comes while changes are tracked has its entries, and goes whole when it is rejected', () => {
+  const step = { track: { author: 'Ann', date: '2026-01-01T00:00:00Z' } };
+  const session = open(p(t('a')) + heading(1, 'One') + heading(1, 'Two') + p(t('b')));
+  const before = lines(session);
+  session.select(caretAt(1, 0));
+  session.run('Insert', insertContentsBlock('TOC \\o "1-3"'), step);
+  session.run('Update', updateContents(pageOf), step);
+  session.run('Update', updateContents(pageOf), step);
+  assert.match(lines(session), /^a\|Contents\|One\t\d\|Two\t\d\|\|One\|Two\|b$/);
+  for (const action of ['accept', 'reject'] as const) {
+    const shown = lines(session);
+    session.select(wholeStory(session.document));
+    runRecord(session, { op: 'resolve_changes', action });
+    assert.equal(lines(session), action === 'accept' ? shown : before);
+    assert.equal(contentsTables(session.document).length, action === 'accept' ? 1 : 0);
+    session.undo();
+  }
 });
 
 test('several indexes in columns are updated together', () => {

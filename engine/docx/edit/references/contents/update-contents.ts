@@ -17,6 +17,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
+import { markBlockInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
 import { argument, fieldTokens, hasSwitch } from '#docx/read/fields/field-code.ts';
@@ -88,17 +89,15 @@ function rewrite(
   const { document, prefix } = edit;
   const stored = document.paragraphs.slice(table.first, table.last + 1).map(({ node }) => node);
   const paragraphs = stored.map(node => parted.get(node) ?? node);
-  const [start, end] = [paragraphs[0]!, paragraphs.at(-1)!];
-  const holder = document.parentOf(table.first);
-  const isPlain =
-    document.parentOf(table.last) === holder &&
-    start.children.includes(table.begin) &&
-    start.children.includes(table.separate) &&
-    end.children.includes(table.end);
-  if (!isPlain)
+  const [start, end] = [paragraphs[0]!, paragraphs.at(-1)!].map(withMarksApart) as [
+    LosslessNode,
+    LosslessNode,
+  ];
+  const [begin, separate] = [placeIn(start, table.begin), placeIn(start, table.separate)];
+  const isPlain = document.parentOf(table.last) === document.parentOf(table.first);
+  if (!isPlain || begin < 0 || separate < 0 || placeIn(end, table.end) < 0)
     throw new UserFacingError(tr('This table of contents is stored in a way that can’t be updated.'));
-  const head = elements(start).slice(elements(start).indexOf(table.begin));
-  const opening = head.slice(0, head.indexOf(table.separate) + 1).map(cloneTree);
+  const opening = together(start.children.slice(begin, separate + 1));
   const looks = new EntryLooks(edit, paragraphs, columnsOf(table), table.first);
   const entries =
     table.kind === 'TOC' ? contents(edit, table, pageOf, looks) : marked(edit, table, pageOf, looks);
@@ -110,13 +109,19 @@ function rewrite(
   if (before) putSection(propertiesOf(text, prefix), before);
   const behindProperties = first(text, 'pPr') ? 1 : 0;
   opened(text).children.splice(behindProperties, 0, ...opening);
+  const insertion = start.children[begin]!;
+  // Whoever rejects a table that was put in gets rid of its entries, too.
+  if (isInsertion(insertion)) {
+    const [author = '', date] = [attribute(insertion, 'author'), attribute(insertion, 'date')];
+    for (const entry of entries) markBlockInserted(edit, entry, { author, ...(date && { date }) });
+  }
   const written = edit.open(document.pathOf(table.first).slice(0, -1));
   const placeOf = (node: LosslessNode) =>
     written.children.indexOf(written.children.includes(node) ? node : edit.current(node));
-  const [from, to] = [placeOf(start), placeOf(end)];
-  const above = textBefore(start, table);
+  const [from, to] = [placeOf(paragraphs[0]!), placeOf(paragraphs.at(-1)!)];
+  const above = textBefore(start, begin);
   if (above[0]) parted.set(stored[0]!, above[0]);
-  const lines = [...above, ...entries, closing(end, table, prefix)];
+  const lines = [...above, ...entries, closing(end, placeIn(end, table.end), prefix)];
   written.children.splice(from, to - from + 1, ...lines);
   return lines;
 }
@@ -128,6 +133,37 @@ function propertiesOf(paragraph: LosslessNode, prefix: string): LosslessNode {
   opened(paragraph).children.unshift(properties);
   return properties;
 }
+
+const isInsertion = (node: LosslessNode | string): node is LosslessNode =>
+  typeof node !== 'string' && hasLocalName(node, 'ins');
+
+/** What somebody has put in while changes are tracked, each run in a record of its own: so a field's marks can be parted. */
+const withMarksApart = (paragraph: LosslessNode): LosslessNode =>
+  paragraph.children.some(each => isInsertion(each) && walk(each, 'fldChar').length > 0)
+    ? {
+        ...paragraph,
+        children: paragraph.children.flatMap((each): readonly (LosslessNode | string)[] =>
+          isInsertion(each) ? elements(each).map(run => ({ ...each, children: [run] })) : [each],
+        ),
+      }
+    : paragraph;
+
+/** Copies in which neighboring runs of one record share it again. */
+function together(nodes: readonly (LosslessNode | string)[]): LosslessNode[] {
+  const joined: LosslessNode[] = [];
+  for (const each of nodes) {
+    if (typeof each === 'string') continue;
+    const last = joined.at(-1);
+    const copy = cloneTree(each);
+    if (last && isInsertion(last) && isInsertion(copy) && last.open === copy.open)
+      last.children.push(...copy.children);
+    else joined.push(copy);
+  }
+  return joined;
+}
+
+const placeIn = ({ children }: LosslessNode, mark: LosslessNode): number =>
+  children.findIndex(each => each === mark || (isInsertion(each) && each.children.includes(mark)));
 
 /** A table in a text box or a header lists what stands in the text, and has no place there itself. */
 const listed = (document: WordEditingDocument, table: ContentsTable): ContentsTable =>
@@ -196,8 +232,8 @@ const emptyNote = (prefix: string, { kind, code }: ContentsTable) =>
   );
 
 /** What stands in front of the table, in the same paragraph, stays in one of its own: text, or the end of another table. */
-function textBefore(start: LosslessNode, { begin }: ContentsTable): LosslessNode[] {
-  const before = start.children.slice(0, start.children.indexOf(begin));
+function textBefore(start: LosslessNode, begin: number): LosslessNode[] {
+  const before = start.children.slice(0, begin);
   const stays = (each: LosslessNode | string) =>
     typeof each !== 'string' && (holdsText(each) || walk(each, 'fldChar').length > 0);
   return before.some(stays) ? [{ ...start, children: before }] : [];
@@ -207,9 +243,8 @@ const holdsText = (node: LosslessNode) =>
   !hasLocalName(node, 'pPr') && (walk(node, 't').length > 0 || walk(node, 'drawing').length > 0);
 
 /** The field ends in a paragraph of its own, with the text that stood behind it. */
-function closing(end: LosslessNode, table: ContentsTable, prefix: string): LosslessNode {
-  const at = end.children.indexOf(table.end);
-  const behind = end.children.slice(at).map(each => (typeof each === 'string' ? each : cloneTree(each)));
+function closing(end: LosslessNode, at: number, prefix: string): LosslessNode {
+  const behind = together(end.children.slice(at));
   const isAlone = !end.children.slice(0, at).some(each => typeof each !== 'string' && holdsText(each));
   const stored = first(end, 'pPr');
   const section = first(stored, 'sectPr');
