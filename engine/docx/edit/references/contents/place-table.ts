@@ -4,6 +4,7 @@ import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { coverAround } from '#docx/edit/blocks/cover-page.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { markBlockInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 
@@ -33,6 +34,7 @@ export function placeTable(edit: WordEdit, ...tables: readonly LosslessNode[]): 
   const at = children.indexOf(edit.current(node));
   if (start.offset === 0) {
     children.splice(at, 0, ...tables);
+    if (edit.track) for (const table of tables) markBlockInserted(edit, table, edit.track);
     return;
   }
   const isLast =
