@@ -324,6 +324,27 @@ test('a table that comes while changes are tracked has its entries, and goes who
   }
 });
 
+test('wherever the caret stands, a table can come while changes are tracked', () => {
+  const step = { track: { author: 'Ann' } };
+  const places: readonly (readonly [body: string, paragraph: number, offset: number])[] = [
+    [p(t('a')) + p() + p(t('b')), 1, 0],
+    [p(t('a')) + p(t('last')), 1, 4],
+    [p(t('ab')), 0, 1],
+    [p(), 0, 0],
+  ];
+  for (const [body, paragraph, offset] of places)
+    for (const insert of [insertTable('INDEX \\c 2'), insertContentsBlock('TOC \\o "1-3"')]) {
+      const session = open(body);
+      const before = lines(session);
+      session.select(caretAt(paragraph, offset));
+      session.run('Insert', insert, step);
+      session.run('Update', updateContents(pageOf), step);
+      assert.equal(contentsTables(session.document).length, 1);
+      runRecord(session, { op: 'resolve_changes', action: 'reject', everywhere: true });
+      assert.equal(lines(session), before);
+    }
+});
+
 test('several indexes in columns are updated together', () => {
   const session = open(p(t('a')) + p(t('b')) + p(t('c')));
   for (const paragraph of [2, 1]) {

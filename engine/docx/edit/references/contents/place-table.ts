@@ -23,22 +23,25 @@ export function placeTable(edit: WordEdit, ...tables: readonly LosslessNode[]): 
     return;
   }
   const isEnd = start.offset >= paragraphText(node).length;
-  // The rest of a text that ends its section stays there.
-  if (start.offset > 0 && (!isEnd || first(first(node, 'pPr'), 'sectPr'))) {
-    const { caret } = replaceWith(edit, { start, end: start }, [{ content: [] }, { content: [] }]);
+  const isLast =
+    start.paragraph + 1 >= document.paragraphs.length ||
+    document.parentOf(start.paragraph + 1) !== document.parentOf(start.paragraph);
+  const isSplit = !isEnd || first(first(node, 'pPr'), 'sectPr') || (isLast && edit.track);
+  const putBefore = (paragraph: LosslessNode) => {
     const { children } = edit.holder(start.paragraph);
-    children.splice(children.indexOf(caret.paragraph), 0, ...tables);
+    children.splice(children.indexOf(paragraph), 0, ...tables);
+    if (edit.track) for (const table of tables) markBlockInserted(edit, table, edit.track);
+  };
+  if (start.offset === 0) {
+    putBefore(edit.current(node));
+    return;
+  }
+  // The rest of a text that ends its section stays there.
+  if (isSplit) {
+    putBefore(replaceWith(edit, { start, end: start }, [{ content: [] }, { content: [] }]).caret.paragraph);
     return;
   }
   const { children } = edit.holder(start.paragraph);
   const at = children.indexOf(edit.current(node));
-  if (start.offset === 0) {
-    children.splice(at, 0, ...tables);
-    if (edit.track) for (const table of tables) markBlockInserted(edit, table, edit.track);
-    return;
-  }
-  const isLast =
-    start.paragraph + 1 >= document.paragraphs.length ||
-    document.parentOf(start.paragraph + 1) !== document.parentOf(start.paragraph);
   children.splice(at + 1, 0, ...tables, ...(isLast ? [create(`${prefix}:p`)] : []));
 }
