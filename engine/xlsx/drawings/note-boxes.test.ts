@@ -10,13 +10,13 @@ const shape = (row: number, more: string) =>
   `<v:shape fillcolor="#ffeedd [80]"><x:ClientData ObjectType="Note"><x:Row>${row}</x:Row><x:Column>0</x:Column>${more}</x:ClientData></v:shape>`;
 const drawing = `<xml xmlns:v="urn:schemas-microsoft-com:vml" xmlns:x="urn:schemas-microsoft-com:office:excel">${shape(0, '<x:Visible/><x:Anchor>\n 1, 4, 1, 0, 3, 4, 4, 0</x:Anchor>')}${shape(1, '')}</xml>`;
 
-function boxes(all: boolean, vml: string) {
+function boxes(all: boolean, vml: string, rows = '') {
   const notes = [1, 2].map(
     row => `<comment ref="A${row}" authorId="0"><text><t>Ann:\nlook</t></text></comment>`,
   );
   const book = parseXlsx(
     sheetFile(
-      { One: '<sheetData/><legacyDrawing r:id="rId7"/>' },
+      { One: `<sheetData>${rows}</sheetData><legacyDrawing r:id="rId7"/>` },
       {
         '[Content_Types].xml': contentTypes({ 'xl/workbook.xml': 'spreadsheetml.sheet.main' }),
         'xl/worksheets/_rels/sheet1.xml.rels': relationships({
@@ -41,6 +41,7 @@ test('notes that always show stand where the file says, others when all are want
   const texts = shown.primitives.flatMap(each => (each.kind === 'text' ? [each.text] : []));
   assert.deepEqual(texts, ['Ann:', 'look']);
   assert.equal(boxes(true, drawing).length, 2);
+  assert.equal(boxes(true, drawing, '<row r="1" hidden="1"/>').length, 1);
 });
 
 test('without a readable drawing, notes get boxes beside their cells', () => {

@@ -5,7 +5,7 @@ import { pointsPerPixel } from '#types/units.ts';
 import { sceneFont } from '#xlsx/grid/text/scene-font.ts';
 import { blockOf, placeBlock } from '#xlsx/grid/text/text-block.ts';
 import type { Position } from '#xlsx/model/address.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import { type Sheet, sheetColumnHidden, sheetRowHidden } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { type NoteEdge, type NoteShape, noteShapes } from '#xlsx/read/note-shapes.ts';
 import { noteKey, type SheetNote, sheetNotes } from '#xlsx/read/notes.ts';
@@ -17,9 +17,15 @@ const usualFill = '#FFFFE1';
 const padding = 3;
 const plain = { family: 'Tahoma', size: 9 };
 
-/** Whether the note shows all the time, or would with `all` notes. Comments have no box. */
-export const hasBox = ({ package: source }: Workbook, sheet: Sheet, note: SheetNote, all: boolean): boolean =>
-  !note.threaded && (all || noteShapes(source, sheet).get(noteKey(note.row, note.column))?.shown === true);
+/**
+ * Whether the note shows all the time, or would with `all` notes. Comments have no box, and notes of hidden cells are
+ * hidden with them.
+ */
+export function hasBox({ package: source }: Workbook, sheet: Sheet, note: SheetNote, all: boolean): boolean {
+  const { row, column, threaded } = note;
+  if (threaded || sheetRowHidden(sheet, row) || sheetColumnHidden(sheet, column)) return false;
+  return all || noteShapes(source, sheet).get(noteKey(row, column))?.shown === true;
+}
 
 /** The notes that show all the time; with `all`, every note. Lengths are points. */
 export function noteBoxes(
