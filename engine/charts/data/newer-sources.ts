@@ -1,5 +1,5 @@
 // Gives newer charts their series: each with a block of data that names its cells, or holds what was typed.
-import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
@@ -26,6 +26,8 @@ export function writeNewerSources(root: LosslessNode, sources: readonly SeriesSo
     writeNewerSource(series, opened(block), source);
     return { series, block };
   });
+  // Something must stay to be seen.
+  if (made.every(({ series }) => isHidden(series))) removeAttribute(made[0]!.series, 'hidden');
   for (const block of elements(blocks, 'data')) remove(blocks, block);
   blocks.children.push(...made.map(({ block }) => block));
   const others = elements(region, 'series').filter(series => !stored.includes(series));
@@ -36,6 +38,11 @@ export function writeNewerSources(root: LosslessNode, sources: readonly SeriesSo
   region.children = rest.toSpliced(at < 0 ? rest.length : at, 0, ...all);
 }
 
+const isHidden = (series: LosslessNode) => /^(?:1|true)$/.test(attribute(series, 'hidden') ?? '');
+
+/** Only boxes stand beside each other: further series of other kinds wait for a kind that shows them. */
+const showsMany = (series: LosslessNode) => attribute(series, 'layoutId') === 'boxWhisker';
+
 /** It is drawn as the others are, in a color of its own. */
 function newSeries(pattern: LosslessNode): LosslessNode {
   const series = cloneTree(pattern);
@@ -43,6 +50,7 @@ function newSeries(pattern: LosslessNode): LosslessNode {
     child => typeof child === 'string' || !/^(?:tx|spPr|dataPt|extLst)$/.test(localName(child)),
   );
   setAttribute(series, 'uniqueId', newSeriesId());
+  if (!showsMany(series)) setAttribute(series, 'hidden', '1');
   return series;
 }
 

@@ -1,11 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { seriesOf } from '#charts/data/series-sources.ts';
+import { newerSeries } from '#charts/data/newer-data.ts';
+import { readSources, seriesOf, writeSources } from '#charts/data/series-sources.ts';
 import { applyChartEdit } from '#charts/edit/apply-edit.ts';
+import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import type { ClassicFormName } from './kinds.ts';
 import { newChart } from './new-chart.ts';
+import { newerChart } from './newer-chart.ts';
 
 const numbers = [{ values: '{1,-2}' }, { values: '{3,4}' }];
 
@@ -23,4 +26,15 @@ test('a series that comes to a chart looks like the last one, in the next color'
       assert.equal(other, one!.replaceAll('accent2', 'accent3'), `${form}: ${name}`);
     }
   }
+});
+
+test('a younger kind that draws one series goes on with that one', () => {
+  const hiddenIn = (form: 'waterfall' | 'boxWhisker', from: number) => {
+    const root = newerChart({ form, series: numbers, cells: () => undefined });
+    writeSources(root, [...readSources(root), { values: '{5}' }].slice(from));
+    return newerSeries(root).map(series => attribute(series, 'hidden') === '1');
+  };
+  assert.deepEqual(hiddenIn('waterfall', 0), [false, true, true]);
+  assert.deepEqual(hiddenIn('waterfall', 1), [false, true]);
+  assert.deepEqual(hiddenIn('boxWhisker', 0), [false, false, false]);
 });

@@ -1,13 +1,11 @@
 // Makes the part of a chart of a younger kind: a waterfall, a funnel, a histogram, a treemap, a map …
 
 import { refreshCaches } from '#charts/data/caches.ts';
-import { newerSeries } from '#charts/data/newer-data.ts';
 import { newSeriesId } from '#charts/data/newer-sources.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { writeSources } from '#charts/data/series-sources.ts';
 import { type NewerFormName, newerForms } from '#charts/model/newer-kinds.ts';
 import type { ReadCells } from '#charts/read/source-cells.ts';
-import { setAttribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
@@ -34,8 +32,6 @@ interface Markup {
   readonly layout?: string;
   readonly axes?: string;
   readonly hasLegend?: true;
-  /** Several series stand beside each other. */
-  readonly isMany?: true;
 }
 
 const markup: Readonly<Record<NewerFormName, Markup>> = {
@@ -53,7 +49,6 @@ const markup: Readonly<Record<NewerFormName, Markup>> = {
       '<cx:visibility meanLine="0" meanMarker="1" nonoutliers="0" outliers="1"/><cx:statistics quartileMethod="exclusive"/>',
     axes: names('1') + values,
     hasLegend: true,
-    isMany: true,
   },
   treemap: {
     labels: shows(0, 1, 'inEnd'),
@@ -75,7 +70,7 @@ export interface NewNewerChart {
 
 /** The root of the part, with what it keeps of its cells. */
 export function newerChart({ form, series, cells }: NewNewerChart): LosslessNode {
-  const { labels = '', layout, axes = '', hasLegend, isMany } = markup[form];
+  const { labels = '', layout, axes = '', hasLegend } = markup[form];
   const drawn = layout ? `<cx:layoutPr>${layout}</cx:layoutPr>` : '';
   const isPareto = form === 'pareto';
   const own = (kind: string, more: string, content: string) =>
@@ -101,8 +96,6 @@ export function newerChart({ form, series, cells }: NewNewerChart): LosslessNode
     ...(at === 0 && { from: 0 }),
   }));
   writeSources(root, sources);
-  // The kind shows one: the others come back with a kind that shows them.
-  if (!isMany) for (const other of newerSeries(root).slice(1)) setAttribute(other, 'hidden', '1');
   refreshCaches(root, cells);
   return root;
 }
