@@ -9,7 +9,7 @@ import {
   sourcePartPathForRelsPath,
 } from '#pptx/stored/links/part-paths.ts';
 import { parseRelationships } from '#pptx/stored/links/relationships.ts';
-import { damageOfPart, noteDamagedPart } from './damage-marks.ts';
+import { rewrittenPart } from './damage-marks.ts';
 import { canonicalPartPath } from './part-map.ts';
 
 export class StoredNames {
@@ -39,10 +39,6 @@ export class StoredNames {
       if (stored !== meant)
         spelled = spelled.replace(xml, () => setRelationshipTarget(xml, relativeTarget(owner, stored)));
     }
-    if (spelled === text) return bytes;
-    const written = new TextEncoder().encode(spelled);
-    const damage = damageOfPart(bytes);
-    if (damage) noteDamagedPart(written, damage);
-    return written;
+    return spelled === text ? bytes : rewrittenPart(bytes, spelled);
   }
 }

@@ -14,3 +14,11 @@ export function noteDamagedPart(bytes: Uint8Array, damage: Damage): void {
 export function damageOfPart(bytes: Uint8Array): Damage | undefined {
   return marks.get(bytes);
 }
+
+/** The bytes of a part whose text was changed when it was read; what is known of their damage stays known. */
+export function rewrittenPart(before: Uint8Array, text: string): Uint8Array {
+  const written = new TextEncoder().encode(text);
+  const damage = damageOfPart(before);
+  if (damage !== undefined) noteDamagedPart(written, damage);
+  return written;
+}

@@ -4,6 +4,7 @@ import { entryFor, type StoredData } from '#core/zip/entries.ts';
 import type { FileContent } from '#core/zip/pieced-file.ts';
 import { StoredNames } from './careless-links.ts';
 import { damageOfPart } from './damage-marks.ts';
+import { mendedPart } from './mended-part.ts';
 import type { PartMap } from './part-map.ts';
 import { newRepairBudget } from './repair-entry.ts';
 import { inUsualEdition, isTranslated, leadsToStrict } from './usual-edition.ts';
@@ -40,6 +41,8 @@ export class LazyPartMap extends Map<string, Uint8Array> {
   readonly #budget = newRepairBudget();
   readonly #isStrict: boolean;
   readonly #names: StoredNames;
+  /** Parts that aren't read as they lie in the file; they are saved mended. */
+  readonly #mended: Set<string>;
 
   /** From the content of a file, which must be a zip file, or as a copy of another map. */
   constructor(source: FileContent | LazyPartMap) {
@@ -51,6 +54,7 @@ export class LazyPartMap extends Map<string, Uint8Array> {
     else for (const name of this.#entries.keys()) super.set(name, pending);
     this.#isStrict = isCopy ? source.#isStrict : this.#leadsToStrict();
     this.#names = isCopy ? source.#names : new StoredNames(this.#entries.keys());
+    this.#mended = isCopy ? source.#mended : new Set();
   }
 
   #leadsToStrict(): boolean {
@@ -69,7 +73,9 @@ export class LazyPartMap extends Map<string, Uint8Array> {
     if (held !== pending) return held;
     const bytes = readEntry(this.#entries.get(name)!, this.#budget);
     const read = bytes ?? new Uint8Array();
-    const kept = this.#names.inLinks(name, this.#isStrict ? inUsualEdition(name, read) : read);
+    const translated = this.#isStrict ? inUsualEdition(name, read) : read;
+    const kept = mendedPart(this.#names, name, translated);
+    if (kept !== translated) this.#mended.add(name);
     this.#originals.set(name, kept);
     super.set(name, kept);
     return kept;
@@ -138,7 +144,7 @@ export class LazyPartMap extends Map<string, Uint8Array> {
   storedEntry(name: string): StoredData | undefined {
     const entry = this.#entries.get(name);
     if (entry === undefined || !this.isUnchanged(name)) return undefined;
-    if (this.#isStrict && isTranslated(name)) return entryFor(this.get(name)!);
+    if (this.#mended.has(name) || (this.#isStrict && isTranslated(name))) return entryFor(this.get(name)!);
     const { method, data, size, crc } = entry;
     const original = this.#originals.get(name);
     // A mended part is saved mended; one that can't be read stays as it is.

@@ -1,5 +1,6 @@
 // Reads the file of a presentation, or of a smaller package that one meets, whole.
 import { StoredNames } from './careless-links.ts';
+import { mendedPart } from './mended-part.ts';
 import type { PartMap } from './part-map.ts';
 import { newRepairBudget } from './repair-entry.ts';
 import { partEntries, readEntry } from './zip-entries.ts';
@@ -22,7 +23,7 @@ export function readPackage(bytes: Uint8Array, { filter }: ReadOptions = {}): Pa
   for (const [name, entry] of entries) {
     if (filter !== undefined && !filter(name.slice(1))) continue;
     const part = readEntry(entry, budget);
-    if (part !== undefined) parts.set(name, names.inLinks(name, part));
+    if (part !== undefined) parts.set(name, mendedPart(names, name, part));
   }
   return parts;
 }

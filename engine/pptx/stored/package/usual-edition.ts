@@ -5,7 +5,7 @@
 import { decodeXmlPart } from '#core/bytes/utf8-part.ts';
 import { withUsualAddresses } from '#core/package/edition.ts';
 import { emuPerPoint, pointsByUnit } from '#types/units.ts';
-import { damageOfPart, noteDamagedPart } from './damage-marks.ts';
+import { rewrittenPart } from './damage-marks.ts';
 
 const colorChanges = ['red', 'green', 'blue', 'lum', 'sat', 'hue', 'alpha'].flatMap(name => [
   name,
@@ -81,10 +81,7 @@ export const isTranslated = (part: string): boolean =>
 /** The part's bytes in the usual edition. */
 export function inUsualEdition(part: string, bytes: Uint8Array): Uint8Array {
   if (!isTranslated(part)) return bytes;
-  const translated = new TextEncoder().encode(withUsualValues(withUsualAddresses(decodeXmlPart(bytes))));
-  const damage = damageOfPart(bytes);
-  if (damage) noteDamagedPart(translated, damage);
-  return translated;
+  return rewrittenPart(bytes, withUsualValues(withUsualAddresses(decodeXmlPart(bytes))));
 }
 
 /** Whether the relationships of a package itself lead to a document of the strict edition. */
