@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { inStrictEdition } from '#core/package/edition.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import {
   contentTypes,
+  packageOf,
   relationships,
   sheetFile,
   sheetNamespaces,
@@ -232,6 +234,24 @@ test('the row that an empty table keeps for its first entry is a plain one once 
   const { text } = edited(editor => setInput(editor, 1, 2, 1, '5'), file);
   const isEmpty = [1, 2].map(id => text(`xl/tables/table${id}.xml`).includes('insertRow'));
   assert.deepEqual(isEmpty, [false, true]);
+});
+
+test('a workbook of the strict edition stays one, whatever comes into it', () => {
+  const usual = 'http://schemas.openxmlformats.org/';
+  const plain = new OfficePackage(sheetFile({ One: '<sheetData/>' }));
+  const strict = (part: string) => inStrictEdition(new TextDecoder().decode(plain.partPeek(part)));
+  const file = packageOf(Object.fromEntries(plain.partNames().map(part => [part, strict(part)])));
+  const note = `see ${usual}drawingml/2006/main`;
+  const { changed, text, read } = edited(editor => {
+    const added = insertSheet(editor, 'New');
+    setInput(editor, added, 1, 1, note);
+    runRecord(editor, { op: 'insert_shape', sheet: 'New', at: 'B2:C4', preset: 'rect' });
+  }, file);
+  const markup = changed.filter(name => /\.xml$/.test(name) && !name.startsWith('[')).map(text);
+  assert.ok(markup.length > 3);
+  for (const each of markup)
+    assert.doesNotMatch(each, /xmlns(?::\w+)?="http:\/\/schemas\.openxmlformats\.org/);
+  assert.equal(read.sheets[1]?.cells.valueAt(1, 1), note);
 });
 
 test('new formats leave others as they are, however little the stylesheet says', () => {

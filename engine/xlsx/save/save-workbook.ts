@@ -14,6 +14,7 @@ import { fileTables } from './tables/file-tables.ts';
 import { unusedStrings } from './tables/unused-strings.ts';
 import { writingChartCaches } from './workbook/chart-caches.ts';
 import { dropLostCaches } from './workbook/lost-caches.ts';
+import { writeOwnEdition } from './workbook/own-edition.ts';
 import { repairPackage } from './workbook/repair-package.ts';
 import { writeScrolledFrames } from './workbook/scrolled-frames.ts';
 import { selectFrontTab } from './workbook/select-tab.ts';
@@ -150,6 +151,7 @@ function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, Offi
   tables.strings.finish(parts, book.part, unused);
   if (unused.size > 0) yield* compactStrings(parts, book);
   tables.formats.finish();
+  writeOwnEdition(parts);
   const saved = changedPackage(book.package, parts);
   if (!isReordered(book, opened)) return saved;
   return withTabOrder(
