@@ -7,7 +7,16 @@ const vocabularies = 'drawingml|officeDocument|presentationml|spreadsheetml|word
 const usualAddress = new RegExp(`${usual}/(${vocabularies})/2006/`, 'g');
 const strictAddress = new RegExp(`${strict}/(${vocabularies}|package|schemaLibrary)/`, 'g');
 
-export const inStrictEdition = (text: string): string => text.replace(usualAddress, `${strict}/$1/`);
+export const inStrictEdition = (text: string): string =>
+  text
+    .replace(usualAddress, `${strict}/$1/`)
+    .replace(
+      /(\/ooxml\/officeDocument\/(?:relationships\/)?)(extended|custom)-properties(?=["']|$)/g,
+      '$1$2Properties',
+    );
+
+/** The same for a part's markup alone: texts that people wrote stay as they are. */
+export const markupInStrictEdition = (markup: string): string => markup.replace(/<[^<>]*>/g, inStrictEdition);
 
 /** A part's text with the usual addresses of vocabularies and relationships, some of which have other names, too. */
 export const withUsualAddresses = (text: string): string =>

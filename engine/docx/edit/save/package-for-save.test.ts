@@ -1,13 +1,22 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { inStrictEdition } from '#core/package/edition.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { formatText } from '#docx/edit/format/format-text.ts';
 import { fontFamily } from '#docx/edit/format/run-changes.ts';
 import { insertNote } from '#docx/edit/notes/insert-note.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
+import { runRecord } from '#docx/editor/run-record.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
+import {
+  contentTypes,
+  packageOf,
+  relationships,
+  wordFile,
+  wordNamespaces,
+} from '#test-support/office-file.ts';
 import { packageForSave, packageForSaveInSlices } from './package-for-save.ts';
 
 const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
@@ -43,6 +52,22 @@ test('saved changes are counted in the order of the text, and their author and f
   assert.equal(packageForSave(saved, part, saved), saved);
   const inSlices = await packageForSaveInSlices(edited, part, read.package, {});
   assert.deepEqual(inSlices.toBytesView(), saved.toBytesView());
+});
+
+test('a document of the strict edition stays one, whatever comes into it', () => {
+  const plain = new OfficePackage(wordFile('<w:p><w:r><w:t>word</w:t></w:r></w:p>'));
+  const strict = (part: string) => inStrictEdition(new TextDecoder().decode(plain.partPeek(part)));
+  const read = parseDocx(packageOf(Object.fromEntries(plain.partNames().map(part => [part, strict(part)]))));
+  const session = new WordEditorSession(read);
+  const address = 'http://schemas.openxmlformats.org/drawingml/2006/main';
+  runRecord(session, { op: 'insert_shape', paragraph: 0, preset: 'rect', width: 72, height: 72 });
+  session.select(caretAt(0, 0));
+  session.run('Typing', replaceSelection(address));
+  const { package: edited, part } = session.document.model;
+  const saved = new TextDecoder().decode(packageForSave(edited, part, read.package).bytes(part));
+  assert.match(saved, /xmlns:a="http:\/\/purl\.oclc\.org\/ooxml\/drawingml\/main"/);
+  assert.doesNotMatch(saved, /<[^<>]*schemas\.openxmlformats\.org\/(?:drawingml|wordprocessingml)/);
+  assert.ok(saved.includes(`>${address}`));
 });
 
 test('a deleted footnote leaves the file with its mark, and comes back with it', () => {

@@ -4,6 +4,7 @@ import { attribute, attributeName, setAttribute } from '#core/lossless/attribute
 import { walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { changedPackage } from '#core/package/changed-package.ts';
+import { isStrictEdition, markupInStrictEdition } from '#core/package/edition.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { storedTree, writtenTree } from '#core/package/stored-trees.ts';
@@ -26,6 +27,7 @@ const steps = [
   withCountedChanges,
   withoutUnusedParts,
   withMendedThemes,
+  inOwnEdition,
 ];
 
 /** `opened` is the package as it was read from the file. */
@@ -62,6 +64,22 @@ function unlessDamaged(written: OfficePackage, step: () => OfficePackage): Offic
 function withMendedThemes(pkg: OfficePackage): OfficePackage {
   const parts = new StagedParts(pkg);
   return mendThemes(parts) ? changedPackage(pkg, parts) : pkg;
+}
+
+/** What came into a document of the strict edition takes its addresses: no reader expects those of both side by side. */
+function inOwnEdition(pkg: OfficePackage, _main: string, opened: OfficePackage): OfficePackage {
+  if (!isStrictEdition(pkg.relationships(''))) return pkg;
+  const [versions, before] = [pkg.partVersions(), opened.partVersions()];
+  let isSame = true;
+  for (const name of pkg.partNames()) {
+    if (!/\.xml$/i.test(name) || versions[name] === before[name]) continue;
+    const text = new TextDecoder().decode(pkg.partPeek(name));
+    const written = markupInStrictEdition(text);
+    if (written === text) continue;
+    versions[name] = new TextEncoder().encode(written);
+    isSame = false;
+  }
+  return isSame ? pkg : OfficePackage.fromParts(versions, { template: pkg });
 }
 
 /**

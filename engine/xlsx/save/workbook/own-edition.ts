@@ -1,15 +1,12 @@
 // A workbook of the strict edition stays one: parts and elements that came with edits take its addresses for the standard's
 // vocabularies, since no reader expects both side by side.
 import { joinedBytes, SplicedBytes } from '#core/bytes/spliced-bytes.ts';
-import { inStrictEdition, isStrictEdition } from '#core/package/edition.ts';
+import { isStrictEdition, markupInStrictEdition } from '#core/package/edition.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 
 /** Parts that may be large name all of their vocabularies at the beginning. */
 const large = /^xl\/(?:worksheets|pivotCache)\/[^/]+$|^xl\/sharedStrings\.xml$/i;
 const headBytes = 16 * 1024;
-
-/** Texts of cells and notes stay as they are. */
-const translated = (markup: string) => markup.replace(/<[^<>]*>/g, inStrictEdition);
 
 export function writeOwnEdition(parts: WorkbookParts): void {
   if (!isStrictEdition(parts.relationships(''))) return;
@@ -18,7 +15,7 @@ export function writeOwnEdition(parts: WorkbookParts): void {
     if (large.test(part)) writeHead(parts, part);
     else {
       const text = parts.text(part);
-      const written = translated(text);
+      const written = markupInStrictEdition(text);
       if (written !== text) parts.setText(part, written);
     }
   }
@@ -29,7 +26,7 @@ function writeHead(parts: WorkbookParts, part: string): void {
   const bytes = parts.head(part, headBytes);
   const length = bytes.lastIndexOf(60);
   const head = new TextDecoder().decode(bytes.subarray(0, length));
-  const changed = translated(head);
+  const changed = markupInStrictEdition(head);
   if (changed === head) return;
   const written = new TextEncoder().encode(changed);
   const source = joinedBytes(parts.bytes(part));
