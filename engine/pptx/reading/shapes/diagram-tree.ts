@@ -1,7 +1,7 @@
 // Finds the shapes of a diagram: in its saved drawing or, where that is missing or empty, by laying it out.
 import { child, type XmlNode } from '#core/xml/node.ts';
 import type { SlideDiagram } from '#pptx/deck-model/shape.ts';
-import type { DeckPackage } from '#pptx/reading/package/deck-package.ts';
+import type { PartContext } from '#pptx/reading/part-context.ts';
 import { withBackground } from '#smartart/drawing/background.ts';
 import { drawDiagram } from '#smartart/drawing/draw-diagram.ts';
 import { type TextFacts, textFacts } from '#smartart/text-fit/text-facts.ts';
@@ -20,7 +20,7 @@ export interface DiagramTree {
 export function diagramTree(
   diagram: SlideDiagram,
   frame: { readonly width: number; readonly height: number },
-  parts: DeckPackage,
+  { package: parts, theme }: Pick<PartContext, 'package' | 'theme'>,
 ): DiagramTree | undefined {
   if (diagram.olderDrawing) {
     const tree = olderDiagramTree(diagram.olderDrawing, frame, parts);
@@ -35,6 +35,6 @@ export function diagramTree(
     return { tree: withBackground(saved, data, frame, false), part: diagram.drawingPart, ...known };
   if (!data || !layout) return undefined;
   const looks = { quickStyle: part(diagram.quickStylePart), colors: part(diagram.colorsPart) };
-  const tree = drawDiagram({ data, layout, ...looks }, frame);
+  const tree = drawDiagram({ data, layout, ...looks, theme: theme.colors }, frame);
   return tree && { tree: withBackground(tree, data, frame, true), part: diagram.dataPart, ...known };
 }

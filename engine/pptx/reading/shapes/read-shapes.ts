@@ -112,7 +112,7 @@ function readDiagram(
   const box = readBox(transformOf(element));
   if (frame.diagram === undefined || box === undefined) return [frame];
   const shown = scope.placement(box);
-  const drawn = diagramTree(frame.diagram, shown, surroundings.context.package);
+  const drawn = diagramTree(frame.diagram, shown, surroundings.context);
   if (drawn === undefined) return [frame];
   const context = { ...surroundings.context, path: drawn.part ?? surroundings.context.path };
   // The shapes are drawn as large as they are seen, also within a group of another scale.
