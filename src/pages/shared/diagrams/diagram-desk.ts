@@ -67,6 +67,7 @@ export class DiagramDesk {
       const found = this.#shown().findLast(({ box }) => isWithin(at, box));
       if (!found) {
         if (!isDiagram()) pick(at);
+        else this.#leave();
       } else if (found.shape !== this.#shownItem()?.shape || !inner.type?.())
         this.choose(found.item, found.shape);
     };
@@ -133,6 +134,33 @@ export class DiagramDesk {
     this.#chosen = { diagram, item, shape };
     this.#inner?.refresh?.();
     this.#moved();
+  }
+
+  /** The diagram as a whole is meant from then on. */
+  #leave(): void {
+    this.#chosen = undefined;
+    this.#inner?.refresh?.();
+    this.#moved();
+  }
+
+  /** Keys for the item that has a frame in the diagram: it is deleted, or left. `true` when the key was used. */
+  key({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
+    const shown = this.#shownItem();
+    const items = this.facts()?.items ?? [];
+    if (!shown || ctrlKey || metaKey || altKey) return false;
+    if (key === 'Escape') this.#leave();
+    else if ((key === 'Delete' || key === 'Backspace') && items.length > 1 && !this.host.readOnly) {
+      const next = smartArtTextPaneFocusAfter(
+        'delete',
+        shown.item,
+        items,
+        items.filter(({ id }) => id !== shown.item),
+      );
+      const deleted = this.edit(tr('Delete'), { do: 'delete', item: shown.item });
+      this.host.do?.(deleted);
+      if (next) this.choose(next);
+    } else return false;
+    return true;
   }
 
   /** Adds an item beside the one that a person is at, and goes on to it. */

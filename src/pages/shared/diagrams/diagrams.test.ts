@@ -82,4 +82,11 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
     assert.ok(tries < 100);
     await sleep(50);
   }
+  // Its shape still has a frame: that alone is deleted.
+  const before = await rows.count();
+  await keyboard.press('Delete');
+  for (let tries = 0; (await rows.count()) !== before - 1; tries++) {
+    assert.ok(tries < 100);
+    await sleep(50);
+  }
 });

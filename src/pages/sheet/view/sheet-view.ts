@@ -213,7 +213,12 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
       this.objects.toggleCrop();
       return true;
     }
-    return this.shapeText.key(event) || pressObjectKey(this.charts, event) || isLetter(event);
+    return (
+      this.shapeText.key(event) ||
+      this.diagrams.key(event) ||
+      pressObjectKey(this.charts, event) ||
+      isLetter(event)
+    );
   }
 
   #newGrid(): GridSurface {

@@ -381,7 +381,7 @@ export class SelectedObjects implements ObjectSelection {
       this.toggleCrop();
       return true;
     }
-    return this.all.length > 0 && pressObjectKey(this.charts, event);
+    return this.all.length > 0 && (this.diagrams.key(event) || pressObjectKey(this.charts, event));
   }
 
   /** Nothing for what stands in another text than the open one. */
