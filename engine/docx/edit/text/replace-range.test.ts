@@ -12,6 +12,8 @@ const field = (code: string, result: string) =>
   `<w:r><w:fldChar w:fldCharType="begin"/></w:r><w:r><w:instrText>${code}</w:instrText></w:r><w:r><w:fldChar w:fldCharType="separate"/></w:r>${result}<w:r><w:fldChar w:fldCharType="end"/></w:r>`;
 const emoji =
   '<w:r><mc:AlternateContent><mc:Choice Requires="w16se"><w16se:symEx/></mc:Choice><mc:Fallback><w:t>😊</w:t></mc:Fallback></mc:AlternateContent></w:r>';
+const indexMark =
+  '<w:r><w:fldChar w:fldCharType="begin"/></w:r><w:r><w:instrText>XE a</w:instrText></w:r><w:r><w:fldChar w:fldCharType="end"/></w:r>';
 const prompt = ['fldChar w:fldCharType="begin"', 'instrText', 'fldChar w:fldCharType="end"']
   .map(
     tag =>
@@ -54,6 +56,8 @@ test('typed text goes where a person expects it, in the look of the text around 
     ['before an empty one', p(mark('Start'), mark('End')), 0, 0, 'X', p(t('X'), mark('Start'), mark('End'))],
     ['a bookmark goes with its text', p(t('a'), mark('Start'), t('b'), mark('End'), t('c')), 0, 3, '', p()],
     ['a field goes whole', p(t('a'), field('PAGE', t('12'))), 1, 3, '', p(t('a'))],
+    ['an index mark goes with its text', p(t('a'), indexMark, t('bc')), 0, 2, '', p(t('c'))],
+    ['and stays beside that', p(t('ab'), indexMark, t('c')), 0, 2, '', p(indexMark, t('c'))],
     ['behind an emoji', p(emoji), 2, 2, 'X', p(emoji, t('X'))],
     ['an emoji goes whole', p(t('a'), emoji, t('b')), 1, 3, '', p(t('ab'))],
     ['over the prompt of a template like that', p(t('a'), prompt), 1, 2, 'X', p(t('a'), t('X', bold))],

@@ -321,7 +321,7 @@ function cutPieces(
     for (const [at, item] of items.entries()) {
       if (isUntouched) (at < ended || ended < 0 ? removed : rest).push(item);
       else if (caret !== undefined) (at < caret ? before : rest).push(item);
-      else if (index === 0 && item.end <= from && (item.start < from || item.marker)) before.push(item);
+      else if (index === 0 && item.end <= from && (item.start < from || staysBefore(item))) before.push(item);
       else if (index === last && item.start >= to) rest.push(item);
       else removed.push(item);
     }
@@ -367,7 +367,9 @@ function opensBookmark(piece: PlacedItem, placed: readonly PlacedItem[], at: num
 
 /** Range marks survive the text around them, unless both of a pair go. */
 function keptMarkers(removed: readonly Piece[]): InlineItem[] {
-  const markers = removed.filter((piece): piece is InlineItem => !isBreak(piece) && piece.marker === true);
+  const markers = removed.filter(
+    (piece): piece is InlineItem => !isBreak(piece) && piece.marker === true && !isUnseenField(piece),
+  );
   const isWhole = removed.some(isBreak);
   const ids = (name: string) =>
     new Set(markers.filter(({ node }) => hasLocalName(node, name)).map(({ node }) => attribute(node, 'id')));
@@ -404,6 +406,14 @@ function withoutEmptyFields(
   return { left: left.filter(stays), rest: rest.filter(stays) };
 }
 
+/** A mark at the very beginning of a paragraph is about its text. */
+const staysBefore = (item: PlacedItem): boolean =>
+  item.marker === true && !(item.start === 0 && isUnseenField(item));
+
+/** A mark for an index, for one, goes with the text around it. */
+const isUnseenField = (item: InlineItem): boolean =>
+  item.marker === true && item.parts !== undefined && halfOf(item) === undefined;
+
 /** Which end of a field an item is, if it isn't a whole one. */
 function halfOf(item: InlineItem): 'begin' | 'end' | undefined {
   const marks = (item.parts ?? [item]).flatMap(({ node }) =>
@@ -434,7 +444,7 @@ function deletedPieces(
     if (around.some(each => /(?:del|moveFrom)$/.test(each.name))) return [piece];
     if (around.some(each => attribute(each, 'author') === track.author))
       return piece.marker && (!piece.atomic || halfOf(piece)) ? [piece] : [];
-    if (piece.marker) return [piece];
+    if (piece.marker && !isUnseenField(piece)) return [piece];
     // Letters deleted one after the other are one change.
     const change = (deletion ??= revisionElement(context, 'del', track));
     return (piece.parts ?? [piece]).map(part => ({
