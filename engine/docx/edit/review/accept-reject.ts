@@ -7,6 +7,7 @@ import { type SelectedPart, selectedParts } from '#docx/edit/document/selected-t
 import { storyParts } from '#docx/edit/save/edited-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { halfOf } from '#docx/edit/text/half-fields.ts';
 import { flattenInline, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
 import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
 import { showPrompt } from '#docx/edit/typing/placeholders.ts';
@@ -150,6 +151,24 @@ function resolveStory(
   dropComments?.(holder);
 }
 
+/**
+ * What shows nothing, such as a mark for an index, is selected with the text on both sides of it. Of a field over several
+ * paragraphs, no end is chosen alone.
+ */
+function unseenIn(document: WordEditingDocument, parts: readonly SelectedPart[]): readonly PlacedItem[] {
+  const items = parts.flatMap(({ paragraph, from, to, withMark }) => {
+    const { node, text } = document.paragraph(paragraph)!;
+    const isToEnd = withMark || to === text.length;
+    return positioned(flattenInline(node)).filter(
+      ({ marker, start, end }) => marker && (start > from || from === 0) && (end < to || isToEnd),
+    );
+  });
+  const halves = items.map(halfOf);
+  const isWhole =
+    halves.filter(half => half === 'begin').length === halves.filter(half => half === 'end').length;
+  return items.filter((_, at) => isWhole || !halves[at]);
+}
+
 /** The changes that a selection touches; a change goes on over neighboring runs of one reviewer. */
 function changesIn(
   document: WordEditingDocument,
@@ -157,15 +176,10 @@ function changesIn(
   isOnePlace: boolean,
   reviewers: Reviewers,
 ): readonly LosslessNode[] {
-  return parts.flatMap(({ paragraph, from, to, withMark }) => {
+  const unseen = isOnePlace ? [] : unseenIn(document, parts);
+  const inSight = parts.flatMap(({ paragraph, from, to, withMark }) => {
     const { node, text } = document.paragraph(paragraph)!;
-    const all = positioned(flattenInline(node));
-    const items = all.filter(item => !item.marker);
-    // What shows nothing, such as a mark for an index, is selected with the text on both sides of it.
-    const unseen = all.filter(
-      ({ marker, start, end }) =>
-        marker && !isOnePlace && (start > from || from === 0) && (end < to || withMark || to === text.length),
-    );
+    const items = positioned(flattenInline(node)).filter(item => !item.marker);
     const touched = items.filter(item =>
       isOnePlace ? item.start <= from && item.end >= to : item.start < to && item.end > from,
     );
@@ -183,11 +197,11 @@ function changesIn(
     const isNearer = inText.length > 0 && parts.length === 1;
     return [
       ...inText,
-      ...unseen.flatMap(recordsOf),
       ...(mark ? elements(mark).filter(isRecord) : []),
       ...(end ? [end] : []),
       ...(withMark || !isNearer ? settingsAt(document, paragraph) : []),
       ...(isNearer ? [] : tableChangesAt(document, paragraph, reviewers)),
     ];
   });
+  return [...inSight, ...unseen.flatMap(recordsOf)];
 }

@@ -4,6 +4,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, opened, remove } from '#core/lossless/edit.ts';
 import { elements } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import type { InlineItem } from './inline-items.ts';
 
 /** A field's begin, separator, end or code, in its run. */
 export interface FieldMark {
@@ -35,6 +36,15 @@ export function halfFieldRuns(blocks: readonly LosslessNode[]): {
   const first = halves.findIndex(({ node }) => attribute(node, 'fldCharType') === 'begin');
   const from = first < 0 ? runs.length : first;
   return { ends: runs.slice(0, from), beginnings: runs.slice(from) };
+}
+
+/** Which end of a field an item is, if it isn't a whole one. */
+export function halfOf(item: InlineItem): 'begin' | 'end' | undefined {
+  const marks = (item.parts ?? [item]).flatMap(({ node }) =>
+    elements(node, 'fldChar').map(mark => attribute(mark, 'fldCharType')),
+  );
+  const [begins, ends] = ['begin', 'end'].map(type => marks.filter(mark => mark === type).length);
+  return begins === ends ? undefined : begins! > ends! ? 'begin' : 'end';
 }
 
 /** The marks of fields that begin and end in the blocks, and those of fields that don't. */

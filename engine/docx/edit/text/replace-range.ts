@@ -4,6 +4,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { commentMark } from '#docx/edit/comments/comment-anchors.ts';
 import { deletedContent } from './deleted-content.ts';
+import { halfOf } from './half-fields.ts';
 import { flattenInline, type InlineItem, type PlacedItem, positioned } from './inline-items.ts';
 import { joinItems } from './join-runs.ts';
 import { insertedWrappers, layOutIds, revisionElement } from './mark-revisions.ts';
@@ -413,15 +414,6 @@ const staysBefore = (item: PlacedItem): boolean =>
 /** A mark for an index, for one, goes with the text around it. */
 const isUnseenField = (item: InlineItem): boolean =>
   item.marker === true && item.parts !== undefined && halfOf(item) === undefined;
-
-/** Which end of a field an item is, if it isn't a whole one. */
-function halfOf(item: InlineItem): 'begin' | 'end' | undefined {
-  const marks = (item.parts ?? [item]).flatMap(({ node }) =>
-    elements(node, 'fldChar').map(mark => attribute(mark, 'fldCharType')),
-  );
-  const [begins, ends] = ['begin', 'end'].map(type => marks.filter(mark => mark === type).length);
-  return begins === ends ? undefined : begins! > ends! ? 'begin' : 'end';
-}
 
 /** What a tracked deletion leaves: nothing of what the same reviewer had inserted. `beside` may be deleted already. */
 function deletedPieces(

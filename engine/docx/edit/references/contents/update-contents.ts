@@ -1,5 +1,5 @@
 // Writes the entries of a table of contents anew, from the headings as they are now.
-import { attribute } from '#core/lossless/attributes.ts';
+import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
@@ -121,7 +121,12 @@ function rewrite(
   const [from, to] = [placeOf(paragraphs[0]!), placeOf(paragraphs.at(-1)!)];
   const above = textBefore(start, begin);
   if (above[0]) parted.set(stored[0]!, above[0]);
-  const lines = [...above, ...entries, closing(end, placeIn(end, table.end), prefix)];
+  const last = closing(end, placeIn(end, table.end), prefix);
+  // The record of a table in one paragraph goes on in two.
+  if (paragraphs.length === 1)
+    for (const record of elements(last, 'ins'))
+      setAttribute(record, attributeName(record, 'id')!, edit.nextId());
+  const lines = [...above, ...entries, last];
   written.children.splice(from, to - from + 1, ...lines);
   return lines;
 }
