@@ -206,6 +206,8 @@ test('keys behind the name box go to the cells that it names, or nowhere', { ski
   await page.mouse.down();
   await page.mouse.move(700, 600);
   await page.mouse.up();
+  // It opens for typing; an Escape before that would let go of it.
+  await page.getByLabel('Text of the shape').waitFor();
   await keyboard.press('Escape');
   await eventually(() => box.inputValue(), 'TextBox 1');
   await box.fill('Logo');
