@@ -4,6 +4,7 @@ import { eventLoopTurn, inSlices, type SliceOptions } from '#core/bytes/slices.t
 import type { PartBytes } from '#core/bytes/spliced-bytes.ts';
 import { decodeXmlPart, encodingHead, otherEncoding, utf8XmlPart } from '#core/bytes/utf8-part.ts';
 import { hasStreamWorkers, runStreamJob } from '#core/stream-workers/pool.ts';
+import { withOwnShapeIds } from '#core/xml/own-ids.ts';
 import { readableXml } from '#core/xml/readable.ts';
 import type { ZipEntry } from '#core/zip/directory.ts';
 import { DistantData, dataBytes, type EntryData } from '#core/zip/distant-data.ts';
@@ -23,6 +24,16 @@ export interface LazyPartOptions {
 
 /** A document opens without its pictures, fonts and embedded files when their data is damaged. */
 const dispensable = /(?:^|\/)(?:media|fonts|embeddings|thumbnail[^/]*)(?:\/|$)/i;
+
+const drawing = /(?:^|\/)drawings\/drawing[^/]*\.xml$/i;
+
+/** The objects of a worksheet have ids of their own, whatever its writer gave them. */
+function withOwnIds(name: string, bytes: Uint8Array): Uint8Array {
+  if (!drawing.test(name)) return bytes;
+  const text = decodeXmlPart(bytes);
+  const mended = withOwnShapeIds(text);
+  return mended === text ? bytes : new TextEncoder().encode(mended);
+}
 
 /** Compressed data from this size on is worth the way to a worker: for a checksum, and to be read sooner. */
 const workerBytes = 256 * 1024;
@@ -240,7 +251,7 @@ export class LazyPart {
   #accepted(source: Uint8Array): Uint8Array {
     const { name, method, data, size } = this.entry;
     if (this.#check === 'on read') this.#compareCrc(this.#sourceCrc(source));
-    const bytes = utf8XmlPart(name, source);
+    const bytes = withOwnIds(name, utf8XmlPart(name, source));
     // What the file records describes the bytes as they were before being encoded anew.
     if (bytes !== source) this.#sourceCrc(source);
     if (source.length === size) rememberEntry(bytes, { method, data, size }, this.#crc);

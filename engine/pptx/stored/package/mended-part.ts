@@ -1,6 +1,6 @@
 // What careless programs write is read as they meant it, so that readers and edits of a presentation agree.
 import { decodeXmlPart } from '#core/bytes/utf8-part.ts';
-import { withOwnShapeIds } from '#pptx/stored/shape-index/own-ids.ts';
+import { withOwnShapeIds } from '#core/xml/own-ids.ts';
 import type { StoredNames } from './careless-links.ts';
 import { rewrittenPart } from './damage-marks.ts';
 

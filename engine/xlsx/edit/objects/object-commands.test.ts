@@ -16,13 +16,13 @@ const picture = (id: number, lock = '') =>
 
 const drawing = 'xl/drawings/drawing1.xml';
 
-function opened(around = '') {
+function opened(around = '', pictures = picture(1) + picture(2, ' fLocksWithSheet="0"')) {
   const bytes = sheetFile(
     { One: `<sheetData/>${around}<drawing r:id="rId1"/>`, Two: '<sheetData/><drawing r:id="rId1"/>' },
     {
       'xl/worksheets/_rels/sheet1.xml.rels': relationships({ rId1: ['drawing', '../drawings/drawing1.xml'] }),
       'xl/worksheets/_rels/sheet2.xml.rels': relationships({ rId1: ['drawing', '../drawings/drawing2.xml'] }),
-      [drawing]: `<xdr:wsDr xmlns:xdr="x" xmlns:a="a" xmlns:r="r">${picture(1)}${picture(2, ' fLocksWithSheet="0"')}</xdr:wsDr>`,
+      [drawing]: `<xdr:wsDr xmlns:xdr="x" xmlns:a="a" xmlns:r="r">${pictures}</xdr:wsDr>`,
       'xl/drawings/_rels/drawing1.xml.rels': relationships({
         rId1: ['image', '../media/shared.png'],
         rId2: ['image', '../media/own.png'],
@@ -64,6 +64,15 @@ test('a deleted picture takes its data along, unless another sheet shows it', ()
   assert(!editor.book.package.has(drawing), 'a sheet without objects has no drawing');
   editor.undo();
   assert.deepEqual([objects().length, has('own')], [2, true]);
+});
+
+test('one of several pictures to which a program gave the same id is deleted alone', () => {
+  const { editor, objects } = opened('', picture(1) + picture(1).replace('"P"', '"Q"'));
+  deleteObjects(editor, 1, [objects()[0].id]);
+  assert.deepEqual(
+    objects().map(each => each.name),
+    ['Q'],
+  );
 });
 
 test('on a protected sheet only unlocked objects change', () => {

@@ -1,12 +1,12 @@
-// Many programs give several shapes of a slide one id, or none. Edits name a shape by its id, so each gets its own.
-import { BROKEN, EMPTY, END, START, XmlTokens } from '#core/xml/tokens.ts';
-import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
+// Many programs give several shapes of a slide or worksheet one id, or none. Edits name a shape by its id, so each gets its
+// own.
+import { BROKEN, EMPTY, END, START, XmlTokens } from './tokens.ts';
 
 const identity = /<(?:[\w.-]+:)?cNvPr(?=[\s/>])([^>]*)/g;
 const idIn = /\sid\s*=\s*["']\s*(-?\d+)\s*["']/;
 const highest = 2 ** 31 - 1;
 
-/** A quick look, so that sound slides are never taken apart; NaN stands for a shape without an id. */
+/** A quick look, so that sound parts are never taken apart; NaN stands for a shape without an id. */
 function idsOf(text: string): readonly number[] {
   return Array.from(text.matchAll(identity), ([, attributes]) =>
     Number(idIn.exec(attributes!)?.[1] ?? Number.NaN),
@@ -14,15 +14,16 @@ function idsOf(text: string): readonly number[] {
 }
 
 /**
- * The text of a slide, layout or master in which every shape after the first with an id has another, above all in use: what
- * else names the id means the first. The two forms of one shape in an `AlternateContent` share theirs by right.
+ * The text of a part in which every shape after the first with an id has another, above all in use: what else names the id
+ * means the first. The two forms of one shape in an `AlternateContent` share theirs by right.
  */
 export function withOwnShapeIds(text: string): string {
   const ids = idsOf(text);
   if (!ids.some(Number.isNaN) && new Set(ids).size === ids.length) return text;
   let next = Math.max(0, ...ids.filter(id => id < highest)) + 1;
   const used = new Set<number>();
-  const splices: Splice[] = [];
+  let mended = '';
+  let done = 0;
   /** For each open `AlternateContent`, the new ids of shapes in it by their old ones. */
   const alternates: Map<number, number>[] = [];
   let fallbacks = 0;
@@ -49,10 +50,11 @@ export function withOwnShapeIds(text: string): string {
       const own = ownId(Number.isInteger(id) ? id : Number.NaN);
       if (own === id || Number.isNaN(own)) continue;
       const [start, end] = place ?? [tokens.nameEnd, tokens.nameEnd];
-      splices.push({ start, end, text: place ? String(own) : ` id="${own}"` });
+      mended += text.slice(done, start) + (place ? String(own) : ` id="${own}"`);
+      done = end;
     }
   }
-  return spliced(text, splices);
+  return mended + text.slice(done);
 }
 
 /** Where the value of a tag's id lies. */
