@@ -33,6 +33,8 @@ export interface SortOptions {
 export interface SortKeys {
   /** Below 0 when the first comes first. */
   compare(one: number, other: number): number;
+  /** In the same order, if they are nothing but numbers. */
+  readonly numbers?: Float64Array | undefined;
 }
 
 export interface KeyGround {
@@ -129,6 +131,11 @@ class ValueKeys implements SortKeys {
       } else if (kind === 'number' || kind === 'boolean') this.#numbers[index] = Number(value);
       if (wanted) this.#listed![index] = wanted.get(String(value).toLowerCase()) ?? Number.POSITIVE_INFINITY;
     }
+  }
+
+  get numbers(): Float64Array | undefined {
+    if (this.#listed || this.#ranks.some(rank => rank !== ranks.number)) return undefined;
+    return this.#descending ? this.#numbers.map(number => -number) : this.#numbers;
   }
 
   compare(one: number, other: number): number {

@@ -15,6 +15,7 @@ import { sheetNotes } from '#xlsx/read/notes.ts';
 import { assertMovable, rearrangeColumns, rearranged } from './rearranged.ts';
 import { sortInSteps } from './sort-in-steps.ts';
 import { type KeyGround, type SortLevel, type SortOptions, sortKeys } from './sort-keys.ts';
+import { sortedPlaces } from './sort-numbers.ts';
 import { writeSortState } from './sort-state.ts';
 
 /** The first level counts most. Rows with equal values keep their order, and hidden rows their place. */
@@ -123,6 +124,8 @@ function* sortedLines(
     return sortKeys(ground, places, level);
   });
   const [first, ...others] = keys;
+  const numbers = others.length === 0 ? first.numbers : undefined;
+  if (numbers) return Array.from(yield* sortedPlaces(numbers), index => lines[index]);
   const compare = (one: number, other: number) => {
     const order = first.compare(one, other);
     if (order !== 0) return order;
