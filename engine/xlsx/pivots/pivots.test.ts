@@ -157,6 +157,16 @@ test('formulas find the values of months and years by their numbers, wherever th
   assert.equal(formula, 'GETPIVOTDATA("Sum of Amount",$R$3,"Years",2025,"Day",2,"Fruit","pear")');
 });
 
+test('texts are replaced in the source of a report and not in the report', () => {
+  const { editor } = withReport(random(3), 'sum');
+  const replaced = { op: 'replace_texts', at: 'A1:Z70', find: 'North', text: 'Nord' } as const;
+  runRecord(editor, replaced);
+  const labels = () => [5, 6, 7, 8].map(row => valueAt(editor, row, 7));
+  assert.deepEqual(labels(), ['East', 'North', 'South', 'West']);
+  runRecord(editor, { op: 'refresh_pivot', at: 'G3' });
+  assert.ok(labels().includes('Nord') && !labels().includes('North'));
+});
+
 test('a refresh finds new items, leaves them out where somebody chose others, and takes back what a report would cover', () => {
   const { editor } = withReport(random(3), 'sum');
   runRecord(editor, { op: 'filter_pivot', at: 'G3', field: 'Place', items: ['North', 'South', 'East'] });

@@ -3,6 +3,8 @@ import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { UnlinkedBookError, unlinkedBooks } from '#xlsx/entry/typed-formula.ts';
+import { type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { reportsArea } from '#xlsx/pivots/reports.ts';
 import { type FoundCell, searchedText } from './find-cells.ts';
 import type { TextPattern } from './text-pattern.ts';
 
@@ -39,7 +41,10 @@ export function newlyNamedBooks(
   return files;
 }
 
-/** Gives how many cells changed. `written` has the last word on what comes into a cell. */
+/**
+ * Gives how many cells changed. `written` has the last word on what comes into a cell. Of several, those of PivotTables stay:
+ * they show what their source holds once it is read again.
+ */
 export function* replacing(
   editor: WorkbookEditor,
   pattern: TextPattern,
@@ -48,8 +53,15 @@ export function* replacing(
   written = (text: string) => text,
 ): Paced<number> {
   let changed = 0;
+  const reports = new Map<number, readonly Range[]>();
+  const areReported = ({ sheet, row, column }: FoundCell) => {
+    const known = reports.get(sheet) ?? reportsArea(editor.book, editor.sheet(sheet));
+    reports.set(sheet, known);
+    return known.some(area => rangeHolds(area, row, column));
+  };
   for (const [at, found] of cells.entries()) {
     if (at % pauseEvery === pauseEvery - 1) yield at / cells.length;
+    if (cells.length > 1 && areReported(found)) continue;
     const next = replacedText(editor, found, pattern, replacement);
     if (next === undefined) continue;
     try {

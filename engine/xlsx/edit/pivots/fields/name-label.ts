@@ -33,7 +33,8 @@ export function nameLabel(
   const { book } = editor;
   const label = labelAt(book, editor.sheet(ref), part, place);
   const text = typed.trim();
-  if (!label || text === '') throw new PivotTableError(tr('This would change a part of a PivotTable.'));
+  if (!label || text === '' || text.startsWith('='))
+    throw new PivotTableError(tr('This would change a part of a PivotTable.'));
   assertEditable(book, part);
   const definition = definitionOf(book, part);
   const cache = cacheOf(book, book.package.related(part, 'pivotCacheDefinition')!);
