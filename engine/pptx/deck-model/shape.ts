@@ -257,6 +257,7 @@ export interface SlideShape extends PictureRecolor, TextBodyLook {
   readonly hoverHyperlink?: SlideLink;
 
   // What shapes of a diagram's drawing carry; they are members of the diagram's frame.
+  /** The item that it shows, or that it stands beside. */
   readonly smartArtPointId?: string;
   readonly smartArtShapeModelId?: string;
   /** Where the text lies when it isn't the shape's own box: insets from the box, as seen from the text. */

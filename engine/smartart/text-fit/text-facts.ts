@@ -14,6 +14,8 @@ import { type ContentPoint, paragraphsOf, readModel } from '#smartart/model/read
 type Side = 'left' | 'top' | 'right' | 'bottom';
 
 export interface TextFacts {
+  /** The id of the item that the shape belongs to. */
+  readonly item?: string | undefined;
   /** The sides whose margin follows the size of the text. */
   readonly margins?: Readonly<Partial<Record<Side, boolean>>> | undefined;
   /** Somebody chose the size: it stays, whether the text fits or not. */
@@ -39,9 +41,11 @@ export function textFacts(data: XmlNode, layout: XmlNode): ReadonlyMap<string, T
   return new Map(
     points.map(point => {
       const id = attr(point, 'modelId');
-      const margins = byName.get(attr(child(point, 'prSet'), 'presName'));
+      const set = child(point, 'prSet');
+      const margins = byName.get(attr(set, 'presName'));
       const items = shown?.get(id) ?? [];
-      return [id, { margins, isSized: isSized(items), prompt: promptOf(items) }];
+      const item = items[0]?.id ?? attrIfAny(set, 'presAssocID');
+      return [id, { item, margins, isSized: isSized(items), prompt: promptOf(items) }];
     }),
   );
 }

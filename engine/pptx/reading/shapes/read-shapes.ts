@@ -148,6 +148,7 @@ function withTextFacts(shape: SlideShape, texts: DiagramTree['texts']): SlideSha
   return {
     ...others,
     ...(autoSize && !facts.isSized && { autoSize }),
+    ...(facts.item !== undefined && { smartArtPointId: facts.item }),
     ...(facts.margins && { smartArtFontRelative: facts.margins }),
     ...(facts.prompt !== undefined && { smartArtPrompt: facts.prompt }),
   };

@@ -181,6 +181,7 @@ export class SlidePointer {
     const id = found && outermost(slide, found).id;
     if (id === undefined) view.select(nothing);
     else if (!shapes.includes(found!.id) && !shapes.includes(id)) view.select({ shapes: [id] });
+    if (found) this.#chooseItem(this.#writtenAt(slide, found, point));
     // Rows and columns are put in beside the cell that was pointed at, unless others were chosen before.
     const cell = found?.tableData && !text && !cells ? cellAt(view, slide, found, point) : undefined;
     const place = cell && textPlaceAt(view, slide, { shape: found!, cell }, point);
@@ -206,8 +207,18 @@ export class SlidePointer {
     }
     const written = this.#writtenAt(slide, found, point);
     const isText = event.detail === 2 || this.#isOnText(slide, written, point);
-    if (isText && this.#openText(event, pointer, point, written)) return;
-    view.moves.startMove(pointer, this.#selectShape(slide, found));
+    if (isText && this.#openText(event, pointer, point, written)) {
+      this.#chooseItem(written);
+      return;
+    }
+    const afterClick = this.#selectShape(slide, found);
+    this.#chooseItem(written);
+    view.moves.startMove(pointer, afterClick);
+  }
+
+  /** Commands for diagrams are about the item that was pressed. */
+  #chooseItem({ smartArtPointId }: SlideShape): void {
+    if (smartArtPointId !== undefined) this.#view.diagrams.choose(smartArtPointId);
   }
 
   /** A click on a member of the selected group selects the member itself; answers what does that. */
