@@ -86,6 +86,9 @@ test('looks that people give cells go with what these show, and others are as th
   run({ op: 'refresh_pivot' });
   assert.deepEqual(filled(), [rowOf('North')]);
   assert.equal(lookAt(rowOf('Center'), 12)?.numberFormat, '0.0');
+  run({ op: 'filter_pivot', field: 'Place', items: ['North'] });
+  run({ op: 'filter_pivot', field: 'Place', items: null });
+  assert.deepEqual([filled(), lookAt(rowOf('East'), 12)?.numberFormat], [[rowOf('North')], '0.0']);
   run({ op: 'arrange_pivot', ...fields, rows: ['Amount'], columns: [], values: [{ field: 'Place' }] });
   assert.deepEqual(filled(), []);
   const { numberFormat, horizontal, indent } = lookAt(6, 7)!;

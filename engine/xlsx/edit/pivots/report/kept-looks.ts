@@ -33,62 +33,46 @@ export function namesOfReport(book: Workbook, sheet: Sheet, part: string): CellN
 
 export class KeptLooks {
   readonly #cells = new Map<string, KeptLook>();
-  /** What all results of a value field have in common, or all labels: new ones get it, too. */
-  readonly #groups = new Map<string, KeptLook>();
+  /** The number format that somebody chose for all results of a value field: new ones get it, too. */
+  readonly #formats = new Map<string, KeptLook['numberFormat']>();
+  /** A font or fill that all of the report has. */
+  readonly #common: Pick<KeptLook, 'styleIndex'> = {};
 
   /** The report as it is in that version. */
   constructor(book: Workbook, sheet: Sheet, part: string) {
     const names = namesOfReport(book, sheet, part);
     if (!names) return;
     const chosen = lookReader(book, sheet, part, names);
-    const groups = new Map<string, GroupLook>();
+    const looks = new Map<string, number | undefined>();
     sheet.cells.forEachIn(names.area, cell => {
       const { look, rest } = chosen(cell);
       if (look) this.#cells.set(names.nameAt(cell.row, cell.column), look);
       if (isBlank(cell)) return;
-      const name = names.groupAt(cell.row, cell.column);
-      const group = groups.get(name) ?? new GroupLook();
-      groups.set(name, group);
-      group.add(look, rest);
+      looks.set(rest, look?.styleIndex);
+      const group = names.groupAt(cell.row, cell.column);
+      const format = look?.numberFormat;
+      const isShared = !this.#formats.has(group) || this.#formats.get(group)?.code === format?.code;
+      this.#formats.set(group, isShared ? format : undefined);
     });
-    for (const [name, group] of groups) {
-      const look = this.#cells.size > 0 ? group.common : undefined;
-      if (look) this.#groups.set(name, look);
-    }
+    const [only] = looks.values();
+    if (looks.size === 1 && only !== undefined) this.#common = { styleIndex: only };
   }
 
   get isEmpty(): boolean {
     return this.#cells.size === 0;
   }
 
-  /** By the names of the new layout. */
+  /** By the names of the new layout; a cell that wasn't there before takes what others have in common. */
   at(names: CellNames, row: number, column: number): KeptLook | undefined {
+    const own = this.#cells.get(names.nameAt(row, column));
+    if (own) return own;
+    const numberFormat = this.#formats.get(names.groupAt(row, column));
+    return { ...this.#common, ...(numberFormat && { numberFormat }) };
+  }
+
+  /** Only what somebody chose for that very cell. */
+  ownAt(names: CellNames, row: number, column: number): KeptLook | undefined {
     return this.#cells.get(names.nameAt(row, column));
-  }
-
-  ofGroup(names: CellNames, row: number, column: number): KeptLook | undefined {
-    return this.#groups.get(names.groupAt(row, column));
-  }
-}
-
-class GroupLook {
-  #count = 0;
-  #look: KeptLook = {};
-  #rest = '';
-
-  add(look: KeptLook | undefined, rest: string): void {
-    if (this.#count++ === 0) [this.#look, this.#rest] = [look ?? {}, rest];
-    const { styleIndex, numberFormat } = this.#look;
-    const sharesFormat = numberFormat !== undefined && numberFormat.code === look?.numberFormat?.code;
-    this.#look = {
-      ...(styleIndex !== undefined && rest === this.#rest && { styleIndex }),
-      ...(sharesFormat && { numberFormat }),
-    };
-  }
-
-  /** A single cell may be all that a filter left. */
-  get common(): KeptLook | undefined {
-    return this.#count > 1 && Object.keys(this.#look).length > 0 ? this.#look : undefined;
   }
 }
 

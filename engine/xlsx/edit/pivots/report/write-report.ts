@@ -191,7 +191,7 @@ function writeCells(
       horizontal: indent === undefined ? ('general' as const) : ('left' as const),
       indent: indent ?? 0,
     };
-    const own = kept?.looks.at(kept.names, row, column) ?? kept?.looks.ofGroup(kept.names, row, column);
+    const own = kept?.looks.at(kept.names, row, column);
     const valueType = kind === 'n' || kind === 'd' || kind === 'm' ? 'n' : kind;
     const cell = emptied(known ?? blankCell(sheet, row, column));
     editor.putCell(ref, { ...styled(cell, look, own), value, valueType });
@@ -199,7 +199,7 @@ function writeCells(
   if (!kept) return;
   for (let row = whole.top; row <= whole.bottom; row++) {
     for (let column = whole.left; column <= whole.right; column++) {
-      const own = placed.has(`${row} ${column}`) ? undefined : kept.looks.at(kept.names, row, column);
+      const own = placed.has(`${row} ${column}`) ? undefined : kept.looks.ownAt(kept.names, row, column);
       const blank = own && blankCell(editor.sheet(ref), row, column);
       if (blank) editor.putCell(ref, styled(blank, { horizontal: 'general', indent: 0 }, own));
     }
