@@ -40,7 +40,7 @@ const frameOf = (paragraph: LosslessNode | undefined) => {
 
 /** The paragraph with the cap; the text that it belongs to follows it. */
 function capAt({ paragraphs }: WordEditingDocument, paragraph: number): number | undefined {
-  return [paragraph, paragraph - 1].find(index => frameOf(paragraphs[index]?.node));
+  return [paragraph, paragraph - 1].find(index => frameOf(paragraphs[index]?.node) && paragraphs[index + 1]);
 }
 
 /** Nothing for a paragraph without one. */

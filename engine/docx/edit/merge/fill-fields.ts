@@ -42,7 +42,7 @@ export function fillFields(copy: LosslessNode, record: MergedRecord, edit: WordE
   }
   if (!hasSetting(edit.document.model, 'doNotSuppressBlankLines'))
     for (const paragraph of emptied) dropLine(copy, paragraph);
-  partLongFields(copy, joined);
+  partLongFields(copy, joined, edit.newParaId);
   addUp(record);
   return true;
 }

@@ -1,5 +1,6 @@
 // Fields of a letter that go on in later paragraphs, such as a choice between two texts of several lines. They stand in one
 // paragraph while the letter is written; marks in it hold what parted the paragraphs.
+import { attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first, parentOf, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
@@ -60,8 +61,12 @@ function joinedFrom(parent: LosslessNode, paragraph: LosslessNode): LosslessNode
   return whole;
 }
 
-/** What is left of them becomes paragraphs of its own again. */
-export function partLongFields(letter: LosslessNode, joined: readonly LosslessNode[]): void {
+/** What is left of them becomes paragraphs of its own again, each with an id of its own. */
+export function partLongFields(
+  letter: LosslessNode,
+  joined: readonly LosslessNode[],
+  newParaId: () => string,
+): void {
   for (const whole of joined) {
     const parent = parentOf(letter, whole);
     if (!parent) continue;
@@ -80,6 +85,10 @@ export function partLongFields(letter: LosslessNode, joined: readonly LosslessNo
     }
     const properties = first(whole, 'pPr');
     endLine(properties ? [properties] : []);
+    const id = attributeName(whole, 'paraId');
+    if (id)
+      for (const line of blocks.slice(0, -1))
+        if (hasLocalName(line, 'p')) setAttribute(line, id, newParaId());
     parent.children.splice(parent.children.indexOf(whole), 1, ...blocks);
   }
 }
