@@ -1,9 +1,12 @@
+import type { OfficePackage } from '#core/package/office-package.ts';
+import { child } from '#core/xml/node.ts';
 import { parseRange, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Sheet, Table } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { type RawElement, rawChild, rawChildren, xsdBoolean } from '#xlsx/raw-xml/element.ts';
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
+import { storedShell } from '#xlsx/read/sheet-shell.ts';
 import { type ColumnFilter, hasCriteria, readFilterColumns } from './column-filter.ts';
 
 export interface FilterPlace {
@@ -27,13 +30,17 @@ function storedFilter({ package: source }: Workbook, part: string, isSheet: bool
   const version = source.partVersion(part)!;
   let filter = known.get(version);
   if (filter === undefined) {
-    const root = isSheet
-      ? sheetMarkup(source.partPeekBytes(part)).root
-      : parseRawXml(source.partPeek(part)).root;
-    known.set(version, (filter = rawChild(root, 'autoFilter') ?? null));
+    filter = (isSheet ? filterOfSheet(source, part) : rawFilter(parseRawXml(source.partPeek(part)))) ?? null;
+    known.set(version, filter);
   }
   return filter ?? undefined;
 }
+
+const rawFilter = ({ root }: { readonly root: RawElement }) => rawChild(root, 'autoFilter');
+
+/** Most sheets have none, as what was read to paint them tells already. */
+const filterOfSheet = (source: OfficePackage, part: string) =>
+  child(storedShell(source, part), 'autoFilter') && rawFilter(sheetMarkup(source.partPeekBytes(part)));
 
 /** The sheet's own filter; nothing where it has no buttons. */
 export function sheetFilter(book: Workbook, sheet: Sheet): FilterPlace | undefined {

@@ -87,14 +87,22 @@ export const defaultPaper = (book: Workbook): number => book.defaultPaper ?? a4;
 /** That of the person's region. */
 export const regionalPaper = (locale: string): number => (usesLetterPaper(locale) ? letter : a4);
 
-/** The rows and columns behind which somebody had a page end. */
-export function setBreaks(book: Workbook, sheet: Sheet): Pick<PageSetup, 'rowBreaks' | 'columnBreaks'> {
+type SetBreaks = Pick<PageSetup, 'rowBreaks' | 'columnBreaks'>;
+
+const knownBreaks = new WeakMap<XmlNode, SetBreaks>();
+
+/** The rows and columns behind which somebody had a page end. Every painting asks for them. */
+export function setBreaks(book: Workbook, sheet: Sheet): SetBreaks {
   const root = storedShell(book.package, sheet.part);
+  const known = root && knownBreaks.get(root);
+  if (known) return known;
   const breaks = (name: string) =>
     children(child(root, name), 'brk')
       .map(each => numberAttr(each, 'id', 0))
       .filter(id => id > 0);
-  return { rowBreaks: breaks('rowBreaks'), columnBreaks: breaks('colBreaks') };
+  const found = { rowBreaks: breaks('rowBreaks'), columnBreaks: breaks('colBreaks') };
+  if (root) knownBreaks.set(root, found);
+  return found;
 }
 
 export function readPageSetup(book: Workbook, sheet: Sheet): PageSetup {
