@@ -11,6 +11,8 @@ import { protectSheet, unprotectSheet } from '#xlsx/edit/protection/protect.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { CellSource } from '#xlsx/grid/cells/cell-source.ts';
+import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
 import { position } from '#xlsx/model/address.ts';
 import { blankCell } from '#xlsx/model/blank-cell.ts';
 import { askForPivotValue } from '#xlsx/pivots/data/ask-for-value.ts';
@@ -96,6 +98,22 @@ test('looks that people give cells go with what these show, and others are as th
     [numberFormat, horizontal, indent, lookAt(6, 8)!.numberFormat],
     ['General', 'left', 0, 'General'],
   );
+});
+
+test('signs that open and close items stand before their texts, in reports without a style, too', () => {
+  const { editor } = withReport(random(5), 'sum');
+  const fields = { rows: ['Place', 'Fruit'], columns: [], filters: [], values: [{ field: 'Amount' }] };
+  runRecord(editor, { op: 'arrange_pivot', at: 'G3', ...fields });
+  for (const style of ['PivotStyleLight16', 'None']) {
+    runRecord(editor, { op: 'change_pivot', at: 'G3', style });
+    const { book } = editor;
+    const [sheet] = book.sheets;
+    assert.equal(
+      new CellSource(book, sheet!, new RuleKeeper().of(book, sheet!)).style(4, 7).indent,
+      1,
+      style,
+    );
+  }
 });
 
 test('groups of a field show in all reports on the same data, and none covers cells unasked', () => {

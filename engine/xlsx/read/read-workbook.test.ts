@@ -41,6 +41,7 @@ test('cells are read whatever way they are written', () => {
       '<row><c><v>123456789012345678</v></c><c><v>0.1</v></c><c/></row>',
       ['A1 n 123456789012345680', 'B1 n 0.1', 'C1 n null'],
     ],
+    ['<row><c><v></v></c><c t="str"><v></v></c></row>', ['A1 n null', 'B1 n null']],
     [
       '<row><c t="str"><f>"a"&amp;1</f><v>a1</v></c><c><f>1+1</f></c></row>',
       ['A1 str a1 ="a"&1', 'B1 n null =1+1'],

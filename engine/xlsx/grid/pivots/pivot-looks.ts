@@ -25,11 +25,11 @@ export const pivotStyle = (
   return parts && presetParts(parts, theme);
 };
 
-/** Nothing for a sheet without PivotTables that have a style. */
+/** Nothing for a sheet without PivotTables. */
 export function pivotLooks(book: Workbook, sheet: Sheet): LookRule | undefined {
-  const painters = pivotLayouts(book, sheet).flatMap(layout => {
+  const painters = pivotLayouts(book, sheet).map(layout => {
     const style = pivotStyle(layout.look.name, book.theme);
-    return style ? [{ layout, paint: painterOf(layout, style, book.normalFont.color) }] : [];
+    return { layout, paint: style ? painterOf(layout, style, book.normalFont.color) : unpainted };
   });
   if (painters.length === 0) return undefined;
   const buttons = pivotButtons(book, sheet);
@@ -40,6 +40,8 @@ export function pivotLooks(book: Workbook, sheet: Sheet): LookRule | undefined {
     return buttons.get(cellKey(row, column))?.kind === 'sign' ? movedIn(painted) : painted;
   };
 }
+
+const unpainted = (_row: number, _column: number, style: CellStyle): CellStyle => style;
 
 const moved = new WeakMap<CellStyle, CellStyle>();
 

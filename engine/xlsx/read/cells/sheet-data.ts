@@ -380,9 +380,9 @@ class SheetDataPass {
   #addValue(start: number, end: number): boolean {
     const bytes = this.#bytes;
     const type = this.#typeStart ? bytes[this.#typeStart] : 110;
-    // Digits that are written as entities, or in a section of their own.
-    if (bytes[start] === ampersand || bytes[start] === less) return false;
     if (start < 0 || start === end) this.#addPlain(PackedKind.blank, 0, '');
+    // Digits that are written as entities, or in a section of their own.
+    else if (bytes[start] === ampersand || bytes[start] === less) return false;
     else if (type === 110 /* n */) {
       const value = numberIn(bytes, start, end);
       if (!Number.isFinite(value)) return false;
