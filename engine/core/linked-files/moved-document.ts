@@ -1,6 +1,6 @@
 // Addresses that count from a document's folder name other files, or none, once the document lies elsewhere.
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
 import { changedPackage } from '#core/package/changed-package.ts';
 import { OfficePackage, partIncludesAny } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
@@ -30,6 +30,10 @@ export function movedDocument(document: FileContent, from: string, to: string): 
       if (address && address !== target) setAttribute(link, 'Target', address);
     }
   }
+  // Workbooks note their folder, from which other programs look for linked files.
+  if (packed.has(workbook) && partIncludesAny(packed, workbook, ['absPath']))
+    for (const place of walk(first(parts.write(workbook))!, 'absPath'))
+      setAttribute(place, 'url', folderOf(to));
   const moved = changedPackage(packed, parts);
   return moved === packed ? document : moved.toBytesView();
 }
@@ -40,6 +44,7 @@ const hasLinkBase = (document: OfficePackage): boolean =>
   /<(?:\w+:)?HyperlinkBase>\s*[^<\s]/.test(new TextDecoder().decode(document.partPeek(properties)));
 
 const properties = 'docProps/app.xml';
+const workbook = 'xl/workbook.xml';
 
 /**
  * The address of a link that leads to a file, seen from another document. Nothing where it holds everywhere, also for

@@ -19,7 +19,17 @@ export function objectPicture(
   id: string,
 ): PictureBytes | undefined {
   const media = mediaOf(source, part, id, 'svgBlip') ?? mediaOf(source, part, id);
-  return media ? pictureIn(source, media) : undefined;
+  return media ? pictureOfPart(source, media) : undefined;
+}
+
+/** The same, but of a drawing (SVG) the picture that stands in for it. */
+export function plainPicture(
+  { package: source }: Workbook,
+  { part }: Pick<Sheet, 'part'>,
+  id: string,
+): PictureBytes | undefined {
+  const media = mediaOf(source, part, id);
+  return media ? pictureOfPart(source, media) : undefined;
 }
 
 /** What it was before its pixels were changed. */
@@ -29,10 +39,10 @@ export function originalPicture(
   id: string,
 ): PictureBytes | undefined {
   const media = mediaOf(source, part, id, 'imgLayer');
-  return media ? pictureIn(source, media) : undefined;
+  return media ? pictureOfPart(source, media) : undefined;
 }
 
-function pictureIn(source: OfficePackage, media: string): PictureBytes {
+export function pictureOfPart(source: OfficePackage, media: string): PictureBytes {
   const extension = media.slice(media.lastIndexOf('.') + 1).toLowerCase();
   const type =
     { jpg: 'jpeg', svg: 'svg+xml', emf: 'x-emf', wmf: 'x-wmf', wdp: 'vnd.ms-photo' }[extension] ?? extension;

@@ -98,6 +98,14 @@ test('saved into another folder, the links of a document lead to the same files'
   assert.deepEqual(movedLinks(['plan.docx'], based), ['plan.docx'], 'they count from a folder of their own');
 });
 
+test('a workbook saved into another folder notes that one', () => {
+  const noted = (folder: string) =>
+    `<workbook xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006"><mc:AlternateContent><mc:Choice Requires="x15"><x15ac:absPath url="${folder}" xmlns:x15ac="http://schemas.microsoft.com/office/spreadsheetml/2010/11/ac"/></mc:Choice></mc:AlternateContent><sheets/></workbook>`;
+  const book = sheetFile({}, { 'xl/workbook.xml': noted('C:\\Users\\Ann\\') });
+  const moved = new OfficePackage(movedDocument(book, '/home/ann/a.xlsx', '/home/ann/R&D/a.xlsx'));
+  assert.equal(new TextDecoder().decode(moved.bytes('xl/workbook.xml')), noted('/home/ann/R&amp;D/'));
+});
+
 test('saved into another folder, a document goes on taking its content from the same files', async () => {
   const rels = 'xl/externalLinks/_rels/externalLink1.xml.rels';
   const links = relationships({ rId1: ['externalLinkPath', 'data.xlsx', true] });

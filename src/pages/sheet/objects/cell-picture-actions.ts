@@ -7,7 +7,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import { pixelSize } from '#xlsx/drawings/drawn-cell-pictures.ts';
-import { objectPicture } from '#xlsx/drawings/object-picture.ts';
+import { objectPicture, pictureOfPart, plainPicture } from '#xlsx/drawings/object-picture.ts';
 import { clearContents } from '#xlsx/edit/cells/enter.ts';
 import { type CellPicture, placePicture } from '#xlsx/edit/cells/place-picture.ts';
 import { deleteObjects } from '#xlsx/edit/objects/object-commands.ts';
@@ -24,12 +24,12 @@ function insertInCells(session: SheetSession, pictures: readonly CellPicture[]):
   });
 }
 
-/** The selected pictures become the values of the cells under their corners. */
+/** The selected pictures become the values of the cells under their corners; cells can't hold drawings (SVG). */
 function placeInCells(session: SheetSession): void {
   const { editor, sheet } = session;
   const { columns, rows } = printedGeometry(session.geometry(sheet));
   const pictures = selectedObjects(session).flatMap(({ id, kind, box }) => {
-    const picture = kind === 'picture' ? objectPicture(session.book, sheet, id) : undefined;
+    const picture = kind === 'picture' ? plainPicture(session.book, sheet, id) : undefined;
     return picture
       ? [{ id, picture, row: rows.at(Math.max(box.y, 0)), column: columns.at(Math.max(box.x, 0)) }]
       : [];
@@ -53,9 +53,8 @@ function placeOverCells(session: SheetSession): void {
   const cell = sheet.cells.at(row, column);
   const part = cell && pictureIn(book, cell);
   if (!part) throw new UserFacingError(tr('There is no picture in this cell.'));
-  const bytes = book.package.bytes(part);
-  const extension = part.slice(part.lastIndexOf('.') + 1).toLowerCase();
-  const picture = { kind: 'picture', label: tr('Picture'), bytes, type: `image/${extension}` } as const;
+  const { bytes, type } = pictureOfPart(book.package, part);
+  const picture = { kind: 'picture', label: tr('Picture'), bytes, type } as const;
   const pixels = pictureTileImageSize(pixelSize(bytes) ?? { width: 96, height: 96 }, readImageDpi(bytes));
   const size = { width: pixels.width * pointsPerPixel, height: pixels.height * pointsPerPixel };
   editor.transact(tr('Place over Cells'), () => {
