@@ -106,6 +106,8 @@ export interface CellStyle {
   readonly quotePrefix: boolean;
   /** TRUE and FALSE show as a box to be ticked. */
   readonly checkbox?: true;
+  /** Other programs show the arrow of a PivotTable's field only where the format says so. */
+  readonly pivotButton?: true;
 }
 
 /**
@@ -161,6 +163,7 @@ export interface StylePatch {
   readonly protection?: { readonly locked?: boolean; readonly hidden?: boolean };
   readonly quotePrefix?: boolean;
   readonly checkbox?: boolean;
+  readonly pivotButton?: boolean;
   /** The named cell style that the format follows from now on. */
   readonly cellStyle?: CellStyleLink;
 }

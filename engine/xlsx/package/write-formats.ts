@@ -252,8 +252,10 @@ class Stylesheet {
     }
     if (patch.cellStyle) xf.attrs.set('xfId', this.#namedStyle(patch.cellStyle, xf));
     if (patch.checkbox !== undefined) this.#checkbox(xf, patch.checkbox);
-    if (patch.quotePrefix === true) xf.attrs.set('quotePrefix', '1');
-    else if (patch.quotePrefix === false) xf.attrs.delete('quotePrefix');
+    for (const flag of ['quotePrefix', 'pivotButton'] as const) {
+      if (patch[flag] === true) xf.attrs.set(flag, '1');
+      else if (patch[flag] === false) xf.attrs.delete(flag);
+    }
     return xf;
   }
 

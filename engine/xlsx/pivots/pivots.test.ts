@@ -300,6 +300,24 @@ test('fields follow the columns of their source by name', () => {
   assert.equal(valueAt(editor, row, column + 1), total);
 });
 
+test('names of fields are marked as such, wherever the report has them: others show arrows only there', () => {
+  const { editor, fields } = withReport(random(2), 'sum');
+  const marked = () => {
+    const found: string[] = [];
+    const { sheets } = parseXlsx(saveWorkbook(editor.book, parseXlsx(sheetFile({ One: '<sheetData/>' }))));
+    sheets[0]!.cells.forEach(({ address, style }) => {
+      if (style.pivotButton) found.push(address);
+    });
+    return found;
+  };
+  assert.deepEqual(marked(), ['G3', 'H3', 'G4']);
+  runRecord(editor, { op: 'format_cells', at: 'G3:M4', font: { bold: true } });
+  runRecord(editor, { op: 'arrange_pivot', at: 'G3', ...fields, columns: [], filters: ['Fruit'] });
+  assert.deepEqual(marked(), ['G1', 'G3']);
+  runRecord(editor, { op: 'refresh_pivot', at: 'G3' });
+  assert.deepEqual(marked(), ['G1', 'G3']);
+});
+
 test('real reports are laid out as they are stored', () => {
   const folder = join(import.meta.dirname, '../../../../shared/samples/xlsx');
   for (const [name, compared] of [

@@ -49,12 +49,41 @@ function addArrows(
   layout: PivotLayout,
   definition: PivotDefinition,
 ): void {
-  const { area, firstRow, firstColumn } = layout;
-  const { rows, columns, pages, showsHeaders, isCompact, pageWrap, pagesGoOver } = definition;
-  const put = (row: number, column: number, fields: readonly number[]) => {
+  for (const { row, column, fields } of arrowsOf(layout, definition)) {
     const isFiltered = fields.some(at => isAsked(definition, at));
     buttons.set(cellKey(row, column), { kind: 'arrow', fields, isFiltered });
-  };
+  }
+}
+
+/** The cells with the names of fields that have an arrow, and those of values: files mark them all. */
+export function fieldHeaders(layout: PivotLayout, definition: PivotDefinition): ReadonlySet<string> {
+  const { area, firstRow, firstColumn } = layout;
+  const { columns, values, showsHeaders, isCompact } = definition;
+  const headers = new Set<string>();
+  for (const { row, column } of arrowsOf(layout, definition)) {
+    // The arrow of a report filter stands beside its name.
+    headers.add(cellKey(row, row < area.top ? column - 1 : column));
+    if (row === area.top && column >= firstColumn && values.length === 1)
+      headers.add(cellKey(row, area.left));
+  }
+  const place = columns.indexOf(valuesField);
+  const isNamed = place >= 0 && showsHeaders && firstRow - area.top > columns.length;
+  if (isNamed) headers.add(cellKey(area.top, firstColumn + (isCompact ? 0 : place)));
+  return headers;
+}
+
+interface FieldArrow {
+  readonly row: number;
+  readonly column: number;
+  readonly fields: readonly number[];
+}
+
+function arrowsOf(layout: PivotLayout, definition: PivotDefinition): readonly FieldArrow[] {
+  const { area, firstRow, firstColumn } = layout;
+  const { rows, columns, pages, showsHeaders, isCompact, pageWrap, pagesGoOver } = definition;
+  const arrows: FieldArrow[] = [];
+  const put = (row: number, column: number, fields: readonly number[]) =>
+    arrows.push({ row, column, fields });
   const wrap = pageWrap || Math.max(pages.length, 1);
   const lines = Math.ceil(pages.length / wrap);
   const height = pagesGoOver ? lines : Math.min(wrap, pages.length);
@@ -63,7 +92,7 @@ function addArrows(
     const [down, over] = pagesGoOver ? [line, place] : [place, line];
     put(area.top - height - 1 + down, area.left + over * 3 + 1, [field]);
   });
-  if (!showsHeaders) return;
+  if (!showsHeaders) return arrows;
   const [rowFields, columnFields] = [rows, columns].map(each => each.filter(at => at !== valuesField));
   const places = placesOfFields(definition);
   if (isCompact && rowFields!.length > 0) put(firstRow - 1, area.left, rowFields!);
@@ -76,6 +105,7 @@ function addArrows(
     columns.forEach((at, place) => {
       if (at !== valuesField) put(area.top, firstColumn + place, [at]);
     });
+  return arrows;
 }
 
 const isAsked = ({ fields, pages, conditionFilters, topFilters }: PivotDefinition, at: number): boolean =>

@@ -81,6 +81,7 @@ export function readStyles(
     },
     quotePrefix: booleanAttr(xf, 'quotePrefix') ?? false,
     ...(checkboxes.size > 0 && checkboxes.has(complementOf(xf)) && { checkbox: true }),
+    ...(booleanAttr(xf, 'pivotButton') && { pivotButton: true }),
   });
   const formats = entriesOf(child(root, 'cellXfs'), 'xf').map(formatOf);
   const normal = children(child(root, 'cellStyles'), 'cellStyle').find(

@@ -127,7 +127,9 @@ function* formatting(editor: WorkbookEditor, { sheet, shown }: EditPlace, patch:
 const common = { doing: () => tr('Formatting…'), repeats: true, inGroups: true } as const;
 
 export const lookKinds = {
-  format_cells: kind<StylePatch & { /** Lines of the areas themselves. */ readonly frame?: BorderBox }>({
+  format_cells: kind<
+    Omit<StylePatch, 'pivotButton'> & { /** Lines of the areas themselves. */ readonly frame?: BorderBox }
+  >({
     ...common,
     fields: { ...patchChecks, frame: optional(all(requireObject, strictly(frame))) },
     step: () => tr('Format Cells'),

@@ -75,6 +75,7 @@ export function applyStylePatch(style: CellStyle, patch: StylePatch, theme: Them
     protection: { ...style.protection, ...patch.protection },
     quotePrefix: patch.quotePrefix ?? style.quotePrefix,
     ...((patch.checkbox ?? style.checkbox) && { checkbox: true }),
+    ...((patch.pivotButton ?? style.pivotButton) && { pivotButton: true }),
   };
 }
 
@@ -140,9 +141,9 @@ function patchedBorders(before: Borders, patch: NonNullable<StylePatch['borders'
   };
 }
 
-/** The patch that gives any cell this look. */
+/** The patch that gives any cell this look; the arrows of a PivotTable stay with their cells. */
 export function stylePatchOf(style: CellStyle): StylePatch {
-  const { font, fill, borders, builtinNumberFormat, ...plain } = style;
+  const { font, fill, borders, builtinNumberFormat, pivotButton, ...plain } = style;
   const { family, size, color, bold, italic, underline, strike, verticalAlign, scheme } = font;
   const line = (side: 'left' | 'right' | 'top' | 'bottom' | 'diagonal') => {
     const border = borders[side];

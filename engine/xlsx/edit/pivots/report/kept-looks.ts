@@ -15,6 +15,7 @@ export interface GivenLook {
   readonly numberFormat?: string;
   readonly horizontal: 'general' | 'left';
   readonly indent: number;
+  readonly hasButton: boolean;
 }
 
 /** Only what somebody chose. */
@@ -107,7 +108,14 @@ function lookReader(book: Workbook, sheet: Sheet, part: string, names: CellNames
   };
 }
 
-function restOfLook({ numberFormat, builtinNumberFormat, horizontal, indent, ...rest }: CellStyle): string {
+function restOfLook({
+  numberFormat,
+  builtinNumberFormat,
+  horizontal,
+  indent,
+  pivotButton,
+  ...rest
+}: CellStyle): string {
   return JSON.stringify(rest);
 }
 
@@ -115,7 +123,7 @@ function restOfLook({ numberFormat, builtinNumberFormat, horizontal, indent, ...
 export function reportStyle(
   { formats, theme }: Workbook,
   base: number,
-  { numberFormat, horizontal, indent }: GivenLook,
+  { numberFormat, horizontal, indent, hasButton }: GivenLook,
   kept: KeptLook = {},
 ): number {
   const from = kept.styleIndex ?? base;
@@ -126,6 +134,7 @@ export function reportStyle(
   const patch = {
     ...(code !== style.numberFormat && { numberFormat: code }),
     ...(!isAligned && { horizontal, indent }),
+    ...((style.pivotButton === true) !== hasButton && { pivotButton: hasButton }),
   };
   return Object.keys(patch).length > 0 ? patchedFormat(formats, from, patch, theme) : from;
 }

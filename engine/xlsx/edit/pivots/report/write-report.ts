@@ -10,12 +10,14 @@ import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
 import { evaluatorOf } from '#xlsx/edit/pivots/calculated-values.ts';
 import { followReports } from '#xlsx/edit/slicers/follow-reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { cellKey, fieldHeaders } from '#xlsx/grid/pivots/pivot-buttons.ts';
 import { lastColumn, lastRow, type Range, rangeHolds, rangesMeet, rangeText } from '#xlsx/model/address.ts';
 import { blankCell, emptied, inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { CellNames } from '#xlsx/pivots/data/cell-names.ts';
+import { pivotLayouts } from '#xlsx/pivots/data/layouts.ts';
 import { captionsOf, type PivotCaptions } from '#xlsx/pivots/layout/captions.ts';
 import { type LaidOutReport, layingOutPivot, type PivotCell } from '#xlsx/pivots/layout/lay-out.ts';
 import type { AxisLine } from '#xlsx/pivots/layout/lines.ts';
@@ -98,8 +100,16 @@ export function* writingReport(
   const keepsFormats = booleanAttr(book.package.xml(part), 'preserveFormatting') ?? true;
   const looks = keepsFormats ? new KeptLooks(seen.book, seen.sheet, part) : undefined;
   writeLines(editor, part, definition, report, body);
+  const layout = pivotLayouts(editor.book, editor.sheet(ref)).find(each => each.part === part);
+  const headers = layout ? fieldHeaders(layout, definitionOf(editor.book, part)) : new Set<string>();
   const names = looks?.isEmpty === false && namesOfReport(editor.book, editor.sheet(ref), part);
-  writeCells(editor, ref, report, { body, whole, before }, names ? { looks: looks!, names } : undefined);
+  writeCells(
+    editor,
+    ref,
+    report,
+    { body, whole, before, headers },
+    names ? { looks: looks!, names } : undefined,
+  );
   mergeLabels(editor, ref, definition, report, body, before);
   followReports(editor, part);
   followReport(editor, ref, { name: definition.name, body, plotted: plottedReport(definition, report) });
@@ -148,6 +158,8 @@ interface Areas {
   /** With the page fields. */
   readonly whole: Range;
   readonly before: Range | undefined;
+  /** The cells with the names of its fields. */
+  readonly headers: ReadonlySet<string>;
 }
 
 /** `kept` are the looks that people gave cells, and the names by which the new layout finds them. */
@@ -155,7 +167,7 @@ function writeCells(
   editor: WorkbookEditor,
   ref: SheetRef,
   report: LaidOutReport,
-  { body, whole, before }: Areas,
+  { body, whole, before, headers }: Areas,
   kept: { readonly looks: KeptLooks; readonly names: CellNames } | undefined,
 ): void {
   const placed = new Map<string, PivotCell>();
@@ -190,6 +202,7 @@ function writeCells(
       ...(numberFormat !== undefined && { numberFormat: codeOf(numberFormat) }),
       horizontal: indent === undefined ? ('general' as const) : ('left' as const),
       indent: indent ?? 0,
+      hasButton: headers.has(cellKey(row, column)),
     };
     const own = kept?.looks.at(kept.names, row, column);
     const valueType = kind === 'n' || kind === 'd' || kind === 'm' ? 'n' : kind;
@@ -201,7 +214,8 @@ function writeCells(
     for (let column = whole.left; column <= whole.right; column++) {
       const own = placed.has(`${row} ${column}`) ? undefined : kept.looks.ownAt(kept.names, row, column);
       const blank = own && blankCell(editor.sheet(ref), row, column);
-      if (blank) editor.putCell(ref, styled(blank, { horizontal: 'general', indent: 0 }, own));
+      if (blank)
+        editor.putCell(ref, styled(blank, { horizontal: 'general', indent: 0, hasButton: false }, own));
     }
   }
 }
