@@ -2,8 +2,10 @@
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { lookFor } from '#xlsx/display/cell-text.ts';
 import { htmlOfCells } from '#xlsx/edit/clipboard/clipboard-text.ts';
+import { shownStyles } from '#xlsx/edit/clipboard/shown-styles.ts';
 import { evaluateAreas } from '#xlsx/formula/evaluate/evaluator.ts';
 import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
+import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
@@ -19,7 +21,10 @@ const byNumbers = /^(?:(.+)!)?[RZ](\d+)[CS](\d+)(?::[RZ](\d+)[CS](\d+))?$/i;
 export function linkedCells(bytes: Uint8Array, item: string | undefined, locale: string): string | undefined {
   const book = parseXlsx(bytes);
   const found = linkedArea(book, item);
-  return found && htmlOfCells(found.sheet, found.range, lookFor(book, { locale }));
+  if (!found) return undefined;
+  const { sheet, range } = found;
+  const rules = new RuleKeeper(locale, false).of(book, sheet);
+  return htmlOfCells(sheet, range, lookFor(book, { locale }), shownStyles(book, sheet, rules));
 }
 
 /** The cells that a link names, by what stands behind its file. */

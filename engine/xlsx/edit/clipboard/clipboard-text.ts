@@ -5,6 +5,7 @@ import { columnPixels, defaultColumnWidthForBase } from '#xlsx/grid/geometry/she
 import { type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
+import type { StyleAt } from './shown-styles.ts';
 
 /** The range without the empty lines at its end; its first cell stays. */
 function usedPart({ cells }: Sheet, { top, left, bottom, right }: Range): Range {
@@ -38,8 +39,13 @@ const mostHtmlCells = 50_000;
 /** Without the style, other spreadsheets begin a new row at it. */
 const lineBreak = '<br style="mso-data-placement:same-cell">';
 
-/** Nothing for an area that is too large to be of use in a text. */
-export function htmlOfCells(sheet: Sheet, range: Range, look: CellLook): string | undefined {
+/** Nothing for an area that is too large to be of use in a text. Without `styleAt`, cells have their own formats only. */
+export function htmlOfCells(
+  sheet: Sheet,
+  range: Range,
+  look: CellLook,
+  styleAt: StyleAt = (row, column) => sheet.cells.at(row, column)?.style,
+): string | undefined {
   const used = usedPart(sheet, range);
   const { top, left, bottom, right } = used;
   if ((bottom - top + 1) * (right - left + 1) > mostHtmlCells) return undefined;
@@ -54,7 +60,8 @@ export function htmlOfCells(sheet: Sheet, range: Range, look: CellLook): string 
       const span = merge
         ? ` colspan="${merge.right - merge.left + 1}" rowspan="${merge.bottom - merge.top + 1}"`
         : '';
-      const style = cell ? ` style="${escapeText(cssOf(cell.style)).replaceAll('"', '&quot;')}"` : '';
+      const shown = styleAt(row, column);
+      const style = shown ? ` style="${escapeText(cssOf(shown)).replaceAll('"', '&quot;')}"` : '';
       const isNumber = typeof cell?.value === 'number' && cell.valueType === 'n';
       const number = isNumber ? ` x:num="${cell.value}" sdval="${cell.value}"` : '';
       const side = isNumber && cell.style.horizontal === 'general' ? ' align="right"' : '';

@@ -163,11 +163,15 @@ function headerFacts(view: WordWriting) {
 
 type Row = CommandRow<ReturnType<typeof headerFacts>>;
 
-function numberPages(view: WordWriting, side: HeaderOrFooter): void {
-  // A cover goes without: who stands on it means the pages behind it.
+/** A cover goes without: who stands on it means the pages behind it. */
+function openToFill(view: WordWriting, side: HeaderOrFooter): void {
   const isCover = view.caretPage === 0 && view.stories.isBody && hasCoverPage(view.session.document);
   if (isCover && view.pages.pages.count > 1) view.lookAt(1);
   view.stories.openHeader(side);
+}
+
+function numberPages(view: WordWriting, side: HeaderOrFooter): void {
+  openToFill(view, side);
   view.editOnce(tr('Page Number'), addPageNumber('center'));
 }
 
@@ -303,7 +307,7 @@ const readyBlocks = (side: HeaderOrFooter) =>
     id: `${side}.ready.${block}`,
     label,
     run({ view }: { readonly view: WordWriting }) {
-      view.stories.openHeader(side);
+      openToFill(view, side);
       view.editOnce(label, insertHeaderBlock(block));
     },
   }));

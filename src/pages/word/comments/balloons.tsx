@@ -39,6 +39,8 @@ export class Balloons {
     surface.element.addEventListener('scroll', () => {
       this.#awaited ||= requestAnimationFrame(() => this.update());
     });
+    for (const kind of ['focusin', 'input'] as const)
+      surface.overlay.addEventListener(kind, ({ target }) => this.#reveal(target as Element));
   }
 
   /** Shows the balloons of the pages in sight where they belong now. */
@@ -95,6 +97,19 @@ export class Balloons {
     const all = placed ? [...found, { ...placed, key: 'new', says: 'new' as const }] : found;
     // Headers, notes and columns of text come in an order of their own.
     return all.toSorted((one, other) => one.y - other.y);
+  }
+
+  /** Brings a whole card into sight: its buttons stand below the field in which somebody writes. */
+  #reveal(field: Element): void {
+    const card = field.matches('textarea') && field.closest<HTMLElement>('.balloon');
+    if (!card) return;
+    const { surface } = this.#view.pages;
+    // It gets its place only when all of them are laid out.
+    requestAnimationFrame(() => {
+      const { zoom } = surface;
+      const [x, y] = [card.offsetLeft / zoom, card.offsetTop / zoom];
+      surface.reveal({ x, y, width: card.offsetWidth / zoom, height: card.offsetHeight / zoom }, gap);
+    });
   }
 
   #go({ at }: Balloon): void {

@@ -4,6 +4,8 @@ import { usualBorder } from '#docx/edit/tables/commands/borders.ts';
 import { moveColumnEdge, setHeightOfRow } from '#docx/edit/tables/commands/sizes.ts';
 import { selectionOfCells, tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { columnCount } from '#docx/edit/tables/grid/table-grid.ts';
+import type { LaidPage } from '#docx/layout/page.ts';
+import { pageLines } from '#docx/layout/places/page-lines.ts';
 import type { BorderSpec } from '#docx/model/new-content.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
@@ -16,11 +18,20 @@ import { edgeAt, paragraphOfRow, type RowPlace, rowPlaces, type TableEdge } from
 /** How far beside the text, in points, its margin begins. */
 const near = 8;
 
+/** How far above a table a click still selects a column: text right above it keeps its own clicks, but for its lowest edge. */
+const above = { free: 9, text: 4 };
+
 /** Left of a row, or above a column. */
 interface TableMargin {
   readonly place: RowPlace;
   readonly column?: number | undefined;
 }
+
+const isOnText = (page: LaidPage, x: number, y: number) =>
+  pageLines(page).some(({ placed, plane, ...line }) => {
+    const { height } = placed.line;
+    return !plane && x >= line.x && x <= line.x + placed.width && y >= line.y && y < line.y + height;
+  });
 
 export class TablePointer {
   readonly handles: TableHandles;
@@ -99,7 +110,9 @@ export class TablePointer {
       const isInMargin = x >= 0 && x < left - near && place.x < left + near;
       const isBeside = across < -3 && (across > -18 || isInMargin);
       if (isBeside && down >= 0 && down < height) return { place };
-      if (row > 0 || !opens || down >= -2 || down < -9 || across < 0 || across > table.width) continue;
+      if (row > 0 || !opens || down >= -2 || down < -above.free || across < 0 || across > table.width)
+        continue;
+      if (down < -above.text && isOnText(laid, x, y)) continue;
       const column = table.edges.findLastIndex(edge => edge <= across);
       return { place, column: table.table.bidi ? table.edges.length - 2 - column : column };
     }

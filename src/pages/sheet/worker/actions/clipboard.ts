@@ -20,6 +20,7 @@ import { clearCells } from '#xlsx/edit/clipboard/empty-cells.ts';
 import { insertingCopied, type MakeRoom } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { type PlacedCell, pastingTable, placedTexts } from '#xlsx/edit/clipboard/paste-table.ts';
+import { shownStyles } from '#xlsx/edit/clipboard/shown-styles.ts';
 import {
   type PastedPart,
   type PasteSpecialOptions,
@@ -52,7 +53,12 @@ function copied(session: SheetSession, cut: boolean): CopiedText {
   options.changed();
   const look = lookFor(book, options);
   const source = sourceSheet(cells);
-  const html = htmlOfCells(source, cells.range, look);
+  const html = htmlOfCells(
+    source,
+    cells.range,
+    look,
+    shownStyles(book, sheet, session.look().cells.rules, cells),
+  );
   return { text: textOfCells(source, cells.range, look), ...(html && { html }) };
 }
 
