@@ -119,6 +119,10 @@ export function substituteOf(family: string): BroughtFamily {
   return serifNames.test(name) ? serif : sans;
 }
 
+/** What to name behind a family where only fonts of the machine show, such as in pictures. */
+export const kindOf = (family: string): 'serif' | 'sans-serif' =>
+  serifNames.test(family.toLowerCase()) ? 'serif' : 'sans-serif';
+
 const ours = new Set([...broughtFamilies, ...letterFamilies].map(({ family }) => family));
 
 /** Nothing needs to be looked for where a family comes with the application, or one that is exactly as wide. */

@@ -138,7 +138,8 @@ test('text of a web page comes with its looks and links, and nothing of it runs'
   const address = `http://x.kestro.localhost:${(stranger.address() as AddressInfo).port}`;
   const html =
     `<style>@\\69mport "${address}/a"; .warm { color: #c00000; background: u\\72l(${address}/b) }</style><p style="background-image:u\\72l(${address}/c)">` +
-    '<p class="warm">red <a href="https://example.org/">link</a></p><img src="x" onerror="document.title = 1"><ol><li>one</ol>';
+    '<p class="warm">red <a href="https://example.org/">link</a></p><img src="x" onerror="document.title = 1"><ol><li>one</ol>' +
+    '<table><td style="border-top: 2px solid #00aa00">framed</table>';
   await page.keyboard.press('Control+a');
   // As another program hands it over: a page could only copy what the browser has cleaned.
   await page.evaluate(text => {
@@ -154,6 +155,8 @@ test('text of a web page comes with its looks and links, and nothing of it runs'
   const [red] = saved();
   assert.deepEqual([red!.text, red!.font.color], ['red ', '#c00000']);
   assert.ok(saved().some(run => run.numberingMarker));
+  const table = parseDocx(readFileSync(file)).blocks.find(block => block.kind === 'table');
+  assert.match(JSON.stringify(table?.rows[0]?.cells[0]?.borders.top), /#00AA00/i);
   assert.notEqual(await page.title(), '1');
   // Also what no filter stands before leads nowhere.
   const asks = (url: string) => fetch(url, { mode: 'no-cors' }).then(String, String);

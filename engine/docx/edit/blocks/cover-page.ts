@@ -9,6 +9,7 @@ import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
+import { dateLocale } from '#docx/edit/references/fields/date-language.ts';
 import { setUpPages } from '#docx/edit/sections/page-setup.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -99,7 +100,9 @@ function designed(edit: WordEdit, design: CoverDesign): readonly LosslessNode[] 
   const { title, subject, author } = readDocumentProperties(document.package).core;
   const xml = coverXml(design, {
     properties: { title, subject, creator: author },
-    today: new Date().toLocaleDateString(undefined, { dateStyle: 'long' }),
+    today: new Date().toLocaleDateString(dateLocale(document.model.defaultLanguage ?? 'en-US'), {
+      dateStyle: 'long',
+    }),
     height: (height - top - bottom) * 20,
     width: (width - left - right) * 20,
     isBound: properties !== undefined,

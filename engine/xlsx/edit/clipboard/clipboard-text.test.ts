@@ -1,9 +1,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { sheetFile } from '#test-support/office-file.ts';
+import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
+import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
 import { parseRange } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { htmlOfCells } from './clipboard-text.ts';
+import { copiedCells, sourceSheet } from './copied-cells.ts';
+import { shownStyles } from './shown-styles.ts';
 
 test('the lines of a cell stay apart, and in one cell', () => {
   const cell = '<c r="A1" t="inlineStr"><is><t>Net &amp;\nGross</t></is></c>';
@@ -18,4 +21,39 @@ test('columns are as wide beside each other as on the sheet', () => {
   const [sheet] = parseXlsx(sheetFile({ One: `${columns}${rows}` })).sheets;
   const html = htmlOfCells(sheet!, parseRange('A1:B1'), { date1904: false });
   assert.match(html!, /<col width="64"><col width="145">/);
+});
+
+test('cells of a filtered table take its look along, each that of its own row', () => {
+  const rows = [1, 2, 3, 4].map(
+    row =>
+      `<row r="${row}"${row === 2 ? ' hidden="1"' : ''}><c r="A${row}" t="inlineStr"><is><t>${row}</t></is></c>${row === 1 ? '<c r="B1" t="inlineStr"><is><t>b</t></is></c>' : ''}</row>`,
+  );
+  const table = `<table ${sheetNamespaces} id="1" name="T" displayName="T" ref="A1:B4" totalsRowCount="1"><autoFilter ref="A1:B3"><filterColumn colId="0"><filters><filter val="3"/></filters></filterColumn></autoFilter><tableColumns count="2"><tableColumn id="1" name="1"/><tableColumn id="2" name="b"/></tableColumns><tableStyleInfo name="TableStyleMedium2" showRowStripes="1"/></table>`;
+  const book = parseXlsx(
+    sheetFile(
+      {
+        One: `<sheetData>${rows.join('')}</sheetData><tableParts count="1"><tablePart r:id="rId1"/></tableParts>`,
+      },
+      {
+        'xl/tables/table1.xml': table,
+        'xl/worksheets/_rels/sheet1.xml.rels': relationships({ rId1: ['table', '../tables/table1.xml'] }),
+      },
+    ),
+  );
+  const [sheet] = book.sheets;
+  const copied = copiedCells(book, sheet!, [parseRange('A1:B4')]);
+  const styles = shownStyles(book, sheet!, new RuleKeeper().of(book, sheet!), copied);
+  const html = htmlOfCells(sourceSheet(copied), copied.range, { date1904: false }, styles)!;
+  const cells = html.split('<td').slice(1);
+  const shown = cells.map(cell => [/>(.?)<\/td>/.exec(cell)?.[1], /background:(#\w+)/.exec(cell)?.[1]]);
+  const [blue, light] = ['#4472C4', '#DAE3F3'];
+  assert.deepEqual(shown, [
+    ['1', blue],
+    ['b', blue],
+    ['3', light],
+    ['', light],
+    ['4', undefined],
+    ['', undefined],
+  ]);
+  assert.match(cells.at(-2)!, /bold/);
 });

@@ -5,6 +5,7 @@ import type { ThemeFamily } from '#drawing/theme/theme-family.ts';
 import { themeColorSlots } from '#drawing/theme/theme-scheme.ts';
 import type { ThemeLook } from '#drawing/theme/write-theme.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
+import { kindOf, substituteOf } from '#painting/fonts/twins.ts';
 import { tr } from '#types/tr.ts';
 
 interface Palette {
@@ -141,7 +142,8 @@ const stripes = (values: readonly string[], x: number, y: number, size: number) 
 /** `values` are the colors of all slots, without `#`. */
 export function themeTile(values: readonly string[], heading: string): string {
   const [, ground, ink] = values;
-  const text = `<text x="8" y="34" font-family="${escapeXml(heading)}" font-size="26" fill="#${ink}">Aa</text>`;
+  const family = escapeXml(`'${heading}', ${kindOf(heading)}`);
+  const text = `<text x="8" y="34" font-family="${family}" font-size="26" fill="#${ink}">Aa</text>`;
   const frame = `<rect x=".5" y=".5" width="95" height="53" fill="#${ground}" stroke="#c8ccd2"/>`;
   return address(`viewBox="0 0 96 54" width="96" height="54">${frame}${text}${stripes(values, 8, 41, 8)}`);
 }
@@ -175,5 +177,5 @@ export const colorChoices: readonly Choice[] = Object.entries(palettes).map(([va
 export const fontChoices: readonly Choice[] = fontPairs.map(pair => ({
   value: pair.join(' / '),
   label: pair.join(' / '),
-  style: { fontFamily: pair[0] },
+  style: { fontFamily: `'${pair[0]}', '${substituteOf(pair[0]!).family}'` },
 }));

@@ -3,7 +3,7 @@
 
 /** What `read-web.ts` asks for. None of these can name anything to be fetched. */
 const looks =
-  /^(?:display|color|background-color|font-(?:family|size|style|weight)|text-(?:align|decoration-line)|vertical-align|white-space(?:-collapse)?|text-wrap(?:-mode)?)$/;
+  /^(?:display|color|background-color|font-(?:family|size|style|weight)|text-(?:align|decoration-line)|vertical-align|border-(?:top|right|bottom|left)-(?:style|width|color)|white-space(?:-collapse)?|text-wrap(?:-mode)?)$/;
 
 /** A sheet that applies only where it is adopted. */
 export function harmlessSheet(rules: string): CSSStyleSheet {

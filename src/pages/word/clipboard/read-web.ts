@@ -214,12 +214,15 @@ class WebReader {
         this.#blocks = [];
         await this.#children(cell, { ...around, depth: 0 });
         this.#end();
-        const background = hexColor(getComputedStyle(cell).backgroundColor);
+        const style = getComputedStyle(cell);
+        const background = hexColor(style.backgroundColor);
+        const lines = linesOf(style);
         cells.push({
           blocks: this.#blocks,
           columns: Math.min(cell.colSpan, 63),
           rows: Math.max(cell.rowSpan, 1),
           ...(background && { background }),
+          ...(lines && { lines }),
         });
       }
       if (cells.length > 0) rows.push(cells);
@@ -229,7 +232,8 @@ class WebReader {
       Array.from({ length: Math.min(each.span, 63) }, () => Number.parseFloat(each.width) * 0.75),
     );
     const areKnown = widths.length > 0 && widths.every(width => width > 0);
-    if (rows.length > 0) this.#blocks.push({ kind: 'table', rows, ...(areKnown && { widths }) });
+    const hasOwnLines = rows.some(cells => cells.some(({ lines }) => lines));
+    if (rows.length > 0) this.#blocks.push({ kind: 'table', rows, hasOwnLines, ...(areKnown && { widths }) });
   }
 
   #end(keepsEmpty = false): void {
@@ -242,10 +246,33 @@ class WebReader {
 
 /** White and nothing are what paper is anyway. */
 function hexColor(color: string): string | undefined {
+  const digits = digitsOf(color);
+  return digits === undefined || digits === 'ffffff' ? undefined : `#${digits}`;
+}
+
+function digitsOf(color: string): string | undefined {
   const [red, green, blue, alpha = 1] = (color.match(/[\d.]+/g) ?? []).map(Number);
   if (!color.startsWith('rgb') || alpha === 0 || blue === undefined) return undefined;
-  const hex = [red!, green!, blue].map(each => Math.round(each).toString(16).padStart(2, '0')).join('');
-  return hex === 'ffffff' ? undefined : `#${hex}`;
+  return [red!, green!, blue].map(each => Math.round(each).toString(16).padStart(2, '0')).join('');
+}
+
+const lineStyles: Readonly<Record<string, string>> = {
+  solid: 'single',
+  double: 'double',
+  dashed: 'dashed',
+  dotted: 'dotted',
+};
+
+/** The lines that a cell asks for itself; those that browsers draw for plain tables are no wish of anybody's. */
+function linesOf(style: CSSStyleDeclaration): WebCell['lines'] {
+  const found = (['top', 'left', 'bottom', 'right'] as const).flatMap(side => {
+    const kind = lineStyles[style.getPropertyValue(`border-${side}-style`)];
+    const pixels = Number.parseFloat(style.getPropertyValue(`border-${side}-width`));
+    const color = digitsOf(style.getPropertyValue(`border-${side}-color`))?.toUpperCase();
+    if (!kind || !color || !(pixels > 0)) return [];
+    return [[side, { style: kind, sz: Math.min(Math.max(Math.round(pixels * 6), 2), 96), color }] as const];
+  });
+  return found.length > 0 ? Object.fromEntries(found) : undefined;
 }
 
 const generic =
