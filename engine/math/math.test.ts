@@ -102,6 +102,19 @@ test('structures stand around the baseline with carets before and behind them', 
   assert.deepEqual([lay('<m/>').width, lay('').width], [0, 0]);
 });
 
+test('fractions within others keep their size on lines of their own, unless the document has them smaller', () => {
+  const within = `<f><num>${run('a')}</num><den><f><num>${run('b')}</num><den>${run('c')}</den></f></den></f>`;
+  const sizes = (style: 'display' | 'text', smallFractions: boolean) => {
+    const usual = { integrals: 'beside', sums: 'around', smallFractions } as const;
+    const node = readMath(zone(within), defaultFont(20, 'Calibri'), undefined, usual);
+    const { items } = layoutMath(node, () => 10, style);
+    return items.flatMap(item => (item.kind === 'text' ? [item.font.size] : []));
+  };
+  assert.deepEqual(sizes('display', false), [20, 20, 20]);
+  assert.deepEqual(sizes('display', true), [20, 14.6, 14.6]);
+  assert.deepEqual(sizes('text', false), [14.6, 12, 12]);
+});
+
 test('a brace below points away from what it holds', () => {
   const { items } = lay(`<groupChr><e>${run('abc')}</e></groupChr>`);
   const brace = items.find(item => item.kind === 'path')!;

@@ -1,6 +1,6 @@
 // One run of a paragraph: a stretch of text in one look, or one character that stands for an object.
 import type { XmlNode } from '#core/xml/node.ts';
-import type { ShowChange, UsualLimits } from '#math/model/read-math.ts';
+import type { ShowChange, UsualMath } from '#math/model/read-math.ts';
 import type { DrawingImage } from './drawing.ts';
 import type { Font } from './font.ts';
 import type { SourceRef } from './source-ref.ts';
@@ -145,12 +145,12 @@ export interface WordMath {
   readonly isFixed?: true;
   /** How a review view shows the changes in it; without one they are carried out. */
   readonly show?: ShowChange;
-  /** Where limits stand that say nothing of it. */
-  readonly limits?: UsualLimits;
+  /** How that is drawn of which it says nothing. */
+  readonly usual?: UsualMath;
 }
 
 /** What a document has of its equations in common, where that isn't the usual. */
-export interface EquationOptions extends Partial<UsualLimits> {
+export interface EquationOptions extends Partial<UsualMath> {
   /** Of those on lines of their own. */
   readonly align?: 'left' | 'right';
 }

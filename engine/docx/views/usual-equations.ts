@@ -16,15 +16,20 @@ export function withUsualEquations(doc: WordDocumentModel): WordDocumentModel {
   return mapStories(doc, view);
 }
 
-function viewOf({ align, integrals = 'beside', sums = 'around' }: EquationOptions): StoryView {
+function viewOf({
+  align,
+  integrals = 'beside',
+  sums = 'around',
+  smallFractions,
+}: EquationOptions): StoryView {
   const shown = new WeakMap<WordParagraph, WordParagraph>();
-  const limits = { integrals, sums };
+  const usual = { integrals, sums, ...(smallFractions && { smallFractions }) };
   const show = (paragraph: WordParagraph): WordParagraph => {
     if (!paragraph.runs.some(run => run.math)) return paragraph;
     let found = shown.get(paragraph);
     if (!found) {
       const runs = paragraph.runs.map(run =>
-        run.math ? { ...run, math: { ...(align && { align }), ...run.math, limits } } : run,
+        run.math ? { ...run, math: { ...(align && { align }), ...run.math, usual } } : run,
       );
       shown.set(paragraph, (found = { ...paragraph, runs }));
     }

@@ -40,7 +40,7 @@ export function layFraction(node: MathFraction, style: MathStyle, setting: MathS
   const em = sizeIn(node.font, style);
   const { shape } = node;
   if (shape === 'linear' || shape === 'skewed') return laySlanted(node, style, em, setting);
-  const inner = fractionStyle[style];
+  const inner = fractionStyle[node.isSmallWithin && style === 'fraction' ? 'text' : style];
   const above = setting.lay(node.numerator, inner);
   const below = setting.lay(node.denominator, inner);
   const width = Math.max(above.width, below.width) + 0.2 * em;

@@ -2,11 +2,12 @@
 import type { MathFont, MathNode } from '#math/model/math-node.ts';
 import type { MathBox } from './math-box.ts';
 
-/** Of an equation on lines of its own, within a line of text, and of scripts. */
-export type MathStyle = 'display' | 'text' | 'script' | 'scriptScript';
+/** Of an equation on lines of its own, of fractions in it, within a line of text, and of scripts. */
+export type MathStyle = 'display' | 'fraction' | 'text' | 'script' | 'scriptScript';
 
 export const scriptStyle: Readonly<Record<MathStyle, MathStyle>> = {
   display: 'script',
+  fraction: 'script',
   text: 'script',
   script: 'scriptScript',
   scriptScript: 'scriptScript',
@@ -14,13 +15,20 @@ export const scriptStyle: Readonly<Record<MathStyle, MathStyle>> = {
 
 /** Of the parts of a fraction. */
 export const fractionStyle: Readonly<Record<MathStyle, MathStyle>> = {
-  display: 'text',
+  display: 'fraction',
+  fraction: 'fraction',
   text: 'script',
   script: 'scriptScript',
   scriptScript: 'scriptScript',
 };
 
-const scales: Readonly<Record<MathStyle, number>> = { display: 1, text: 1, script: 0.73, scriptScript: 0.6 };
+const scales: Readonly<Record<MathStyle, number>> = {
+  display: 1,
+  fraction: 1,
+  text: 1,
+  script: 0.73,
+  scriptScript: 0.6,
+};
 
 export const isScript = (style: MathStyle): boolean => style === 'script' || style === 'scriptScript';
 

@@ -61,6 +61,8 @@ export interface MathFraction extends Structure {
   readonly shape: 'bar' | 'noBar' | 'skewed' | 'linear';
   readonly numerator: MathNode;
   readonly denominator: MathNode;
+  /** Within another fraction it is smaller, also on lines of its own. */
+  readonly isSmallWithin?: boolean;
 }
 
 export interface MathScripts extends Structure {

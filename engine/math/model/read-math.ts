@@ -32,22 +32,25 @@ export type ShowChange = (revision: MathRevision) => ShownChange;
 /** Changes as they are carried out. */
 const carriedOut: ShowChange = ({ type }) => (removedContent.has(type) ? { isHidden: true } : {});
 
-/** Where limits of large operators stand that say nothing of it: above and below their sign, or behind it. */
-export interface UsualLimits {
+/** How those equations are drawn that say nothing of it. */
+export interface UsualMath {
+  /** Where limits of large operators stand: above and below their sign, or behind it. */
   readonly integrals: 'around' | 'beside';
   readonly sums: 'around' | 'beside';
+  /** Fractions within others are smaller, also on lines of their own. */
+  readonly smallFractions?: boolean;
 }
 
-const usualLimits: UsualLimits = { integrals: 'beside', sums: 'around' };
+const usualMath: UsualMath = { integrals: 'beside', sums: 'around' };
 
 /** `zone` is an `oMath` element. Places are those of the stored equation, however its changes show. */
 export function readMath(
   zone: XmlNode,
   fontOf: FontOf,
   show = carriedOut,
-  limits: UsualLimits = usualLimits,
+  usual: UsualMath = usualMath,
 ): MathNode {
-  return new Reader(zone, fontOf, show, limits).row(zone);
+  return new Reader(zone, fontOf, show, usual).row(zone);
 }
 
 const readTree: MathTree<XmlNode> = { nameOf: ({ name }) => name, childrenOf: children };
@@ -64,13 +67,13 @@ class Reader {
   readonly #paths = new Map<XmlNode, string>();
   readonly #fontOf: FontOf;
   readonly #show: ShowChange;
-  readonly #limits: UsualLimits;
+  readonly #usual: UsualMath;
   /** That of the change around what is read. */
   #look: Partial<MathFont> | undefined;
 
-  constructor(zone: XmlNode, fontOf: FontOf, show: ShowChange, limits: UsualLimits) {
+  constructor(zone: XmlNode, fontOf: FontOf, show: ShowChange, usual: UsualMath) {
     this.#show = show;
-    this.#limits = limits;
+    this.#usual = usual;
     this.#fontOf = (properties, normal) => {
       const font = fontOf(properties, normal);
       return this.#look ? { ...font, ...this.#look } : font;
@@ -187,6 +190,7 @@ class Reader {
           shape,
           numerator: argument('num'),
           denominator: argument('den'),
+          ...(this.#usual.smallFractions && { isSmallWithin: true }),
         };
       }
       case 'sSub':
@@ -222,7 +226,7 @@ class Reader {
         const sub = this.#optional(element, 'sub', font);
         const sup = this.#optional(element, 'sup', font);
         const sign = value('chr', '∫');
-        const usual = this.#limits[/[∫-∳]/.test(sign) ? 'integrals' : 'sums'];
+        const usual = this.#usual[/[∫-∳]/.test(sign) ? 'integrals' : 'sums'];
         const stated = value('limLoc', '');
         return {
           kind: 'operator',

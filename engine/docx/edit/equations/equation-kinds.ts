@@ -1,5 +1,11 @@
 // The edits of equations that scripts and agents know: formulas written on one line.
-import { must, oneOf, optional, requireNonNegativeInteger } from '#core/checks/value-checks.ts';
+import {
+  must,
+  oneOf,
+  optional,
+  optionalBoolean,
+  requireNonNegativeInteger,
+} from '#core/checks/value-checks.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements } from '#core/lossless/find.ts';
 import { localName } from '#core/lossless/node.ts';
@@ -90,11 +96,12 @@ export const equationKinds = {
       align: optional(oneOf('left', 'center', 'right')),
       integrals: optional(oneOf('around', 'beside')),
       sums: optional(oneOf('around', 'beside')),
+      smallFractions: optionalBoolean,
     },
     step: () => tr('Equation Options'),
     command: setEquationOptions,
     anywhere: always,
-    help: 'For all equations that say nothing of it: where those on lines of their own stand, and where limits of integrals and of other large operators do, around the sign or beside it.',
+    help: 'For all equations that say nothing of it: where those on lines of their own stand, and where limits of integrals and of other large operators do, around the sign or beside it. With “smallFractions”, fractions within others are smaller.',
   }),
   place_equation: kind<{ readonly to: Placement } & Numbered>({
     fields: { to: oneOf('inline', 'left', 'center', 'right'), equation: number },

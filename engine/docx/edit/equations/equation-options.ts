@@ -15,13 +15,15 @@ export interface ChosenEquationOptions {
   /** Where limits stand: above and below their sign, or behind it. */
   readonly integrals?: 'around' | 'beside';
   readonly sums?: 'around' | 'beside';
+  /** Fractions within others are smaller, also on lines of their own. */
+  readonly smallFractions?: boolean;
 }
 
 const places = { around: 'undOvr', beside: 'subSup' } as const;
 
 /** Sets what is given, and leaves the rest. */
 export const setEquationOptions =
-  ({ align, integrals, sums }: ChosenEquationOptions): WordCommand =>
+  ({ align, integrals, sums, smallFractions }: ChosenEquationOptions): WordCommand =>
   edit => {
     const settings = writeMainPart(edit, 'settings');
     let properties = first(settings, 'mathPr');
@@ -33,6 +35,7 @@ export const setEquationOptions =
     const prefix = properties.name.slice(0, -'mathPr'.length);
     const set = (name: string, value: string | undefined) =>
       value && setProperty(properties, `${prefix}${name}`, { [`${prefix}val`]: value });
+    if (smallFractions !== undefined) set('smallFrac', smallFractions ? '1' : '0');
     set('defJc', align && { left: 'left', center: 'centerGroup', right: 'right' }[align]);
     set('intLim', integrals && places[integrals]);
     set('naryLim', sums && places[sums]);

@@ -92,8 +92,9 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     after: [{ op: 'insert_equation', paragraph: 0, text: 'a' }],
   },
   set_equation_options: {
-    edit: { align: 'left', sums: 'beside' },
-    gives: /<m:mathPr[^>]*>.*<m:defJc m:val="left"\/>.*<m:naryLim m:val="subSup"\/><\/m:mathPr>/s,
+    edit: { align: 'left', sums: 'beside', smallFractions: true },
+    gives:
+      /<m:mathPr[^>]*>.*<m:smallFrac m:val="1"\/>.*<m:defJc m:val="left"\/>.*<m:naryLim m:val="subSup"\/><\/m:mathPr>/s,
   },
   place_equation: [
     {

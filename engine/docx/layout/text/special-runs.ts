@@ -137,12 +137,12 @@ function withGuide(guide: RubyGuide, layout: LayoutRun, measure: WordMeasurer): 
  */
 function equation(run: WordTextRun, layout: LayoutRun, measure: WordMeasurer): LayoutRun[] {
   const { math, font, text, revision } = run;
-  const { node, display, show, limits, isFixed } = math!;
+  const { node, display, show, usual, isFixed } = math!;
   const changed = font.strike || font.doubleStrike ? 'through' : font.underline ? 'under' : undefined;
   const paint = (box: MathBox) =>
     mathPrimitives(box, 0, 0, layout.font.color, revision ? changed : undefined);
   const fontOf = defaultFont(font.size, font.family);
-  const formula = orPrompt(readMath(node, fontOf, show, limits), fontOf);
+  const formula = orPrompt(readMath(node, fontOf, show, usual), fontOf);
   const { offset = 0, ...silent } = layout;
   const numbered = display ? numberedEquation(formula) : undefined;
   // Fractions of fields are as large as the text around.

@@ -78,6 +78,7 @@ function equationOptions(settings: XmlNode | undefined): EquationOptions | undef
     ...((align === 'left' || align === 'right') && { align }),
     ...(value('intLim') === 'undOvr' && { integrals: 'around' as const }),
     ...(value('naryLim') === 'subSup' && { sums: 'beside' as const }),
+    ...(switchOf(properties, 'smallFrac') && { smallFractions: true }),
   };
   return Object.keys(options).length > 0 ? options : undefined;
 }

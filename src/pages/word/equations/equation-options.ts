@@ -17,6 +17,7 @@ function openEquationOptions(view: WordEditor): void {
     align = 'center',
     integrals = 'beside',
     sums = 'around',
+    smallFractions = false,
   } = view.session.document.model.equations ?? {};
   const sides = [
     { value: 'left', label: tr('Left') },
@@ -27,6 +28,12 @@ function openEquationOptions(view: WordEditor): void {
     { id: 'align', label: tr('Equations on their own line'), kind: 'choice', value: align, choices: sides },
     { id: 'integrals', label: tr('Limits of integrals'), kind: 'choice', value: integrals, choices: limits },
     { id: 'sums', label: tr('Limits of other operators'), kind: 'choice', value: sums, choices: limits },
+    {
+      id: 'smallFractions',
+      label: tr('Smaller fractions within fractions'),
+      kind: 'switch',
+      value: smallFractions,
+    },
   ];
   openForm(view, tr('Equation Options'), [{ fields }], changed => {
     if (Object.keys(changed).length > 0)
