@@ -313,9 +313,13 @@ export class Calculator {
 
   /** Where formulas name a sheet that isn't there: another one may get its name. */
   #waitingForSheets(): readonly ChangedArea[] {
-    return [...this.#index!.all()]
-      .filter(({ reads }) => reads.missesSheet)
-      .map(({ sheet, column, from, to }) => ({ sheet, top: from, bottom: to, left: column, right: column }));
+    return Array.from(this.#index!.waitingForSheets(), ({ sheet, column, from, to }) => ({
+      sheet,
+      top: from,
+      bottom: to,
+      left: column,
+      right: column,
+    }));
   }
 
   /** Formulas that moved with their lines keep what is known of them. */

@@ -33,6 +33,8 @@ export class FormulaIndex {
   readonly #readers = new Map<number, RectangleIndex<Reader>>();
   /** Runs that every calculation has to look at. */
   readonly #restless = new Set<FiledRun>();
+  /** Runs that name a sheet which isn't there. */
+  readonly #missing = new Set<FiledRun>();
   #reads = new WeakMap<Program, Map<number | Table, Reads>>();
 
   constructor(host: WorkbookHost) {
@@ -224,6 +226,11 @@ export class FormulaIndex {
     for (const { run } of this.#restless) yield run;
   }
 
+  /** The runs that another sheet may give results, once it gets the name that they ask for. */
+  *waitingForSheets(): Generator<FormulaRun> {
+    for (const { run } of this.#missing) yield run;
+  }
+
   /** All runs, sheet by sheet and column by column. */
   *all(): Generator<FormulaRun> {
     for (const columns of this.#columns.values()) {
@@ -273,12 +280,14 @@ export class FormulaIndex {
     });
     const filed = { run, places };
     if (run.reads.isVolatile || run.blocked) this.#restless.add(filed);
+    if (run.reads.missesSheet) this.#missing.add(filed);
     return filed;
   }
 
   #unfile(filed: FiledRun): void {
     for (const { sheet, entry } of filed.places) this.#readers.get(sheet)?.remove(entry);
     this.#restless.delete(filed);
+    this.#missing.delete(filed);
   }
 }
 
