@@ -133,6 +133,14 @@ test('in each layout one item can have a fill of its own, and a larger shape', (
     const isFree = !id.endsWith('pyramid');
     assert.equal(width() > before * 1.1, isFree, label);
   }
+  // An item within another one's shape means that shape.
+  const { edit, item, shapes } = opened('One\n  below\nTwo', 'process');
+  edit({ do: 'look', item: item('below'), look: { fill: { type: 'solid', color: '#00AA00' } } });
+  const filled = shapes().filter(shape => serialize(first(shape, 'spPr')!).includes('00AA00'));
+  assert.deepEqual(
+    filled.map(shape => textOfBody(first(shape, 'txBody'))),
+    ['One\nbelow'],
+  );
 });
 
 test('items are added, moved and deleted one by one', () => {

@@ -55,7 +55,7 @@ export function reviseDiagram<T>(
   const root = first(data)!;
   const newId = seededIds(`${idsIn(root)}\n${seed}`);
   const items = new StoredItems(root, newId, language);
-  const made = edit({ diagram, root, items });
+  const made = edit({ diagram, root, items, laidOut: before?.tree });
   items.write();
   if (serialize(data) === stored) return made;
   declarePrefixes(root, drawingNamespaces, {});

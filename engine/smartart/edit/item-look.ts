@@ -6,6 +6,8 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import { usualColorName, withColorNames } from '#drawing/colors/color-names.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { writeFormat } from '#shapes/format/write-format.ts';
+import type { StoredItem } from '#smartart/data/stored-items.ts';
+import { storedShape } from '#smartart/drawing/drawing-part.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { Draft } from './draft.ts';
@@ -35,18 +37,31 @@ export function scaleItem(draft: Draft, item: string, by: number): void {
   changeDiagramShape(draft, placeOf(draft, item), () => {}, [before, after]);
 }
 
-/** Of the shapes that stand for an item the one that is seen, and shows its text if there is such a one. */
-function placeOf({ diagram: { parts, drawing }, root }: Draft, item: string): string {
-  const own = new Set(
-    walk(root, 'pt')
+/** The shape that stands for an item, or for the nearest above it that has one of its own. */
+function placeOf(draft: Draft, item: string): string {
+  for (let of: StoredItem | undefined = draft.items.find(item); of; of = of.parent) {
+    const place = of === draft.items.document ? undefined : ownPlace(draft, of.id);
+    if (place !== undefined) return place;
+  }
+  throw new UserFacingError(tr('This item has no shape of its own.'));
+}
+
+/** Of the shapes of an item the one that is seen, and shows its text if there is such a one. */
+function ownPlace({ diagram: { parts, drawing }, root, laidOut }: Draft, item: string): string | undefined {
+  const own = new Set([
+    ...walk(root, 'pt')
       .filter(point => attribute(first(point, 'prSet'), 'presAssocID') === item)
       .map(point => attribute(point, 'modelId')),
-  );
-  const drawn = drawing ? walk(parts.read(drawing), 'sp') : [];
+    // Some layouts have places of their own, in which items only stand.
+    ...walk(root, 'cxn')
+      .filter(link => attribute(link, 'type') === 'presOf' && attribute(link, 'srcId') === item)
+      .map(link => attribute(link, 'destId')),
+  ]);
+  const saved = drawing ? walk(parts.read(drawing), 'sp') : [];
+  const drawn =
+    saved.length > 0 ? saved : (laidOut?.children ?? []).map(shape => storedShape(shape, link => link));
   const seen = drawn.filter(shape => own.has(attribute(shape, 'modelId')) && isSeen(shape));
-  const place = seen.find(shape => first(shape, 'txBody')) ?? seen[0];
-  if (!place) throw new UserFacingError(tr('This item has no shape of its own.'));
-  return attribute(place, 'modelId')!;
+  return attribute(seen.find(shape => first(shape, 'txBody')) ?? seen[0], 'modelId');
 }
 
 function isSeen(shape: LosslessNode): boolean {
