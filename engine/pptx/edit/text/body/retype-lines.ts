@@ -57,16 +57,26 @@ function retyped(old: readonly SlideTextLine[], texts: readonly string[]): Slide
   return texts.map(text => {
     const model = letterAt(start)?.line ?? letters[Math.min(prefix, letters.length - 1)]?.line ?? old[0];
     const runs: SlideTextRun[] = [];
+    const sources: (SlideTextRun | undefined)[] = [];
     let source: SlideTextRun | undefined;
     for (let at = 0; at < text.length; at++) {
       const run = letterAt(start + at)?.run ?? source ?? typed;
       const last = runs.at(-1);
       if (last !== undefined && run === source)
         runs[runs.length - 1] = { ...last, text: last.text + text[at] };
-      else runs.push({ ...run, text: text[at]! });
+      else {
+        runs.push({ ...run, text: text[at]! });
+        sources.push(run);
+      }
       source = run;
     }
     start += text.length + 1;
-    return { ...(model ?? { level: 0 }), text, runs };
+    const shown = runs.map((run, at) => (run.text === sources[at]?.text ? run : asTyped(run)));
+    return { ...(model ?? { level: 0 }), text, runs: shown };
   });
+}
+
+/** A field whose text somebody changed is one no more: it would show its own again. */
+function asTyped({ fieldType, ...run }: SlideTextRun): SlideTextRun {
+  return run;
 }

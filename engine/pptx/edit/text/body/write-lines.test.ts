@@ -57,6 +57,12 @@ const cases: readonly (readonly [
     `<a:p>${run('Mistake')}${run(' and ')}${run('Erorr', ' dirty="0" err="1"')}</a:p>`,
   ],
   [
+    'text written over a field takes its place, and text before it leaves it',
+    `<a:p>${field}</a:p><a:p>${field}</a:p>`,
+    ([, line]) => [{ text: 'Last page' }, { text: `Page ${line!.text}` }],
+    `<a:p>${run('Last page')}</a:p><a:p>${run('Page ')}${field}</a:p>`,
+  ],
+  [
     'a line break is as large as the text before it, and stays as it is without need',
     `<a:p>${run('one')}<a:br><a:rPr lang="en-US" sz="1800"/></a:br>${run('two')}<a:br/></a:p>`,
     ([line]) => [typed(line!, 0, 'one\v', { fontSize: 40 })],
