@@ -90,6 +90,7 @@ test('the paragraph that keeps its text keeps its look, and a section ends where
   const section = '<w:pPr><w:sectPr><w:cols/></w:sectPr></w:pPr>';
   assert.equal(replaced(p(heading, t('a')) + p(t('b')), 1, 0, ''), p(heading, t('ab')));
   assert.equal(replaced(p(heading) + p(t('b')), 0, 0, ''), p(t('b')));
+  assert.equal(replaced(p(indexMark) + p(t('b')), 0, 0, ''), p(indexMark, t('b')));
   assert.equal(replaced(p(section, t('ab')), 1, 1, '\n'), p('<w:pPr></w:pPr>', t('a')) + p(section, t('b')));
   const both = replaced(p(heading, t('a')) + p(section, t('b')), 1, 0, '');
   assert.equal(both, p(heading.replace('</w:pPr>', `${section.slice(7)}`), t('ab')));

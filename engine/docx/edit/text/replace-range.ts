@@ -319,10 +319,12 @@ function cutPieces(
     const isUntouched = index === last && index > 0 && to === 0;
     const caret = from === to && !isUntouched ? caretIndex(items, from, isLines, goesOn) : undefined;
     const ended = isUntouched ? items.findIndex(item => !endsBefore(item)) : 0;
+    const takesText = items.some(item => item.text !== '' && item.end > from && item.start < to);
     for (const [at, item] of items.entries()) {
       if (isUntouched) (at < ended || ended < 0 ? removed : rest).push(item);
       else if (caret !== undefined) (at < caret ? before : rest).push(item);
-      else if (index === 0 && item.end <= from && (item.start < from || staysBefore(item))) before.push(item);
+      else if (index === 0 && item.end <= from && (item.start < from || !takesText || staysBefore(item)))
+        before.push(item);
       else if (index === last && item.start >= to) rest.push(item);
       else removed.push(item);
     }
