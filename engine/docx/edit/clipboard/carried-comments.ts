@@ -1,6 +1,6 @@
 // Comments of pasted text. Text that was cut keeps its own; a copy gets comments of its own, with the answers to them.
 import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
-import { cloneTree, create, opened, renamed } from '#core/lossless/edit.ts';
+import { cloneTree, create, opened, remove, renamed } from '#core/lossless/edit.ts';
 import { elements, first, walk, walkShared } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
@@ -15,6 +15,7 @@ import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { carryNamespaces } from './carried-namespaces.ts';
 import { carryParts } from './carried-parts.ts';
+import { marksIn as rangeMarksIn } from './carried-ranges.ts';
 import { withOwnPrefix } from './own-prefix.ts';
 
 const paragraphId = (comment: LosslessNode) => attribute(walk(comment, 'p').at(-1), 'paraId');
@@ -124,6 +125,8 @@ function copyComments(
     const copy = withOwnPrefix(cloneTree(comment), from, prefixOfRoot(root));
     comments.set(attribute(comment, 'id')!, String(next));
     setAttribute(copy, attributeName(copy, 'id')!, String(next++));
+    // Bookmarks stay where they are: there is one of a name.
+    for (const { node, parent } of rangeMarksIn(copy)) remove(parent, node);
     for (const paragraph of walk(copy, 'p')) {
       const own = attributeName(paragraph, 'paraId');
       if (own) setAttribute(paragraph, own, edit.newParaId());

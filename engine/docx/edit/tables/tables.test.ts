@@ -161,6 +161,13 @@ test('bookmarks keep both ends when their text becomes a table, or their table t
   }
 });
 
+test('paragraphs that become several cells have an id each', () => {
+  const named = p('a,b,c').replace('<w:p>', '<w:p xmlns:w14="w14" w14:paraId="0000000A">');
+  const { document } = edited(named + p(''), caretAt(0, 0), textToTable);
+  const ids = walk(document.body, 'p').flatMap(each => attribute(each, 'paraId') ?? []);
+  assert.deepEqual([ids.length, new Set(ids).size, ids[0]], [3, 3, '0000000A']);
+});
+
 test('copied cells are pasted over others, and rows that are missing are added', () => {
   const session = new WordEditorSession(parseDocx(wordFile(tableXml('a b c/d e f') + p(''))));
   const copied = copiedDocument(session.document, over(1, 5));

@@ -1,9 +1,11 @@
 // Selected text becomes a table: a row for each paragraph, and a cell for each part of it.
+import { attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { rowCells, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
@@ -23,7 +25,7 @@ export const textToTable: WordCommand = edit => {
     throw new UserFacingError(tr('Select text without tables and section breaks to make a table of it.'));
   const texts = parts.map(({ paragraph }) => document.paragraph(paragraph)!.text);
   const separator = ['\t', ';', ','].find(each => texts.some(text => text.includes(each))) ?? '\t';
-  const rows = nodes.map(node => cut(cloneTree(node), separator, prefix, edit.nextId));
+  const rows = nodes.map(node => cut(cloneTree(node), separator, edit));
   const columns = Math.max(...rows.map(row => row.length));
   const table = createTable(rows.length, columns, textWidthAt(document, range.start.paragraph), prefix);
   for (const [at, row] of tableRows(table).entries()) {
@@ -42,12 +44,11 @@ export const textToTable: WordCommand = edit => {
   return cellsSelected(tableRows(table).flatMap(rowCells));
 };
 
-/** A paragraph for each part, set like the whole one. */
+/** A paragraph for each part, set like the whole one; the first one is that itself. */
 function cut(
   paragraph: LosslessNode,
   separator: string,
-  prefix: string,
-  nextId: () => string,
+  { prefix, nextId, newParaId }: WordEdit,
 ): LosslessNode[] {
   const text = flattenInline(paragraph)
     .map(item => item.text)
@@ -63,6 +64,10 @@ function cut(
       items.filter(item => item.start >= from && item.end <= to),
       nextId,
     );
+    for (const name of part > 0 ? ['paraId', 'textId'] : []) {
+      const own = attributeName(copy, name);
+      if (own) setAttribute(copy, own, newParaId());
+    }
     return copy;
   });
 }
