@@ -33,6 +33,8 @@ export class BrowserWindows implements Windows {
   readonly #code: PageCode;
   readonly #opened = new Map<WindowId, Opened>();
   readonly #closing = new Map<WindowId, Promise<void>>();
+  /** Windows that are closing, and whose question was answered. */
+  readonly #answered = new Set<WindowId>();
   readonly #hold = new Hold<WindowId>();
   readonly #closed = new Signal<WindowId>();
   readonly #focused = new Signal<WindowId>();
@@ -70,6 +72,7 @@ export class BrowserWindows implements Windows {
   /** A window that asks something: closing it is an answer, and nobody is told of its comings and goings. */
   openDialog(request: WindowRequest): Promise<WindowId> {
     const id = ++this.#last;
+    if (request.parent !== undefined) this.#answered.delete(request.parent);
     const close = () => {
       this.destroy(id).catch(() => undefined);
     };
@@ -115,14 +118,22 @@ export class BrowserWindows implements Windows {
     return [...this.#opened.keys()];
   }
 
-  /** A second request joins the first, whose question is still open. */
+  /** A second request joins the first while its question is open; after the answer, it asks anew. */
   close(window: WindowId): Promise<void> {
-    const closing = this.#closing.get(window) ?? this.#askAndClose(window);
+    const first = this.#closing.get(window);
+    if (first && !this.#answered.delete(window)) return first;
+    const closing: Promise<void> = this.#askAndClose(window, first).finally(() => {
+      if (this.#closing.get(window) !== closing) return;
+      this.#closing.delete(window);
+      this.#answered.delete(window);
+    });
     this.#closing.set(window, closing);
-    return closing.finally(() => this.#closing.delete(window));
+    return closing;
   }
 
-  async #askAndClose(window: WindowId): Promise<void> {
+  async #askAndClose(window: WindowId, before: Promise<void> | undefined): Promise<void> {
+    await before?.catch(() => undefined);
+    if (!this.exists(window)) return;
     if ((await this.#hold.allows(window)) && this.exists(window)) await this.destroy(window);
   }
 
@@ -190,6 +201,7 @@ export class BrowserWindows implements Windows {
     const opened = this.#opened.get(window);
     if (!opened) return;
     this.#opened.delete(window);
+    if (opened.parent !== undefined && this.#closing.has(opened.parent)) this.#answered.add(opened.parent);
     this.#server.dismiss(opened.secret);
     for (const [id, { parent, page }] of this.#opened)
       if (parent === window) page.destroy().catch(() => console.error(`[shell] Window ${id} stayed open.`));
