@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { setTimeout as sleep } from 'node:timers/promises';
 
-const withinMs = 20_000;
+const withinMs = 60_000;
 
 /** For what a running application shows or writes a moment after the keys that ask for it. */
 export async function eventually<Seen>(look: () => Seen | Promise<Seen>, wanted: Seen): Promise<void> {

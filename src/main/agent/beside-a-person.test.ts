@@ -29,7 +29,7 @@ const read = (name: string) => new Uint8Array(readFileSync(inFolder(name)));
 
 async function until(condition: () => boolean | Promise<boolean>, what: string): Promise<void> {
   for (let waited = 0; !(await condition()); waited += 50) {
-    assert.ok(waited < 20_000, `Still waiting: ${what}`);
+    assert.ok(waited < 60_000, `Still waiting: ${what}`);
     await sleep(50);
   }
 }

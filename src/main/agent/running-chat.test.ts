@@ -32,7 +32,7 @@ test('an agent edits the open document while the person writes on, and Undo brin
   await page.keyboard.press('Control+Shift+I');
   const box = page.getByLabel('Message to the agent');
   const edits = [{ op: 'replace_text', find: 'two', text: 'two and a half' }];
-  const call = { tool: 'edit_word_document', input: { path: 'report.docx', edits }, delayMs: 800 };
+  const call = { tool: 'edit_word_document', input: { path: 'report.docx', edits }, delayMs: 2000 };
   await box.fill(`Correct the count. ${script([call])}`);
   await box.press('Enter');
   await page.getByRole('button', { name: 'Use This Folder' }).click();

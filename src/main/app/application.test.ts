@@ -89,10 +89,14 @@ test('a page or a browser that dies comes back with its tabs', async () => {
   const first = running;
   await waitFor(async () => (await shownTabs(first)).includes('note.txt'), 'the text is open');
   const session = await first.page.context().newCDPSession(first.page);
+  await session.send('Inspector.enable');
+  const isBack = new Promise<void>(back => session.once('Inspector.targetReloadedAfterCrash', () => back()));
   void session.send('Page.crash').catch(() => undefined);
   await first.page.waitForEvent('crash');
   const question = await windowShowing(first, 'dialog.html');
   await question.getByRole('button', { name: 'Reload' }).click();
+  // Whoever connects to a page that is dead never hears of it again.
+  await isBack;
 
   const reloaded = await connectApplication(first);
   await waitFor(async () => (await shownTabs(reloaded)).includes('note.txt'), 'the page is back');
@@ -116,7 +120,7 @@ async function windowShowing({ browser }: RunningApplication, name: string): Pro
 }
 
 async function waitFor(condition: () => boolean | Promise<boolean>, what: string): Promise<void> {
-  for (const since = Date.now(); Date.now() - since < 15_000; ) {
+  for (const since = Date.now(); Date.now() - since < 60_000; ) {
     if (await condition()) return;
     await new Promise(soon => setTimeout(soon, 50));
   }

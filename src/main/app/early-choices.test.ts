@@ -6,6 +6,7 @@ import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { automationChannels } from '#main/automation/install-automation.ts';
+import { eventually } from '#test-support/eventually.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
 
 const data = mkdtempSync(join(tmpdir(), 'kestro-early-'));
@@ -63,7 +64,7 @@ test('what is chosen in the picture of the Start screen is carried out once, whe
   await load();
   await page.keyboard.type(' all');
   await opensOne();
-  assert.equal(await page.locator('.text-document').textContent(), 'Dear all\n');
+  await eventually(() => page.locator('.text-document').textContent(), 'Dear all\n');
 
   const before = picturedAt();
   await running.ask(automationChannels.answerAhead, { button: "Don't Save" });

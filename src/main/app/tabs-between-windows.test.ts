@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { eventually } from '#test-support/eventually.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'kestro-tabs-'));
@@ -41,10 +42,13 @@ test('dropped files open, and a tab pulled out of its window takes its unsaved w
   await page.mouse.up();
   await tab(page, 'two.txt').waitFor({ state: 'detached' });
 
-  const second = browser
-    .contexts()[0]
-    .pages()
-    .find(other => other !== page && other.url() === page.url())!;
+  const newWindow = () =>
+    browser
+      .contexts()[0]
+      .pages()
+      .find(other => other !== page && other.url() === page.url());
+  await eventually(() => newWindow() !== undefined, true);
+  const second = newWindow()!;
   await second.getByRole('textbox').click();
   await second.keyboard.press('Control+s');
   await second.getByRole('img', { name: 'Unsaved changes' }).waitFor({ state: 'detached' });

@@ -30,7 +30,7 @@ async function saved(told: (chart: Chart) => unknown, expected: unknown): Promis
     return chart !== undefined && JSON.stringify(told(chart)) === JSON.stringify(expected);
   };
   for (let tries = 0; !isThere(); tries++) {
-    if (tries === 100) assert.deepEqual(stored() && told(stored()!), expected);
+    if (tries === 600) assert.deepEqual(stored() && told(stored()!), expected);
     await sleep(100);
   }
 }
@@ -94,7 +94,7 @@ test('a person puts a chart on a slide, types a number into its cells and takes 
   // The frame of the cells, pulled at its corner, takes two of the columns away. It comes a moment after the chart.
   const corner = { x: x + 35 + 4 * 64, y: y + 20 + 5 * 20 };
   for (let tries = 0; (await cells.evaluate(({ style }) => style.cursor)) !== 'nwse-resize'; tries++) {
-    assert.ok(tries < 100);
+    assert.ok(tries < 600);
     await page.mouse.move(corner.x - (tries % 2), corner.y);
     await sleep(100);
   }

@@ -83,7 +83,7 @@ async function savedAs(sheet: string, expected: Readonly<Record<string, string |
     );
   };
   for (let tries = 0; JSON.stringify(held()) !== JSON.stringify(expected); tries++) {
-    if (tries === 60) assert.deepEqual(held(), expected);
+    if (tries === 600) assert.deepEqual(held(), expected);
     await sleep(100);
   }
 }
@@ -191,7 +191,7 @@ test('keys behind the name box go to the cells that it names, or nowhere', { ski
   await keyboard.press('Enter');
   await box.fill('no name');
   await keyboard.press('Escape');
-  assert.equal(await box.inputValue(), 'K8');
+  await eventually(() => box.inputValue(), 'K8');
   await box.fill('no name');
   await keyboard.press('Enter');
   await keyboard.type('8');

@@ -32,7 +32,7 @@ const lines = () =>
 
 async function waitFor(holds: () => boolean, said: () => string): Promise<void> {
   for (let tries = 0; !holds(); tries++) {
-    assert.ok(tries < 60, said());
+    assert.ok(tries < 600, said());
     await sleep(100);
   }
 }

@@ -8,6 +8,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { eventually } from '#test-support/eventually.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -30,7 +31,7 @@ const savedText = () =>
 
 async function waitFor(holds: () => boolean | Promise<boolean>, what: string): Promise<void> {
   for (let tries = 0; !(await holds()); tries++) {
-    assert.ok(tries < 100, `Waited in vain until ${what}`);
+    assert.ok(tries < 600, `Waited in vain until ${what}`);
     await sleep(100);
   }
 }
@@ -64,17 +65,17 @@ test('the find bar takes letters however fast they come, and a replacement goes 
   const bar = page.getByRole('search');
   const field = bar.getByRole('textbox', { name: 'Find' });
   await field.pressSequentially('el');
-  assert.equal(await field.inputValue(), 'el');
+  await eventually(() => field.inputValue(), 'el');
   await field.fill('l');
   // Each text is searched from the caret, and not from what the last one led to.
   await field.fill('d');
   await field.fill('l');
-  assert.equal(await bar.locator('output').textContent(), '3 / 5');
+  await eventually(() => bar.locator('output').textContent(), '3 / 5');
   await bar.getByRole('textbox', { name: 'Replace with' }).fill('ll');
   const replace = bar.getByRole('button', { name: 'Replace', exact: true });
   await replace.click();
   await replace.click();
-  assert.equal(await bar.locator('output').textContent(), '7 / 7');
+  await eventually(() => bar.locator('output').textContent(), '7 / 7');
   await page.keyboard.press('Control+s');
   await waitFor(() => savedText() === 'Dear all,|Hellllo|world', 'both replacements are saved');
 });

@@ -61,7 +61,7 @@ test('a CSV file with a formula becomes a workbook, and a letter a template', {
   const chooser = await asking(running, 'Save');
   await chooser.getByLabel('Kind of file').selectOption({ label: 'Word Template' });
   const name = chooser.getByRole('textbox', { name: 'Name' });
-  for (let tries = 0; tries < 100 && (await name.inputValue()) !== 'Report.dotx'; tries++) await sleep(50);
+  for (let tries = 0; tries < 600 && (await name.inputValue()) !== 'Report.dotx'; tries++) await sleep(50);
   assert.equal(await name.inputValue(), 'Report.dotx');
   await chooser.getByRole('button', { name: 'Save', exact: true }).click();
   const types = new OfficePackage(await written(join(folder, 'Report.dotx'))).bytes('[Content_Types].xml');

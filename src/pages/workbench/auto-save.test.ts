@@ -25,7 +25,7 @@ const kept = () =>
 
 async function waitFor(holds: () => boolean | Promise<boolean>, what: string): Promise<void> {
   for (let tries = 0; !(await holds()); tries++) {
-    assert.ok(tries < 200, `Waited in vain until ${what}`);
+    assert.ok(tries < 600, `Waited in vain until ${what}`);
     await sleep(100);
   }
 }

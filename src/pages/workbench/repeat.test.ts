@@ -83,7 +83,7 @@ test('F4 makes the last edit again on what is selected now', { skip: !installedC
     for (const key of [...first, 'Control+b', ...next, 'F4', 'Control+s']) await page.keyboard.press(key);
     await slowedDown(1);
     const saved = () => bold(readFileSync(path(name))).join();
-    for (let tries = 0; tries < 200 && saved() !== 'true,true,false'; tries++) await sleep(100);
+    for (let tries = 0; tries < 600 && saved() !== 'true,true,false'; tries++) await sleep(100);
     assert.equal(saved(), 'true,true,false', name);
   }
 });

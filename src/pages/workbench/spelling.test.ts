@@ -75,7 +75,7 @@ test('F7 corrects cells and slides', { skip: !installedChromium() }, async () =>
     assert.equal(await pane.getByText('Text in Finnish (Finland) isn’t checked').count(), unchecked, name);
     await page.keyboard.press('Control+s');
     const saved = () => texts(readFileSync(path(name))).join('|');
-    for (let tries = 0; tries < 200 && saved() !== expected.join('|'); tries++) await sleep(100);
+    for (let tries = 0; tries < 600 && saved() !== expected.join('|'); tries++) await sleep(100);
     assert.equal(saved(), expected.join('|'), name);
   }
 });

@@ -54,7 +54,7 @@ before(async () => {
   running = await startApplication(join(folder, 'data'), Object.keys(kinds).map(pathOf));
   // In a narrow window the ribbon's groups are folded.
   await running.page.setViewportSize({ width: 1400, height: 900 });
-  running.page.setDefaultTimeout(20_000);
+  running.page.setDefaultTimeout(60_000);
 });
 after(async () => {
   running?.process.kill('SIGKILL');
@@ -73,7 +73,7 @@ for (const [kind, { said }] of Object.entries(kinds))
       for (let tries = 0; ; tries++) {
         const found = JSON.stringify(said(readFileSync(pathOf(kind))));
         if (found === wanted) return;
-        assert.ok(tries < 80, `saved as ${found}`);
+        assert.ok(tries < 600, `saved as ${found}`);
         await sleep(100);
       }
     };

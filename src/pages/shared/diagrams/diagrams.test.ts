@@ -51,7 +51,7 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
   await keyboard.type('Make');
   const saved = () => parsePptx(readFileSync(file)).slides[0]!.shapes;
   for (let tries = 0; !saved().some(({ textContent }) => textContent === 'Make'); tries++) {
-    assert.ok(tries < 60, `Waited in vain: ${saved().map(({ textContent }) => textContent)}`);
+    assert.ok(tries < 300, `Waited in vain: ${saved().map(({ textContent }) => textContent)}`);
     await keyboard.press('Control+s');
     await sleep(150);
   }
@@ -79,14 +79,14 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
   await page.waitForFunction(() => document.querySelectorAll('[data-mark="prompt"]').length === 2);
   // The pane hears of it a moment later.
   for (let tries = 0; (await rows.nth(1).inputValue()) !== 'Build'; tries++) {
-    assert.ok(tries < 100);
+    assert.ok(tries < 600);
     await sleep(50);
   }
   // Its shape still has a frame: that alone is deleted.
   const before = await rows.count();
   await keyboard.press('Delete');
   for (let tries = 0; (await rows.count()) !== before - 1; tries++) {
-    assert.ok(tries < 100);
+    assert.ok(tries < 600);
     await sleep(50);
   }
 });

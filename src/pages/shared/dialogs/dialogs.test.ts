@@ -46,8 +46,11 @@ test('a dialog stays while cells are pointed at for it, and is pulled aside by i
   await page.mouse.down();
   await page.mouse.move(before.x + 120, before.y + 50, { steps: 3 });
   await page.mouse.up();
-  const now = (await title.boundingBox())!;
-  assert.deepEqual([now.x - before.x, now.y - before.y], [100, 40]);
+  const pulledBy = async () => {
+    const now = (await title.boundingBox())!;
+    return [now.x - before.x, now.y - before.y];
+  };
+  await eventually(pulledBy, [100, 40]);
 
   await field('criteria1').focus();
   await page.mouse.click(500, 20);

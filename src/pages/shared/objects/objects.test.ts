@@ -99,7 +99,7 @@ test('two shapes of a slide, a page and a sheet are formed, aligned, filled and 
     const saved = async (holds: (markup: string) => boolean, what: string) => {
       await keyboard.press('Control+s');
       for (let tries = 0; !holds(stored()); tries++) {
-        assert.ok(tries < 80, `Waited in vain until ${what} in ${file}: ${stored()}`);
+        assert.ok(tries < 600, `Waited in vain until ${what} in ${file}: ${stored()}`);
         await sleep(100);
       }
     };

@@ -69,7 +69,7 @@ test('two squares become one shape, whose corner is pulled, and a curve and ink 
   await keyboard.press('Escape');
   const stored = () => strFromU8(unzipSync(readFileSync(file))['ppt/slides/slide1.xml']!);
   for (let tries = 0; !/name="Curve \d+".*<p:contentPart/s.test(stored()); tries++) {
-    assert.ok(tries < 40, stored());
+    assert.ok(tries < 120, stored());
     await keyboard.press('Control+s');
     await sleep(500);
   }

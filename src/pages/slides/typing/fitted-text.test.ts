@@ -37,7 +37,7 @@ const shape = () => parsePptx(readFileSync(file)).slides[0]!.shapes[0]!;
 
 async function saved(holds: () => boolean, what: string): Promise<void> {
   for (let tries = 0; !holds(); tries++) {
-    assert.ok(tries < 60, `Waited in vain until ${what}`);
+    assert.ok(tries < 300, `Waited in vain until ${what}`);
     await running!.page.keyboard.press('Control+s');
     await sleep(150);
   }

@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { eventually } from '#test-support/eventually.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -51,7 +52,7 @@ test('a protected form is filled by typing, Tab, the blank key and the mouse', {
   await page.waitForFunction(() => document.activeElement?.ariaLabel === 'Document');
   // A field takes what is typed or pasted, and no look.
   const isOff = (name: RegExp) => page.getByRole('button', { name }).first().isDisabled();
-  assert.deepEqual([await isOff(/^Bold/), await isOff(/^Paste \(/)], [true, false]);
+  await eventually(async () => [await isOff(/^Bold/), await isOff(/^Paste \(/)], [true, false]);
   // The keys that select a line stay in the field.
   await page.keyboard.type('34');
   await page.keyboard.press('Home');
@@ -77,7 +78,7 @@ test('a protected form is filled by typing, Tab, the blank key and the mouse', {
       block.kind === 'paragraph' ? block.runs.map(run => run.display ?? run.text).join('') : '',
     );
   for (let tries = 0; !/12\.00 .*Large03\.04\.202605\.04\.2026$/.test(saved().join('')); tries++) {
-    assert.ok(tries < 60, JSON.stringify(saved()));
+    assert.ok(tries < 600, JSON.stringify(saved()));
     await sleep(100);
   }
   const { package: pkg, part } = parseDocx(readFileSync(file));

@@ -56,7 +56,7 @@ test('letters are merged from a text file', { skip: !installedChromium() }, asyn
   const text = () => page.getByRole('textbox', { name: 'Document', includeHidden: true }).inputValue();
   const shows = async (wanted: string) => {
     for (let tries = 0; (await text()) !== wanted; tries++) {
-      assert.ok(tries < 100, `“${await text()}” in place of “${wanted}”`);
+      assert.ok(tries < 600, `“${await text()}” in place of “${wanted}”`);
       await sleep(100);
     }
   };

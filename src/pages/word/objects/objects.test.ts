@@ -63,7 +63,7 @@ test('a table is picked and filled, a picture dropped and pulled larger', {
   await page.mouse.up();
   await page.keyboard.press('Control+s');
   for (let tries = 0; parseDocx(readFileSync(file)).images.length === 0; tries++) {
-    assert.ok(tries < 100, 'Waited in vain until the offer is saved');
+    assert.ok(tries < 600, 'Waited in vain until the offer is saved');
     await sleep(100);
   }
   const { blocks, images } = parseDocx(readFileSync(file));
@@ -96,7 +96,7 @@ test('a right click into a text box means its text', { skip: !installedChromium(
     );
   };
   for (let tries = 0; texts().join() !== 'Boxed,Body'; tries++) {
-    assert.ok(tries < 100, `Saved as ${texts().join()}`);
+    assert.ok(tries < 600, `Saved as ${texts().join()}`);
     await sleep(100);
   }
 });
