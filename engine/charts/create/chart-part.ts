@@ -60,7 +60,7 @@ export function addChartPart(
   const isNewer = isNewerRoot(root);
   const name = `${folder}/charts/${isNewer ? 'chartEx1' : 'chart1'}.xml`;
   const part = parts.add(name, serialize(root), isNewer ? newerType : chartType);
-  if (isNewer) addStyleParts(parts, part, letterScaleFor(owner));
+  addStyleParts(parts, part, { id: isNewer ? 395 : 201, scale: letterScaleFor(owner) });
   dress(part);
   const id = parts.relate(owner, isNewer ? newerRelationship : 'chart', part);
   return { id, ...(isNewer && { needs: needsOf(root) }) };

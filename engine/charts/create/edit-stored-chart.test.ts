@@ -10,6 +10,7 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { editStoredChart } from './edit-stored-chart.ts';
+import { addStyleParts } from './style-parts.ts';
 
 const part = 'ppt/charts/chart1.xml';
 
@@ -168,4 +169,27 @@ test('a chart that tried a newer kind has its series, colors, titles and legend 
     // Letters of a slide are larger than those of a page.
     assert.match(edit({ elements: { 'axis:1/title': {} } }), /sz="1300"/);
   }
+});
+
+test('an element that is reset looks as the style beside the chart has it, and others keep their own look', () => {
+  const { parts, edit } = storedChart();
+  const looks = () => {
+    const chart = first(first(parts.read(part)), 'chart');
+    return [first(chart, 'title'), first(chart, 'legend')].map(each => serialize(each!));
+  };
+  edit({ elements: { title: { text: 'Sales', font: { bold: true } }, legend: { font: { bold: true } } } });
+  edit({ styled: 'title' });
+  assert.match(looks()[0]!, /b="1"/, 'without a style nothing changes');
+  addStyleParts(parts, part, { id: 201, scale: 1 });
+  const before = looks();
+  edit({ styled: 'title' });
+  const [title, legend] = looks();
+  assert.match(
+    title!,
+    /<a:defRPr b="0" [^>]*sz="1400"[^>]*><a:solidFill><a:schemeClr val="tx1"><a:lumMod val="65000"/,
+  );
+  assert.match(title!, /<c:spPr><a:noFill\/><a:ln><a:noFill\/><\/a:ln><\/c:spPr>/);
+  assert.equal(legend, before[1]);
+  edit({ styled: 'chart' });
+  assert.match(looks()[1]!, /<a:defRPr b="0" [^>]*sz="900"/);
 });

@@ -20,6 +20,7 @@ import { carryLooks, titleText } from './carried-looks.ts';
 import { addChartPart, type ChartLink, chartFor, letterScaleFor } from './chart-part.ts';
 import { editDrawnShapes, partedEdit } from './drawn-shapes.ts';
 import { takeLink } from './linked-workbook.ts';
+import { matchStyle } from './match-style.ts';
 import { writeColorPart } from './style-parts.ts';
 
 export interface StoredChart {
@@ -57,9 +58,11 @@ export function editStoredChart(
       carryLooks(before, root, host);
       applyChartEdit(root, looks, host);
     } else applyChartEdit(root, edit, host);
+    if (edit.styled && !isNewer) matchStyle(parts, part, root, edit.styled);
     if (hadNumbers) assertNumbers(root);
     dropPictures(parts, part, root);
-    if (isNewer && edit.colors) writeColorPart(parts, part, edit.colors);
+    if (edit.colors && (isNewer || parts.related(part, 'chartColorStyle') !== undefined))
+      writeColorPart(parts, part, edit.colors);
     return undefined;
   }
   applyChartEdit(root, data, host);

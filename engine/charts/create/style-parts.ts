@@ -1,5 +1,5 @@
 // The parts beside a chart that say how its elements look where it states nothing itself: one for each kind of element, and
-// one for the row of colors. Charts of the younger kinds state little else.
+// one for the row of colors. Charts of the younger kinds state little else; the others are reset to it.
 import { serialize } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { makeColorElement } from '#drawing/write/color.ts';
@@ -92,14 +92,20 @@ const colorPart = (colors: readonly string[]) =>
 
 const folderOf = (part: string) => part.slice(0, part.lastIndexOf('/'));
 
-/** `scale` makes letters larger on slides, which are read from further away. */
-export function addStyleParts(parts: StagedParts, chart: string, scale: number): void {
+interface ChartStyle {
+  /** By which programs know the ready-made style that is closest. */
+  readonly id: number;
+  /** Makes letters larger on slides, which are read from further away. */
+  readonly scale: number;
+}
+
+export function addStyleParts(parts: StagedParts, chart: string, { id, scale }: ChartStyle): void {
   const content = Object.entries(entries)
     .map(([name, entry]) => entryMarkup(name, entry, scale))
     .join('');
   const style = parts.add(
     `${folderOf(chart)}/style1.xml`,
-    `<cs:chartStyle ${declared} id="395">${content}</cs:chartStyle>`,
+    `<cs:chartStyle ${declared} id="${id}">${content}</cs:chartStyle>`,
     'application/vnd.ms-office.chartstyle+xml',
   );
   parts.relate(chart, `${relationships}/chartStyle`, style);

@@ -78,6 +78,8 @@ export interface ChartEdit {
   readonly colors?: readonly string[];
   /** These series, by the numbers in their names, and their points lose the looks of their own. */
   readonly reset?: readonly number[];
+  /** This element gets the look that the chart's style has for it, where it came with one. */
+  readonly styled?: string;
   readonly blanks?: 'gap' | 'zero' | 'span';
   readonly showsHidden?: boolean;
   /** Cells that hold #N/A count as blank; else lines go on over them. */
@@ -134,6 +136,7 @@ export const chartEditChecks: Readonly<Record<keyof ChartEdit, Check>> = {
   layout: optional(requireNonNegativeInteger),
   colors: optional(listOf(requireString)),
   reset: optional(listOf(requireNonNegativeInteger)),
+  styled: optionalString,
   blanks: optional(oneOf('gap', 'zero', 'span')),
   showsHidden: flag,
   naIsBlank: flag,

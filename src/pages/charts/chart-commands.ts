@@ -128,13 +128,13 @@ const contentsOf = ({ title, axisTitles, legend, labels, dataTable }: QuickLayou
     .filter(Boolean)
     .join(', ');
 
-/** Fill, line and letters of the element alone go back to what it has without any of its own. */
+/** Fill, line and letters of the element alone go back to those of the chart's style. */
 function resetOf({ name, kind, now }: ElementFacts): ChartEdit {
   if (kind === 'series') return { reset: [Number(name.slice('series:'.length))] };
   if (kind === 'point') return { elements: { [name]: null } };
   const look = Object.fromEntries(lookKeys.map(key => [key, null])) as AnyChange;
   const font = Object.fromEntries(Object.keys(now.font ?? {}).map(key => [key, null]));
-  return { elements: { [name]: { ...look, ...(now.font && { font }) } } };
+  return { elements: { [name]: { ...look, ...(now.font && { font }) } }, styled: name };
 }
 
 /** White, with a thin line, and with the name of each point. */

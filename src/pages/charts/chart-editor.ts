@@ -230,7 +230,10 @@ export class ChartEditor implements ObjectEditor {
   remove(): void {
     const { element, host } = this;
     // With an element chosen, Delete means that alone.
-    if (element && !['chart', 'plot'].includes(element.name)) {
+    if (element?.name === 'plot') {
+      // The series need it: only its ground and frame can go.
+      this.change(tr('Delete'), { fill: { type: 'none' }, outline: { none: true } });
+    } else if (element && element.name !== 'chart') {
       this.change(tr('Delete'), null);
       if (element.kind === 'legendEntry') this.choose('legend');
     } else host.objects.remove();
