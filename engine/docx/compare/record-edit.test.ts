@@ -37,6 +37,23 @@ test('a paragraph that moved while changes were tracked takes its comment and it
   assert.equal(comments(), 1);
 });
 
+test('a bookmark that ends between paragraphs keeps both ends when its paragraph moves', () => {
+  const between = paragraph('2').replace(/(<w:bookmarkEnd[^>]*>)(<\/w:p>)/, '$2$1');
+  for (const to of ['up', 'down']) {
+    const session = new WordEditorSession(
+      parseDocx(wordFile(paragraph('1') + between + paragraph('3') + paragraph('4'))),
+    );
+    runRecord(session, { op: 'move_paragraphs', paragraph: 1, through: 2, to } as WordEditRecord, { track });
+    const { body } = session.document;
+    const [starts, ends] = ['bookmarkStart', 'bookmarkEnd'].map(name =>
+      walk(body, name)
+        .map(each => attribute(each, 'id'))
+        .toSorted(),
+    );
+    assert.deepEqual([starts!.length, starts], [4, ends], to);
+  }
+});
+
 test('the caret stays with its text among what was deleted earlier', () => {
   const session = new WordEditorSession(parseDocx(wordFile(['One', 'Two', 'Three'].map(paragraph).join(''))));
   runRecord(session, { op: 'move_paragraphs', paragraph: 1, to: 'up' }, { track });

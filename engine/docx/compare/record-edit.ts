@@ -107,7 +107,9 @@ const takingNames =
       left.flatMap(index => walkShared(paragraphs[index]!.node, 'bookmarkStart').map(nameOf)),
     );
     const starts = () => came.flatMap(block => walk(block, 'bookmarkStart'));
-    const moved = starts().filter(mark => names.has(nameOf(mark)));
+    // One that ends between paragraphs stays where it is.
+    const ended = new Set(came.flatMap(block => walk(block, 'bookmarkEnd')).map(idOf));
+    const moved = starts().filter(mark => names.has(nameOf(mark)) && ended.has(idOf(mark)));
     const taken = new Set(moved.map(nameOf));
     for (const mark of moved) setAttribute(mark, attributeName(mark, 'name')!, nameOf(mark) + APART);
     write(edit);
