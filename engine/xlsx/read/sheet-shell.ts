@@ -7,6 +7,7 @@ import { lastColumn, lastRow, type Position, positionIn } from '#xlsx/model/addr
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
 import type { FrozenPanes, Sheet, SheetView, ViewMode } from '#xlsx/model/sheet.ts';
 import { cellDataIn } from '#xlsx/raw-xml/cell-data.ts';
+import { hasFilterCriteria } from './filter-criteria.ts';
 import { readSheetProtection } from './protection.ts';
 import { rangesIn } from './ranges.ts';
 
@@ -71,9 +72,7 @@ export function readSheetShell(root: XmlNode): SheetShell {
     defaultRowHeight: numberAttr(format, 'defaultRowHeight', 15),
     rowsHiddenByDefault: booleanAttr(format, 'zeroHeight') ?? false,
     defaultHeightIsChosen: booleanAttr(format, 'customHeight') ?? false,
-    filtered:
-      booleanAttr(properties, 'filterMode') === true ||
-      children(child(root, 'autoFilter'), 'filterColumn').length > 0,
+    filtered: booleanAttr(properties, 'filterMode') === true || hasFilterCriteria(root),
     ...readColumns(children(child(root, 'cols'), 'col')),
     outlineSettings: {
       summaryBelow: booleanAttr(outline, 'summaryBelow') ?? true,

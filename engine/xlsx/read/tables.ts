@@ -3,6 +3,7 @@ import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { Table, TableLook } from '#xlsx/model/sheet.ts';
 import { decodeXstring } from './cells/shared-strings.ts';
+import { hasFilterCriteria } from './filter-criteria.ts';
 import { rangesIn } from './ranges.ts';
 
 export function readTables(source: OfficePackage, sheetPart: string): Table[] {
@@ -21,7 +22,7 @@ export function readTables(source: OfficePackage, sheetPart: string): Table[] {
           range,
           headerRows: numberAttr(root, 'headerRowCount', 1),
           totalsRows: numberAttr(root, 'totalsRowCount', 0),
-          filtered: children(child(root, 'autoFilter'), 'filterColumn').length > 0,
+          filtered: hasFilterCriteria(root),
           columns: columns.map(each => decodeXstring(attr(each, 'name'))),
           ...readLook(child(root, 'tableStyleInfo')),
         },
