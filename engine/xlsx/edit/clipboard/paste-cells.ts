@@ -17,7 +17,7 @@ import { cellAt } from '#xlsx/model/moved-cells.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { type CopiedCells, fromSheet, pastedWay, sourceSheet } from './copied-cells.ts';
 import { followMoved } from './follow-moved.ts';
-import { pastingBlankLooks } from './paste-looks.ts';
+import { lookElsewhere, pastingBlankLooks } from './paste-looks.ts';
 import { pastePlaces } from './paste-places.ts';
 import { pasteTables } from './paste-tables.ts';
 import {
@@ -99,7 +99,14 @@ function* pasteContent(
         const part = { top, left, bottom: Math.min(top + pauseEvery - 1, last), right };
         const landed = cellsIn(source.cells, part).flatMap(cell => landedCell(cell, landing) ?? []);
         if (sheet.protection) assertPlacesEditable(editor, ref, landed);
-        for (const cell of landed) editor.putCell(ref, cell);
+        for (const cell of landed) {
+          const styleIndex = lookElsewhere(editor, cell.styleIndex);
+          const isSame = styleIndex === cell.styleIndex;
+          editor.putCell(
+            ref,
+            isSame ? cell : { ...cell, styleIndex, style: editor.book.formats.style(styleIndex) },
+          );
+        }
         if (landed.length > 0 && (landed.length > 100 || at % pauseEvery === 0)) {
           yield (at + (top - down.from) / down.count) / rows.length;
         }

@@ -2,11 +2,18 @@
 import type { Paced } from '#core/bytes/paced.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { restylingArea } from '#xlsx/edit/cells/looks/restyle-area.ts';
+import { patchedFormat } from '#xlsx/edit/cells/looks/style-patch.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { commonRange, type Range } from '#xlsx/model/address.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { landings, type Placement } from './placement.ts';
+
+/** The format as cells outside of its PivotTable have it: there is nothing to choose from. */
+export function lookElsewhere({ book: { formats, theme } }: WorkbookEditor, styleIndex: number): number {
+  const hasButton = formats.style(styleIndex).pivotButton === true;
+  return hasButton ? patchedFormat(formats, styleIndex, { pivotButton: false }, theme) : styleIndex;
+}
 
 interface AlikeCells {
   readonly area: Range;
@@ -46,7 +53,8 @@ function* puttingLooks(
   placement: Placement,
 ): Paced<void> {
   const { formats } = editor.book;
-  for (const [at, { area, styleIndex }] of looks.entries()) {
+  for (const [at, { area, styleIndex: copied }] of looks.entries()) {
+    const styleIndex = lookElsewhere(editor, copied);
     for (const target of landings(area, placement)) {
       const { top, left, bottom, right } = target;
       if ((bottom - top + 1) * (right - left + 1) > fewCells) {
