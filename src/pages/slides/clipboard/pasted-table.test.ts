@@ -49,9 +49,15 @@ test('pasted cells stay merged and aligned, and fill the cells of a table that i
   assert.deepEqual(texts(), [pasted.values[0], ['Head', 'b', 'Last'], pasted.values[1]]);
 });
 
+test('white letters stay on the dark fill for which they were chosen', () => {
+  const cells = [[{ color: 'ffffff', bold: true }]];
+  const { excelCells } = settingsOf({ ...pasted, excelCells: cells }, false);
+  assert.deepEqual(excelCells, [[{ color: null, bold: true }]]);
+});
+
 test('black letters follow the style of the table, and many rows have smaller ones', () => {
   const cells = [[{ color: '000000', sizePt: 11 }, { color: 'ff0000', sizePt: 8 }, null]];
-  const { excelCells } = settingsOf({ ...pasted, excelCells: cells }, false);
+  const { excelCells } = settingsOf({ ...pasted, excelCells: cells, looks: [] }, false);
   assert.deepEqual(excelCells, [[{ color: null, sizePt: 11 }, { color: 'ff0000', sizePt: 8 }, null]]);
   assert.deepEqual(settingsOf({ ...pasted, excelCells: cells }, true).excelCells, cells);
   const sizes = (rowHeight: number) => lowEnough(cells, rowHeight)[0]!.map(each => each?.sizePt);

@@ -16,19 +16,28 @@ const plainStyle = '{2D5ABB26-0587-4C30-8999-92F81FD0307C}';
 
 /** What a new table takes from the cells; `keepsLooks`: with their fills and lines in place of those of a style. */
 export const settingsOf = (
-  { excelCells, columnWidths }: PastedTable,
+  { excelCells, columnWidths, looks }: PastedTable,
   keepsLooks: boolean,
 ): Partial<TableInsert> => ({
-  ...(excelCells && { excelCells: keepsLooks ? excelCells : withoutBlack(excelCells) }),
+  ...(excelCells && { excelCells: keepsLooks ? excelCells : readable(excelCells, looks) }),
   ...(columnWidths && { columnWidths }),
   ...(keepsLooks && { tableStyleId: plainStyle, firstRow: false, bandRow: false }),
 });
 
 type Formats = NonNullable<TableInsert['excelCells']>;
 
-/** Cells are black unless somebody chose a color; a table's style knows what can be read on its fills. */
-const withoutBlack = (cells: Formats): Formats =>
-  cells.map(row => row.map(format => (format?.color === '000000' ? { ...format, color: null } : format)));
+/**
+ * Cells are black unless somebody chose a color, and what was chosen for the cell's own fill would stand on another one: a
+ * table's style knows what can be read on its fills.
+ */
+const readable = (cells: Formats, looks: PastedTable['looks']): Formats =>
+  cells.map((row, at) =>
+    row.map((format, column) =>
+      format && (format.color === '000000' || looks[at]?.[column]?.fill)
+        ? { ...format, color: null }
+        : format,
+    ),
+  );
 
 const smallestPt = 6;
 /** Of cells without a size of their own. */
