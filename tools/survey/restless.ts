@@ -79,13 +79,22 @@ async function act(page: Page): Promise<string> {
   return `clicked or dragged from ${from.map(Math.round).join(', ')} to ${to.map(Math.round).join(', ')}`;
 }
 
+/** A damaged file brings a question in place of a document. */
+function isReadable(file: string, kind: Kind): boolean {
+  try {
+    return kinds[kind](new Uint8Array(readFileSync(file))) !== undefined;
+  } catch {
+    return false;
+  }
+}
+
 const folder = mkdtempSync(join(tmpdir(), 'kestro-restless-'));
 const end = Date.now() + Number(values.minutes) * 60_000;
 let failures = 0;
 for (let round = 1; Date.now() < end; round++) {
   const kind = oneOf(Object.keys(kinds) as Kind[]);
   const original = oneOf(files(kind));
-  if (!original) continue;
+  if (!original || !isReadable(original, kind)) continue;
   const file = join(folder, `${round}${extname(original)}`);
   copyFileSync(original, file);
   const running = await startApplication(join(folder, `data ${round}`), [file]);
