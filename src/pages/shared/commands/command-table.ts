@@ -86,6 +86,10 @@ export const tablesFor = <View, Part>(
 /** The state of a command that can be run whatever its table's facts say. */
 export const always = () => ({ enabled: true });
 
+/** The state of an option that stands in a ribbon beside others: a box tells whether it is on. */
+export const boxed = (checked: boolean) =>
+  ({ checked, icon: checked ? 'CheckboxChecked' : 'CheckboxUnchecked' }) as const;
+
 /** Rows with the keys that some of them have only in one editor, by id. */
 export const withShortcuts = <Row extends ListedCommand>(
   rows: readonly Row[],

@@ -1,6 +1,6 @@
 // Tables in documents and on slides: their rows, columns and cells. The look of their parts also serves those of sheets.
 import { tr } from '#types/tr.ts';
-import { type CommandRow, commandTable, withShortcuts } from './command-table.ts';
+import { boxed, type CommandRow, commandTable, withShortcuts } from './command-table.ts';
 import type { RibbonGroup } from './ribbon.ts';
 import { rows, toggle } from './ribbon-controls.ts';
 
@@ -26,10 +26,7 @@ const partRows = parts.map(
   ([part, label]): CommandRow<TableStyleSource> => ({
     id: `table.${part}`,
     label,
-    now: source => ({
-      checked: source.parts[part],
-      icon: source.parts[part] ? 'CheckboxChecked' : 'CheckboxUnchecked',
-    }),
+    now: source => boxed(source.parts[part]),
     run: source => source.showPart(part, !source.parts[part]),
   }),
 );

@@ -1,5 +1,5 @@
 // What is done with PivotTables, from the ribbon, the cell's menu and keys.
-import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
+import { boxed, type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { does, editable } from '#pages/sheet/view/commands/command-list.ts';
 import { tr } from '#types/tr.ts';
@@ -96,6 +96,15 @@ const switches = (
   label,
   now: ({ pivot }) => ({ checked: isOn(pivot) === true }),
   run: facts => change(facts, { [option]: !isOn(facts.pivot) }),
+});
+
+/** What the report's style makes look different. */
+const dresses = (
+  part: 'rowHeaders' | 'columnHeaders' | 'rowStripes' | 'columnStripes',
+  label: string,
+): Row => ({
+  ...switches(part, label, ({ look }) => look[part]),
+  now: ({ pivot }) => boxed(pivot.look[part] === true),
 });
 
 export const pivotCommands = commandTable(pivotFacts, [
@@ -195,10 +204,10 @@ export const pivotCommands = commandTable(pivotFacts, [
   ...subtotals.map(([where, label]) => changes(`subtotals.${where}`, label, { subtotals: where })),
   switches('totalRow', tr('Grand Total Row'), ({ totalRow }) => totalRow),
   switches('totalColumn', tr('Grand Total Column'), ({ totalColumn }) => totalColumn),
-  switches('rowHeaders', tr('Row Headers'), ({ look }) => look.rowHeaders),
-  switches('columnHeaders', tr('Column Headers'), ({ look }) => look.columnHeaders),
-  switches('rowStripes', tr('Banded Rows'), ({ look }) => look.rowStripes),
-  switches('columnStripes', tr('Banded Columns'), ({ look }) => look.columnStripes),
+  dresses('rowHeaders', tr('Row Headers')),
+  dresses('columnHeaders', tr('Column Headers')),
+  dresses('rowStripes', tr('Banded Rows')),
+  dresses('columnStripes', tr('Banded Columns')),
   changes('repeat', tr('Repeat All Item Labels'), { repeatLabels: true }),
   changes('once', tr('Do Not Repeat Item Labels'), { repeatLabels: false }),
   changes('blankRows', tr('Insert Blank Line After Each Item'), { blankRows: true }),

@@ -1,5 +1,5 @@
 // What is done with tables, from the ribbon, the cell's menu and keys.
-import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { boxed, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { TablePart, TableStyleSource } from '#pages/shared/commands/table-commands.ts';
 import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { edit, editable, type SheetNow } from '#pages/sheet/view/commands/command-list.ts';
@@ -86,7 +86,7 @@ export const tableCommands = commandTable(tableFacts, [
   {
     id: 'table.filterButtons',
     label: tr('Filter Button'),
-    now: ({ table }) => ({ checked: table.filterButtons === true }),
+    now: ({ table }) => boxed(table.filterButtons === true),
     run: now => change(now, { filterButtons: !now.table.filterButtons }),
   },
   {

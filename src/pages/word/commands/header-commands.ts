@@ -8,7 +8,7 @@ import { clearHeader } from '#docx/edit/sections/headers/header-text.ts';
 import { addPageNumber, removePageNumbers } from '#docx/edit/sections/headers/page-number.ts';
 import type { ChapterSeparator } from '#docx/edit/sections/page-setup.ts';
 import { BODY } from '#docx/model/addresses.ts';
-import { always, type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
+import { always, boxed, type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { openPageBorders } from '#pages/word/dialogs/page-dialog.ts';
@@ -252,7 +252,7 @@ export const headerCommands = commandTable(headerFacts, [
   {
     id: 'header.firstPage',
     label: tr('Different First Page'),
-    now: ({ view }) => ({ checked: view.section?.titlePage === true }),
+    now: ({ view }) => boxed(view.section?.titlePage === true),
     run({ view }) {
       const titlePage = !view.section?.titlePage;
       differ(view, () => view.stories.setUpPages(tr('Different First Page'), { titlePage }));
@@ -261,7 +261,7 @@ export const headerCommands = commandTable(headerFacts, [
   {
     id: 'header.evenPages',
     label: tr('Different Odd & Even Pages'),
-    now: ({ model }) => ({ checked: model.differentOddEvenPages === true }),
+    now: ({ model }) => boxed(model.differentOddEvenPages === true),
     run({ view, model }) {
       differ(view, () => view.apply({ op: 'differ_even_pages', on: !model.differentOddEvenPages }));
     },
