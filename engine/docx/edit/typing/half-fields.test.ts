@@ -40,3 +40,16 @@ test('what is deleted over an edge of a long field leaves the field whole, or no
       if (body === table) assert.equal(paragraphs.map(({ text }) => text).join('|'), wanted);
     }
 });
+
+test('the range of moved text keeps both ends when one of them lies in deleted paragraphs', () => {
+  const edge = (side: string) => `<w:moveToRange${side} w:id="5" w:author="Ann" w:name="move1"/>`;
+  const body = p(t('a')) + p(edge('Start'), t('b')) + p(t('c')) + edge('End') + p(t('d'));
+  const session = new WordEditorSession(parseDocx(wordFile(body)));
+  session.select({ anchor: { paragraph: 0, offset: 1 }, focus: { paragraph: 2, offset: 0 } });
+  session.run('', deleteSelection);
+  const { tree, paragraphs } = session.document;
+  assert.deepEqual(
+    [paragraphs.map(({ text }) => text), walk(tree, 'moveToRangeStart').length],
+    [['ac', 'd'], walk(tree, 'moveToRangeEnd').length],
+  );
+});

@@ -116,6 +116,8 @@ function replaceAt(
 const isBetween = ({ children }: LosslessNode, ...nodes: readonly LosslessNode[]): boolean =>
   nodes.every((node, at) => at === 0 || children.indexOf(nodes[at - 1]!) < children.indexOf(node));
 
+const RANGE_END = /^(?:bookmark|(?:comment|moveFrom|moveTo)Range|perm)(?:Start|End)$/;
+
 /** Marks in deleted blocks whose other half stands elsewhere, and comments that are about text elsewhere too. */
 function halfMarks(
   blocks: readonly LosslessNode[],
@@ -124,8 +126,7 @@ function halfMarks(
   const marks: LosslessNode[] = [];
   const visit = (node: LosslessNode) => {
     const isRun = localName(node) === 'r';
-    if (isRun ? commentMark(node) : /^(?:bookmark|commentRange|perm)(?:Start|End)$/.test(localName(node)))
-      marks.push(node);
+    if (isRun ? commentMark(node) : RANGE_END.test(localName(node))) marks.push(node);
     else for (const each of elements(node)) visit(each);
   };
   for (const block of blocks) visit(block);
