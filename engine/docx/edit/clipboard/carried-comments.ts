@@ -9,6 +9,7 @@ import { commentMark } from '#docx/edit/comments/comment-anchors.ts';
 import { writeCommentThreads } from '#docx/edit/comments/comment-threads.ts';
 import { takesComments } from '#docx/edit/comments/write-comments.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
+import { newDrawingIds } from '#docx/edit/objects/drawing-ids.ts';
 import { mainPartRoot, writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import { listPerson } from '#docx/edit/parts/people.ts';
 import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
@@ -40,7 +41,7 @@ export function carryComments(
   const free = freeComments(edit);
   const copied = wanted.filter(each => free.get(attribute(each, 'id')) !== serialize(each));
   if (copied.length === 0) return [];
-  const ids = copyComments(edit, copied, source, name!, root!);
+  const ids = copyComments(edit, copied, source, name!, root!, freeDrawingIds(edit, blocks));
   copyThreads(edit, copied, source, part, ids.paragraphs);
   for (const { id, node } of marks) {
     const own = ids.comments.get(id);
@@ -109,12 +110,24 @@ interface NewComments {
   readonly paragraphs: ReadonlyMap<string, string>;
 }
 
+/** Numbers that drawings in the pasted text don't have either. */
+function freeDrawingIds(edit: WordEdit, blocks: readonly LosslessNode[]): () => string {
+  const next = newDrawingIds(edit);
+  const pasted = new Set(blocks.flatMap(block => walk(block, 'docPr').map(each => attribute(each, 'id'))));
+  return () => {
+    let id = next();
+    while (pasted.has(id)) id = next();
+    return id;
+  };
+}
+
 function copyComments(
   edit: WordEdit,
   copied: readonly LosslessNode[],
   source: OfficePackage,
   name: string,
   from: LosslessNode,
+  drawingId: () => string,
 ): NewComments {
   const root = opened(writeMainPart(edit, 'comments'));
   let next = Math.max(-1, ...elements(root, 'comment').map(each => Number(attribute(each, 'id')) || 0)) + 1;
@@ -125,6 +138,7 @@ function copyComments(
     const copy = withOwnPrefix(cloneTree(comment), from, prefixOfRoot(root));
     comments.set(attribute(comment, 'id')!, String(next));
     setAttribute(copy, attributeName(copy, 'id')!, String(next++));
+    for (const drawing of walk(copy, 'docPr')) setAttribute(drawing, 'id', drawingId());
     // Bookmarks stay where they are: there is one of a name.
     for (const { node, parent } of rangeMarksIn(copy)) remove(parent, node);
     for (const paragraph of walk(copy, 'p')) {

@@ -16,7 +16,7 @@ const t = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
 const about = (id: number, content: string) =>
   `<w:commentRangeStart w:id="${id}"/>${content}<w:commentRangeEnd w:id="${id}"/><w:r><w:commentReference w:id="${id}"/></w:r>`;
 const comment = (id: number, author: string, said: string) =>
-  `<w:comment w:id="${id}" w:author="${author}"><w:p w14:paraId="0000000${id}"><w:bookmarkStart w:id="9${id}" w:name="at${id}"/>${t(said)}<w:bookmarkEnd w:id="9${id}"/></w:p></w:comment>`;
+  `<w:comment w:id="${id}" w:author="${author}"><w:p w14:paraId="0000000${id}"><w:bookmarkStart w:id="9${id}" w:name="at${id}"/>${t(said)}<w:bookmarkEnd w:id="9${id}"/><w:r><w:drawing><wp:inline xmlns:wp="wp"><wp:docPr id="${id}" name="P"/></wp:inline></w:drawing></w:r></w:p></w:comment>`;
 
 /** "ab", "cd", "ef" and "gh", of which "b", and "ef" to "g", have a comment; Bob answers the first one. */
 const commented = (
@@ -136,6 +136,8 @@ test('text takes its comments along: those that were cut stay the same, copies a
   }
   const written = new TextDecoder().decode(session.document.package.bytes('word/comments.xml'));
   assert.equal(written.match(/w:name="at1"/g)?.length, 1);
+  const drawings = Array.from(written.matchAll(/<wp:docPr id="(\d+)"/g), ([, id]) => id);
+  assert.deepEqual([drawings.length, new Set(drawings).size], [5, 5]);
   const all = said(saved(session, opened.package));
   assert.deepEqual(all.slice(3), [
     ['why', 'Ann'],
