@@ -54,6 +54,21 @@ test('a bookmark that ends between paragraphs keeps both ends when its paragraph
   }
 });
 
+test('a paragraph in which somebody’s moved text begins takes no half of that range along', () => {
+  const edge = (kind: string, id: number) => `<w:move${kind} w:id="${id}" w:author="Bob" w:name="move1"/>`;
+  const by = 'w:author="Bob"';
+  const gone = `<w:moveTo w:id="51" ${by}><w:del w:id="52" ${by}><w:r><w:delText>x</w:delText></w:r></w:del></w:moveTo>`;
+  const left = `<w:moveFrom w:id="53" ${by}><w:ins w:id="54" ${by}><w:r><w:t>b</w:t></w:r></w:ins></w:moveFrom>`;
+  const body = `<w:p><w:r><w:t>a</w:t></w:r>${edge('ToRangeStart', 50)}${gone}</w:p><w:p>${edge('FromRangeStart', 60)}${edge('ToRangeEnd', 50)}${left}${edge('FromRangeEnd', 60)}</w:p>`;
+  const session = new WordEditorSession(parseDocx(wordFile(body)));
+  runRecord(session, { op: 'move_paragraphs', paragraph: 0, to: 'down' } as WordEditRecord, { track });
+  const idsOf = (name: string) =>
+    walk(session.document.body, name)
+      .map(each => attribute(each, 'id'))
+      .toSorted();
+  assert.deepEqual(idsOf('moveToRangeStart'), idsOf('moveToRangeEnd'));
+});
+
 test('the caret stays with its text among what was deleted earlier', () => {
   const session = new WordEditorSession(parseDocx(wordFile(['One', 'Two', 'Three'].map(paragraph).join(''))));
   runRecord(session, { op: 'move_paragraphs', paragraph: 1, to: 'up' }, { track });

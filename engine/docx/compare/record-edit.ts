@@ -2,7 +2,7 @@
 import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { remove } from '#core/lossless/edit.ts';
 import { elements, first, walk, walkShared } from '#core/lossless/find.ts';
-import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt, type OrderedSelection, type WordPosition } from '#docx/edit/document/positions.ts';
 import { recordsIn } from '#docx/edit/review/changed-items.ts';
@@ -113,6 +113,8 @@ const takingNames =
     const taken = new Set(moved.map(nameOf));
     for (const mark of moved) setAttribute(mark, attributeName(mark, 'name')!, nameOf(mark) + APART);
     write(edit);
+    // What was moved before is new text in its new place.
+    for (const block of came) removeAll(block, each => /^move(?:From|To)Range/.test(localName(each)));
     for (const mark of starts()) setAttribute(mark, attributeName(mark, 'name')!, nameOf(mark).trimEnd());
     if (taken.size === 0) return undefined;
     const old = all.flatMap(each => (each.kind === 'delete' ? [edit.current(each.block)] : []));
