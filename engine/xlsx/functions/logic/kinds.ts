@@ -1,7 +1,7 @@
 // What kind of value something is.
 import { Arr, type FormulaValue, type Scalar, scalarOf } from '#xlsx/formula/values/arr.ts';
 import { ERR, errorNumber, FormulaError } from '#xlsx/formula/values/errors.ts';
-import { num, scalar } from '#xlsx/functions/arguments.ts';
+import { num } from '#xlsx/functions/arguments.ts';
 import {
   type FunctionBody,
   type FunctionTable,
@@ -21,6 +21,9 @@ function typeNumber(value: FormulaValue): number {
   if (typeof value === 'boolean') return 4;
   return typeof value === 'string' ? 2 : 1;
 }
+
+const asNumber = (value: Scalar): Scalar =>
+  typeof value === 'number' || value instanceof FormulaError ? value : Number(value === true);
 
 const parity = (odd: boolean) =>
   scalarFunction(args => {
@@ -110,10 +113,12 @@ export const kindFunctions: FunctionTable = {
     args: 'value',
     purpose: 'A value as a number',
     family: 'information',
-    body: scalarFunction(args => {
-      const value = scalar(args, 0);
-      return typeof value === 'number' ? value : value === true ? 1 : 0;
-    }),
+    body: rangeFunction(([{ value, fromRef }]) =>
+      // Of several cells only the first counts, while A1:A9>4 has a number for each.
+      value instanceof Arr && !fromRef
+        ? new Arr(value.rows, value.cols, value.data.map(asNumber))
+        : asNumber(scalarOf(value)),
+    ),
   },
   TYPE: {
     args: 'value',

@@ -15,6 +15,8 @@ test('truth values are combined, and kinds of values told apart', () => {
       ['ISEVEN(-2.9)&ISODD("3")', 'TRUETRUE'],
       ['ISEVEN(TRUE)', '#VALUE!'],
       ['N("5")&N(TRUE)&T(5)&T("a")', '01a'],
+      // Of cells the first one counts, of an array each element.
+      ['N(A3:A4)&SUM(N(A3:A3={1,2}),N({1,2}))', '14'],
       ['TYPE({1,2})&TYPE("a")&TYPE(A4)', '64216'],
       ['ERROR.TYPE(A4)&ERROR.TYPE(#NULL!)', '71'],
       ['ERROR.TYPE(1)', '#N/A'],
