@@ -90,6 +90,13 @@ export async function connectApplication(
   };
 }
 
+/** Answers a question in a window of its own, which mostly closes before the click has ended. */
+export async function answerWith(question: Page, name: string): Promise<void> {
+  const button = question.getByRole('button', { name, exact: true });
+  await button.waitFor();
+  await Promise.all([question.waitForEvent('close'), button.click().catch(() => undefined)]);
+}
+
 /** Just starts the process: for a second start, which hands over and ends. */
 export function launch(
   data: string,

@@ -6,6 +6,7 @@ import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { automationChannels } from '#main/automation/install-automation.ts';
 import {
+  answerWith,
   connectApplication,
   launch,
   type RunningApplication,
@@ -60,15 +61,14 @@ test('a text is opened, typed into, saved, closed with a question, and there aga
   const chooser = await windowShowing(first, 'dialog.html');
   const name = chooser.getByRole('textbox', { name: 'Name' });
   await waitFor(async () => (await name.inputValue()) === 'mine.txt', 'the name stands in its field');
-  await chooser.getByRole('button', { name: 'Cancel' }).click();
+  await answerWith(chooser, 'Cancel');
   await page.locator('.document:not([hidden]) .text-document:focus').waitFor();
 
   // Nobody but the application answers the browser's own question.
   page.on('dialog', () => undefined);
   await page.close({ runBeforeUnload: true });
   const question = await windowShowing(first, 'dialog.html');
-  await question.getByRole('button', { name: 'Cancel' }).click();
-  await waitFor(() => question.isClosed(), 'the question is gone');
+  await answerWith(question, 'Cancel');
   assert.equal((await shownTabs(first)).length, 2, 'after Cancel the window stays');
 
   await first.ask(automationChannels.answerAhead, { button: "Don't Save" });
@@ -94,7 +94,7 @@ test('a page or a browser that dies comes back with its tabs', async () => {
   void session.send('Page.crash').catch(() => undefined);
   await first.page.waitForEvent('crash');
   const question = await windowShowing(first, 'dialog.html');
-  await question.getByRole('button', { name: 'Reload' }).click();
+  await answerWith(question, 'Reload');
   // Whoever connects to a page that is dead never hears of it again.
   await isBack;
 

@@ -8,7 +8,7 @@ import type { Page } from 'playwright-core';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
-import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { answerWith, type RunningApplication, startApplication } from '#test-support/running-application.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'kestro-save-as-'));
@@ -50,8 +50,8 @@ test('a CSV file with a formula becomes a workbook, and a letter a template', {
   await page.keyboard.type('=2*21');
   await page.keyboard.press('Enter');
   await page.keyboard.press('Control+s');
-  await (await asking(running, 'Save as Workbook')).getByRole('button', { name: 'Save as Workbook' }).click();
-  await (await asking(running, 'Save')).getByRole('button', { name: 'Save', exact: true }).click();
+  await answerWith(await asking(running, 'Save as Workbook'), 'Save as Workbook');
+  await answerWith(await asking(running, 'Save'), 'Save');
   const book = parseXlsx(await written(join(folder, 'sums.xlsx')));
   assert.equal(book.sheets[0].cells.at(1, 1)?.formula, '2*21');
   assert.equal(readFileSync(sums, 'utf8'), '1;2\n');
@@ -63,7 +63,7 @@ test('a CSV file with a formula becomes a workbook, and a letter a template', {
   const name = chooser.getByRole('textbox', { name: 'Name' });
   for (let tries = 0; tries < 600 && (await name.inputValue()) !== 'Report.dotx'; tries++) await sleep(50);
   assert.equal(await name.inputValue(), 'Report.dotx');
-  await chooser.getByRole('button', { name: 'Save', exact: true }).click();
+  await answerWith(chooser, 'Save');
   const types = new OfficePackage(await written(join(folder, 'Report.dotx'))).bytes('[Content_Types].xml');
   assert.match(new TextDecoder().decode(types), /template\.main\+xml/);
 });
