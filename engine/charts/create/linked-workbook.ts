@@ -4,7 +4,7 @@ import { areasOf, unionText } from '#charts/data/area.ts';
 import { refreshCaches } from '#charts/data/caches.ts';
 import { isNewerRoot } from '#charts/data/newer-data.ts';
 import { linkWorkbook } from '#charts/design/new-chart.ts';
-import { renewPiledTexts } from '#charts/edit/piled-texts.ts';
+import { renewPiledTexts } from '#charts/edit/series/piled-texts.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
 import { valueIn, writeValue } from '#charts/stored/values.ts';
 import { fromBase64 } from '#core/bytes/base64.ts';

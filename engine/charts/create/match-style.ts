@@ -4,7 +4,7 @@ import { plotOf, seriesOf } from '#charts/data/series-sources.ts';
 import { chartPrefixes } from '#charts/design/new-chart.ts';
 import { axisAt, isAxis } from '#charts/edit/axes.ts';
 import { textBodies } from '#charts/edit/looks.ts';
-import { seriesAt } from '#charts/edit/series.ts';
+import { seriesAt } from '#charts/edit/series/series.ts';
 import { valueIn } from '#charts/stored/values.ts';
 import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
 import { setChild } from '#core/lossless/child-order.ts';

@@ -14,6 +14,7 @@ import { type ClassicFormName, classicFormNames, pointsOfForm } from '#charts/de
 import { newChart } from '#charts/design/new-chart.ts';
 import { newerChart } from '#charts/design/newer-chart.ts';
 import { type ChartLook, chartStyles, styleEdit } from '#charts/edit/galleries/chart-styles.ts';
+import { inTypedSeries } from '#charts/edit/series/typed-number.ts';
 import type { Chart, ChartGroup } from '#charts/model/chart.ts';
 import type { ReadCells, SourceCell } from '#charts/read/source-cells.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
@@ -32,7 +33,6 @@ import { applyChartEdit } from './apply-edit.ts';
 import type { ChartEdit } from './chart-edit.ts';
 import { type AnyChange, lookKeys } from './element-change.ts';
 import { chartFacts } from './facts/chart-facts.ts';
-import { inTypedSeries } from './typed-number.ts';
 
 const table: readonly (readonly (string | number)[])[] = [
   ['', 'North', 'South'],

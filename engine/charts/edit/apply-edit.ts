@@ -16,6 +16,22 @@ import { newerPrefixes } from '#charts/design/newer-chart.ts';
 import { recolor } from '#charts/design/recolor.ts';
 import { isStockCount, StockSeriesError } from '#charts/design/stock.ts';
 import { takeForm } from '#charts/design/take-form.ts';
+import { filterSeries, showFiltered, withFiltered } from '#charts/edit/series/filtered-series.ts';
+import { changeGroupLines, changeUpDownBars, type GroupLines } from '#charts/edit/series/group-lines.ts';
+import { changeLabels, changePointLabel } from '#charts/edit/series/labels.ts';
+import { showMissingAsBlank } from '#charts/edit/series/missing-cells.ts';
+import { movePoints } from '#charts/edit/series/own-points.ts';
+import { dropPiledTexts, writePiledTexts } from '#charts/edit/series/piled-texts.ts';
+import { changePoint, changeSeries, seriesAt, writeGroup } from '#charts/edit/series/series.ts';
+import { showStackTotals } from '#charts/edit/series/stack-totals.ts';
+import { changeErrorBars, changeTrendLabel, changeTrendline } from '#charts/edit/series/trends.ts';
+import {
+  fullReference,
+  invalid,
+  typedAmounts,
+  typedSeries,
+  typedTitle,
+} from '#charts/edit/series/typed-series.ts';
 import { ChartEditError, cannotChange, notThere } from '#charts/stored/refused.ts';
 import { ensureChild, writeValue } from '#charts/stored/values.ts';
 import { attribute } from '#core/lossless/attributes.ts';
@@ -30,22 +46,12 @@ import type { EditHost } from './edit-host.ts';
 import type { AnyChange } from './element-change.ts';
 import { type ElementWriter, elementWriter } from './element-writers.ts';
 import { showFieldButtons } from './field-buttons.ts';
-import { filterSeries, showFiltered, withFiltered } from './filtered-series.ts';
 import { applyLayout } from './galleries/quick-layouts.ts';
-import { changeGroupLines, changeUpDownBars, type GroupLines } from './group-lines.ts';
-import { changeLabels, changePointLabel } from './labels.ts';
 import { changeDataTable, changeLegend, changeLegendEntry, tellApart } from './legend.ts';
 import { writeAllFonts, writeLook, writePlace } from './looks.ts';
-import { showMissingAsBlank } from './missing-cells.ts';
 import { applyNewerEdit } from './newer/apply-newer-edit.ts';
 import { dropOwnLooks } from './own-looks.ts';
-import { movePoints } from './own-points.ts';
-import { dropPiledTexts, writePiledTexts } from './piled-texts.ts';
-import { changePoint, changeSeries, seriesAt, writeGroup } from './series.ts';
-import { showStackTotals } from './stack-totals.ts';
 import { changeTitle } from './titles.ts';
-import { changeErrorBars, changeTrendLabel, changeTrendline } from './trends.ts';
-import { fullReference, invalid, typedAmounts, typedSeries, typedTitle } from './typed-series.ts';
 import { changeView } from './view.ts';
 
 /** Throws a `ChartEditError` for what can't be done; the tree may then hold a part of it, and is to be dropped. */

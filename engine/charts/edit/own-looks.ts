@@ -1,9 +1,10 @@
 // Takes away what a person gave single series and points, so that they look as the chart's style has them.
+
+import { seriesAt } from '#charts/edit/series/series.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
-import { seriesAt } from './series.ts';
 
 const isJoined = /^(?:line|scatter|radar)Chart$/;
 

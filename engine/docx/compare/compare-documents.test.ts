@@ -4,7 +4,7 @@ import { serialize } from '#core/lossless/node.ts';
 import { commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
-import { type ReviewAction, resolveAll } from '#docx/edit/review/accept-reject.ts';
+import { type ReviewAction, resolveAll } from '#docx/edit/review/resolving/accept-reject.ts';
 import { runCommand } from '#docx/edit/session/run-command.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';

@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { attribute } from '#core/lossless/attributes.ts';
 import { walk } from '#core/lossless/find.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
-import { resolveAll } from '#docx/edit/review/accept-reject.ts';
+import { resolveAll } from '#docx/edit/review/resolving/accept-reject.ts';
 import { UnmarkedEditError } from '#docx/edit/review/unmarked-edit.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { runRecord } from '#docx/editor/run-record.ts';

@@ -6,7 +6,7 @@ import { removesPersonalInformation } from '#core/save-stamp/personal-informatio
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { type ParagraphRange, withStep } from '#docx/edit/records/changed-paragraphs.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
-import { protectionOf } from '#docx/edit/review/protection.ts';
+import { protectionOf } from '#docx/edit/review/protection/protection.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
 import { parseDocx } from '#docx/read/open-document.ts';

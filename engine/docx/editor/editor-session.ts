@@ -8,8 +8,8 @@ import { caretAt, ordered, type WordPosition, type WordSelection } from '#docx/e
 import { isTextBox, type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { wholeStory } from '#docx/edit/records/record-place.ts';
 import { withBoundTexts } from '#docx/edit/references/bindings/bound-texts.ts';
-import { refuseForbidden } from '#docx/edit/review/open-places.ts';
-import { protectedError, protectionOf } from '#docx/edit/review/protection.ts';
+import { refuseForbidden } from '#docx/edit/review/protection/open-places.ts';
+import { protectedError, protectionOf } from '#docx/edit/review/protection/protection.ts';
 import { markMovedHere, type TakenText, takenText } from '#docx/edit/review/taken-text.ts';
 import { UnmarkedEditError } from '#docx/edit/review/unmarked-edit.ts';
 import { type EditedDocument, runCommand, type WordCommand, within } from '#docx/edit/session/run-command.ts';

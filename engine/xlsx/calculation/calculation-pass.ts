@@ -12,7 +12,7 @@ import type { EqualKey } from '#xlsx/functions/criteria/equal-cells.ts';
 import { addedNumbers } from '#xlsx/functions/math/sums.ts';
 import { type Range, samePosition } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import type { CellGrid } from '#xlsx/model/cell-grid.ts';
+import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import type { CellPlace, Workbook } from '#xlsx/model/workbook.ts';
 import { placeArray } from './arrays/place-array.ts';
 import { withResult } from './cell-result.ts';

@@ -10,7 +10,7 @@ import type { EqualKey } from '#xlsx/functions/criteria/equal-cells.ts';
 import { addedNumbers } from '#xlsx/functions/math/sums.ts';
 import { type Range, rangesMeet } from '#xlsx/model/address.ts';
 import { inheritedStyle } from '#xlsx/model/blank-cell.ts';
-import type { CellGrid } from '#xlsx/model/cell-grid.ts';
+import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { isFormulaHidden } from '#xlsx/model/hidden-formula.ts';
 import { type Sheet, sheetRowFiltered, sheetRowHidden, type Table, tableAt } from '#xlsx/model/sheet.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';

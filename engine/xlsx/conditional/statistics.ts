@@ -1,6 +1,6 @@
 // What rules ask of all the cells that they cover: the numbers in order, their average, and how often a value comes.
 import type { Range } from '#xlsx/model/address.ts';
-import type { CellGrid } from '#xlsx/model/cell-grid.ts';
+import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import type { Stop } from './read-rules.ts';
 
 export class Statistics {

@@ -1,6 +1,7 @@
 // One worksheet of an open workbook. Sheets are values: the editor gives a new version with each step.
+
+import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { type Position, type Range, rangeHolds } from './address.ts';
-import type { CellGrid } from './cell-grid.ts';
 import type { LineMap } from './line-map.ts';
 
 export type SheetVisibility = 'visible' | 'hidden' | 'veryHidden';

@@ -1,6 +1,6 @@
 // A sheet that nobody wrote into yet.
 import { child, children, numberAttr } from '#core/xml/node.ts';
-import { CellGrid } from '#xlsx/model/cell-grid.ts';
+import { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import type { Formats } from '#xlsx/model/formats.ts';
 import { LineMap } from '#xlsx/model/line-map.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';

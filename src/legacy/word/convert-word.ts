@@ -4,13 +4,13 @@ import type { LeftOut } from '#legacy/shared/left-out.ts';
 import type { OldFile } from '#legacy/shared/old-file.ts';
 import { damagedOldFile, protectedOldFile, tooOldFile } from '#legacy/shared/refusals.ts';
 import type { Streams } from '#legacy/shared/streams.ts';
+import { writeWordPackage } from '#legacy/word/write/parts/word-package.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { isEncrypted, isWord2Document, isWord6Document } from './read/file-information.ts';
 import { readText } from './read/text.ts';
 import { WordDocument } from './read/word-document.ts';
 import { docxFromText, wordParagraphs } from './text-only.ts';
 import { textutilDocx } from './textutil.ts';
-import { writeWordPackage } from './write/word-package.ts';
 
 const WORD_97 = 0xa5ec;
 const leastVersion = 192;

@@ -6,7 +6,7 @@ import { readSources } from '#charts/data/series-sources.ts';
 import { type ShownSources, shownSources } from '#charts/data/shown-sources.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
-import { ownPoints } from '#charts/edit/own-points.ts';
+import { ownPoints } from '#charts/edit/series/own-points.ts';
 import { first } from '#core/lossless/find.ts';
 import type { ChartBook, LinkedData } from './chart-host.ts';
 import { readyWorkbooks, workbookToEdit } from './ready-workbooks.ts';

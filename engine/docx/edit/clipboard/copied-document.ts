@@ -6,10 +6,10 @@ import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts'
 import { OfficePackage } from '#core/package/office-package.ts';
 import { type ResolvedRelationship, relationshipsPart } from '#core/package/relationships.ts';
 import { escapeXml } from '#core/xml/entities.ts';
+import { savedDrawingId } from '#docx/edit/clipboard/carried/carried-diagrams.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordSelection } from '#docx/edit/document/positions.ts';
 import { holdsSources } from '#docx/edit/references/citations/source-list.ts';
-import { savedDrawingId } from './carried-diagrams.ts';
 import { selectedBlocks } from './selected-blocks.ts';
 
 const SHARED = /\/(?:styles|numbering|theme|fontTable|footnotes|endnotes|comments|commentsExtended)$/;

@@ -4,7 +4,7 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
 import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
-import { resolveAll } from '#docx/edit/review/accept-reject.ts';
+import { resolveAll } from '#docx/edit/review/resolving/accept-reject.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';

@@ -3,7 +3,8 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, creator, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { renewIds } from '#docx/edit/clipboard/carried-parts.ts';
+import { renewIds } from '#docx/edit/clipboard/carried/carried-parts.ts';
+import { LetterIds } from '#docx/edit/merge/letters/letter-ids.ts';
 import { fieldRuns } from '#docx/edit/references/captions/insert-caption.ts';
 import { applySetup } from '#docx/edit/sections/page-setup.ts';
 import { copiedSection, writeSection } from '#docx/edit/sections/section-properties.ts';
@@ -14,7 +15,6 @@ import { textNodes } from '#docx/edit/text/run-text.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { type LabelSheet, labelSheets } from './label-sheets.ts';
-import { LetterIds } from './letter-ids.ts';
 
 /** What a label that goes on to the next recipient shows. */
 export const NEXT_RECORD = '«Next Record»';

@@ -5,16 +5,16 @@ import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
+import { fillFields } from '#docx/edit/merge/letters/fill-fields.ts';
+import { LetterIds } from '#docx/edit/merge/letters/letter-ids.ts';
+import { MergedHeaders, withoutInherited } from '#docx/edit/merge/letters/merged-headers.ts';
+import { MergedNotes } from '#docx/edit/merge/letters/merged-notes.ts';
+import { type Answers, type MergedRecord, writingOf } from '#docx/edit/merge/letters/merged-text.ts';
 import { blankHeader, type HeaderOrFooter } from '#docx/edit/sections/headers/edit-header.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { fillFields } from './fill-fields.ts';
-import { LetterIds } from './letter-ids.ts';
-import { MergedHeaders, withoutInherited } from './merged-headers.ts';
-import { MergedNotes } from './merged-notes.ts';
-import { type Answers, type MergedRecord, writingOf } from './merged-text.ts';
 import type { MergeCursor } from './recipients.ts';
 
 export interface MergeOptions {

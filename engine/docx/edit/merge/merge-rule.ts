@@ -1,11 +1,11 @@
 // Rules of a merge as fields, whose codes hold fields of their own.
 import { create } from '#core/lossless/edit.ts';
+import { mergedText, writingOf } from '#docx/edit/merge/letters/merged-text.ts';
 import { codeRuns, piecesIn } from '#docx/edit/references/fields/code-pieces.ts';
 import { markRun } from '#docx/edit/references/fields/write-result.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
-import { mergedText, writingOf } from './merged-text.ts';
 import { placeholderOf } from './preview-record.ts';
 import type { MergeCursor } from './recipients.ts';
 

@@ -4,6 +4,15 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import type { StoryName } from '#docx/edit/document/story-name.ts';
+import { unproofed } from '#docx/edit/merge/letters/fill-fields.ts';
+import { hasMergeFields } from '#docx/edit/merge/letters/merged-headers.ts';
+import {
+  inOwnLanguage,
+  inParagraph,
+  isMergeField,
+  mergedText,
+  writingOf,
+} from '#docx/edit/merge/letters/merged-text.ts';
 import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
 import { withResult } from '#docx/edit/references/fields/write-result.ts';
 import { endsHere } from '#docx/edit/references/links/link-fields.ts';
@@ -14,10 +23,7 @@ import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { fieldParts } from '#docx/read/fields/field-code.ts';
 import { tr } from '#types/tr.ts';
-import { unproofed } from './fill-fields.ts';
 import { NEXT_RECORD } from './labels.ts';
-import { hasMergeFields } from './merged-headers.ts';
-import { inOwnLanguage, inParagraph, isMergeField, mergedText, writingOf } from './merged-text.ts';
 import type { MergeCursor } from './recipients.ts';
 
 /** What stands for a field while no record is shown. */

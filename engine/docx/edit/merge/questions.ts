@@ -1,11 +1,11 @@
 // What the fields of a merge ask the person who runs it: once, or for each record.
 import { walk } from '#core/lossless/find.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { mergedCode, mergedText, writingOf } from '#docx/edit/merge/letters/merged-text.ts';
 import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
 import { flattenInline } from '#docx/edit/text/inline-items.ts';
 import type { FieldCodePiece } from '#docx/model/run.ts';
 import { fieldParts, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
-import { mergedCode, mergedText, writingOf } from './merged-text.ts';
 import { MergeCursor, type Recipients } from './recipients.ts';
 
 export interface Question {

@@ -3,7 +3,7 @@ import { attribute, attributeName, setAttribute } from '#core/lossless/attribute
 import { cloneTree, opened, remove, renamed } from '#core/lossless/edit.ts';
 import { elements, first, walk, walkShared } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { carryParts } from '#docx/edit/clipboard/carried-parts.ts';
+import { carryParts } from '#docx/edit/clipboard/carried/carried-parts.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';

@@ -9,7 +9,7 @@ import { listKinds } from '#docx/edit/lists/list-kinds.ts';
 import { mergeKinds } from '#docx/edit/merge/merge-kinds.ts';
 import { objectKinds } from '#docx/edit/objects/object-kinds.ts';
 import { referenceKinds } from '#docx/edit/references/reference-kinds.ts';
-import { protectionKinds } from '#docx/edit/review/protection-kinds.ts';
+import { protectionKinds } from '#docx/edit/review/protection/protection-kinds.ts';
 import { reviewKinds } from '#docx/edit/review/review-kinds.ts';
 import { sectionKinds } from '#docx/edit/sections/section-kinds.ts';
 import { styleKinds } from '#docx/edit/styles/style-kinds.ts';

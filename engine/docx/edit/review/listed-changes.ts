@@ -7,6 +7,7 @@ import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordSelection } from '#docx/edit/document/positions.ts';
 import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
+import { tableChangesFrom } from '#docx/edit/review/resolving/table-changes.ts';
 import { storyParts } from '#docx/edit/save/edited-parts.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
@@ -24,7 +25,6 @@ import {
   settingsAt,
   withNeighbors,
 } from './changed-items.ts';
-import { tableChangesFrom } from './table-changes.ts';
 import { hasTrackedMarkup, isRecord } from './tracked-markup.ts';
 
 /** Whether any story has a tracked change. */

@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { resolveAll, resolveSelected } from '#docx/edit/review/resolving/accept-reject.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
-import { resolveAll, resolveSelected } from './accept-reject.ts';
 import { markMove } from './mark-move.ts';
 
 const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };

@@ -6,12 +6,12 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
 import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import type { WordSelection } from '#docx/edit/document/positions.ts';
+import { resolveAll, resolveSelected } from '#docx/edit/review/resolving/accept-reject.ts';
 import { deleteSelection } from '#docx/edit/typing/delete-text.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { runRecord } from '#docx/editor/run-record.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
-import { resolveAll, resolveSelected } from './accept-reject.ts';
 
 const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
 const paragraph = (text: string, properties = '') =>

@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { caretAt } from '#docx/edit/document/positions.ts';
+import { resolveAll, resolveSelected, resolveTable } from '#docx/edit/review/resolving/accept-reject.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
-import { resolveAll, resolveSelected, resolveTable } from './accept-reject.ts';
 import { hasChanges, listedChanges } from './listed-changes.ts';
 import { changeHere, nextChangeAnywhere } from './next-change.ts';
 

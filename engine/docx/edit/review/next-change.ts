@@ -12,9 +12,9 @@ import {
   type WordSelection,
 } from '#docx/edit/document/positions.ts';
 import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
+import { tableChangesAt, tableChangesFrom } from '#docx/edit/review/resolving/table-changes.ts';
 import { authorOf, isBy, type Reviewers, settingsAt } from './changed-items.ts';
 import { changesOf, wholeParagraph } from './listed-changes.ts';
-import { tableChangesAt, tableChangesFrom } from './table-changes.ts';
 import { hasTrackedMarkup } from './tracked-markup.ts';
 
 export interface ChangePlace {

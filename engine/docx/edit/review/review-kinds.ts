@@ -9,8 +9,8 @@ import {
   requireString,
 } from '#core/checks/value-checks.ts';
 import { always, kind } from '#docx/edit/records/edit-kind.ts';
+import { type ReviewAction, resolveAll, resolveSelected } from '#docx/edit/review/resolving/accept-reject.ts';
 import { tr } from '#types/tr.ts';
-import { type ReviewAction, resolveAll, resolveSelected } from './accept-reject.ts';
 import { switchSetting, trackChanges } from './track-setting.ts';
 
 export const reviewKinds = {

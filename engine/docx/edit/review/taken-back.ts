@@ -5,10 +5,10 @@ import { elements, first, walk, walkShared } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { codeText } from '#docx/edit/references/fields/scan-fields.ts';
+import { resolveBlocks, tidyTables } from '#docx/edit/review/resolving/resolve-changes.ts';
+import { removeResolvedMoves } from '#docx/edit/review/resolving/resolved-moves.ts';
 import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts';
 import { authorOf } from './changed-items.ts';
-import { resolveBlocks, tidyTables } from './resolve-changes.ts';
-import { removeResolvedMoves } from './resolved-moves.ts';
 
 export type Reading = 'accepted' | 'rejected';
 

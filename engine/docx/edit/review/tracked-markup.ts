@@ -2,7 +2,7 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
-import { isControlRecord } from './control-changes.ts';
+import { isControlRecord } from '#docx/edit/review/resolving/control-changes.ts';
 
 /** Elements that record a change; their ids tell changes apart. */
 const RECORDS = new Set(

@@ -4,7 +4,7 @@ import { FoundBelow } from '#core/lossless/found-below.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
-import { savedDrawingId } from '#docx/edit/clipboard/carried-diagrams.ts';
+import { savedDrawingId } from '#docx/edit/clipboard/carried/carried-diagrams.ts';
 import { writtenPackage } from '#docx/edit/parts/word-prefix.ts';
 import { editedParts } from './edited-parts.ts';
 

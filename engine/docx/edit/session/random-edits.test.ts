@@ -11,7 +11,7 @@ import { alignment } from '#docx/edit/format/paragraph-changes.ts';
 import { bold, clearedLook } from '#docx/edit/format/run-changes.ts';
 import { moveLevels } from '#docx/edit/lists/list-levels.ts';
 import { toggleList } from '#docx/edit/lists/toggle-list.ts';
-import { resolveAll } from '#docx/edit/review/accept-reject.ts';
+import { resolveAll } from '#docx/edit/review/resolving/accept-reject.ts';
 import { insertBreak, insertSectionBreak } from '#docx/edit/sections/breaks.ts';
 import { applyStyle } from '#docx/edit/styles/apply-style.ts';
 import { outsideObjects } from '#docx/edit/text/object-spans.ts';

@@ -8,7 +8,7 @@ import { isTableAlone, pasteDocument, pasteTable } from '#docx/edit/clipboard/pa
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { formatText } from '#docx/edit/format/format-text.ts';
 import { bold } from '#docx/edit/format/run-changes.ts';
-import { resolveAll } from '#docx/edit/review/accept-reject.ts';
+import { resolveAll } from '#docx/edit/review/resolving/accept-reject.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { deleteSelection } from '#docx/edit/typing/delete-text.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';

@@ -7,8 +7,8 @@ import type { HostOptions } from '#xlsx/calculation/workbook-host.ts';
 import { Arr, type Scalar } from '#xlsx/formula/values/arr.ts';
 import { positionIn, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import type { CellGrid } from '#xlsx/model/cell-grid.ts';
-import { cellAt } from '#xlsx/model/moved-cells.ts';
+import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
+import { cellAt } from '#xlsx/model/cells/moved-cells.ts';
 import type { CellPlace, Workbook } from '#xlsx/model/workbook.ts';
 
 export interface StoredTable {

@@ -12,7 +12,7 @@ import {
 } from '#xlsx/model/address.ts';
 import { blankCell } from '#xlsx/model/blank-cell.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
-import type { CellGrid } from '#xlsx/model/cell-grid.ts';
+import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 
 /** The most cells that a formula may fill. */

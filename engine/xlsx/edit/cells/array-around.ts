@@ -1,7 +1,7 @@
 // The array or data table to which a cell belongs: its own, or that of another cell whose result it shows.
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import type { CellGrid } from '#xlsx/model/cell-grid.ts';
+import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 
 export interface ArrayAround {
   /** The cell with the formula or the settings of the data table. */

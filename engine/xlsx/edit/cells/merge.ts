@@ -5,7 +5,7 @@ import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangesMeet } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
-import { cellAt } from '#xlsx/model/moved-cells.ts';
+import { cellAt } from '#xlsx/model/cells/moved-cells.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { clearContents } from './enter.ts';
 import { formatRange } from './looks/format.ts';

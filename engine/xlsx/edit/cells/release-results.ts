@@ -2,7 +2,7 @@
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import type { CellGrid } from '#xlsx/model/cell-grid.ts';
+import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 
 /** Empties the cells beside a dynamic array's formula, unless `next`, which replaces it, fills the same ones. */

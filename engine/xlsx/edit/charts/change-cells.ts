@@ -3,7 +3,7 @@
 
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { CellsChange, NumberChange, SumsChange } from '#charts/edit/chart-edit.ts';
-import { pulledNumber } from '#charts/edit/typed-number.ts';
+import { pulledNumber } from '#charts/edit/series/typed-number.ts';
 import type { SourceCell } from '#charts/read/source-cells.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
 import { tr } from '#types/tr.ts';

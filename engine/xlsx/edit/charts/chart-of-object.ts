@@ -7,7 +7,7 @@ import type { SeriesSource } from '#charts/data/series-source.ts';
 import { readSources } from '#charts/data/series-sources.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { type ChartFacts, chartFacts } from '#charts/edit/facts/chart-facts.ts';
-import { inTypedSeries } from '#charts/edit/typed-number.ts';
+import { inTypedSeries } from '#charts/edit/series/typed-number.ts';
 import { cannotChange } from '#charts/stored/refused.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';

@@ -5,7 +5,7 @@ import type { SeriesSource } from '#charts/data/series-source.ts';
 import { readSources, seriesOf } from '#charts/data/series-sources.ts';
 import { paintSlices } from '#charts/design/new-slices.ts';
 import { isRound } from '#charts/design/recolor.ts';
-import { movePoints, ownPoints } from '#charts/edit/own-points.ts';
+import { movePoints, ownPoints } from '#charts/edit/series/own-points.ts';
 import type { SourceCell } from '#charts/read/source-cells.ts';
 import { first } from '#core/lossless/find.ts';
 import { referencedAreas } from '#xlsx/calculation/referenced-areas.ts';

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type StoredSeries, seriesOf } from '#charts/data/series-sources.ts';
-import { ownPoints } from '#charts/edit/own-points.ts';
+import { ownPoints } from '#charts/edit/series/own-points.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { sheetFile } from '#test-support/office-file.ts';

@@ -5,7 +5,7 @@ import { isExternalPrefix, prefixSheets } from '#xlsx/formula/language/sheet-pre
 import { type KnownThere, standsAlone } from '#xlsx/formula/parser/stands-alone.ts';
 import { commonRange, lastColumn, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import { CellGrid } from '#xlsx/model/cell-grid.ts';
+import { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
 import { changedSheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';

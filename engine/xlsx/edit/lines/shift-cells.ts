@@ -2,8 +2,8 @@
 import { type Shift, shiftRange, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
 import { cellAddress, lastColumn, lastRow, parseRange, type Range } from '#xlsx/model/address.ts';
 import type { Cell, DataTable } from '#xlsx/model/cell.ts';
-import type { CellGrid } from '#xlsx/model/cell-grid.ts';
-import { cellAt, movedCells, shiftedColumn } from '#xlsx/model/moved-cells.ts';
+import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
+import { cellAt, movedCells, shiftedColumn } from '#xlsx/model/cells/moved-cells.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 
 /** `formulaOf` gives a formula as it says the same after the shift. */

@@ -8,7 +8,7 @@ import { columnCharacters, digitWidth, sheetGeometry } from '#xlsx/grid/geometry
 import { sceneFont } from '#xlsx/grid/text/scene-font.ts';
 import type { Position, Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import type { CellGrid } from '#xlsx/model/cell-grid.ts';
+import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 
 /** Both paddings and the grid line, in pixels. */

@@ -7,7 +7,7 @@ import { renameBooks } from '#xlsx/formula/language/book-names.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { renameNameInFormula } from '#xlsx/formula/rewrite/rename-name.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import type { CellGrid } from '#xlsx/model/cell-grid.ts';
+import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import type { DefinedName } from '#xlsx/model/workbook.ts';
 import { elementChildren, rawChild, setChildren, setRawChild } from '#xlsx/raw-xml/element.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';

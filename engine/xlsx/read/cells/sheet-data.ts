@@ -2,8 +2,8 @@
 import type { Paced } from '#core/bytes/paced.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
-import { PackedKind } from '#xlsx/model/packed-cells.ts';
-import { PackedRows } from '#xlsx/model/packed-rows.ts';
+import { PackedKind } from '#xlsx/model/cells/packed-cells.ts';
+import { PackedRows } from '#xlsx/model/cells/packed-rows.ts';
 import { integerIn, numberIn, textIn } from './cell-bytes.ts';
 
 /** What a row's tag says beside its number. */

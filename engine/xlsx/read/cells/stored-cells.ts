@@ -4,7 +4,7 @@ import { serialFromIso } from '#formats/dates/iso.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { cellAddress, parseRange, type Range } from '#xlsx/model/address.ts';
 import type { ArrayFormula, Cell, CellValue, DataTable, TextRun, ValueType } from '#xlsx/model/cell.ts';
-import type { CellTables } from '#xlsx/model/cell-grid.ts';
+import type { CellTables } from '#xlsx/model/cells/cell-grid.ts';
 import { decodeXstring, type RunFonts, readTextItem } from './shared-strings.ts';
 import type { StoredCell, StoredFormula } from './sheet-data.ts';
 

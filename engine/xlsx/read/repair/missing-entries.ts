@@ -1,6 +1,6 @@
 // Sheets whose cells name a format or a text that the workbook lacks: other programs call such a file damaged, so that
 // the next save mends them.
-import type { CellTables } from '#xlsx/model/cell-grid.ts';
+import type { CellTables } from '#xlsx/model/cells/cell-grid.ts';
 
 /** How many entries there are: larger numbers in cells lead nowhere. */
 export interface EntryCounts {

@@ -1,7 +1,7 @@
 // Writes the changed cells of a row, from left to right.
 import { columnName, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import { PackedKind } from '#xlsx/model/packed-cells.ts';
+import { PackedKind } from '#xlsx/model/cells/packed-cells.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { rawChild, rawElement } from '#xlsx/raw-xml/element.ts';
 import { parseFragment } from '#xlsx/raw-xml/parse.ts';

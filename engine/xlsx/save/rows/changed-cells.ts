@@ -1,9 +1,9 @@
 // Which rows and cells of a sheet differ from what its part holds.
 import { lastRow } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import { CellGrid } from '#xlsx/model/cell-grid.ts';
+import { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
+import { movedCells } from '#xlsx/model/cells/moved-cells.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
-import { movedCells } from '#xlsx/model/moved-cells.ts';
 import type { LineShift, Sheet } from '#xlsx/model/sheet.ts';
 import type { MovedLines } from './moved-lines.ts';
 

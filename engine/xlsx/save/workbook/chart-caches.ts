@@ -2,7 +2,7 @@
 // since the last one reached; typing needn't wait for that.
 import { areasOf } from '#charts/data/area.ts';
 import { referencesIn, refreshCaches } from '#charts/data/caches.ts';
-import { renewPiledTexts } from '#charts/edit/piled-texts.ts';
+import { renewPiledTexts } from '#charts/edit/series/piled-texts.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';

@@ -2,7 +2,7 @@
 
 import { allowed } from '#legacy/shared/markup.ts';
 import type { Stories } from '#legacy/word/read/file-information.ts';
-import { attributes } from './markup.ts';
+import { attributes } from '#legacy/word/write/markup/markup.ts';
 import type { Writing } from './writing.ts';
 
 const mostLetters = 40;

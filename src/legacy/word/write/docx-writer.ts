@@ -1,13 +1,13 @@
 // Turns the stories of an old Word file into blocks: paragraphs, and tables around those that lie in their cells.
 import { MAX_DEPTH as MAX_TABLE_DEPTH } from '#legacy/shared/limits.ts';
 import type { WordDocument } from '#legacy/word/read/word-document.ts';
-import type { OldLists, Paragraph } from './old-numbering.ts';
-import { pPr } from './paragraph-properties.ts';
-import type { Part } from './part.ts';
+import { pPr } from '#legacy/word/write/markup/paragraph-properties.ts';
+import { type TableRow, tableXml } from '#legacy/word/write/markup/table-markup.ts';
+import type { OldLists, Paragraph } from '#legacy/word/write/parts/old-numbering.ts';
+import type { Part } from '#legacy/word/write/parts/part.ts';
 import type { NoteSign, RunWriter } from './run-writer.ts';
 import type { RevisionAttrs } from './runs.ts';
 import type { StoryMarks } from './story-marks.ts';
-import { type TableRow, tableXml } from './table-markup.ts';
 
 const PARAGRAPH_END = '\r';
 const CELL_END = '\x07';

@@ -11,11 +11,11 @@ import { MAX_DEPTH, MAX_SHAPES } from '#legacy/shared/limits.ts';
 import { emuPerTwip, readInlineObject } from '#legacy/word/read/inline-pictures.ts';
 import type { Chp } from '#legacy/word/read/properties/character-properties.ts';
 import type { WordDocument } from '#legacy/word/read/word-document.ts';
-import type { Part } from './part.ts';
-import { anchorXml, type DrawnObject, inlineXml } from './placement.ts';
+import { anchorXml, type DrawnObject, inlineXml } from '#legacy/word/write/markup/placement.ts';
+import { groupXml, shapeXml } from '#legacy/word/write/markup/shape-markup.ts';
+import { wordArtXml } from '#legacy/word/write/markup/word-art-markup.ts';
+import type { Part } from '#legacy/word/write/parts/part.ts';
 import type { Objects } from './run-writer.ts';
-import { groupXml, shapeXml } from './shape-markup.ts';
-import { wordArtXml } from './word-art-markup.ts';
 
 const PICTURE_FRAME = 75;
 const NEXT_BOX = 0x8a;

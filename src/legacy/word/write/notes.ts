@@ -2,7 +2,7 @@
 import { separatorKinds } from '#legacy/word/read/headers.ts';
 import type { Note } from '#legacy/word/read/notes.ts';
 import type { WordDocument } from '#legacy/word/read/word-document.ts';
-import { attributes } from './markup.ts';
+import { attributes } from '#legacy/word/write/markup/markup.ts';
 import { addPart, type Writing } from './writing.ts';
 
 /** Has the text refer to its notes. This goes before any story is written. */

@@ -5,10 +5,10 @@ import type { FormField } from '#legacy/word/read/form-fields.ts';
 import type { Chp } from '#legacy/word/read/properties/character-properties.ts';
 import { beforeWall } from '#legacy/word/read/properties/sprms.ts';
 import type { WordDocument } from '#legacy/word/read/word-document.ts';
-import { formFieldXml } from './form-field-markup.ts';
+import { formFieldXml } from '#legacy/word/write/markup/form-field-markup.ts';
+import { rPr } from '#legacy/word/write/markup/run-properties.ts';
+import type { Part } from '#legacy/word/write/parts/part.ts';
 import { OpenFields } from './open-fields.ts';
-import type { Part } from './part.ts';
-import { rPr } from './run-properties.ts';
 import { changeXml, type Look, type RevisionAttrs, Runs, revisionsOf } from './runs.ts';
 import type { StoryMarks } from './story-marks.ts';
 

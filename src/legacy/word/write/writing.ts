@@ -3,9 +3,9 @@ import type { StagedParts } from '#core/package/staged-parts.ts';
 import type { Media } from '#legacy/art/media.ts';
 import type { LeftOut } from '#legacy/shared/left-out.ts';
 import type { WordDocument } from '#legacy/word/read/word-document.ts';
+import { namespaces } from '#legacy/word/write/markup/markup.ts';
+import { Part } from '#legacy/word/write/parts/part.ts';
 import type { DocxWriter } from './docx-writer.ts';
-import { namespaces } from './markup.ts';
-import { Part } from './part.ts';
 import type { RunWriter } from './run-writer.ts';
 import type { StoryMarks } from './story-marks.ts';
 

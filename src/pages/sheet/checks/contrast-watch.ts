@@ -1,5 +1,5 @@
 // Looks for text that is hard to read while nothing else happens, so that the status bar can tell of it.
-import { inBackground } from '#pages/sheet/worker/session/staged-reading.ts';
+import { inBackground } from '#pages/sheet/worker/session/opening/staged-reading.ts';
 import { HardTextSearch } from '#xlsx/calculation/audit/accessibility.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 

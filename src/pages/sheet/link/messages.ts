@@ -5,7 +5,7 @@ import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
 import type { PointerAnswer, PointerAt } from '#pages/sheet/worker/pointer/tool.ts';
 import type { LinkedStep } from '#pages/sheet/worker/session/linked-step.ts';
 import type { OpenEntry } from '#pages/sheet/worker/session/open-entry.ts';
-import type { Preparation } from '#pages/sheet/worker/session/painted-ahead.ts';
+import type { Preparation } from '#pages/sheet/worker/session/opening/painted-ahead.ts';
 import type { PrintedNames } from '#pages/sheet/worker/session/printed-sheets.ts';
 import type { SessionWriting, WindowSize } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { SelectionStats, SheetState } from '#pages/sheet/worker/session/sheet-state.ts';

@@ -19,6 +19,7 @@ import { reshapedObject } from '#pages/shared/objects/place/object-outline.ts';
 import type { PointEditing } from '#pages/shared/objects/place/point-editing.ts';
 import { themeSlots } from '#pages/shared/pickers/theme-palette.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
+import { SheetPictures } from '#pages/sheet/objects/pictures/sheet-pictures.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import type { Moves } from '#shapes/place/frames.ts';
@@ -26,7 +27,6 @@ import { carriedFrame } from '#shapes/place/frames.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { tr } from '#types/tr.ts';
 import type { ObjectDuties } from '#xlsx/edit/objects/object-duties.ts';
-import { SheetPictures } from './sheet-pictures.ts';
 
 const known = new WeakMap<readonly string[], ColorsBySlot>();
 

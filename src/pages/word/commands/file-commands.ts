@@ -1,7 +1,7 @@
 // Other files and the document: text that comes from one, and the design that new documents take over.
 import { kestro } from '#bridge/kestro.ts';
 import { insertFile } from '#docx/edit/clipboard/insert-file.ts';
-import { protectionOf } from '#docx/edit/review/protection.ts';
+import { protectionOf } from '#docx/edit/review/protection/protection.ts';
 import { always, commandTable } from '#pages/shared/commands/command-table.ts';
 import { large } from '#pages/shared/commands/ribbon-controls.ts';
 import { openDocumentProperties } from '#pages/shared/dialogs/document-properties.ts';

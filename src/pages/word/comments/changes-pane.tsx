@@ -1,10 +1,10 @@
 // The pane that lists all tracked changes: a click leads to one, and each can be accepted or rejected there.
 import { memo, useEffect, useState } from 'react';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { type ReviewAction, resolveTable } from '#docx/edit/review/accept-reject.ts';
 import type { Reviewers } from '#docx/edit/review/changed-items.ts';
 import { type ChangeKind, type ListedChange, listedChanges } from '#docx/edit/review/listed-changes.ts';
-import { protectionOf } from '#docx/edit/review/protection.ts';
+import { protectionOf } from '#docx/edit/review/protection/protection.ts';
+import { type ReviewAction, resolveTable } from '#docx/edit/review/resolving/accept-reject.ts';
 import { shownDate } from '#pages/shared/comments/shown-date.ts';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';

@@ -1,7 +1,7 @@
 // What shows on the pages of places that are to be filled: grey fields, and the edges of content controls.
 import { type ControlInfo, controlInfo, controlsAt, inlineControls } from '#docx/edit/forms/controls.ts';
 import { formFields } from '#docx/edit/forms/form-fields.ts';
-import { shadesForms } from '#docx/edit/review/protection.ts';
+import { shadesForms } from '#docx/edit/review/protection/protection.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { boxesAt, selectionBoxes } from '#docx/layout/places/text-places.ts';
 import type { PageMark } from '#pages/word/pages/page-view.ts';

@@ -3,7 +3,7 @@ import type { WordEditingDocument } from '#docx/edit/document/editing-document.t
 import { caretAt, type WordPosition } from '#docx/edit/document/positions.ts';
 import { type ControlInfo, controlsAt, inlineControls } from '#docx/edit/forms/controls.ts';
 import { formFields } from '#docx/edit/forms/form-fields.ts';
-import { protectionOf } from '#docx/edit/review/protection.ts';
+import { protectionOf } from '#docx/edit/review/protection/protection.ts';
 
 export interface FormStop {
   readonly paragraph: number;

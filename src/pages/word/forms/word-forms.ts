@@ -5,7 +5,7 @@ import { isCaret, ordered, samePosition, type WordPosition } from '#docx/edit/do
 import { controlsAt, endsControl } from '#docx/edit/forms/controls.ts';
 import { formattedFieldAt, formFieldAt, leaveField } from '#docx/edit/forms/fill-in.ts';
 import { isInField } from '#docx/edit/forms/fill-text.ts';
-import { protectionOf } from '#docx/edit/review/protection.ts';
+import { protectionOf } from '#docx/edit/review/protection/protection.ts';
 import { isBehindPrompt } from '#docx/edit/typing/placeholders.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { openCalendar } from '#pages/shared/popups/popup-calendar.ts';

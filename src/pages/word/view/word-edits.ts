@@ -1,6 +1,6 @@
 // Runs edits on the open document, tracked where changes are, and says what F4 repeats.
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
-import { protectionOf } from '#docx/edit/review/protection.ts';
+import { protectionOf } from '#docx/edit/review/protection/protection.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { UnmarkedEditError } from '#docx/edit/review/unmarked-edit.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';

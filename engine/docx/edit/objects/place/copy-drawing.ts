@@ -3,7 +3,7 @@ import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { renewIds } from '#docx/edit/clipboard/carried-parts.ts';
+import { renewIds } from '#docx/edit/clipboard/carried/carried-parts.ts';
 import { unlinkTextBoxes } from '#docx/edit/clipboard/unlinked-boxes.ts';
 import { newDrawingId } from '#docx/edit/objects/drawing-ids.ts';
 import { type DrawingPlace, drawingsIn, isFloating } from '#docx/edit/objects/find-drawing.ts';

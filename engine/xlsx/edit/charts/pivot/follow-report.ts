@@ -5,7 +5,7 @@ import { writeCaches } from '#charts/data/caches.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { seriesOf, writeSources } from '#charts/data/series-sources.ts';
 import { followNumbers } from '#charts/design/follow-numbers.ts';
-import { movePoints } from '#charts/edit/own-points.ts';
+import { movePoints } from '#charts/edit/series/own-points.ts';
 import type { ReadCells, SourceCell } from '#charts/read/source-cells.ts';
 import { remove } from '#core/lossless/edit.ts';
 import { first, textContent } from '#core/lossless/find.ts';

@@ -12,7 +12,7 @@ import { type CellTest, conditionTest } from '#xlsx/filters/conditions.ts';
 import { sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { absoluteText, lastRow, type Range, rangesMeet } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
-import { cellAt } from '#xlsx/model/moved-cells.ts';
+import { cellAt } from '#xlsx/model/cells/moved-cells.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';

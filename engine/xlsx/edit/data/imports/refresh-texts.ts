@@ -9,7 +9,7 @@ import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
-import type { CellGrid } from '#xlsx/model/cell-grid.ts';
+import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { rawChild, rawChildren } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { cutText } from '#xlsx/text-files/cut-text.ts';

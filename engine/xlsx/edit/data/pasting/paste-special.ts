@@ -26,7 +26,7 @@ import { turnedFormula } from '#xlsx/formula/rewrite/turn-formula.ts';
 import { commonRange, type Position, type Range, rangesTouch } from '#xlsx/model/address.ts';
 import { blankCell, emptied, inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
-import { cellAt } from '#xlsx/model/moved-cells.ts';
+import { cellAt } from '#xlsx/model/cells/moved-cells.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';

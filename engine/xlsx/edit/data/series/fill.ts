@@ -14,7 +14,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { type Range, rangesTouch } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
-import { cellAt } from '#xlsx/model/moved-cells.ts';
+import { cellAt } from '#xlsx/model/cells/moved-cells.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { type FillWay, seriesOf } from './fill-series.ts';
 import { type FollowingLine, filledLines, joinedMoves } from './filled-lines.ts';

@@ -7,9 +7,9 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { formulaInRow, formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { cellAddress, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { type Cell, isPlainFormula } from '#xlsx/model/cell.ts';
-import { CellGrid } from '#xlsx/model/cell-grid.ts';
-import { cellAt } from '#xlsx/model/moved-cells.ts';
-import { PackedRows } from '#xlsx/model/packed-rows.ts';
+import { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
+import { cellAt } from '#xlsx/model/cells/moved-cells.ts';
+import { PackedRows } from '#xlsx/model/cells/packed-rows.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 
 /** Refuses guarded cells, and a part of an array formula. */

@@ -26,7 +26,7 @@ import { correctCommands } from '#pages/shared/typing/correct-command.ts';
 import { controlCommands } from '#pages/sheet/controls/control-commands.ts';
 import { formulaCommands, nameCommands } from '#pages/sheet/formulas/formula-commands.ts';
 import { noteCommands } from '#pages/sheet/notes/note-commands.ts';
-import { pictureCommands } from '#pages/sheet/objects/picture-commands.ts';
+import { pictureCommands } from '#pages/sheet/objects/pictures/picture-commands.ts';
 import { outlineCommands } from '#pages/sheet/outline/outline-commands.ts';
 import { newPivotCommands, pivotCommands } from '#pages/sheet/pivots/pivot-commands.ts';
 import { questionCommands } from '#pages/sheet/pivots/question-commands.ts';

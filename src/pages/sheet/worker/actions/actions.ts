@@ -7,9 +7,7 @@ import { insertEquation, writeEquation } from '#pages/sheet/equations/equation-a
 import { formulaActions } from '#pages/sheet/formulas/formula-actions.ts';
 import { linkActions } from '#pages/sheet/formulas/link-actions.ts';
 import { goToNote } from '#pages/sheet/notes/notes-state.ts';
-import { allPicturesActions } from '#pages/sheet/objects/all-pictures.ts';
-import { cellPictureActions } from '#pages/sheet/objects/cell-picture-actions.ts';
-import { chartActions } from '#pages/sheet/objects/chart-actions.ts';
+import { chartActions } from '#pages/sheet/objects/charts/chart-actions.ts';
 import { diagramActions } from '#pages/sheet/objects/diagram-actions.ts';
 import { insertPulled } from '#pages/sheet/objects/insert-pulled.ts';
 import {
@@ -40,7 +38,9 @@ import {
   typeText,
   ungroupSelected,
 } from '#pages/sheet/objects/object-actions.ts';
-import { selectedPicture, selectionAsPicture } from '#pages/sheet/objects/selected-picture.ts';
+import { allPicturesActions } from '#pages/sheet/objects/pictures/all-pictures.ts';
+import { cellPictureActions } from '#pages/sheet/objects/pictures/cell-picture-actions.ts';
+import { selectedPicture, selectionAsPicture } from '#pages/sheet/objects/pictures/selected-picture.ts';
 import { gridLines } from '#pages/sheet/objects/snap-to-grid.ts';
 import { changeGroups, placeSummaries, showDetail } from '#pages/sheet/outline/outline-actions.ts';
 import { pivotActions } from '#pages/sheet/pivots/pivot-actions.ts';

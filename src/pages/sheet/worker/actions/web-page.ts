@@ -1,5 +1,5 @@
 // The workbook as a web page, with what lies over its cells as pictures.
-import { pictureOf } from '#pages/sheet/objects/selected-picture.ts';
+import { pictureOf } from '#pages/sheet/objects/pictures/selected-picture.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { Box } from '#types/scene.ts';
 import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';

@@ -1,5 +1,5 @@
 // A sheet that is a single chart: shown whole, in the middle of the window.
-import { placeInWindow } from '#pages/sheet/objects/chart-in-hand.ts';
+import { placeInWindow } from '#pages/sheet/objects/charts/chart-in-hand.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';

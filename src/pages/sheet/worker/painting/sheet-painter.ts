@@ -1,6 +1,6 @@
 // Paints what the window of a session shows: cells, objects, marks and the signs beside them.
 import { activeArray } from '#pages/sheet/formulas/formula-state.ts';
-import { chartRanges } from '#pages/sheet/objects/chart-ranges.ts';
+import { chartRanges } from '#pages/sheet/objects/charts/chart-ranges.ts';
 import { paintSigns } from '#pages/sheet/outline/paint-signs.ts';
 import { printedMoment } from '#pages/sheet/worker/session/printed-sheets.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';

@@ -1,5 +1,5 @@
 // On a chart sheet, all that can be pressed is its chart, whose elements are chosen there.
-import { chartInHand } from '#pages/sheet/objects/chart-in-hand.ts';
+import { chartInHand } from '#pages/sheet/objects/charts/chart-in-hand.ts';
 import type { PointerAnswer, Tool } from './tool.ts';
 
 export const chartSheet: Tool = ({ session }) => {

@@ -1,7 +1,7 @@
 // What the pointer does on the grid: the first tool that finds something to take hold of has it.
 
 import { controlTool } from '#pages/sheet/controls/control-tool.ts';
-import { chartCorner } from '#pages/sheet/objects/chart-corner.ts';
+import { chartCorner } from '#pages/sheet/objects/charts/chart-corner.ts';
 import { chartFieldsTool } from '#pages/sheet/pivots/chart-fields-tool.ts';
 import { pivotButtonsTool } from '#pages/sheet/pivots/pivot-buttons-tool.ts';
 import { pivotFieldsTool } from '#pages/sheet/pivots/pivot-fields-tool.ts';

@@ -19,6 +19,15 @@ import { pickedText } from '#pages/sheet/worker/actions/typing.ts';
 import { SheetPainter } from '#pages/sheet/worker/painting/sheet-painter.ts';
 import { WorkerPictures } from '#pages/sheet/worker/painting/worker-pictures.ts';
 import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
+import { EarlyEntries } from '#pages/sheet/worker/session/opening/early-entries.ts';
+import { firstFaces } from '#pages/sheet/worker/session/opening/first-faces.ts';
+import { paintAhead } from '#pages/sheet/worker/session/opening/painted-ahead.ts';
+import {
+  inBackground,
+  type StagedReading,
+  stagedReading,
+} from '#pages/sheet/worker/session/opening/staged-reading.ts';
+import { workbookBudget } from '#pages/sheet/worker/session/opening/workbook-budget.ts';
 import { fontsChanged } from '#painting/fonts/display-families.ts';
 import { encodePdfSceneBatch } from '#painting/scene/scene-batch.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
@@ -36,21 +45,16 @@ import { xlsxOpenMode } from '#xlsx/read/opening/open-mode.ts';
 import { readWorkbook } from '#xlsx/read/workbook.ts';
 import { SaveAhead } from '#xlsx/save/save-ahead.ts';
 import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
-import { EarlyEntries } from './early-entries.ts';
-import { firstFaces } from './first-faces.ts';
 import { turnsBehindWork, turnsBesideFrames } from './frame-turns.ts';
 import { inLinkedStep } from './linked-step.ts';
 import { type Done, type LongWork, longWork } from './long-work.ts';
 import { type Busy, goesOn, nextInTurn, waits } from './message-order.ts';
 import { withOpenEntry } from './open-entry.ts';
-import { paintAhead } from './painted-ahead.ts';
 import { printJob } from './printed-sheets.ts';
 import { runAction } from './run-action.ts';
 import { sheetPlace } from './sheet-place.ts';
 import { type SessionWriting, SheetSession, type WindowSize } from './sheet-session.ts';
 import { selectionStats, sheetState } from './sheet-state.ts';
-import { inBackground, type StagedReading, stagedReading } from './staged-reading.ts';
-import { workbookBudget } from './workbook-budget.ts';
 
 export type Post = (message: FromWorker, moved?: Transferable[]) => void;
 

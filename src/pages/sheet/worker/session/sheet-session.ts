@@ -3,8 +3,8 @@
 
 import type { DocumentProperties } from '#core/document-properties/package-properties.ts';
 import { ContrastWatch } from '#pages/sheet/checks/contrast-watch.ts';
+import type { OuterChart } from '#pages/sheet/objects/charts/outer-chart.ts';
 import { ObjectSelection } from '#pages/sheet/objects/object-selection.ts';
-import type { OuterChart } from '#pages/sheet/objects/outer-chart.ts';
 import { outlineMargin } from '#pages/sheet/outline/group-signs.ts';
 import { maySelect } from '#pages/sheet/protection/may-select.ts';
 import { type Ground, withOpenCell } from '#pages/sheet/selection/moves.ts';

@@ -1,6 +1,6 @@
 // Show Markup: which changes pages show, whose, and how they are marked.
 
-import { protectionOf } from '#docx/edit/review/protection.ts';
+import { protectionOf } from '#docx/edit/review/protection/protection.ts';
 import { reviewersOf } from '#docx/edit/review/reviewers.ts';
 import { tracksFormatting, tracksMoves } from '#docx/edit/review/tracked-kinds.ts';
 import { defaultStyle, type MarkStyle, type MarkupOptions } from '#docx/views/markup-options.ts';

@@ -1,6 +1,6 @@
 // Restrict Editing: what others may do with the document, until somebody who knows the password ends it.
-import { asksPassword } from '#docx/edit/review/protect.ts';
-import { type Protection, protectionOf } from '#docx/edit/review/protection.ts';
+import { asksPassword } from '#docx/edit/review/protection/protect.ts';
+import { type Protection, protectionOf } from '#docx/edit/review/protection/protection.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { RibbonGroup } from '#pages/shared/commands/ribbon.ts';
 import { large } from '#pages/shared/commands/ribbon-controls.ts';

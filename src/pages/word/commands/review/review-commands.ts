@@ -1,10 +1,10 @@
 // Tracked changes: on and off, accepted and rejected, one after the other.
 
 import { caretAt } from '#docx/edit/document/positions.ts';
-import type { ReviewAction } from '#docx/edit/review/accept-reject.ts';
 import { hasChanges } from '#docx/edit/review/listed-changes.ts';
 import { changeHere, nextChangeAnywhere } from '#docx/edit/review/next-change.ts';
-import { protectionOf } from '#docx/edit/review/protection.ts';
+import { protectionOf } from '#docx/edit/review/protection/protection.ts';
+import type { ReviewAction } from '#docx/edit/review/resolving/accept-reject.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { always, type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';

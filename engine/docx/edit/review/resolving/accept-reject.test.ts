@@ -1,0 +1,328 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
+import { hasChanges, listedChanges } from '#docx/edit/review/listed-changes.ts';
+import { nextChange } from '#docx/edit/review/next-change.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
+import { runRecord } from '#docx/editor/run-record.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { resolveAll, resolveSelected } from './accept-reject.ts';
+
+const by = (id: number, author = 'Ann') => `w:id="${id}" w:author="${author}"`;
+const t = (text: string, look = '') => `<w:r>${look && `<w:rPr>${look}</w:rPr>`}<w:t>${text}</w:t></w:r>`;
+const gone = (text: string) => `<w:r><w:delText>${text}</w:delText></w:r>`;
+const p = (...content: string[]) => `<w:p>${content.join('')}</w:p>`;
+const mathNamespace = 'xmlns:m="http://schemas.openxmlformats.org/officeDocument/2006/math"';
+const mark = (kind: string) => `<w:pPr><w:rPr><w:${kind} ${by(5)}/></w:rPr></w:pPr>`;
+
+function resolved(body: string, command: WordCommand, selection: WordSelection = caretAt(0, 0)): string {
+  const session = new WordEditorSession(parseDocx(wordFile(body)));
+  session.select(selection);
+  session.run('Review', command);
+  const xml = new TextDecoder().decode(session.document.package.bytes('word/document.xml'));
+  return /<w:body>(.*)<\/w:body>/s.exec(xml)![1]!;
+}
+
+test('accepting keeps what was changed to, rejecting what it was before', () => {
+  const ins = (id: number, content: string) => `<w:ins ${by(id)}>${content}</w:ins>`;
+  const del = (id: number, content: string) => `<w:del ${by(id)}>${content}</w:del>`;
+  const moved = (to: string, id: number, content: string) =>
+    `<w:move${to}RangeStart ${by(id)} w:name="m"/><w:move${to} ${by(id + 2)}>${content}</w:move${to}><w:move${to}RangeEnd w:id="${id}"/>`;
+  const was = `<w:b/><w:rPrChange ${by(3)}><w:rPr><w:i/></w:rPr></w:rPrChange>`;
+  const row = (kind: string, text: string) =>
+    `<w:tr><w:trPr><w:${kind} ${by(6)}/></w:trPr><w:tc>${p(t(text))}</w:tc></w:tr>`;
+  const control = (content: string) => `<w:sdt><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
+  const link = (content: string) => `<w:hyperlink w:anchor="b">${content}</w:hyperlink>`;
+  const comment = '<w:r><w:commentReference w:id="9"/></w:r>';
+  const bookmarkStart = '<w:bookmarkStart w:id="9" w:name="b"/>';
+  const commentStart = '<w:commentRangeStart w:id="9"/>';
+  const commentEnd = `<w:commentRangeEnd w:id="9"/>${comment}`;
+  const bookmarkEnd = '<w:bookmarkEnd w:id="9"/>';
+  const plainRow = `<w:tr><w:tc>${p(t('y'))}</w:tc></w:tr>`;
+  const cases: [string, string, string, string][] = [
+    ['text', p(t('a'), ins(1, t('b')), del(2, gone('c'))), p(t('ab')), p(t('ac'))],
+    ['deleted insertions', p(ins(1, del(2, gone('x'))), t('a')), p(t('a')), p(t('a'))],
+    ['looks', p(t('a', was)), p(t('a', '<w:b/>')), p(t('a', '<w:i/>'))],
+    [
+      'a new end',
+      p(mark('ins'), t('a')) + p(t('b')),
+      p('<w:pPr></w:pPr>', t('a')) + p(t('b')),
+      p('<w:pPr></w:pPr>', t('ab')),
+    ],
+    [
+      'an end that went',
+      p(mark('del'), t('a')) + p(t('b')),
+      p('<w:pPr></w:pPr>', t('ab')),
+      p('<w:pPr></w:pPr>', t('a')) + p(t('b')),
+    ],
+    [
+      'an end that went before the end of a bookmark',
+      p(mark('del'), t('a')) + bookmarkEnd + p(t('b')),
+      p('<w:pPr></w:pPr>', t('a'), bookmarkEnd, t('b')),
+      p('<w:pPr></w:pPr>', t('a')) + bookmarkEnd + p(t('b')),
+    ],
+    [
+      'text in a control that fills a cell',
+      `<w:tbl><w:tr><w:tc>${control(p(ins(1, t('x'))))}</w:tc></w:tr></w:tbl>${p()}`,
+      `<w:tbl><w:tr><w:tc>${control(p(t('x')))}</w:tc></w:tr></w:tbl>${p()}`,
+      `<w:tbl><w:tr><w:tc>${control(p())}</w:tc></w:tr></w:tbl>${p()}`,
+    ],
+    [
+      'a bookmark that ends in text that went',
+      p(bookmarkStart, t('a'), del(1, gone('b') + bookmarkEnd), t('c')),
+      p(bookmarkStart, t('a'), bookmarkEnd, t('c')),
+      p(bookmarkStart, t('ab'), bookmarkEnd, t('c')),
+    ],
+    [
+      'the beginning of a comment that goes on',
+      p(commentStart, del(1, gone('a'))) + p(t('b'), commentEnd),
+      p(commentStart) + p(t('b'), commentEnd),
+      p(commentStart, t('a')) + p(t('b'), commentEnd),
+    ],
+    [
+      'several ends in a row',
+      p(t('first')) + p(mark('del'), del(1, gone('a'))) + p(mark('del'), del(2, gone('b'))) + p(t('c')),
+      p(t('first')) + p(t('c')),
+      p(t('first')) + p('<w:pPr></w:pPr>', t('a')) + p('<w:pPr></w:pPr>', t('b')) + p(t('c')),
+    ],
+    [
+      'text that was moved',
+      p(moved('From', 7, t('m')), t('a')) + p(t('b'), moved('To', 8, t('m'))),
+      p(t('a')) + p(t('bm')),
+      p(t('ma')) + p(t('b')),
+    ],
+    [
+      'rows',
+      `<w:tbl>${row('ins', 'x')}${plainRow}</w:tbl>${p()}`,
+      `<w:tbl><w:tr><w:trPr></w:trPr><w:tc>${p(t('x'))}</w:tc></w:tr>${plainRow}</w:tbl>${p()}`,
+      `<w:tbl>${plainRow}</w:tbl>${p()}`,
+    ],
+    [
+      'whole tables',
+      `<w:tbl>${row('del', 'x')}</w:tbl>${p()}`,
+      p(),
+      `<w:tbl><w:tr><w:trPr></w:trPr><w:tc>${p(t('x'))}</w:tc></w:tr></w:tbl>${p()}`,
+    ],
+    [
+      'a table between the halves of a paragraph',
+      `${p(mark('ins'), t('a'))}<w:tbl>${row('ins', 'x')}</w:tbl>${p(t('b'))}`,
+      `${p('<w:pPr></w:pPr>', t('a'))}<w:tbl><w:tr><w:trPr></w:trPr><w:tc>${p(t('x'))}</w:tc></w:tr></w:tbl>${p(t('b'))}`,
+      p('<w:pPr></w:pPr>', t('ab')),
+    ],
+    [
+      'a control with its text',
+      control(p(mark('ins'), ins(1, t('x')))) + p(t('a')),
+      control(p('<w:pPr></w:pPr>', t('x'))) + p(t('a')),
+      p(t('a')),
+    ],
+    [
+      'a control around text that was there',
+      `<w:customXmlInsRangeStart ${by(1)}/>${control(
+        `<w:customXmlInsRangeEnd w:id="1"/>${p(t('x'))}<w:customXmlInsRangeStart ${by(2)}/>`,
+      )}<w:customXmlInsRangeEnd w:id="2"/>${p()}`,
+      control(p(t('x'))) + p(),
+      p(t('x')) + p(),
+    ],
+    [
+      'text in a box',
+      p(
+        `<w:r><w:pict><v:textbox><w:txbxContent>${p(ins(1, t('x')))}</w:txbxContent></v:textbox></w:pict></w:r>`,
+      ),
+      p(`<w:r><w:pict><v:textbox><w:txbxContent>${p(t('x'))}</w:txbxContent></v:textbox></w:pict></w:r>`),
+      p(`<w:r><w:pict><v:textbox><w:txbxContent>${p()}</w:txbxContent></v:textbox></w:pict></w:r>`),
+    ],
+    [
+      'what a row has of its own',
+      `<w:tbl><w:tr><w:tblPrEx><w:jc w:val="end"/><w:tblPrExChange ${by(1)}><w:tblPrEx/></w:tblPrExChange></w:tblPrEx><w:tc>${p()}</w:tc></w:tr></w:tbl>${p()}`,
+      `<w:tbl><w:tr><w:tblPrEx><w:jc w:val="end"/></w:tblPrEx><w:tc>${p()}</w:tc></w:tr></w:tbl>${p()}`,
+      `<w:tbl><w:tr><w:tblPrEx></w:tblPrEx><w:tc>${p()}</w:tc></w:tr></w:tbl>${p()}`,
+    ],
+    [
+      'a control in a line with the text around it',
+      p(t('0'), del(1, gone('a')), control(del(2, gone('x')))) + p(control(ins(3, t('y'))), t('b')),
+      p(t('0')) + p(control(t('y')), t('b')),
+      p(t('0a'), control(t('x'))) + p(t('b')),
+    ],
+    [
+      'numbers, and cells that were joined',
+      `${p(`<w:pPr><w:numPr><w:numId w:val="1"/><w:ins ${by(1)}/></w:numPr></w:pPr>`)}<w:tbl><w:tr><w:tc><w:tcPr><w:cellMerge ${by(2)} w:vMerge="rest"/></w:tcPr>${p()}</w:tc></w:tr></w:tbl>${p()}`,
+      `${p('<w:pPr><w:numPr><w:numId w:val="1"/></w:numPr></w:pPr>')}<w:tbl><w:tr><w:tc><w:tcPr><w:vMerge w:val="restart"/></w:tcPr>${p()}</w:tc></w:tr></w:tbl>${p()}`,
+      `${p('<w:pPr></w:pPr>')}<w:tbl><w:tr><w:tc><w:tcPr></w:tcPr>${p()}</w:tc></w:tr></w:tbl>${p()}`,
+    ],
+    ['links without text', p(link(ins(1, t('x'))), t('a')), p(link(t('x')), t('a')), p(t('a'))],
+    [
+      'text with its comment',
+      p(
+        t('a'),
+        `<w:commentRangeStart w:id="9"/>`,
+        del(1, gone('x')),
+        `<w:commentRangeEnd w:id="9"/>`,
+        comment,
+      ),
+      p(t('a')),
+      p(t('a'), `<w:commentRangeStart w:id="9"/>`, t('x'), `<w:commentRangeEnd w:id="9"/>`, comment),
+    ],
+  ];
+  for (const [name, body, accepted, rejected] of cases) {
+    assert.equal(resolved(body, resolveAll('accept')), accepted, `accept ${name}`);
+    assert.equal(resolved(body, resolveAll('reject')), rejected, `reject ${name}`);
+  }
+});
+
+test('a control whose text alone was deleted asks for it again, and drawn outlines are no changes', () => {
+  const control = `<w:sdt><w:sdtPr><w:text/></w:sdtPr><w:sdtContent><w:del ${by(1)}>${gone('x')}</w:del></w:sdtContent></w:sdt>`;
+  const outline =
+    '<a:path xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"><a:moveTo><a:pt x="0" y="0"/></a:moveTo></a:path>';
+  const body = p(t('a'), control, `<w:r><w:drawing>${outline}</w:drawing></w:r>`);
+  const session = new WordEditorSession(parseDocx(wordFile(body)));
+  session.run('Accept', resolveAll('accept'));
+  assert.match(session.document.paragraphs[0]!.text, /^aClick or tap here/);
+  assert.equal(hasChanges(session.document.model), false);
+});
+
+test('all changes of the document can be accepted from within a text box', () => {
+  const inserted = p(`<w:ins ${by(1)}>${t('x')}</w:ins>`);
+  const box = (around: string) =>
+    `<${around}><w:pict><v:textbox xmlns:v="urn:schemas-microsoft-com:vml"><w:txbxContent>${inserted}</w:txbxContent></v:textbox></w:pict></${around}>`;
+  const both = `<mc:AlternateContent xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006">${box('mc:Choice')}${box('mc:Fallback')}</mc:AlternateContent>`;
+  const session = new WordEditorSession(parseDocx(wordFile(p(`<w:r>${both}</w:r>`) + inserted)));
+  session.openStory({ part: 'word/document.xml', address: 'body/0/r/0/txbx/0' });
+  session.run('Accept', resolveAll('accept'));
+  assert.doesNotMatch(
+    new TextDecoder().decode(session.document.package.bytes('word/document.xml')),
+    /<w:ins/,
+  );
+});
+
+test('a caret stands for its change, over all runs of it', () => {
+  const body = p(
+    `<w:ins ${by(1)}>${t('a')}</w:ins><w:ins ${by(2)}>${t('b', '<w:b/>')}</w:ins>`,
+    t('c'),
+    `<w:ins ${by(3)}>${t('d')}</w:ins>`,
+  );
+  assert.equal(
+    resolved(body, resolveSelected('reject'), caretAt(0, 1)),
+    p(t('c'), `<w:ins ${by(3)}>${t('d')}</w:ins>`),
+  );
+  const { document } = new WordEditorSession(parseDocx(wordFile(p() + body)));
+  const at = (from: number, to: number) => ({
+    anchor: { paragraph: 1, offset: from },
+    focus: { paragraph: 1, offset: to },
+  });
+  assert.deepEqual(nextChange(document, caretAt(0, 0), 1), at(0, 2));
+  assert.deepEqual(nextChange(document, at(0, 2), 1), at(3, 4));
+  assert.deepEqual(nextChange(document, caretAt(0, 0), -1), at(3, 4));
+});
+
+test('changes of other reviewers than the chosen ones stay, and are passed over', () => {
+  const ins = (id: number, author: string, text: string) => `<w:ins ${by(id, author)}>${t(text)}</w:ins>`;
+  const ended = `<w:pPr><w:rPr><w:ins ${by(5, 'Ben')}/></w:rPr></w:pPr>`;
+  const body = p(ins(1, 'Ann', 'a'), t('b'), ins(2, 'Ben', 'c')) + p(ended) + p();
+  assert.equal(resolved(body, resolveAll('reject', ['Ben'])), p(ins(1, 'Ann', 'a'), t('b')) + p());
+  const { document } = new WordEditorSession(parseDocx(wordFile(body)));
+  let selection: WordSelection = caretAt(0, 0);
+  const places = [1, 1, 1, -1].map(by => {
+    selection = nextChange(document, selection, by as 1 | -1, ['Ben'])!;
+    return [selection.anchor.paragraph, selection.anchor.offset];
+  });
+  // A paragraph's end is a change too; behind the last one comes the first.
+  assert.deepEqual(places, [
+    [0, 2],
+    [1, 0],
+    [0, 2],
+    [1, 0],
+  ]);
+});
+
+test('equations that changed and paragraphs that are set in another way are changes like others', () => {
+  const setting = (id: number) =>
+    `<w:pPr><w:jc w:val="end"/><w:pPrChange ${by(id)}><w:pPr/></w:pPrChange></w:pPr>`;
+  const equation = (content: string) => `<m:oMath ${mathNamespace}>${content}</m:oMath>`;
+  const body =
+    p(setting(1), t('ab')) +
+    p(t('c'), equation(`<m:r><w:ins ${by(2)}><m:t>x</m:t></w:ins></m:r>`)) +
+    p(setting(3));
+  const { document } = new WordEditorSession(parseDocx(wordFile(body)));
+  let selection: WordSelection = caretAt(0, 0);
+  const places = [1, 1, 1, 1].map(by => {
+    selection = nextChange(document, selection, by as 1)!;
+    const { anchor, focus } = selection;
+    return [anchor.paragraph, anchor.offset, focus.paragraph, focus.offset].join(' ');
+  });
+  assert.deepEqual(places, ['0 2 1 0', '1 1 1 2', '2 0 2 0', '0 2 1 0']);
+  const at = (paragraph: number, offset: number) => ({ paragraph, offset });
+  const accept = (anchor: [number, number], focus: [number, number]) =>
+    resolved(body, resolveSelected('accept'), { anchor: at(...anchor), focus: at(...focus) });
+  const set = '<w:pPr><w:jc w:val="end"/></w:pPr>';
+  assert.equal(accept([0, 2], [1, 0]), body.replace(setting(1), set));
+  assert.equal(accept([1, 1], [1, 2]), body.replace(/<w:ins [^>]*>(<m:t>x<.m:t>)<.w:ins>/, '$1'));
+  assert.equal(accept([2, 0], [2, 0]), body.replace(setting(3), set));
+});
+
+test('a new clause goes with the end of its paragraph, wherever somebody pressed Enter', () => {
+  const came = (text: string) => `<w:ins ${by(1)}>${t(text)}</w:ins>`;
+  const behind = p(mark('ins'), t('a')) + p(came('new')) + p(t('b'));
+  const before = p(t('a')) + p(mark('ins'), came('new')) + p(t('b'));
+  const whole = { anchor: caretAt(1, 0).anchor, focus: caretAt(1, 3).anchor };
+  for (const body of [behind, before])
+    for (const selection of [caretAt(1, 1), whole]) {
+      const left = resolved(body, resolveSelected('reject'), selection);
+      assert.equal(left.replace(/<w:pPr>.*?<\/w:pPr>/g, ''), p(t('a')) + p(t('b')), body);
+    }
+  const went = p(t('a')) + p(mark('del'), `<w:del ${by(1)}>${gone('x')}</w:del>`) + p(t('b'));
+  assert.equal(resolved(went, resolveSelected('accept'), caretAt(1, 1)), p(t('a')) + p(t('b')));
+});
+
+test('a deleted clause takes along its bookmark, and words that somebody else had replaced in it', () => {
+  const del = (author: string, content: string) => `<w:del ${by(1, author)}>${content}</w:del>`;
+  const ended = `<w:pPr><w:rPr><w:del ${by(5, 'Ben')}/></w:rPr></w:pPr>`;
+  const clause = [
+    del('Ben', `<w:bookmarkStart w:id="9" w:name="b"/>${gone('The ')}`),
+    del('Ann', gone('Supplier')),
+    `<w:ins ${by(2, 'Ann')}>${del('Ben', gone('Provider'))}</w:ins>`,
+    del('Ben', `${gone(' pays.')}<w:bookmarkEnd w:id="9"/>`),
+  ];
+  const body = p(ended, ...clause) + p(t('next'));
+  for (const reviewers of [['Ben'], undefined])
+    assert.equal(resolved(body, resolveAll('accept', reviewers)), p(t('next')));
+  // Somebody deleted only the end: what others did to the words before it is still to be judged.
+  const words = del('Ann', gone('old'));
+  assert.equal(
+    resolved(p(ended, words) + p(t('next')), resolveAll('accept', ['Ben'])).replace(/<w:pPr>.*?<.w:pPr>/, ''),
+    p(words, t('next')),
+  );
+});
+
+test('each change in an equation is one of its own, and is resolved alone', () => {
+  const signed = (name: string, author: string, text: string) =>
+    `<w:${name} w:id="1" w:author="${author}"><m:r><m:t>${text}</m:t></m:r></w:${name}>`;
+  const plain = '<m:r><m:t>=</m:t></m:r>';
+  const parts = [
+    signed('ins', 'Ann', 'x'),
+    signed('ins', 'Ann', 'y'),
+    plain,
+    signed('ins', 'Ann', 'z'),
+    signed('del', 'Bob', 'w'),
+  ];
+  const body = p(t('c'), `<m:oMath ${mathNamespace}>${parts.join('')}</m:oMath>`);
+  const listed = listedChanges(new WordEditorSession(parseDocx(wordFile(body))).document);
+  assert.deepEqual(
+    listed.map(({ kind, author, text }) => `${kind} ${author} ${text}`),
+    ['insertion Ann xy', 'insertion Ann z', 'deletion Bob w'],
+  );
+  const { selection, inside } = listed[2]!;
+  const left = resolved(body, resolveSelected('accept', undefined, inside), selection);
+  assert.equal(left, body.replace(parts[4]!, ''));
+});
+
+test('a look that is taken back while changes are tracked is no change', () => {
+  const session = new WordEditorSession(parseDocx(wordFile(p(t('abc')))));
+  const track = { author: 'Ann' };
+  const left = [true, false].map(bold => {
+    runRecord(session, { op: 'format_text', paragraph: 0, bold }, { track });
+    return listedChanges(session.document).length;
+  });
+  assert.deepEqual(left, [1, 0]);
+});

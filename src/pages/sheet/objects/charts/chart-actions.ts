@@ -1,0 +1,281 @@
+// What people do with the charts of a sheet, as the worker carries it out.
+
+import { type CarriedChart, carriedChart, chartForSheet } from '#charts/create/carried-chart.ts';
+import { refreshCaches } from '#charts/data/caches.ts';
+import { sourcesOfAreas } from '#charts/data/parted-range.ts';
+import type { SeriesSource } from '#charts/data/series-source.ts';
+import { type ShownSources, shownSources } from '#charts/data/shown-sources.ts';
+import { type ChartFormName, rangeUseOf } from '#charts/design/forms.ts';
+import type { ChartEdit } from '#charts/edit/chart-edit.ts';
+import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
+import { drawChart } from '#charts/paint-chart.ts';
+import { cloneTree } from '#core/lossless/edit.ts';
+import type { ShownPlaces } from '#pages/charts/chart-host.ts';
+import { insertNew, objectsOf, selectedObjects, selectObjects } from '#pages/sheet/objects/object-actions.ts';
+import { objectsState } from '#pages/sheet/objects/objects-state.ts';
+import { dataRegion } from '#pages/sheet/selection/moves.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { chartCells } from '#xlsx/drawings/chart-cells.ts';
+import { hostOfChart, readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
+import {
+  chartPartOf,
+  chartSources,
+  editCharts,
+  factsOfChart,
+  homeOfChart,
+  rootWithCells,
+} from '#xlsx/edit/charts/chart-of-object.ts';
+import { insertChart as insertIntoSheet, usualSize } from '#xlsx/edit/charts/insert-chart.ts';
+import { followedSeries, followSeries } from '#xlsx/edit/charts/outer-chart.ts';
+import { moveToOwnSheet } from '#xlsx/edit/charts/own-sheet.ts';
+import {
+  type CopiedObjects,
+  copiedObjects,
+  packObjects,
+  pasteObjects,
+} from '#xlsx/edit/objects/copy-objects.ts';
+import { deleteObjects } from '#xlsx/edit/objects/object-commands.ts';
+import { deleteSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { Range } from '#xlsx/model/address.ts';
+import { tableAt } from '#xlsx/model/sheet.ts';
+import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
+import { reportAt } from '#xlsx/pivots/reports.ts';
+import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
+import { chartInHand } from './chart-in-hand.ts';
+import type { OuterChart } from './outer-chart.ts';
+
+/** Of one cell, the list around it is meant; of a table, all but its totals, beside which nothing else would show. */
+function rangesToShow({ selection, ground, book }: SheetSession): readonly Range[] {
+  const { ranges } = selection;
+  const [range] = ranges;
+  const isCell = ranges.length === 1 && range!.top === range!.bottom && range!.left === range!.right;
+  if (!isCell) return ranges;
+  const { row, column } = selection.active;
+  // The chart shows all of the PivotTable that the cell belongs to.
+  if (reportAt(book, ground.sheet, row, column)) return ranges;
+  const table = tableAt(ground.sheet, row, column);
+  if (!table) return [dataRegion(ground, selection.active)];
+  return [{ ...table.range, bottom: table.range.bottom - table.totalsRows }];
+}
+
+/** Far enough to see and reach what lies below, in points. */
+const stepAside = 18;
+
+/** In the middle of what the window shows, a step aside from each object that was put there before. */
+function insertChart(session: SheetSession, form: ChartFormName): void {
+  const { editor, sheet } = session;
+  const { view } = objectsState(session, session.window());
+  const middle = (start: number, length: number, size: number) => Math.max(start + length / 2 - size / 2, 0);
+  let x = middle(view.x, view.width, usualSize.width);
+  let y = middle(view.y, view.height, usualSize.height);
+  const others = objectsOf(session).map(({ box }) => box);
+  while (others.some(other => Math.hypot(other.x - x, other.y - y) < stepAside / 2)) {
+    x += stepAside;
+    y += stepAside;
+  }
+  const box = { x, y, ...usualSize };
+  const geometry = printedGeometry(session.geometry(sheet));
+  selectObjects(session, [
+    insertIntoSheet(editor, sheet, { form, ranges: rangesToShow(session), box }, geometry),
+  ]);
+}
+
+/** On a sheet of its own. */
+function insertChartSheet(session: SheetSession, form: ChartFormName): void {
+  const name = tr('Insert Chart');
+  session.editor.transact(name, () => {
+    insertChart(session, form);
+    moveChart(session, name, 'new');
+  });
+}
+
+function editChart(session: SheetSession, name: string, change: ChartEdit): void {
+  const chart = chartInHand(session);
+  const [sheet, ids] = chart
+    ? [chart.sheet, [chart.id]]
+    : [session.sheet, selectedObjects(session).map(({ id }) => id)];
+  editCharts(session.editor, sheet, ids, change, name);
+}
+
+function sourcesOfChart(session: SheetSession, after?: ChartEdit): ShownSources {
+  const chart = chartInHand(session);
+  if (!chart) return { sources: [], names: [] };
+  const { sheet, id } = chart;
+  const editor = new WorkbookEditor(session.book);
+  if (after) editCharts(editor, sheet, [id], after);
+  const root = cloneTree(rootWithCells(editor.book, sheet, id)!);
+  // What the part keeps of names may be older than their cells.
+  refreshCaches(root, chartCells(editor.book, { home: homeOfChart(editor.book, sheet) }));
+  return shownSources(root);
+}
+
+function frameOuterChart(session: SheetSession, chart: OuterChart): void {
+  session.outerChart = chart;
+  followSeries(session.editor, chart);
+  session.options.changed();
+}
+
+/**
+ * What the chart around the workbook has to hear of its series, as of that generation: none where their cells are where they
+ * were. It is taken for told then. Nothing when more was done meanwhile.
+ */
+function takeMovedSeries(
+  session: SheetSession,
+  generation: number,
+): { readonly series?: readonly SeriesSource[] } | undefined {
+  if (session.generation !== generation) return undefined;
+  const { outerChart: chart, book } = session;
+  const series = chart && followedSeries(book, chart);
+  if (!series) return {};
+  const ownPoints = series.map(
+    ({ from, points }) => points?.map(([, is]) => is) ?? chart.ownPoints?.[from!] ?? [],
+  );
+  const sources = series.map(({ points: _, ...source }, from) => ({ ...source, from }));
+  frameOuterChart(session, { ...chart, sources, ownPoints });
+  return { series };
+}
+
+/** Drawn once more, as the window shows it. */
+function placesOfChart(session: SheetSession): ShownPlaces | undefined {
+  const { book, options } = session;
+  const shown = chartInHand(session);
+  const part = shown && chartPartOf(book, shown.sheet, shown.id);
+  const read = part ? readSheetChart(book, homeOfChart(book, shown.sheet), part) : undefined;
+  if (!read?.chart) return undefined;
+  const { width, height } = shown!.box;
+  const host = hostOfChart(book, part!, read, { measure: options.measure, source: { part: '' } });
+  return { places: drawChart(read.chart, { x: 0, y: 0, width, height }, host).places, width, height };
+}
+
+/** For documents of other kinds: with the cells that it shows, and no others. */
+function carryChart(session: SheetSession): CarriedChart | undefined {
+  const { book, names } = session;
+  const chart = chartInHand(session);
+  const root = chart && rootWithCells(book, chart.sheet, chart.id);
+  if (!root) return undefined;
+  const home = homeOfChart(book, chart.sheet);
+  const carried = carriedChart(root, chart.box, chartCells(book, { home }));
+  const { colors } = readSheetChart(book, home, chartPartOf(book, chart.sheet, chart.id)!);
+  return { ...carried, colors, ...(names.path && { file: names.path }) };
+}
+
+function pasteChart(session: SheetSession, chart: CarriedChart): void {
+  const { width, height } = chart;
+  const object = { kind: 'chart', label: tr('Chart'), chart: chartForSheet(chart) } as const;
+  insertNew(session, tr('Paste'), object, { width, height });
+}
+
+/** The copied cells become further series of the selected chart. */
+function pasteIntoChart(session: SheetSession): void {
+  const { book, copied, editor } = session;
+  const chart = chartInHand(session);
+  const home = copied && book.sheets.find(({ id }) => id === copied.sheet);
+  if (!chart || !home) return;
+  const known = chartSources(book, chart.sheet, chart.id).map((source, from) => ({ ...source, from }));
+  const cells = chartCells(book, { home });
+  const names = known[0]?.categories;
+  const { form, isNewer } = factsOfChart(book, chart.sheet, chart.id) ?? {};
+  // Of the younger kinds, all others show one series alone.
+  if (isNewer && form !== 'boxWhisker')
+    throw new UserFacingError(tr('The copied cells can’t be added to this chart.'));
+  const areas = copied.ranges.map(range => ({ ...range, sheet: home.name }));
+  const added = sourcesOfAreas(areas, cells, form && rangeUseOf(form)).map(source => ({
+    ...(names !== undefined && { categories: names }),
+    ...source,
+  }));
+  const hasNumbers = added.some(({ values }) =>
+    cells(values.slice(1))?.some(({ value }) => typeof value === 'number'),
+  );
+  if (!hasNumbers) throw new UserFacingError(tr('The copied cells have no data to plot.'));
+  editCharts(editor, chart.sheet, [chart.id], { series: [...known, ...added] }, tr('Paste'));
+}
+
+/** To another sheet, at the same place there, or to a new one that shows nothing else. */
+function moveChart(session: SheetSession, name: string, to: number | 'new'): void {
+  if (session.chart) {
+    moveFromOwnSheet(session, name, session.chart, to);
+    return;
+  }
+  const { editor, sheet } = session;
+  const objects = selectedObjects(session);
+  if (to === 'new') {
+    const [chart] = objects;
+    if (chart) moveToOwnSheet(editor, sheet, chart.id);
+    session.showSheet(editor.book.activeSheet);
+    return;
+  }
+  const copied = copiedObjects(editor, sheet, objects);
+  let ids: readonly string[] = [];
+  editor.transact(name, () => {
+    deleteObjects(
+      editor,
+      sheet,
+      objects.map(({ id }) => id),
+    );
+    const geometry = printedGeometry(session.geometry(editor.sheet(to)));
+    ids = pasteObjects(editor, to, name, copied, { x: 0, y: 0 }, geometry);
+  });
+  session.showSheet(to);
+  selectObjects(session, ids);
+}
+
+/** As it stands among cells. */
+function chartOfOwnSheet(session: SheetSession, sheet: OtherSheet): CopiedObjects | undefined {
+  const chart = chartInHand(session);
+  const box = { x: 40, y: 40, ...usualSize };
+  return chart && copiedObjects(session.editor, sheet, [{ ...chart, box }]);
+}
+
+/** For the clipboard, from the chart sheet in front. */
+function copyShownChart(session: SheetSession): { readonly bytes: Uint8Array } | undefined {
+  const copied = session.chart && chartOfOwnSheet(session, session.chart);
+  return copied && { bytes: packObjects(copied) };
+}
+
+/** The sheet that showed it alone goes. */
+function moveFromOwnSheet(session: SheetSession, name: string, from: OtherSheet, to: number | 'new'): void {
+  const copied = chartOfOwnSheet(session, from);
+  if (!copied || to === 'new') return;
+  const { editor } = session;
+  let ids: readonly string[] = [];
+  editor.transact(name, () => {
+    const geometry = printedGeometry(session.geometry(editor.sheet(to)));
+    ids = pasteObjects(editor, to, name, copied, { x: 0, y: 0 }, geometry);
+    deleteSheet(editor, from);
+  });
+  session.showSheet(to);
+  selectObjects(session, ids);
+}
+
+export const chartActions = {
+  copyShownChart,
+  moveChart,
+  carryChart,
+  pasteChart,
+  pasteIntoChart,
+  insertChart,
+  insertChartSheet,
+  editChart,
+  sourcesOfChart,
+  frameOuterChart,
+  takeMovedSeries,
+  placesOfChart,
+};
+
+const known = new WeakMap<Workbook, Map<string, ChartFacts | undefined>>();
+
+/** Of the only selected object, where that is a chart; found once for each version of the workbook. */
+export function selectedChart(session: SheetSession): ChartFacts | undefined {
+  const chart = chartInHand(session);
+  if (!chart) return undefined;
+  const { book } = session;
+  const { sheet, id } = chart;
+  const key = `${sheet.id} ${id}`;
+  let facts = known.get(book);
+  if (!facts) known.set(book, (facts = new Map()));
+  if (!facts.has(key)) facts.set(key, factsOfChart(book, sheet, id));
+  return facts.get(key);
+}
