@@ -149,7 +149,8 @@ test('work that can’t be kept against a crash is told, until it can', { skip }
   await bar.waitFor();
   assert.equal(await page.getByText('ENOSPC').count(), 0);
   await keep(true);
-  await bar.waitFor({ state: 'detached' });
+  // It tries again after twenty seconds.
+  await bar.waitFor({ state: 'detached', timeout: 90_000 });
 });
 
 test('a question keeps the keyboard until it is answered', { skip }, async () => {
