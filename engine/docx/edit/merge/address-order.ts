@@ -1,5 +1,5 @@
 // Where a letter goes decides whether the postal code stands before the town or behind it.
-import { languageNumbered } from '#docx/read/fields/language-numbers.ts';
+import { languageNumbered } from '#formats/locale/language-ids.ts';
 
 const CODE_FIRST = new Set(
   'AT BE BG CH CZ DE DK EE ES FI FR GR HR HU IS IT LI LT LU MX NL NO PL PT RO RS SE SI SK TR'.split(' '),
@@ -30,7 +30,8 @@ const nameOf = (region: string, language: string) =>
 /** Whether an address has its code first: by its country, or else by the number of a language. */
 export function hasCodeFirst(country: string, language = '1033'): boolean {
   const region =
-    countryNames().get(country.trim().toLowerCase()) ?? regionOf(languageNumbered(language) ?? 'en-US');
+    countryNames().get(country.trim().toLowerCase()) ??
+    regionOf(languageNumbered(Number(language)) ?? 'en-US');
   return CODE_FIRST.has(region);
 }
 

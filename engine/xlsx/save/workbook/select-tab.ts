@@ -1,8 +1,8 @@
 // Which sheets are selected. A sheet in front beside another selected one would be grouped with it, and typing would
 // change both.
-import { joinedBytes, SplicedBytes } from '#core/bytes/spliced-bytes.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
+import { changeHead } from './change-head.ts';
 import { tabsOf } from './write-workbook.ts';
 
 const view = /<(?:[\w.-]+:)?sheetView(?=[\s/>])[^<>]*>/g;
@@ -18,25 +18,13 @@ export function selectFrontTab(parts: WorkbookParts, book: Workbook): void {
 }
 
 function selectTab(parts: WorkbookParts, part: string, select: boolean): void {
-  // The head ends where a tag begins, so that no character is cut.
-  const bytes = parts.head(part, headBytes);
-  const length = bytes.lastIndexOf(60);
-  const head = new TextDecoder().decode(bytes.subarray(0, length));
   let views = 0;
-  const changed = head.replace(view, tag => {
-    const wanted = select && views++ === 0;
-    if (isOn.test(tag) === wanted) return tag;
-    const plain = tag.replace(selected, '');
-    return wanted ? plain.replace(/\s*\/?>$/, end => ` tabSelected="1"${end}`) : plain;
-  });
-  if (changed === head) return;
-  const written = new TextEncoder().encode(changed);
-  const source = joinedBytes(parts.bytes(part));
-  parts.take(
-    part,
-    new SplicedBytes([
-      { source: written, start: 0, end: written.length },
-      { source, start: length, end: source.length },
-    ]),
+  changeHead(parts, part, headBytes, head =>
+    head.replace(view, tag => {
+      const wanted = select && views++ === 0;
+      if (isOn.test(tag) === wanted) return tag;
+      const plain = tag.replace(selected, '');
+      return wanted ? plain.replace(/\s*\/?>$/, end => ` tabSelected="1"${end}`) : plain;
+    }),
   );
 }

@@ -1,6 +1,7 @@
 // The languages of texts, which lists beside the looks of letters name.
+
+import { languageNumbered } from '#formats/locale/language-ids.ts';
 import { tried, u32 } from '#legacy/shared/bytes.ts';
-import { languageTag } from '#legacy/shared/languages.ts';
 import { StatedProperties } from './stated-properties.ts';
 
 interface LanguageAt {
@@ -21,7 +22,7 @@ export function readLanguage(data: Uint8Array, start: number): LanguageAt {
   const stored = new StatedProperties(data, start);
   stored.word(0);
   const code = stored.word(LANGUAGE);
-  const language = code === undefined ? undefined : languageTag(code);
+  const language = code === undefined ? undefined : languageNumbered(code);
   for (const bit of [2, 6]) stored.word(bit);
   stored.value(5, 4, u32);
   if (stored.has(TAGS)) stored.at += 4 + u32(data, stored.at) * 4;

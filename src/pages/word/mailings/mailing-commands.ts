@@ -4,7 +4,7 @@ import { envelopeSizes, labelSheets } from '#docx/edit/merge/label-sheets.ts';
 import { insertMergeRule } from '#docx/edit/merge/merge-rule.ts';
 import { placeholderOf } from '#docx/edit/merge/preview-record.ts';
 import { insertField } from '#docx/edit/references/fields/insert-field.ts';
-import { languageNumber } from '#docx/read/fields/language-numbers.ts';
+import { languageNumber } from '#formats/locale/language-ids.ts';
 import { usesLetterPaper } from '#formats/locale/paper.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';

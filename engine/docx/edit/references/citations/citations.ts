@@ -13,7 +13,7 @@ import { flattenInline, type InlineItem, paragraphText, positioned } from '#docx
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { argument, fieldTokens } from '#docx/read/fields/field-code.ts';
-import { languageNumber, languageNumbered } from '#docx/read/fields/language-numbers.ts';
+import { languageNumber, languageNumbered } from '#formats/locale/language-ids.ts';
 import { citationStyle } from './citation-languages.ts';
 import { type CitationStyle, citationStyles } from './citation-styles.ts';
 import { citedTags, citingItems, holdersIn, inputsIn, isCitation } from './cited-sources.ts';
@@ -60,7 +60,7 @@ function inOrder(document: WordEditingDocument): readonly BibliographySource[] {
 
 /** That which a field names by its number, or that of the whole text. */
 const languageOf = ({ model }: WordEditingDocument, number: string | undefined): string | undefined =>
-  (number && languageNumbered(number)) ?? model.defaultLanguage;
+  (number && languageNumbered(Number(number))) ?? model.defaultLanguage;
 
 /** Writes all citations of the story anew, in the document's style. */
 export const updateCitations: WordCommand = edit => {

@@ -1,6 +1,7 @@
 // How letters look: the changes of a list put into a record of what today's markup writes.
+
+import { languageNumbered } from '#formats/locale/language-ids.ts';
 import { tried, u8, u16, u32 } from '#legacy/shared/bytes.ts';
-import { languageTag } from '#legacy/shared/languages.ts';
 import {
   type Border,
   border80,
@@ -157,7 +158,7 @@ const table =
   };
 
 const font = (sprm: Sprm, { fonts }: Reading) => fonts[wordOf(sprm) ?? -1];
-const language = (sprm: Sprm) => languageTag(wordOf(sprm) ?? 0);
+const language = (sprm: Sprm) => languageNumbered(wordOf(sprm) ?? 0);
 
 const underlines: Readonly<Record<number, string>> = {
   1: 'single',

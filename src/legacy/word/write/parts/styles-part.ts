@@ -1,6 +1,6 @@
 // The styles of the new document: those of the old one, over what old documents have when nothing is stated.
 import { escapeXml } from '#core/xml/entities.ts';
-import { languageTag } from '#legacy/shared/languages.ts';
+import { languageNumbered } from '#formats/locale/language-ids.ts';
 import { applyChp } from '#legacy/word/read/properties/character-properties.ts';
 import { sprms } from '#legacy/word/read/properties/sprms.ts';
 import { applyTap, type Tap } from '#legacy/word/read/properties/table-properties.ts';
@@ -26,7 +26,7 @@ function defaults(doc: WordDocument): string {
   const size = valued('sz', usualSize) + valued('szCs', usualSize);
   const fonts = `<w:rFonts${attributes({ ascii, hAnsi, eastAsia, cs: usualFont })}/>`;
   const language = listed('lang', {
-    val: languageTag(doc.language) ?? 'en-US',
+    val: languageNumbered(doc.language) ?? 'en-US',
     eastAsia: 'en-US',
     bidi: 'ar-SA',
   });
