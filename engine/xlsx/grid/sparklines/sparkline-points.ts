@@ -1,8 +1,8 @@
 // The numbers of a sparkline: where they stand along it, and between which limits.
-import { commonRange, lastColumn } from '#xlsx/model/address.ts';
+import { namedCells } from '#xlsx/calculation/referenced-areas.ts';
+import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import { type Sheet, sheetRowHidden } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { referencedRange } from '#xlsx/read/referenced-range.ts';
 import type { SparklineGroup } from './sparkline-group.ts';
 
 export interface SparklinePoint {
@@ -14,13 +14,12 @@ export interface SparklinePoint {
 
 type Values = readonly (number | undefined)[];
 
-/** In reading order. Whole rows and columns are cut to what the sheet uses. */
+/** In reading order. Only whole rows and columns are cut to what the sheet uses: months to come keep their room. */
 function valuesOf(book: Workbook, home: Sheet, reference: string, showsHidden: boolean): Values {
-  const found = referencedRange(book, home, reference);
+  const found = namedCells(book, home, reference);
   if (!found) return [];
   const { sheet, range } = found;
-  const area = commonRange(range, { top: 1, left: 1, bottom: sheet.cells.rowsEnd, right: lastColumn });
-  if (!area) return [];
+  const area = usedPart(sheet, range);
   const width = area.right - area.left + 1;
   const values: (number | undefined)[] = new Array((area.bottom - area.top + 1) * width).fill(undefined);
   sheet.cells.forEachValue(area, (row, column, value) => {
@@ -31,6 +30,17 @@ function valuesOf(book: Workbook, home: Sheet, reference: string, showsHidden: b
     const [row, column] = [area.top + Math.floor(at / width), area.left + (at % width)];
     return !sheetRowHidden(sheet, row) && !sheet.hiddenColumns.has(column);
   });
+}
+
+function usedPart(sheet: Sheet, range: Range): Range {
+  const [isTall, isWide] = [range.bottom === lastRow, range.right === lastColumn];
+  if (!isTall && !isWide) return range;
+  const { rows, columns } = sheet.cells.usedBounds();
+  return {
+    ...range,
+    ...(isTall && { bottom: Math.max(rows, range.top) }),
+    ...(isWide && { right: Math.max(columns, range.left) }),
+  };
 }
 
 /** From left to right; none where no cell holds a number. */

@@ -15,14 +15,15 @@ interface Placed {
 
 /** Nothing for a sheet without sparklines. */
 export function sparklines(book: Workbook, sheet: Sheet): Decorator | undefined {
+  const groups = sparklineGroups(book, sheet);
+  if (groups.length === 0) return undefined;
   const places = new Map<string, Placed>();
-  for (const group of sparklineGroups(book, sheet)) {
+  for (const group of groups) {
     const all = group.sparklines.map(({ source }) => sparklinePoints(book, sheet, group, source));
     group.sparklines.forEach(({ row, column }, at) => {
       if (all[at]!.length > 0) places.set(`${row},${column}`, { group, points: all[at]!, all });
     });
   }
-  if (places.size === 0) return undefined;
   return ({ scale }, row, column, box) => {
     const found = places.get(`${row},${column}`);
     if (!found) return [];
