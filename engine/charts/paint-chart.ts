@@ -22,7 +22,7 @@ import { paintSecondPie } from './marks/round/second-pie.ts';
 import { paintBubbles, paintScatter } from './marks/scatter.ts';
 import type { Chart, ChartDrawing, ChartGroup, ChartKind } from './model/chart.ts';
 import type { ChartTitle } from './model/looks.ts';
-import type { ChartPlaces } from './model/places.ts';
+import type { ChartPlaces, ElementName } from './model/places.ts';
 import { paintBoxes } from './newer/boxes.ts';
 import { paintFunnel } from './newer/funnel.ts';
 import { paintMap } from './newer/map/paint-map.ts';
@@ -51,7 +51,15 @@ export interface ChartHost {
   /** The fields behind a PivotChart. */
   readonly fields?: ChartFields;
   /** Draws the shapes that lie over the chart. */
-  readonly drawingOf?: (drawing: ChartDrawing, box: Box) => readonly Primitive[];
+  readonly drawingOf?: (drawing: ChartDrawing, box: Box) => readonly DrawnShape[];
+}
+
+/** A shape that lies over a chart. */
+export interface DrawnShape {
+  readonly element: ElementName;
+  /** Between its corners, whatever it shows there. */
+  readonly box: Box;
+  readonly primitives: readonly Primitive[];
 }
 
 export interface DrawnChart {
@@ -111,7 +119,7 @@ export function drawChart(chart: Chart, box: Box, page: ChartHost): DrawnChart {
       brush,
     );
   const over = chart.drawing && host.drawingOf?.(chart.drawing, box);
-  if (over) brush.add(over);
+  for (const { element, box: own, primitives } of over ?? []) brush.add(element, own, primitives);
   return brush;
 }
 

@@ -99,14 +99,15 @@ export class ChartBrush {
     this.#clip = outer;
   }
 
-  /** What others painted, whose sources tell their elements. */
-  add(painted: readonly Primitive[]): void {
-    const elements = new Set(painted.flatMap(({ source }) => source?.element ?? []));
-    for (const element of elements) {
-      const own = painted.filter(({ source }) => source?.element === element);
-      const box = boundsOf(own, 0, this.context.measure);
-      if (box) this.reserve(element, box);
-    }
+  /** What others painted into the box. Where it shows less, such as a text alone, only that can be pointed at. */
+  add(element: ElementName, box: Box, painted: readonly Primitive[]): void {
+    const shown = boundsOf(painted, 0, this.context.measure);
+    const hasArea = shown !== undefined && shown.width > 0 && shown.height > 0;
+    this.#places.push({
+      element,
+      box,
+      ...(hasArea && { outline: { points: corners(shown), isLine: false } }),
+    });
     for (const each of painted) this.primitives.push(each);
   }
 
@@ -330,3 +331,10 @@ export function shortened(text: string, width: number, measure: (text: string) =
   }
   return fits > 0 ? `${text.slice(0, fits).trimEnd()}…` : '';
 }
+
+const corners = ({ x, y, width, height }: Box) => [
+  { x, y },
+  { x: x + width, y },
+  { x: x + width, y: y + height },
+  { x, y: y + height },
+];

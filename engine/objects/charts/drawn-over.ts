@@ -1,5 +1,6 @@
 // Shapes that a person drew over a chart: their corners are fractions of the chart.
 import type { ChartDrawing } from '#charts/model/chart.ts';
+import type { DrawnShape } from '#charts/paint-chart.ts';
 import { child, textContent } from '#core/xml/node.ts';
 import { layoutDrawing } from '#objects/placed/placed-drawing.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
@@ -18,7 +19,7 @@ export function drawnOver(
   { part, root, theme }: ChartDrawing,
   box: Box,
   { measure, source, picture }: DrawnOverHost,
-): readonly Primitive[] {
+): readonly DrawnShape[] {
   const objects = layoutDrawing(part, root, {
     theme,
     measure,
@@ -31,9 +32,9 @@ export function drawnOver(
     },
     picture: id => picture?.(id),
   });
-  return objects.flatMap(({ primitives }, index) =>
-    primitives.map(each =>
-      each.source ? { ...each, source: { ...source, element: `drawing:${index}` } } : each,
-    ),
-  );
+  return objects.map(({ box, primitives }, index) => {
+    const element = `drawing:${index}`;
+    const own = (each: Primitive) => (each.source ? { ...each, source: { ...source, element } } : each);
+    return { element, box, primitives: primitives.map(own) };
+  });
 }

@@ -26,7 +26,7 @@ import { chartButtons } from './chart-buttons.ts';
 import type { ChartHost, ShownPlaces } from './chart-host.ts';
 import { pressChartKey } from './chart-keys.ts';
 import { formatName } from './chart-menu.ts';
-import { boxOf, elementNamed, meantElement } from './chosen-element.ts';
+import { boxOf, elementNamed, meantElement, outlineOf } from './chosen-element.ts';
 import { chartSections } from './format/chart-sections.ts';
 import { pulledChange, pulledNumber, pullsOf } from './pulled-element.ts';
 
@@ -142,7 +142,8 @@ export class ChartEditor implements ObjectEditor {
     if (element.kind !== 'title' && (element.kind !== 'drawing' || text === undefined)) return {};
     const size = (font?.fontSize ?? usualTitleSize) / shown.height;
     const take = (value: string) => this.change(tr('Text'), { text: value || null });
-    return { text: { value: text ?? '', size, take } };
+    const box = outlineOf(shown, element.name);
+    return { text: { value: text ?? '', size, take, ...(box && { box }) } };
   }
 
   #pull(to: Box): void {

@@ -2,7 +2,7 @@
 import { type ChartFacts, legendEntry } from '#charts/edit/facts/chart-facts.ts';
 import type { ElementFacts } from '#charts/edit/facts/element-facts.ts';
 import { pointLabel } from '#charts/edit/facts/series-facts.ts';
-import type { ElementName } from '#charts/model/places.ts';
+import { type ElementName, placeOf } from '#charts/model/places.ts';
 import type { Box } from '#types/scene.ts';
 import type { ShownPlaces } from './chart-host.ts';
 
@@ -88,4 +88,11 @@ const fractions = (box: Box, { width, height }: ShownPlaces): Box => ({
 export function boxOf(shown: ShownPlaces, element: ElementName): Box | undefined {
   const boxes = shown.places.filter(place => isWithin(place.element, element)).map(({ box }) => box);
   return boxes.length > 0 ? fractions(around(boxes), shown) : undefined;
+}
+
+/** Around what the element itself shows, where that is less than its place. */
+export function outlineOf(shown: ShownPlaces, element: ElementName): Box | undefined {
+  const points = placeOf(shown.places, element)?.outline?.points;
+  const pointBoxes = points?.map(point => ({ ...point, width: 0, height: 0 }));
+  return pointBoxes && fractions(around(pointBoxes), shown);
 }

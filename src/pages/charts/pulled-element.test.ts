@@ -1,9 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { chartFacts } from '#charts/edit/facts/chart-facts.ts';
-import { drawChart } from '#charts/paint-chart.ts';
+import { elementAt } from '#charts/model/places.ts';
+import { type ChartHost, drawChart } from '#charts/paint-chart.ts';
 import { storedChart } from '#charts/stored-chart.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
+import { drawnOver } from '#objects/charts/drawn-over.ts';
 import { chartBox, chartMeasure, chartTheme } from '#test-support/drawn-chart.ts';
 import { boxOf, elementNamed, meantElement } from './chosen-element.ts';
 import { pulledChange, pulledNumber, pullsOf } from './pulled-element.ts';
@@ -20,9 +22,13 @@ const pulling = (group: string, element: string) =>
     element,
   );
 
-function pulledIn(xml: string, element: string) {
-  const chart = storedChart(() => ({ root: parseXmlText(xml) }), { theme: chartTheme, colors: {} })!;
-  const host = { measure: chartMeasure, colors: chartTheme.colors, source: { part: '' } };
+function pulledIn(xml: string, element: string, shapes?: string) {
+  const drawing = shapes === undefined ? undefined : { part: 'shapes', root: parseXmlText(shapes) };
+  const parts = { root: parseXmlText(xml), ...(drawing && { drawing }) };
+  const chart = storedChart(() => parts, { theme: chartTheme, colors: {} })!;
+  const drawn = { measure: chartMeasure, source: { part: '' } };
+  const drawingOf: ChartHost['drawingOf'] = (drawing, box) => drawnOver(drawing, box, drawn);
+  const host = { ...drawn, colors: chartTheme.colors, drawingOf };
   const { places } = drawChart(chart, chartBox, host);
   const shown = { places, width: chartBox.width, height: chartBox.height };
   const facts = chartFacts(chart, chartTheme.colors);
@@ -83,4 +89,21 @@ test('a click means the series first, then its point, and of the legend all of i
   assert.equal(meantElement(facts, 'series:0/point:1', undefined), 'series:0');
   assert.equal(meantElement(facts, 'series:0/point:1', elementNamed(facts, 'series:0')), 'series:0/point:1');
   assert.equal(meantElement(facts, 'legend/entry:0', undefined), 'legend');
+});
+
+test('a text box on a chart is pulled by its whole box, however little it says', () => {
+  const corner = (x: number, y: number) => `<x>${x}</x><y>${y}</y>`;
+  const text = '<txBody><bodyPr/><p><r><rPr sz="1100"/><t>Hi</t></r></p></txBody>';
+  const shape = `<sp><nvSpPr><cNvPr id="2" name="Text"/></nvSpPr><spPr><prstGeom prst="rect"/><noFill/></spPr>${text}</sp>`;
+  const shapes = `<userShapes><relSizeAnchor><from>${corner(0.25, 0.5)}</from><to>${corner(0.75, 0.75)}</to>${shape}</relSizeAnchor></userShapes>`;
+  const from = pulledIn(
+    `<c:chartSpace xmlns:c="c"><c:chart><c:plotArea>${bars(1)}</c:plotArea></c:chart></c:chartSpace>`,
+    'drawing:0',
+    shapes,
+  );
+  assert.deepEqual(from.box, { x: 0.25, y: 0.5, width: 0.5, height: 0.25 });
+  // Where it shows nothing, the chart behind it is meant.
+  const { places, width, height } = from.shown;
+  assert.equal(elementAt(places, { x: width * 0.27, y: height * 0.54 }), 'drawing:0');
+  assert.equal(elementAt(places, { x: width * 0.7, y: height * 0.7 }), 'chart');
 });

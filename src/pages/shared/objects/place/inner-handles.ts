@@ -35,7 +35,10 @@ export interface InnerObject {
   readonly text?: InnerText;
 }
 
-export type InnerPrompt = Required<Omit<InnerText, 'take'>>;
+export type InnerPrompt = Required<Omit<InnerText, 'box' | 'take'>>;
+
+/** Lines are thin: how far beside them a press may be. */
+const reach = 3;
 
 export const innerFrame = (
   { x, y, width, height }: ObjectFrame,
@@ -92,7 +95,9 @@ export class InnerHandles {
     if (!around || !inner?.moves) return false;
     const at = this.#surface.pointAt(pointer);
     const { x, y, width, height } = innerFrame(around, inner);
-    if (at.x < x || at.x > x + width || at.y < y || at.y > y + height) return false;
+    const isBeside = (at: number, from: number, length: number) =>
+      at < from - reach || at > from + length + reach;
+    if (isBeside(at.x, x, width) || isBeside(at.y, y, height)) return false;
     this.#clicked = clicked;
     this.#handles?.startMove(pointer, latest);
     return true;

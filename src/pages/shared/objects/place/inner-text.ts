@@ -2,6 +2,7 @@
 import { isForWindow } from '#pages/shared/commands/shortcuts.ts';
 import type { ObjectSurface } from '#pages/shared/surface/canvas-surface.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
+import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { placeInRoom, settleText, type TextRoom, typedColors } from './typed-look.ts';
 
@@ -11,6 +12,8 @@ export interface InnerText {
   readonly size: number;
   /** Where and how it stands in several lines; without it, the field grows around the middle of what is chosen. */
   readonly room?: TextRoom;
+  /** What the field surrounds where that isn't all of what is chosen. */
+  readonly box?: Box;
   take(value: string): void;
 }
 

@@ -193,7 +193,8 @@ export class ObjectMoves {
     const [object] = editor.selected();
     const chosen = inner?.chosen();
     if (!object || !chosen?.text || editor.readOnly) return false;
-    this.#typed = chosen.text.room ?? chosen;
+    const { room, box = chosen.box } = chosen.text;
+    this.#typed = room ?? { box };
     this.#textField.open(chosen.text, ...this.#textPlace(object), typed);
     return true;
   }
