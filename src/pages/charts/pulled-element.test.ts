@@ -102,8 +102,8 @@ test('a text box on a chart is pulled by its whole box, however little it says',
     shapes,
   );
   assert.deepEqual(from.box, { x: 0.25, y: 0.5, width: 0.5, height: 0.25 });
-  // Where it shows nothing, the chart behind it is meant.
+  // Where it shows nothing, the bar behind it is meant.
   const { places, width, height } = from.shown;
   assert.equal(elementAt(places, { x: width * 0.27, y: height * 0.54 }), 'drawing:0');
-  assert.equal(elementAt(places, { x: width * 0.7, y: height * 0.7 }), 'chart');
+  assert.equal(elementAt(places, { x: width * 0.7, y: height * 0.7 }), 'series:0/point:0');
 });
