@@ -16,7 +16,7 @@ import {
   verticalAlign,
 } from '#docx/edit/format/run-changes.ts';
 import type { Font } from '#docx/model/font.ts';
-import type { WordTextRun } from '#docx/model/run.ts';
+import type { LookChange, WordTextRun } from '#docx/model/run.ts';
 import { resolvedTextFont } from '#docx/read/fonts/text-font.ts';
 
 /** A stretch of a paragraph in one font; offsets are those of carets. */
@@ -136,7 +136,7 @@ export interface FormatRange {
   readonly start: number;
   readonly end: number;
   readonly change: RunChange;
-  readonly by?: WordTextRun['formatChange'];
+  readonly by?: LookChange;
 }
 
 /** Of letters that stand from `start` in one paragraph and from `at` in the other. */
@@ -157,7 +157,12 @@ export function formatRanges(
       const difference = from < to && !isOwn ? changeOfLook(own, other) : undefined;
       if (!difference) continue;
       const change = formatChange(difference, other.font);
-      ranges.push({ start: from, end: to, change, ...(other.change && { by: other.change }) });
+      ranges.push({
+        start: from,
+        end: to,
+        change,
+        ...(other.change && { by: other.change.later?.at(-1) ?? other.change }),
+      });
     }
   }
   return ranges;

@@ -16,6 +16,7 @@ import { markBlockInserted, markDeleted } from '#docx/edit/tables/tracking/track
 import { deletedContent } from '#docx/edit/text/deleted-content.ts';
 import { dropHalfFields, fieldMarks } from '#docx/edit/text/half-fields.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
+import { withLater } from '#docx/edit/text/look-records.ts';
 import { revisionElement, setMarkRevision } from '#docx/edit/text/mark-revisions.ts';
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
@@ -141,7 +142,8 @@ class ChangeWriter {
       this.#merge(paragraph, this.#original.read(paragraph, view), this.#revised.read(revised), edits);
     const properties = first(revised, 'pPr');
     const signed = (record: LosslessNode | undefined) => this.#reviewerOf(record) ?? this.#track;
-    if (isSetAnew) this.#setAs(paragraph, properties, signed(first(properties, 'pPrChange')));
+    if (isSetAnew)
+      this.#setAs(paragraph, properties, signed(withLater(first(properties, 'pPrChange')).at(-1)));
     const mark = first(properties, 'rPr');
     const record =
       end === 'inserted'
@@ -178,7 +180,7 @@ class ChangeWriter {
       if (!range || item.text === '' || !hasLocalName(item.node, 'r')) return item;
       const node = cloneTree(item.node);
       formatRun(this.#edit, paragraph, node, range.change);
-      if (range.by) sign(first(first(node, 'rPr'), 'rPrChange'), range.by);
+      if (range.by) sign(withLater(first(first(node, 'rPr'), 'rPrChange')).at(-1), range.by);
       return { ...item, node };
     });
     rebuildInline(paragraph, formatted, nextId);

@@ -1,7 +1,7 @@
 // A paragraph with its resolved properties. Lengths are in points unless a field says otherwise.
 import type { ParagraphBorders } from './borders.ts';
 import type { Font } from './font.ts';
-import type { LeftOut, RevisionMark, ShadingPattern, WordTextRun } from './run.ts';
+import type { LeftOut, LookChange, RevisionMark, ShadingPattern, WordTextRun } from './run.ts';
 import type { SourceRef } from './source-ref.ts';
 
 export interface WordParagraph {
@@ -36,12 +36,7 @@ export interface WordParagraph {
   /** All of its text, where the view leaves that out. */
   readonly goneText?: readonly LeftOut[];
   /** Somebody changed how the paragraph is set; this is how it was before. */
-  readonly settingChange?: {
-    readonly author: string;
-    readonly date?: string;
-    readonly style: ParagraphStyle;
-    readonly isListed: boolean;
-  };
+  readonly settingChange?: LookChange & { readonly style: ParagraphStyle; readonly isListed: boolean };
 }
 
 /** What a numbered paragraph's label says, for references to it. */

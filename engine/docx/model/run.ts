@@ -50,7 +50,7 @@ export interface WordTextRun {
   readonly goneBefore?: readonly LeftOut[];
   readonly goneBehind?: readonly LeftOut[];
   /** Somebody changed how the run looks; `font` is what it was before. */
-  readonly formatChange?: { readonly author: string; readonly date?: string; readonly font: Font };
+  readonly formatChange?: LookChange & { readonly font: Font };
   /** Ids of the comments whose ranges cover the run. */
   readonly comments?: readonly string[];
   readonly ruby?: RubyGuide;
@@ -103,6 +103,13 @@ export interface RevisionMark {
   readonly id: string;
   readonly author: string;
   readonly date?: string;
+}
+
+/** Who changed how something looks, and who changed it once more after that. */
+export interface LookChange {
+  readonly author: string;
+  readonly date?: string;
+  readonly later?: readonly { readonly author: string; readonly date?: string }[];
 }
 
 export interface TextBorder {

@@ -77,8 +77,7 @@ function formattedItem(
 export const runContext = (edit: WordEdit): Omit<RunContext, 'inherits'> => ({
   prefix: edit.prefix,
   usesFont: family => listFont(edit, family),
-  passesOver: (prefix, namespace) =>
-    void youngerPrefix(edit.open([first(edit.document.tree)!]), prefix, namespace),
+  passesOver: (prefix, namespace) => void youngerPrefix(edit.root(), prefix, namespace),
 });
 
 /** `owner` is a run, or a paragraph's properties for its mark. */

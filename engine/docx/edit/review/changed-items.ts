@@ -4,6 +4,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { PlacedItem } from '#docx/edit/text/inline-items.ts';
+import { withLater } from '#docx/edit/text/look-records.ts';
 import { hasTrackedMarkup, isRecord } from './tracked-markup.ts';
 
 /** Whose changes are meant, where it isn't everybody's. */
@@ -30,7 +31,7 @@ export function settingsAt(document: WordEditingDocument, paragraph: number): re
   const numbering = first(properties, 'numPr');
   return [
     first(numbering, 'ins') ?? first(numbering, 'numberingChange'),
-    first(properties, 'pPrChange'),
+    ...withLater(first(properties, 'pPrChange')),
     first(section, 'sectPrChange'),
   ].filter(each => each !== undefined);
 }
@@ -40,13 +41,12 @@ export function recordsOf({ wrappers, node }: PlacedItem): readonly LosslessNode
   const around = wrappers.filter(isRecord);
   if (!hasTrackedMarkup(node)) return around;
   if (!hasLocalName(node, 'r')) return [...around, ...recordsIn(node)];
-  const look = lookOf(node);
-  return look ? [...around, look] : around;
+  return [...around, ...looksOf(node)];
 }
 
-/** The record of how a run looked before. */
-export const lookOf = (run: LosslessNode): LosslessNode | undefined =>
-  hasLocalName(run, 'r') ? first(first(run, 'rPr'), 'rPrChange') : undefined;
+/** The records of how a run looked before each of its reviewers. */
+export const looksOf = (run: LosslessNode): readonly LosslessNode[] =>
+  hasLocalName(run, 'r') ? withLater(first(first(run, 'rPr'), 'rPrChange')) : [];
 
 export const isEquation = (node: LosslessNode): boolean => anyLocalName(node, ['oMath', 'oMathPara']);
 

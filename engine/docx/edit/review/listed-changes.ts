@@ -19,7 +19,7 @@ import {
   isBy,
   isEquation,
   isLastOfHolder,
-  lookOf,
+  looksOf,
   type Reviewers,
   recordsOf,
   settingsAt,
@@ -163,8 +163,10 @@ export function changesOf(
     if (record) changes.push({ selection, record });
     // What one person wrote, another one may have given a look.
     for (const { node, start, end } of record ? group : []) {
-      const look = lookOf(node);
-      if (look && isBy(look, reviewers) && authorOf(look) !== authorOf(record!))
+      const others = looksOf(node).filter(
+        look => isBy(look, reviewers) && authorOf(look) !== authorOf(record!),
+      );
+      for (const look of firstOfEach(others))
         changes.push({ selection: selectionOf(start, end), record: look });
     }
     at += group.length;

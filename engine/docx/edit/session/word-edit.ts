@@ -1,4 +1,5 @@
 // An edit in progress: what a command works on.
+import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
@@ -86,6 +87,9 @@ export class WordEdit implements RevisionContext {
   get body(): LosslessNode {
     return this.open(this.document.bodyPath);
   }
+
+  /** The element that holds the whole part, whose tag may be changed. */
+  readonly root = (): LosslessNode => this.open([first(this.document.tree)!]);
 
   /** An element of the document, to be written with everything below it. `path` leads to it from the part's root. */
   own(path: TreePath): LosslessNode {

@@ -2,7 +2,7 @@
 import type { LaidPage } from '#docx/layout/page.ts';
 import { leftOutOf } from '#docx/layout/places/left-out.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
-import type { WordTextRun } from '#docx/model/run.ts';
+import type { LookChange, WordTextRun } from '#docx/model/run.ts';
 import type { MarkupOptions } from '#docx/views/markup-options.ts';
 import { mathAuthors } from '#docx/views/math-revisions.ts';
 import type { LinePrimitive } from '#types/scene.ts';
@@ -20,8 +20,9 @@ export function changeBars(page: LaidPage, options: MarkupOptions): LinePrimitiv
   const { view, insertionsAndDeletions, authors } = options;
   const color = colors[view];
   if (!color || insertionsAndDeletions === false) return [];
-  const isShown = (change: { readonly author: string } | undefined) =>
-    change !== undefined && (!authors || authors.includes(change.author));
+  const isShown = (change: LookChange | undefined): boolean =>
+    change !== undefined &&
+    (!authors || authors.includes(change.author) || (change.later?.some(isShown) ?? false));
   const spans: { top: number; bottom: number }[] = [];
   for (const { placed, y, plane, story } of pageLines(page)) {
     const isChanged =

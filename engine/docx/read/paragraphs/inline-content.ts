@@ -23,7 +23,7 @@ import type { BlockContext, ReaderState } from '#docx/read/reader-state.ts';
 import { pageOrColumn, runText } from '#docx/read/runs/run-text.ts';
 import { hyperlinkInstruction, hyperlinkTarget } from './hyperlink-code.ts';
 import type { ParagraphText } from './paragraph-text.ts';
-import { authorOf, revisionOf } from './revisions.ts';
+import { lookChangeOf, revisionOf } from './revisions.ts';
 import { readRuby } from './ruby.ts';
 
 type RunFields = Partial<Omit<WordTextRun, 'text' | 'font' | 'source'>>;
@@ -248,7 +248,7 @@ export class InlineContent {
       ...(style && { characterStyle: style }),
       ...(change &&
         before && {
-          formatChange: { ...authorOf(change), font: story.looks.of(before, this.#background).font },
+          formatChange: { ...lookChangeOf(change), font: story.looks.of(before, this.#background).font },
         }),
     };
     for (const node of run.children) this.#readRunChild(node, own, around);

@@ -10,7 +10,7 @@ import { resolveNumPr } from '#docx/read/numbering/paragraph-list.ts';
 import type { BlockContext, ReaderState } from '#docx/read/reader-state.ts';
 import { InlineContent } from './inline-content.ts';
 import { ParagraphText } from './paragraph-text.ts';
-import { authorOf, markRevisionOf } from './revisions.ts';
+import { lookChangeOf, markRevisionOf } from './revisions.ts';
 
 export function readParagraph(
   state: ReaderState,
@@ -61,7 +61,7 @@ export function readParagraph(
     ...(revision && { markRevision: revision }),
     ...(earlier && {
       settingChange: {
-        ...authorOf(settingChange),
+        ...lookChangeOf(settingChange),
         style: earlier.style,
         isListed: earlier.level !== undefined,
       },

@@ -1,6 +1,6 @@
 // Tracked changes as they stand in the markup.
 import { attr, attrIfAny, type XmlNode } from '#core/xml/node.ts';
-import type { RevisionMark } from '#docx/model/run.ts';
+import type { LookChange, RevisionMark } from '#docx/model/run.ts';
 
 const TYPES: Readonly<Record<string, RevisionMark['type']>> = {
   ins: 'insertion',
@@ -22,6 +22,12 @@ export function revisionOf(node: XmlNode): RevisionMark | undefined {
 export function authorOf(node: XmlNode): { readonly author: string; readonly date?: string } {
   const date = attrIfAny(node, 'date');
   return { author: attr(node, 'author'), ...(date && { date }) };
+}
+
+/** Who changed a look, and who did so after that. */
+export function lookChangeOf(record: XmlNode): LookChange {
+  const later = record.children.filter(each => each.name === record.name).map(authorOf);
+  return { ...authorOf(record), ...(later.length > 0 && { later }) };
 }
 
 /** The change that put in or took out a single cell. */

@@ -1,7 +1,7 @@
 // Who changed the text at a place, as long as pages show the change.
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import type { WordPosition } from '#docx/edit/document/positions.ts';
-import type { RevisionMark } from '#docx/model/run.ts';
+import type { LookChange, RevisionMark } from '#docx/model/run.ts';
 import type { MarkupOptions } from '#docx/views/markup-options.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
@@ -35,10 +35,12 @@ export function changesAt({ session, options }: WordEditor, place: WordPosition)
   const setting = paragraph?.settingChange;
   return [
     ...(revision ? [{ of: revision, ...signed(revision), text: changeNames[revision.type]() }] : []),
-    ...(change ? [{ of: change, ...signed(change), text: tr('Formatted') }] : []),
-    ...(setting ? [{ of: setting, ...signed(setting), text: tr('Paragraph formatted') }] : []),
+    ...eachOf(change).map(of => ({ of, ...signed(of), text: tr('Formatted') })),
+    ...eachOf(setting).map(of => ({ of, ...signed(of), text: tr('Paragraph formatted') })),
   ].filter(({ of }) => isChangeShown(markup, of.author));
 }
+
+const eachOf = (change: LookChange | undefined) => (change ? [change, ...(change.later ?? [])] : []);
 
 const signed = ({ author, date }: { readonly author: string; readonly date?: string }) => ({
   author: author || tr('Unknown'),

@@ -10,6 +10,7 @@ import { columnCount, rowCells, tableGrid, tableRows } from '#docx/edit/tables/g
 import { passMergesOn } from '#docx/edit/tables/grid/vertical-merges.ts';
 import { flattenInline, type InlineItem, paragraphText } from '#docx/edit/text/inline-items.ts';
 import { mergeRuns } from '#docx/edit/text/join-runs.ts';
+import { settleLook, withLater } from '#docx/edit/text/look-records.ts';
 import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
 import { replaceContent } from '#docx/edit/text/replace-range.ts';
 import type { RevisionContext } from '#docx/edit/text/revision-context.ts';
@@ -240,7 +241,11 @@ function resolveMerge(properties: LosslessNode, { accept, isChosen, context }: R
 /** A record of earlier properties goes, or they take the place of the present ones. */
 function resolveProperties(properties: LosslessNode, resolution: Resolution): void {
   const record = elements(properties).find(each => /Change$/.test(localName(each)));
-  if (!record || !resolution.isChosen(record)) return;
+  if (!record) return;
+  if (!withLater(record).every(resolution.isChosen)) {
+    settleLook(properties, record, resolution.isChosen, resolution.accept);
+    return;
+  }
   remove(properties, record);
   if (resolution.accept) return;
   const earlier = elements(record)[0];

@@ -5,13 +5,14 @@ import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/no
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { firstOfEach, isBy, type Reviewers } from '#docx/edit/review/changed-items.ts';
 import { hasTrackedMarkup, isRecord } from '#docx/edit/review/tracked-markup.ts';
+import { withLater } from '#docx/edit/text/look-records.ts';
 
 const propertiesOf = ['tblPr', 'tblPrEx', 'tblGrid', 'trPr', 'tcPr'];
 
 const recordsOf = (part: LosslessNode): LosslessNode[] =>
   elements(part)
     .filter(each => anyLocalName(each, propertiesOf))
-    .flatMap(each => elements(each).filter(isRecord));
+    .flatMap(each => elements(each).filter(isRecord).flatMap(withLater));
 
 /** Whether a record tells how a table, a row or a cell looked before. */
 const isTableLook = (record: LosslessNode): boolean => /Pr(?:Ex)?Change$/.test(record.name);

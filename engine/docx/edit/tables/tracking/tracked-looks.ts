@@ -1,12 +1,12 @@
 // What a table, its rows and its cells said of themselves before a reviewer changed it.
 import { insertInOrder } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
-import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { first } from '#core/lossless/find.ts';
+import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { rowCells, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
-import { revisionElement } from '#docx/edit/text/mark-revisions.ts';
+import { lookIn, rememberLook } from '#docx/edit/text/look-records.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 
 interface Look {
@@ -18,13 +18,9 @@ interface Look {
   readonly record: LosslessNode | undefined;
 }
 
-/** Whether a row or cell came or went belongs to no look. */
-const isBeside = (node: LosslessNode) =>
-  /^(?:ins|del|cell(?:Ins|Del|Merge)|\w+Change)$/.test(localName(node));
-
 const said = (part: LosslessNode, name: string): LosslessNode[] => {
   const properties = first(part, name);
-  return properties ? elements(properties).filter(each => !isBeside(each)) : [];
+  return properties ? lookIn(properties) : [];
 };
 
 /**
@@ -72,17 +68,14 @@ function remember(edit: WordEdit, { part, name, before, record: last }: Look, tr
   if (text(said(part, name)) === text(before)) return;
   const properties = opened(ensure(part, `${edit.prefix}:${name}`));
   const record = `${name}Change` as const;
-  // The first change counts: rejecting leads back to before all of them.
-  if (first(properties, record)) return;
-  if (last) {
-    insertInOrder(properties, cloneTree(last));
-    return;
+  if (last && !first(properties, record)) insertInOrder(properties, cloneTree(last));
+  if (name !== 'tblGrid') rememberLook(edit, properties, before, record as 'tblPrChange', track);
+  else if (!first(properties, record)) {
+    // The grid's record names nobody: the first change counts.
+    const says = { [`${edit.prefix}:id`]: edit.nextId() };
+    insertInOrder(
+      properties,
+      create(`${edit.prefix}:${record}`, says, [create(properties.name, {}, before)]),
+    );
   }
-  const earlier = create(properties.name, {}, before);
-  const says = name === 'tblGrid' ? { [`${edit.prefix}:id`]: edit.nextId() } : undefined;
-  const node = says
-    ? create(`${edit.prefix}:${record}`, says, [earlier])
-    : revisionElement(edit, record as 'tblPrChange', track);
-  if (!says) opened(node).children.push(earlier);
-  insertInOrder(properties, node);
 }
