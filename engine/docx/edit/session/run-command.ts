@@ -11,6 +11,7 @@ import { listPerson } from '#docx/edit/parts/people.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import { updateDocxText } from '#docx/read/again/update-model.ts';
 import { keepHeaders } from './keep-headers.ts';
+import { keepRanges } from './keep-ranges.ts';
 import { mirrorTextBox } from './mirror-text-box.ts';
 import { WordEdit } from './word-edit.ts';
 
@@ -37,10 +38,13 @@ export function runCommand(
   reading?: { readonly labelsLater: boolean },
 ): EditedDocument {
   const edit = new WordEdit(document, selection, track, author);
-  const left = command(edit);
+  const answer = command(edit);
+  let left = answer;
   if (edit.wroteStory) {
     mirrorTextBox(edit);
     keepHeaders(edit);
+    const written = keepRanges(edit);
+    left = answer && inWritten(answer, written);
   }
   if (edit.wroteStory && track) listPerson(edit, track.author);
   const written = edit.finish();
@@ -52,6 +56,18 @@ export function runCommand(
     selection: left ? placed(edited, left, selection) : within(edited, selection),
     ...(edit.moved.length > 0 && { moved: edit.moved }),
   };
+}
+
+/** The same place, where the paragraphs were written once more. */
+function inWritten(
+  { anchor, focus }: NodeSelection,
+  written: ReadonlyMap<LosslessNode, LosslessNode>,
+): NodeSelection {
+  const now = ({ paragraph, offset }: NodePosition) => ({
+    paragraph: written.get(paragraph) ?? paragraph,
+    offset,
+  });
+  return { anchor: now(anchor), ...(focus && { focus: now(focus) }) };
 }
 
 function placed(document: WordEditingDocument, left: NodeSelection, near: WordSelection): WordSelection {
