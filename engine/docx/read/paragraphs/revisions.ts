@@ -19,7 +19,7 @@ export function revisionOf(node: XmlNode): RevisionMark | undefined {
 }
 
 /** Who made a change, and when. */
-export function authorOf(node: XmlNode): { readonly author: string; readonly date?: string } {
+function authorOf(node: XmlNode): { readonly author: string; readonly date?: string } {
   const date = attrIfAny(node, 'date');
   return { author: attr(node, 'author'), ...(date && { date }) };
 }
