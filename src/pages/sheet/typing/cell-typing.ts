@@ -144,6 +144,11 @@ export class CellTyping {
     return entry.picked !== undefined || takesReference(entry.field.text, entry.field.caret);
   }
 
+  /** Whether the next click or key puts another reference in the place of the last one. */
+  get goesOn(): boolean {
+    return this.#entry?.picked !== undefined;
+  }
+
   focus(): void {
     (this.#entry?.field ?? this.cell).area.focus({ preventScroll: true });
   }
@@ -573,9 +578,11 @@ export class CellTyping {
       this.#calculate(entry.field);
       return true;
     }
-    if (key.startsWith('Arrow') && entry.mode === 'enter' && entry.field === this.cell && !control && !alt) {
-      if (this.picks) {
-        this.picked(this.#client.run('pickByKey', { key, shift, control, alt }));
+    const isMove = key.startsWith('Arrow') || (key.startsWith('Page') && !control);
+    const isPointing = this.picks && (isMove || key === 'Home' || (key === 'End' && control));
+    if ((isMove || isPointing) && entry.mode === 'enter' && entry.field === this.cell && !alt) {
+      if (isPointing) {
+        this.picked(this.#client.run('pickByKey', { key, shift, control, alt }, this.goesOn));
         return true;
       }
       this.#correct(true);

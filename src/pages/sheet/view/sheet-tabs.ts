@@ -20,6 +20,11 @@ export interface TabHandlers {
   leave(): void;
 }
 
+interface DropPlace {
+  readonly tab: HTMLElement;
+  readonly isBehind: boolean;
+}
+
 export class SheetTabs {
   readonly element = document.createElement('div');
   readonly #list = document.createElement('div');
@@ -64,6 +69,7 @@ export class SheetTabs {
     ];
     this.element.append(...this.#steps, this.#list, add);
     this.#resized.observe(this.#list);
+    this.#takeDrops();
   }
 
   close(): void {
@@ -76,7 +82,8 @@ export class SheetTabs {
     for (const button of this.#steps) button.hidden = scrollWidth <= clientWidth + 1;
   }
 
-  show({ tabs, front, grouped }: SheetState): void {
+  show({ tabs, front, ...state }: SheetState): void {
+    const grouped = [...state.grouped, ...state.spanned];
     const same =
       this.#front === front &&
       this.#grouped.join() === grouped.join() &&
@@ -160,29 +167,55 @@ export class SheetTabs {
       this.#dragged = id;
       event.dataTransfer?.setData('text/plain', name);
     });
-    tab.addEventListener('dragover', event => {
-      if (this.#dragged !== undefined) event.preventDefault();
-    });
-    tab.addEventListener('drop', event => {
-      event.preventDefault();
-      event.stopPropagation();
-      const dragged = this.#dragged;
-      this.#dragged = undefined;
-      const copies = event.ctrlKey || event.altKey;
-      if (dragged === undefined || (dragged === id && !copies)) return;
-      const box = tab.getBoundingClientRect();
-      const behind = event.clientX > box.left + box.width / 2 ? 1 : 0;
-      if (copies) {
-        this.#handlers.copy(dragged, this.#shown.findIndex(each => each.id === id) + behind);
-        return;
-      }
-      const others = this.#shown.filter(each => each.id !== dragged);
-      const at = others.findIndex(each => each.id === id);
-      this.#handlers.move(dragged, at + behind);
-    });
     tab.addEventListener('dragend', () => {
       this.#dragged = undefined;
+      this.#markDrop(undefined);
     });
     return tab;
+  }
+
+  /** A dragged tab lands between two others, or behind the last one: there the whole bar is meant. */
+  #takeDrops(): void {
+    const { element } = this;
+    element.addEventListener('dragover', event => {
+      if (this.#dragged === undefined) return;
+      event.preventDefault();
+      this.#markDrop(this.#dropAt(event.clientX));
+    });
+    element.addEventListener('dragleave', ({ relatedTarget }) => {
+      if (!(relatedTarget instanceof Node && element.contains(relatedTarget))) this.#markDrop(undefined);
+    });
+    element.addEventListener('drop', event => {
+      const dragged = this.#dragged;
+      const place = this.#dropAt(event.clientX);
+      this.#dragged = undefined;
+      this.#markDrop(undefined);
+      if (dragged === undefined || !place) return;
+      event.preventDefault();
+      event.stopPropagation();
+      const id = Number(place.tab.dataset.id);
+      const behind = place.isBehind ? 1 : 0;
+      const isOther = (tab: SheetTab) => tab.id !== dragged;
+      if (event.ctrlKey || event.altKey) {
+        this.#handlers.copy(dragged, this.#shown.findIndex(each => each.id === id) + behind);
+      } else if (dragged !== id) {
+        this.#handlers.move(dragged, this.#shown.filter(isOther).findIndex(each => each.id === id) + behind);
+      }
+    });
+  }
+
+  #dropAt(x: number): DropPlace | undefined {
+    const tabs = [...this.#list.querySelectorAll<HTMLElement>('[role="tab"]')];
+    const before = tabs.find(tab => {
+      const { left, width } = tab.getBoundingClientRect();
+      return x < left + width / 2;
+    });
+    const last = tabs.at(-1);
+    return before ? { tab: before, isBehind: false } : last && { tab: last, isBehind: true };
+  }
+
+  #markDrop(place: DropPlace | undefined): void {
+    for (const tab of this.#list.querySelectorAll<HTMLElement>('[data-drop]')) delete tab.dataset.drop;
+    if (place) place.tab.dataset.drop = place.isBehind ? 'behind' : 'before';
   }
 }

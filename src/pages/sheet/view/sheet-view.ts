@@ -251,7 +251,7 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     const { client } = this;
     return new SheetTabs({
       show: id => this.#showTab(id),
-      group: (id, through) => this.do(client.run('groupSheet', id, through)),
+      group: (id, through) => this.#groupTab(id, through),
       rename: (id, name) => this.do(this.#nameSheet(id, name)),
       move: (id, to) => this.do(client.run('placeSheet', id, to)),
       copy: (id, to) => this.do(client.run('copySheetTo', id, to)),
@@ -466,6 +466,17 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   }
 
   /** A formula goes on with cells of the other sheet; any other text belongs to its own cell. */
+  /** A formula that is being typed names cells of all these sheets; an entry goes into its own cell first. */
+  #groupTab(id: number, through: boolean): void {
+    const { typing, client } = this;
+    if (typing.picks) {
+      if (through) typing.picked(client.run('spanSheets', id, typing.goesOn));
+      return;
+    }
+    const group = () => client.run('groupSheet', id, through);
+    this.do(typing.active ? this.#onceEntered(group) : group());
+  }
+
   #showTab(id: number): void {
     const { typing } = this;
     const show = () => this.client.run('showSheet', id);

@@ -109,6 +109,7 @@ import {
   removeSheet,
   showNotes,
   showSheetBeside,
+  spanSheets,
   toggleSplit,
   unhideSheet,
 } from './sheets.ts';
@@ -218,6 +219,7 @@ export const actions = {
   filterButtonHere,
   groupAll,
   groupSheet,
+  spanSheets,
   ungroup: (session: SheetSession) => session.groupWith([]),
   hideSheet,
   insertHere,

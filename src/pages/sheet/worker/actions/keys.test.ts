@@ -99,6 +99,45 @@ test('whole columns stay whole while Shift and arrows take in their neighbors, a
   assert.equal(session.sheet.cells.valueAt(2, 4), 'seen', 'not behind the merged title');
 });
 
+test('keys name cells for a formula: each from the active cell, with Shift to the edge of the data', () => {
+  const { session, run, click } = opened();
+  run('edit', {
+    op: 'set_cells',
+    at: 'A1',
+    values: [
+      [1, 2],
+      [3, 4],
+      [5, 6],
+      [7, 8],
+    ],
+  });
+  click('C5');
+  run('beginTyping');
+  const keys = (...presses: string[]) =>
+    presses.map((press, index) => {
+      const parts = press.split('+');
+      const key = parts.pop()!;
+      const [shift, control] = [parts.includes('Shift'), parts.includes('Control')];
+      return run('pickByKey', { key, shift, control, alt: false }, index > 0);
+    });
+  assert.deepEqual(keys('ArrowLeft'), ['B5']);
+  assert.deepEqual(keys('ArrowLeft', 'ArrowLeft'), ['B5', 'A5']);
+  assert.deepEqual(keys('ArrowLeft', 'ArrowUp', 'Shift+ArrowUp', 'Shift+ArrowUp', 'Shift+ArrowDown'), [
+    'B5',
+    'B4',
+    'B3:B4',
+    'B2:B4',
+    'B3:B4',
+  ]);
+  assert.deepEqual(keys('Home', 'ArrowUp', 'Control+Shift+ArrowUp', 'Control+Shift+ArrowRight'), [
+    'A5',
+    'A4',
+    'A1:A4',
+    'A1:B4',
+  ]);
+  assert.equal(session.selection.active.row, 5);
+});
+
 test('columns of a table are gone to by their names', () => {
   const { session, run } = opened();
   run('edit', {

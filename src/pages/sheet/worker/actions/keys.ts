@@ -6,6 +6,7 @@ import {
   dataEdge,
   dataRegion,
   directions,
+  nextCell,
   nextInSelection,
 } from '#pages/sheet/selection/moves.ts';
 import {
@@ -79,10 +80,16 @@ export function moveByKey(session: SheetSession, press: KeyPress): Done {
 }
 
 /** Where an arrow leads: the next column may stand on the left. */
-export function directionOf({ sheet }: SheetSession, key: string): Direction | undefined {
+function directionOf({ sheet }: SheetSession, key: string): Direction | undefined {
   const direction: Direction | undefined = directions[key as keyof typeof directions];
   if (!direction || direction.columns === 0 || !sheet.view.rightToLeft) return direction;
   return direction === directions.ArrowLeft ? directions.ArrowRight : directions.ArrowLeft;
+}
+
+/** The cell that a key names for a formula, locked ones too. */
+export function placeByKey(session: SheetSession, press: KeyPress, from: Position): Position | undefined {
+  const direction = press.control ? undefined : directionOf(session, press.key);
+  return direction ? nextCell(session.ground, from, direction) : target(session, press, from, false);
 }
 
 /** `ending` is true after the End key: arrows go to the edge of the data, Home to its last cell, Enter along the row. */

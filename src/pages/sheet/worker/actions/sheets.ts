@@ -15,6 +15,7 @@ import {
 } from '#xlsx/edit/sheets/sheet-commands.ts';
 import type { SheetView } from '#xlsx/model/sheet.ts';
 import { tabOf, tabsInOrder } from '#xlsx/model/tabs.ts';
+import { pickedText } from './typing.ts';
 
 export function addSheet(session: SheetSession, before?: number): void {
   insertSheet(session.editor, undefined, before);
@@ -156,6 +157,13 @@ export function toggleSplit(session: SheetSession): void {
     y: snappedSplitTwips(rows, (place.height - headings.height) / 2, headings.height, unit),
   };
   session.splitAt(splitOrNone(atCell) ?? middle);
+}
+
+/** The formula that is being typed names the same cells of all sheets from the one in front to that one. */
+export function spanSheets(session: SheetSession, id: number, goesOn: boolean): string | undefined {
+  session.spanEnd = id === session.sheet.id ? undefined : id;
+  session.options.changed();
+  return goesOn && session.target ? pickedText(session, session.target) : undefined;
 }
 
 /** Takes a sheet into the group or out of it; `through` takes all from the one in front to it. */

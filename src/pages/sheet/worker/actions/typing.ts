@@ -1,8 +1,7 @@
 // What somebody typed goes into cells, and cells are named for a formula that is being typed.
 
 import { fittingReport } from '#pages/sheet/pivots/pivot-actions.ts';
-import { nextCell } from '#pages/sheet/selection/moves.ts';
-import { rangeOf } from '#pages/sheet/selection/selection.ts';
+import { extendedTo, selectedCell, selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { MarkedRange } from '#pages/sheet/worker/painting/paint-marks.ts';
 import { type CellInput, cellInput } from '#pages/sheet/worker/session/cell-input.ts';
 import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/linked-step.ts';
@@ -21,12 +20,13 @@ import { withTypedSum } from '#xlsx/entry/parse-cell-input.ts';
 import { shownFormula } from '#xlsx/entry/typed-formula.ts';
 import { columnName, isSingleCell, lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
 import { isBlank, type TextRun } from '#xlsx/model/cell.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
 import { askForPivotValue } from '#xlsx/pivots/data/ask-for-value.ts';
 import { reportAt } from '#xlsx/pivots/reports.ts';
 import { unmarkCopied } from './clipboard.ts';
-import { directionOf, type KeyPress, step } from './keys.ts';
+import { type KeyPress, placeByKey, step } from './keys.ts';
 import { fillTableColumns, takeIntoTable } from './table-growth.ts';
 
 /** What comes after an entry: the next cell, below or beside, or none. */
@@ -133,6 +133,7 @@ export function stopTyping(session: SheetSession): void {
   session.typing = undefined;
   session.references = [];
   session.target = undefined;
+  session.spanEnd = undefined;
   if (typing && session.book.sheets.some(sheet => sheet.id === typing.sheet)) session.showSheet(typing.sheet);
   session.options.changed();
 }
@@ -147,16 +148,21 @@ export function dismiss(session: SheetSession): void {
   stopTyping(session);
 }
 
-/** Arrow keys name a cell beside the last one, or beside the active cell at first. */
-export function pickByKey(session: SheetSession, { key, shift }: KeyPress): string | undefined {
-  const direction = directionOf(session, key);
-  if (!direction) return undefined;
-  const { target } = session;
-  const from = target ? { row: target.bottom, column: target.right } : session.selection.active;
-  const next = nextCell(session.ground, from, direction);
-  const start = shift && target ? { row: target.top, column: target.left } : next;
-  session.target = rangeOf(start, next);
-  session.reveal(next);
+/**
+ * Keys name the cell that they would select. Each reference begins beside the active cell, `goesOn` beside the last one;
+ * Shift then makes that longer.
+ */
+export function pickByKey(session: SheetSession, press: KeyPress, goesOn: boolean): string | undefined {
+  const { target, ground, selection, pointed } = session;
+  const isKnown = pointed?.ranges[0] === target;
+  const last = goesOn && target ? (isKnown ? pointed : selectedRange(target)) : undefined;
+  const place = placeByKey(session, press, last?.focus ?? selection.active);
+  if (!place) return undefined;
+  const next =
+    last && press.shift ? extendedTo(last, place, ground.merges) : selectedCell(place, ground.merges);
+  session.pointed = next;
+  session.target = next.ranges[0];
+  session.reveal(place);
   return pickedText(session, session.target);
 }
 
@@ -167,17 +173,26 @@ export function pickByKey(session: SheetSession, { key, shift }: KeyPress): stri
 export function pickedText(session: SheetSession, range: Range): string {
   const { book, sheet, typing, editor } = session;
   const asked =
-    typing && isSingleCell(range)
+    typing && session.spanEnd === undefined && isSingleCell(range)
       ? askForPivotValue(book, sheet, { row: range.top, column: range.left }, typing.sheet !== sheet.id)
       : undefined;
   return asked ? shownFormula(asked, book, editor.options) : referenceTo(session, range);
+}
+
+/** The first and the last sheet of those that a formula names at once, in the order of their tabs. */
+function spannedSheets({ book: { sheets }, sheet, spanEnd }: SheetSession): readonly Sheet[] {
+  return sheets.some(({ id }) => id === spanEnd)
+    ? sheets.filter(({ id }) => id === spanEnd || id === sheet.id)
+    : [];
 }
 
 /** The range of the sheet in front as the formula that is being typed names it. */
 export function referenceTo(session: SheetSession, range: Range): string {
   const { sheet, typing } = session;
   const home = typing?.sheet ?? session.pointingFrom ?? sheet.id;
-  const prefix = home !== sheet.id ? `${sheetPrefixText(sheet.name)}!` : '';
+  const span = typing ? spannedSheets(session) : [];
+  const [first = sheet, last] = span;
+  const prefix = home !== sheet.id || last ? `${sheetPrefixText(first.name, last?.name)}!` : '';
   const { top, left, bottom, right } = range;
   if (top === 1 && bottom === lastRow) return `${prefix}${columnName(left)}:${columnName(right)}`;
   if (left === 1 && right === lastColumn) return `${prefix}${top}:${bottom}`;

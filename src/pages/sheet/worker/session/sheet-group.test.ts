@@ -8,6 +8,30 @@ import { parseRange } from '#xlsx/model/address.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import { runAction } from './run-action.ts';
 
+test('Shift and a click on a tab have the formula that is being typed name all sheets up to it', () => {
+  const session = openSession(
+    sheetFile({ Total: '<sheetData/>', Jan: '<sheetData/>', 'Feb 1': '<sheetData/>' }),
+  );
+  const run = (name: ActionName, ...args: readonly unknown[]) => runAction(session, name, args);
+  const [total, jan, feb] = session.book.sheets.map(({ id }) => id);
+  const press = { key: 'ArrowDown', shift: false, control: false, alt: false };
+  run('beginTyping');
+  run('showSheet', feb);
+  assert.equal(run('spanSheets', jan, false), undefined);
+  assert.equal(run('pickByKey', press, false), "'Jan:Feb 1'!A2");
+  run('showSheet', jan);
+  assert.equal(run('pickByKey', press, false), 'Jan!A2');
+  assert.equal(run('spanSheets', feb, true), "'Jan:Feb 1'!A2");
+  run('enter', "=SUM('Jan:Feb 1'!A2)", 'stay');
+  assert.deepEqual([session.sheet.id, session.spanned], [total, []]);
+  run('showSheet', jan);
+  run('enter', '7', 'down');
+  assert.deepEqual(
+    session.book.sheets.map(({ cells }) => cells.valueAt(1, 1)),
+    [0, 7, null],
+  );
+});
+
 test('what is done on a sheet happens on all that are grouped with it, as one step', () => {
   const [plain, guarded] = ['<sheetData/>', '<sheetData/><sheetProtection sheet="1"/>'];
   const session = openSession(sheetFile({ A: plain, B: plain, C: plain, D: guarded }));

@@ -97,6 +97,10 @@ export class SheetSession {
   /** Marks that belong to what the person does right now. */
   references: readonly MarkedRange[] = [];
   target: Range | undefined;
+  /** While a formula is typed: the last of the sheets whose cells it names at once, from the one in front on. */
+  spanEnd: number | undefined;
+  /** How the target came about, where keys named it for a formula. */
+  pointed: GridSelection | undefined;
   copied:
     | {
         readonly sheet: number;
@@ -249,6 +253,15 @@ export class SheetSession {
   get group(): { readonly front: number; readonly others: readonly number[] } {
     const [front, ...others] = this.groupOf(this.sheet.id);
     return { front, others };
+  }
+
+  /** The other sheets whose cells the formula that is being typed names with those in front. */
+  get spanned(): readonly number[] {
+    const { spanEnd } = this;
+    if (spanEnd === undefined) return [];
+    const shown = this.book.sheets.filter(({ state }) => state === 'visible').map(({ id }) => id);
+    const ends = [shown.indexOf(this.sheet.id), shown.indexOf(spanEnd)];
+    return shown.slice(Math.min(...ends), Math.max(...ends) + 1).filter(id => id !== this.sheet.id);
   }
 
   /** The sheets that are edited together with that one, which comes first. */
@@ -551,6 +564,7 @@ export class SheetSession {
     // One that was just made may be in front, and belongs to none of them.
     const isApart = ![id, this.sheet.id].every(each => this.#group.includes(each));
     if (isOther && (isAll || isApart)) this.#group = [];
+    this.spanEnd = undefined;
     this.editor.showSheet(id);
   }
 }

@@ -129,6 +129,8 @@ export interface SheetState extends CellInput, RoomStates {
   readonly front: number;
   /** The sheets that are edited with the one in front. */
   readonly grouped: readonly number[];
+  /** Those whose cells the formula that is being typed names together with those in front. */
+  readonly spanned: readonly number[];
   /** There are no cells to work with. */
   readonly showsChart: boolean;
   /** A macro sheet is in front: its cells can only be looked at. */
@@ -270,6 +272,7 @@ export function sheetState(session: SheetSession): SheetState {
     damaged: book.package.damagedParts(),
     front: session.chart?.id ?? sheet.id,
     grouped: session.chart ? [] : session.group.others,
+    spanned: session.spanned,
     showsChart: session.chart !== undefined,
     showsMacros: session.showsMacros,
     row,
