@@ -102,6 +102,58 @@ test('looks that people give cells go with what these show, and others are as th
   );
 });
 
+test('looks of closed items and of those that a filter left out come back with them, also from a file', () => {
+  let { editor, fields } = withReport(random(5), 'sum');
+  const run = (edit: Readonly<Record<string, unknown>>) =>
+    runRecord(editor, { at: 'G3', ...edit } as unknown as SheetEditRecord);
+  /** Which rows are filled in the columns of labels and results, by the labels that lead to them. */
+  const filled = () => {
+    const found: string[] = [];
+    let place = '';
+    for (let row = 4; row < 40; row++) {
+      const label = String(valueAt(editor, row, 7) ?? '');
+      if (places.includes(label)) place = label;
+      const fills = [7, 8].map(column => editor.book.sheets[0]!.cells.at(row, column)?.style.fill);
+      if (fills.some(Boolean))
+        found.push(`${place} ${label} ${fills.map(fill => (fill ? 'x' : '-')).join('')}`);
+    }
+    return found.sort();
+  };
+  const rowOf = (place: string, label: string) => {
+    let row = 4;
+    while (valueAt(editor, row, 7) !== place) row++;
+    while (valueAt(editor, row, 7) !== label) row++;
+    return row;
+  };
+  const open = (isOpen: boolean) => run({ op: 'expand_pivot', field: 'Place', open: isOpen });
+  run({ op: 'arrange_pivot', ...fields, rows: ['Place', 'Fruit'], columns: [] });
+  run({ op: 'format_cells', at: `G${rowOf('North', 'pear')}:H${rowOf('North', 'pear')}`, fill: '#FFFF00' });
+  run({ op: 'format_cells', at: `H${rowOf('West', 'Plum')}`, fill: '#00FF00' });
+  run({ op: 'format_cells', at: `G${rowOf('South', 'South')}`, fill: '#00FF00' });
+  const all = ['North pear xx', 'South South x-', 'West Plum -x'];
+  assert.deepEqual(filled(), all);
+  open(false);
+  assert.deepEqual(filled(), ['South South x-']);
+  // New items come to stand before and among the others.
+  run({
+    op: 'set_cells',
+    at: 'A2',
+    values: [
+      ['Center', 'kiwi', 1000],
+      ['North', 'fig', 5],
+    ],
+  });
+  run({ op: 'refresh_pivot' });
+  run({ op: 'sort_pivot', field: 'Place', descending: true });
+  editor = new WorkbookEditor(parseXlsx(saveWorkbook(editor.book, editor.saved)), { locale: 'en-US' });
+  open(true);
+  assert.deepEqual(filled(), all);
+  run({ op: 'clear_cells', what: 'formats', at: `G${rowOf('North', 'pear')}:H${rowOf('North', 'pear')}` });
+  run({ op: 'filter_pivot', field: 'Place', items: ['East'] });
+  run({ op: 'filter_pivot', field: 'Place', items: null });
+  assert.deepEqual(filled(), all.slice(1));
+});
+
 test('signs that open and close items stand before their texts, in reports without a style, too', () => {
   const { editor } = withReport(random(5), 'sum');
   const fields = { rows: ['Place', 'Fruit'], columns: [], filters: [], values: [{ field: 'Amount' }] };

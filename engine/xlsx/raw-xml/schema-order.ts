@@ -6,6 +6,7 @@ export const chartSheetOrder = namesInOrder('chartsheet');
 export const workbookOrder = namesInOrder('workbook');
 export const tableOrder = namesInOrder('table');
 export const headerFooterOrder = namesInOrder('headerFooter');
+export const pivotOrder = namesInOrder('pivotTableDefinition');
 export const metadataOrder = namesInOrder('metadata');
 export const stylesheetOrder = namesInOrder('styleSheet');
 export const borderOrder = namesInOrder('border');

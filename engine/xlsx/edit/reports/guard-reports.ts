@@ -3,8 +3,9 @@ import { attr, attrIfAny, child } from '#core/xml/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
+import { noteNewLooks } from '#xlsx/edit/pivots/report/kept-looks.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
-import { type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -44,7 +45,10 @@ export function guardReports(step: WorkbookStep, before: Workbook): void {
     const kept = reportsOn(before, old).filter(
       ({ part }) => before.package.partVersion(part) === step.book.package.partVersion(part),
     );
-    for (const report of kept) if (isWritten(report, sheet, old)) removeCleared(step, sheet, report);
+    for (const report of kept) {
+      if (isWritten(report, sheet, old)) removeCleared(step, sheet, report);
+      else noteNewLooks(step, sheet, report.part, restyledCells(report, sheet, old));
+    }
   }
 }
 
@@ -60,6 +64,21 @@ function isWritten({ range, filters }: Report, sheet: Sheet, old: Sheet): boolea
     }
   };
   sheet.cells.forEachNewContent(old.cells, lookAt, look);
+  return found;
+}
+
+function restyledCells({ range, filters }: Report, sheet: Sheet, old: Sheet): readonly Position[] {
+  const found: Position[] = [];
+  const [top, bottom] = [filters?.top ?? range.top, range.bottom];
+  sheet.cells.forEachChange(
+    old.cells,
+    (now, then) => {
+      const { row, column } = (now ?? then)!;
+      const isOurs = rangeHolds(range, row, column) || (filters && rangeHolds(filters, row, column));
+      if (isOurs && now?.styleIndex !== then?.styleIndex) found.push({ row, column });
+    },
+    (from, to) => from <= bottom && to >= top,
+  );
   return found;
 }
 

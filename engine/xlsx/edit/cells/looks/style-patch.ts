@@ -15,7 +15,7 @@ import type { Theme } from '#xlsx/model/theme.ts';
 import { applyColorTint } from '#xlsx/read/styles/colors.ts';
 
 /** One patch that does what the two do one after the other. */
-function mergePatch(base: StylePatch | undefined, next: StylePatch): StylePatch {
+export function mergePatch(base: StylePatch | undefined, next: StylePatch): StylePatch {
   if (!base) return next;
   const { fill, pattern, gradient, numberFormatBuiltin, ...kept } = base;
   const repaints = 'fill' in next || 'pattern' in next || 'gradient' in next;

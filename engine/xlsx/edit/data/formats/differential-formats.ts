@@ -1,7 +1,7 @@
 // Formats that rules and filters refer to by their place in the stylesheet: added at the end, so that no place changes.
 
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
-import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { numberFormatId } from '#xlsx/package/number-format-id.ts';
 import { stylesPart } from '#xlsx/package/styles-part.ts';
 import { entriesOf } from '#xlsx/package/write-formats.ts';
@@ -35,10 +35,10 @@ export function ensureDxfs(root: RawElement): RawElement {
 }
 
 /** The place of the format that `make` gives for the stylesheet; an equal one is used again. Call it within a step. */
-export function addDifferential(editor: WorkbookEditor, make: (root: RawElement) => RawElement): number {
-  const part = changeParts(editor, parts => stylesPart(parts, editor.book.part));
+export function addDifferential(step: WorkbookStep, make: (root: RawElement) => RawElement): number {
+  const part = changeParts(step, parts => stylesPart(parts, step.book.part));
   let index = -1;
-  editPart(editor, part, root => {
+  editPart(step, part, root => {
     const format = make(root);
     const list = ensureDxfs(root);
     const formats = entriesOf(list);

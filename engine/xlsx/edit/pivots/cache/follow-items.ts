@@ -1,7 +1,16 @@
-// What names an item by its place in the list of its field: the one that a report filter shows, and the one that values are
-// compared with.
+// What names an item by its place in the list of its field: the one that a report filter shows, the one that values are
+// compared with, and those that areas with a look of their own lie in.
 import { nextItem, previousItem } from '#xlsx/pivots/layout/show-as.ts';
-import { elementChildren, type RawElement, rawChild, rawChildren } from '#xlsx/raw-xml/element.ts';
+import {
+  elementChildren,
+  findDescendants,
+  keepChildren,
+  type RawElement,
+  rawChild,
+  rawChildren,
+  setRawChild,
+} from '#xlsx/raw-xml/element.ts';
+import { pivotOrder } from '#xlsx/raw-xml/schema-order.ts';
 
 export const itemsOfField = (root: RawElement, at: number): readonly RawElement[] =>
   elementChildren(rawChild(rawChildren(rawChild(root, 'pivotFields'), 'pivotField')[at], 'items'));
@@ -25,6 +34,37 @@ export function followItems(root: RawElement, at: number, before: readonly RawEl
     if (!isCompared || item === previousItem || item === nextItem) continue;
     attrs.set('baseItem', String(Math.max(placeOf(String(item)), 0)));
   }
+  followAreas(root, String(at), place => placeOf(String(place)));
+}
+
+/** Areas name the items of a field, or values, by their places; one of which nothing is left goes. */
+export function followAreas(root: RawElement, field: string, placeOf: (before: number) => number): void {
+  for (const name of ['formats', 'conditionalFormats', 'chartFormats']) {
+    const list = rawChild(root, name);
+    if (!list) continue;
+    keepChildren(list, entry => {
+      const own = findDescendants(entry, 'reference').filter(({ attrs }) => attrs.get('field') === field);
+      return own.every(reference => followReference(reference, placeOf));
+    });
+    const { length } = elementChildren(list);
+    if (length === 0) setRawChild(root, undefined, name, pivotOrder);
+    else list.attrs.set('count', String(length));
+  }
+}
+
+/** Tells whether it still names anything; without places it stands for all. */
+function followReference(reference: RawElement, placeOf: (before: number) => number): boolean {
+  const places = rawChildren(reference, 'x');
+  if (places.length === 0) return true;
+  const kept = new Set<RawElement>();
+  for (const place of places) {
+    const now = placeOf(Number(place.attrs.get('v') ?? 0));
+    place.attrs.set('v', String(now));
+    if (now >= 0) kept.add(place);
+  }
+  keepChildren(reference, each => kept.has(each));
+  reference.attrs.set('count', String(kept.size));
+  return kept.size > 0;
 }
 
 const isTotal = ({ attrs }: RawElement) => attrs.has('t') && attrs.get('t') !== 'data';

@@ -1,6 +1,5 @@
 // The fields of a cache come in another order, or come and go: everything that names them by their number follows.
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
-import { pivotOrder } from '#xlsx/edit/pivots/report/write-report.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { withoutFields } from '#xlsx/pivots/layout/calculated-fields.ts';
 import { allReports } from '#xlsx/pivots/reports.ts';
@@ -16,6 +15,7 @@ import {
   setChildren,
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
+import { pivotOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
 

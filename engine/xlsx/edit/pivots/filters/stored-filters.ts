@@ -1,6 +1,6 @@
 // The list of filters in a report's definition: what stands in it, and what follows when values or fields move.
 
-import { pivotOrder } from '#xlsx/edit/pivots/report/write-report.ts';
+import { followAreas } from '#xlsx/edit/pivots/cache/follow-items.ts';
 import {
   elementChildren,
   ensureChild,
@@ -12,6 +12,7 @@ import {
   sameNamespace,
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
+import { pivotOrder } from '#xlsx/raw-xml/schema-order.ts';
 
 export interface NewFilter {
   readonly field: number;
@@ -64,7 +65,7 @@ function filterElement(root: RawElement, id: number, filter: NewFilter): RawElem
 const valuesReference = '4294967294';
 
 /**
- * Values have moved, or went: filters and sortings that ask for one follow it, and those of values that are gone go too.
+ * Values have moved, or went: filters, sortings and areas that ask for one follow it, and those of values that are gone go too.
  * `now` tells the new place of each former value.
  */
 export function followValues(root: RawElement, now: readonly number[]): void {
@@ -75,6 +76,7 @@ export function followValues(root: RawElement, now: readonly number[]): void {
     return (now[Number(value)] ?? -1) < 0;
   };
   if (rawChild(root, 'filters')) changeFilters(root, filter => !isGone(filter));
+  followAreas(root, valuesReference, place => now[place] ?? -1);
   for (const field of elementChildren(rawChild(root, 'pivotFields'))) {
     const scope = rawChild(field, 'autoSortScope');
     const reference = findDescendants(scope, 'reference').find(

@@ -23,8 +23,9 @@ import {
   sameNamespace,
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
+import { pivotOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { slicedFields } from '#xlsx/slicers/connections.ts';
-import { formerReport, pivotOrder, writingReport } from './write-report.ts';
+import { formerReport, writingReport } from './write-report.ts';
 import { type ArrangedValue, type ValueGround, valueElements } from './write-values.ts';
 
 /** Fields by the names of their source, from the outermost on; those that aren't named don't show. */

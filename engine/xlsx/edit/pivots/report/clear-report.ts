@@ -4,7 +4,8 @@ import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { rawChild, rawChildren, setChildren, setRawChild } from '#xlsx/raw-xml/element.ts';
-import { formerReport, pivotOrder, writeReport } from './write-report.ts';
+import { pivotOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { formerReport, writeReport } from './write-report.ts';
 
 const cleared = [
   'rowFields',

@@ -1,14 +1,19 @@
 // The looks that people gave cells of a PivotTable. They belong to what a cell shows, not to its place: sorted, filtered
 // or refreshed, the report takes them along, and what comes instead looks as the report itself says.
-import { patchedFormat } from '#xlsx/edit/cells/looks/style-patch.ts';
-import { inheritedStyle } from '#xlsx/model/blank-cell.ts';
+import { booleanAttr } from '#core/xml/node.ts';
+import { applyStylePatch, patchedFormat } from '#xlsx/edit/cells/looks/style-patch.ts';
+import { patchBetween } from '#xlsx/edit/data/formats/look-changes.ts';
+import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
+import type { Position } from '#xlsx/model/address.ts';
+import { blankCell, inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import type { CellStyle } from '#xlsx/model/style.ts';
+import type { CellStyle, StylePatch } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { type CellNames, cellNames } from '#xlsx/pivots/data/cell-names.ts';
-import { pivotLayouts } from '#xlsx/pivots/data/layouts.ts';
+import { type PivotLayout, pivotLayouts } from '#xlsx/pivots/data/layouts.ts';
 import { cacheOf, definitionOf, formatCode } from '#xlsx/pivots/reports.ts';
+import { type ChangedLook, RememberedLooks, rememberLooks } from './remembered-looks.ts';
 
 /** What the report itself says of a cell's look. */
 export interface GivenLook {
@@ -25,11 +30,8 @@ export interface KeptLook {
   /** It holds as long as the report gives none that is new. */
   readonly numberFormat?: { readonly code: string; readonly insteadOf: ReadonlySet<string> };
   readonly isAligned?: true;
-}
-
-export function namesOfReport(book: Workbook, sheet: Sheet, part: string): CellNames | undefined {
-  const layout = pivotLayouts(book, sheet).find(each => each.part === part);
-  return layout && cellNames(layout);
+  /** What the definition remembers of a cell that comes back. */
+  readonly patch?: StylePatch;
 }
 
 export class KeptLooks {
@@ -38,19 +40,36 @@ export class KeptLooks {
   readonly #formats = new Map<string, KeptLook['numberFormat']>();
   /** A font or fill that all of the report has. */
   readonly #common: Pick<KeptLook, 'styleIndex'> = {};
+  /** The cells that were there: whatever the definition says of them, they look as they did. */
+  readonly #seen = new Set<string>();
+  readonly #book: Workbook;
+  readonly #layout: PivotLayout | undefined;
+  /** Looks of which the definition says nothing yet, such as those from other programs. */
+  readonly #untold: ChangedLook[] = [];
 
   /** The report as it is in that version. */
   constructor(book: Workbook, sheet: Sheet, part: string) {
-    const names = namesOfReport(book, sheet, part);
-    if (!names) return;
+    this.#book = book;
+    this.#layout = pivotLayouts(book, sheet).find(each => each.part === part);
+    if (!this.#layout) return;
+    const names = cellNames(this.#layout);
+    const remembered = new RememberedLooks(book, this.#layout);
     const chosen = lookReader(book, sheet, part, names);
+    const untold = untoldChange(book, sheet);
     const looks = new Map<string, number | undefined>();
     sheet.cells.forEachIn(names.area, cell => {
+      const { row, column } = cell;
       const { look, rest } = chosen(cell);
-      if (look) this.#cells.set(names.nameAt(cell.row, cell.column), look);
+      const name = look || !remembered.isEmpty ? names.nameAt(row, column) : '';
+      if (!remembered.isEmpty) this.#seen.add(name);
+      if (look) {
+        this.#cells.set(name, look);
+        const patch = untold(cell, look, remembered.at(row, column));
+        if (patch) this.#untold.push({ row, column, patch });
+      }
       if (isBlank(cell)) return;
       looks.set(rest, look?.styleIndex);
-      const group = names.groupAt(cell.row, cell.column);
+      const group = names.groupAt(row, column);
       const format = look?.numberFormat;
       const isShared = !this.#formats.has(group) || this.#formats.get(group)?.code === format?.code;
       this.#formats.set(group, isShared ? format : undefined);
@@ -59,22 +78,88 @@ export class KeptLooks {
     if (looks.size === 1 && only !== undefined) this.#common = { styleIndex: only };
   }
 
-  get isEmpty(): boolean {
-    return this.#cells.size === 0;
+  /** How the cells of the new layout look; nothing where nobody chose anything. Call it within a step. */
+  in(step: WorkbookStep, layout: PivotLayout): LaidLooks | undefined {
+    if (this.#layout && this.#untold.length > 0)
+      rememberLooks(step, { book: this.#book, layout: this.#layout }, this.#untold, layout);
+    const remembered = new RememberedLooks(step.book, layout);
+    if (this.#cells.size === 0 && remembered.isEmpty) return undefined;
+    const names = cellNames(layout);
+    const ownAt = (row: number, column: number): KeptLook | undefined => {
+      const name = names.nameAt(row, column);
+      const own = this.#cells.get(name);
+      if (own || this.#seen.has(name)) return own;
+      const patch = remembered.at(row, column);
+      return patch && { patch };
+    };
+    return {
+      ownAt,
+      // A cell that wasn't there before takes what others have in common.
+      at: (row, column) => {
+        const own = ownAt(row, column);
+        if (own && !own.patch) return own;
+        const numberFormat = this.#formats.get(names.groupAt(row, column));
+        return { ...this.#common, ...(numberFormat && { numberFormat }), ...own };
+      },
+    };
   }
+}
 
-  /** By the names of the new layout; a cell that wasn't there before takes what others have in common. */
-  at(names: CellNames, row: number, column: number): KeptLook | undefined {
-    const own = this.#cells.get(names.nameAt(row, column));
-    if (own) return own;
-    const numberFormat = this.#formats.get(names.groupAt(row, column));
-    return { ...this.#common, ...(numberFormat && { numberFormat }) };
-  }
-
+export interface LaidLooks {
+  at(row: number, column: number): KeptLook | undefined;
   /** Only what somebody chose for that very cell. */
-  ownAt(names: CellNames, row: number, column: number): KeptLook | undefined {
-    return this.#cells.get(names.nameAt(row, column));
-  }
+  ownAt(row: number, column: number): KeptLook | undefined;
+}
+
+/** What the definition doesn't say yet of the look that somebody chose; `remembered` is what it says. */
+function untoldChange(book: Workbook, sheet: Sheet) {
+  const { formats } = sheet.cells.tables;
+  const nothing = {};
+  const known = new Map<StylePatch, Map<string, StylePatch | undefined>>();
+  return (
+    { row, column, style, styleIndex }: Cell,
+    look: KeptLook | undefined,
+    remembered: StylePatch = nothing,
+  ): StylePatch | undefined => {
+    const base = inheritedStyle(sheet, row, column);
+    const isAligned = look?.isAligned === true || isAligning(remembered);
+    const isFormatted = look?.numberFormat !== undefined || remembered.numberFormat !== undefined;
+    const key = [styleIndex, base, isAligned, isFormatted].join();
+    const patches = known.get(remembered) ?? known.set(remembered, new Map()).get(remembered)!;
+    if (!patches.has(key)) {
+      const told = applyStylePatch(formats.style(base), remembered, book.theme);
+      const { numberFormat, numberFormatBuiltin, horizontal, indent, ...rest } =
+        patchBetween(told, style) ?? {};
+      const patch: StylePatch = {
+        ...rest,
+        ...(isFormatted && numberFormat !== undefined && { numberFormat }),
+        ...(isAligned && horizontal !== undefined && { horizontal }),
+        ...(isAligned && indent !== undefined && { indent }),
+      };
+      patches.set(key, Object.keys(patch).length > 0 ? patch : undefined);
+    }
+    return patches.get(key);
+  };
+}
+
+const isAligning = ({ horizontal }: StylePatch) => horizontal !== undefined && horizontal !== 'general';
+
+/** Somebody gave cells of a report another look: its definition takes note. Call it within a step. */
+export function noteNewLooks(step: WorkbookStep, ref: Sheet, part: string, cells: readonly Position[]): void {
+  const sheet = step.sheet(ref);
+  const { book } = step;
+  const layout = cells.length > 0 && pivotLayouts(book, sheet).find(each => each.part === part);
+  const keepsFormats = booleanAttr(book.package.xml(part), 'preserveFormatting') ?? true;
+  if (!layout || !keepsFormats || !book.package.related(part, 'pivotCacheDefinition')) return;
+  const remembered = new RememberedLooks(book, layout);
+  const chosen = lookReader(book, sheet, part, cellNames(layout));
+  const untold = untoldChange(book, sheet);
+  const looks = cells.flatMap(({ row, column }) => {
+    const cell = sheet.cells.at(row, column) ?? blankCell(sheet, row, column);
+    const patch = untold(cell, chosen(cell).look, remembered.at(row, column));
+    return patch ? [{ row, column, patch }] : [];
+  });
+  if (looks.length > 0) rememberLooks(step, { book, layout }, looks);
 }
 
 /** Tells what somebody chose of a cell's look: nothing where it is just as the report gave it. */
@@ -126,11 +211,14 @@ export function reportStyle(
   { numberFormat, horizontal, indent, hasButton }: GivenLook,
   kept: KeptLook = {},
 ): number {
-  const from = kept.styleIndex ?? base;
+  const before = kept.styleIndex ?? base;
+  const from = kept.patch ? patchedFormat(formats, before, kept.patch, theme) : before;
   const style = formats.style(from);
   const isKept = kept.numberFormat?.insteadOf.has(numberFormat ?? 'General');
-  const code = isKept ? kept.numberFormat!.code : (numberFormat ?? formats.style(base).numberFormat);
-  const isAligned = kept.isAligned || (style.horizontal === horizontal && style.indent === indent);
+  const given = isKept ? kept.numberFormat!.code : (numberFormat ?? formats.style(base).numberFormat);
+  const code = kept.patch?.numberFormat ?? given;
+  const isChosen = kept.isAligned || (kept.patch && isAligning(kept.patch));
+  const isAligned = isChosen || (style.horizontal === horizontal && style.indent === indent);
   const patch = {
     ...(code !== style.numberFormat && { numberFormat: code }),
     ...(!isAligned && { horizontal, indent }),

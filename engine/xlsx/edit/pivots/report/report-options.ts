@@ -19,7 +19,8 @@ import {
   sameNamespace,
   setChildren,
 } from '#xlsx/raw-xml/element.ts';
-import { formerReport, pivotOrder, writeReport } from './write-report.ts';
+import { pivotOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { formerReport, writeReport } from './write-report.ts';
 
 export type ReportForm = 'compact' | 'outline' | 'tabular';
 

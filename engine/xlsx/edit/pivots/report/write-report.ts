@@ -1,7 +1,6 @@
 // Writes a report's cells and lines anew, from its definition and the records of its cache.
 
 import { finished, type Paced } from '#core/bytes/paced.ts';
-import { namesInOrder } from '#core/lossless/child-order.ts';
 import { booleanAttr } from '#core/xml/node.ts';
 import { tr } from '#types/tr.ts';
 import { followReport } from '#xlsx/edit/charts/pivot/follow-report.ts';
@@ -16,7 +15,6 @@ import { blankCell, emptied, inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import type { CellNames } from '#xlsx/pivots/data/cell-names.ts';
 import { pivotLayouts } from '#xlsx/pivots/data/layouts.ts';
 import { captionsOf, type PivotCaptions } from '#xlsx/pivots/layout/captions.ts';
 import { type LaidOutReport, layingOutPivot, type PivotCell } from '#xlsx/pivots/layout/lay-out.ts';
@@ -26,10 +24,9 @@ import { cacheRecords } from '#xlsx/pivots/model/cache.ts';
 import { type PivotDefinition, summaryKinds, wholeArea } from '#xlsx/pivots/model/definition.ts';
 import { cacheOf, definitionOf, formatCode, numberTexts, reportsArea } from '#xlsx/pivots/reports.ts';
 import { type RawElement, rawChild, rawElement, sameNamespace, setRawChild } from '#xlsx/raw-xml/element.ts';
-import { type GivenLook, type KeptLook, KeptLooks, namesOfReport, reportStyle } from './kept-looks.ts';
+import { pivotOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { type GivenLook, type KeptLook, KeptLooks, type LaidLooks, reportStyle } from './kept-looks.ts';
 import { mergeLabels } from './merge-labels.ts';
-
-export const pivotOrder = namesInOrder('pivotTableDefinition');
 
 /** The report would cover cells that hold something; whoever agrees to that asks again. */
 export class CoveredCellsError extends PivotTableError {
@@ -102,14 +99,7 @@ export function* writingReport(
   writeLines(editor, part, definition, report, body);
   const layout = pivotLayouts(editor.book, editor.sheet(ref)).find(each => each.part === part);
   const headers = layout ? fieldHeaders(layout, definitionOf(editor.book, part)) : new Set<string>();
-  const names = looks?.isEmpty === false && namesOfReport(editor.book, editor.sheet(ref), part);
-  writeCells(
-    editor,
-    ref,
-    report,
-    { body, whole, before, headers },
-    names ? { looks: looks!, names } : undefined,
-  );
+  writeCells(editor, ref, report, { body, whole, before, headers }, layout && looks?.in(editor, layout));
   mergeLabels(editor, ref, definition, report, body, before);
   followReports(editor, part);
   followReport(editor, ref, { name: definition.name, body, plotted: plottedReport(definition, report) });
@@ -162,13 +152,13 @@ interface Areas {
   readonly headers: ReadonlySet<string>;
 }
 
-/** `kept` are the looks that people gave cells, and the names by which the new layout finds them. */
+/** `kept` are the looks that people gave cells. */
 function writeCells(
   editor: WorkbookEditor,
   ref: SheetRef,
   report: LaidOutReport,
   { body, whole, before, headers }: Areas,
-  kept: { readonly looks: KeptLooks; readonly names: CellNames } | undefined,
+  kept: LaidLooks | undefined,
 ): void {
   const placed = new Map<string, PivotCell>();
   for (const cell of report.cells) placed.set(`${body.top + cell.row} ${body.left + cell.column}`, cell);
@@ -204,7 +194,7 @@ function writeCells(
       indent: indent ?? 0,
       hasButton: headers.has(cellKey(row, column)),
     };
-    const own = kept?.looks.at(kept.names, row, column);
+    const own = kept?.at(row, column);
     const valueType = kind === 'n' || kind === 'd' || kind === 'm' ? 'n' : kind;
     const cell = emptied(known ?? blankCell(sheet, row, column));
     editor.putCell(ref, { ...styled(cell, look, own), value, valueType });
@@ -212,7 +202,7 @@ function writeCells(
   if (!kept) return;
   for (let row = whole.top; row <= whole.bottom; row++) {
     for (let column = whole.left; column <= whole.right; column++) {
-      const own = placed.has(`${row} ${column}`) ? undefined : kept.looks.ownAt(kept.names, row, column);
+      const own = placed.has(`${row} ${column}`) ? undefined : kept.ownAt(row, column);
       const blank = own && blankCell(editor.sheet(ref), row, column);
       if (blank)
         editor.putCell(ref, styled(blank, { horizontal: 'general', indent: 0, hasButton: false }, own));
