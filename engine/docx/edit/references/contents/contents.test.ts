@@ -402,3 +402,30 @@ test('with the caret on the cover page, a table of contents stands behind it', (
   session.run('Uncover', removeCoverPage);
   assert.match(lines(session), /^One\t\d+\|\|One$/);
 });
+
+test('headings that stand in or beside another table of the same update are listed as that leaves them', () => {
+  const field = (kind: string, ...inside: readonly string[]) =>
+    mark('begin') + code(kind) + mark('separate') + inside.join('');
+  const contents = p(field('TOC \\u', t('old'))) + p(mark('end'));
+  const top = '<w:pPr><w:outlineLvl w:val="0"/></w:pPr>';
+  const cases: [string, string, string][] = [
+    ['behind its end', p(field('INDEX', t('a'))) + p(top, mark('end'), t('Kept')), 'Kept'],
+    ['before it begins', p(top, t('Kept'), field('INDEX')) + p(mark('end')), 'Kept'],
+    ['in its old text', p(field('INDEX')) + p(top, t('Lost')) + p(mark('end')), ''],
+  ];
+  for (const [name, index, wanted] of cases) {
+    const session = open(contents + p(top, t('One')) + index + p());
+    session.select(caretAt(session.document.paragraphs.length - 1, 0));
+    session.run(
+      'Update',
+      updateContents(() => '7'),
+    );
+    const listed = lines(session)
+      .split('|')
+      .filter(text => text.endsWith('\t7'));
+    assert.deepEqual(listed, ['One\t7', ...(wanted ? [`${wanted}\t7`] : [])], name);
+    const xml = serialize(session.document.tree);
+    for (const [, target] of xml.matchAll(/PAGEREF (\w+)/g))
+      assert.ok(xml.includes(`w:name="${target}"`), name);
+  }
+});

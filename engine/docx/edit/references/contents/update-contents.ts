@@ -2,6 +2,7 @@
 import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
+import { serializedState, entryOf as writtenEntry } from '#core/lossless/entry.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
@@ -58,14 +59,22 @@ function rewriteAll(
   pageOf: PageOf,
 ): NodeSelection | undefined {
   if (tables.length === 0) return undefined;
+  // Headings get their names first: some stand beside the ends of tables, which are written anew.
+  const headings = new Map(
+    tables
+      .filter(({ kind }) => kind === 'TOC')
+      .toReversed()
+      .map(table => [table, headingsOf(edit, table, tables)] as const),
+  );
   const lines = new Map<ContentsTable, readonly LosslessNode[]>();
   const parted = new Map<LosslessNode, LosslessNode>();
   const sections = new Map<LosslessNode, LosslessNode>();
   // From the last one on, so that the others keep their places.
-  for (const table of tables.toReversed()) lines.set(table, rewrite(edit, table, pageOf, parted, sections));
+  for (const table of outermost(tables).toReversed())
+    lines.set(table, rewrite(edit, table, headings.get(table) ?? [], pageOf, parted, sections));
   const follow = ({ paragraph, offset }: WordPosition): NodePosition => {
     const { node } = edit.document.paragraph(paragraph)!;
-    const table = tables.find(({ first, last }) => first <= paragraph && paragraph <= last);
+    const table = [...lines.keys()].findLast(({ first, last }) => first <= paragraph && paragraph <= last);
     if (!table) return { paragraph: edit.current(node), offset };
     const own = lines.get(table)!;
     const line =
@@ -75,6 +84,50 @@ function rewriteAll(
   return { anchor: follow(edit.selection.anchor), focus: follow(edit.selection.focus) };
 }
 
+/** What stands within another table goes with its old text. */
+const outermost = (tables: readonly ContentsTable[]): readonly ContentsTable[] =>
+  tables.filter(table => !tables.some(({ first, last }) => first < table.first && table.last < last));
+
+interface NamedHeading extends ContentsEntry {
+  readonly bookmark?: string;
+}
+
+/** What a table of contents lists, each with the name that leads there; nothing of what other tables replace. */
+function headingsOf(
+  edit: WordEdit,
+  table: ContentsTable,
+  tables: readonly ContentsTable[],
+): readonly NamedHeading[] {
+  const { document } = edit;
+  const text = textBody(document);
+  const bookmarks = new Bookmarks(edit, text);
+  const isGone = ({ paragraph }: ContentsEntry) =>
+    text === document && tables.some(other => other !== table && replaces(document, other, paragraph));
+  const headings = contentsEntries(text, listed(document, table))
+    .filter(entry => !isGone(entry))
+    .map(entry => {
+      const bookmark = bookmarks.at(entry.paragraph);
+      return { ...entry, ...(bookmark && { bookmark }) };
+    });
+  dropEntryMarks(edit, table, new Set(headings.flatMap(({ bookmark }) => bookmark ?? [])));
+  return headings;
+}
+
+/** Whether a new version of a table takes the place of all of a paragraph's text. */
+function replaces(
+  document: WordEditingDocument,
+  { first: from, last, begin, end }: ContentsTable,
+  paragraph: number,
+): boolean {
+  if (paragraph < from || paragraph > last) return false;
+  const { node } = document.paragraph(paragraph)!;
+  const isText = (each: LosslessNode | string) => typeof each !== 'string' && holdsText(each);
+  const stays =
+    (paragraph === from && node.children.slice(0, placeIn(node, begin)).some(isText)) ||
+    (paragraph === last && node.children.slice(placeIn(node, end)).some(isText));
+  return !stays;
+}
+
 /**
  * Answers the paragraphs that stand in the table's place now. A table may begin in the paragraph in which another one ends:
  * `parted` has what is left of such paragraphs for the tables before.
@@ -82,13 +135,14 @@ function rewriteAll(
 function rewrite(
   edit: WordEdit,
   table: ContentsTable,
+  headings: readonly NamedHeading[],
   pageOf: PageOf,
   parted: Map<LosslessNode, LosslessNode>,
   sections: Map<LosslessNode, LosslessNode>,
 ): readonly LosslessNode[] {
   const { document, prefix } = edit;
   const stored = document.paragraphs.slice(table.first, table.last + 1).map(({ node }) => node);
-  const paragraphs = stored.map(node => parted.get(node) ?? node);
+  const paragraphs = stored.map(node => parted.get(node) ?? edit.current(node));
   const [start, end] = [paragraphs[0]!, paragraphs.at(-1)!].map(withMarksApart) as [
     LosslessNode,
     LosslessNode,
@@ -100,7 +154,9 @@ function rewrite(
   const opening = together(start.children.slice(begin, separate + 1));
   const looks = new EntryLooks(edit, paragraphs, columnsOf(table), table.first);
   const entries =
-    table.kind === 'TOC' ? contents(edit, table, pageOf, looks) : marked(edit, table, pageOf, looks);
+    table.kind === 'TOC'
+      ? contents(edit, table, headings, pageOf, looks)
+      : marked(edit, table, pageOf, looks);
   if (entries.length === 0) entries.push(create(`${prefix}:p`, {}, [emptyNote(prefix, table)]));
   const { before, own } = tableSections(edit, table, paragraphs.slice(0, -1), sections);
   if (own) putSection(propertiesOf(entries.at(-1)!, prefix), own);
@@ -167,23 +223,27 @@ function together(nodes: readonly (LosslessNode | string)[]): LosslessNode[] {
   return joined;
 }
 
-const placeIn = ({ children }: LosslessNode, mark: LosslessNode): number =>
-  children.findIndex(each => each === mark || (isInsertion(each) && each.children.includes(mark)));
+/** Also in a copy of the paragraph. */
+function placeIn({ children }: LosslessNode, mark: LosslessNode): number {
+  const isMark = (each: LosslessNode | string) =>
+    each === mark || (typeof each !== 'string' && serializedState(each) === writtenEntry(mark));
+  return children.findIndex(each => isMark(each) || (isInsertion(each) && each.children.some(isMark)));
+}
 
 /** A table in a text box or a header lists what stands in the text, and has no place there itself. */
 const listed = (document: WordEditingDocument, table: ContentsTable): ContentsTable =>
   textBody(document) === document ? table : { ...table, first: -1, last: -1 };
 
-function contents(edit: WordEdit, table: ContentsTable, pageOf: PageOf, looks: EntryLooks): LosslessNode[] {
+function contents(
+  edit: WordEdit,
+  table: ContentsTable,
+  headings: readonly NamedHeading[],
+  pageOf: PageOf,
+  looks: EntryLooks,
+): LosslessNode[] {
   const text = textBody(edit.document);
-  const bookmarks = new Bookmarks(edit, text);
-  const entries = contentsEntries(text, listed(edit.document, table)).map(entry => {
-    const bookmark = bookmarks.at(entry.paragraph);
-    return { ...entry, ...(bookmark && { bookmark }) };
-  });
-  dropEntryMarks(edit, table, new Set(entries.flatMap(({ bookmark }) => bookmark ?? [])));
-  for (const { level, label = '' } of entries) looks.makeRoom(styleFor(level), label);
-  return entries.map(entry => entryOf(edit, table, entry, pageOf(entry.paragraph, 0, text) ?? '', looks));
+  for (const { level, label = '' } of headings) looks.makeRoom(styleFor(level), label);
+  return headings.map(entry => entryOf(edit, table, entry, pageOf(entry.paragraph, 0, text) ?? '', looks));
 }
 
 function marked(edit: WordEdit, table: ContentsTable, pageOf: PageOf, looks: EntryLooks): LosslessNode[] {
@@ -339,7 +399,7 @@ const isNumberStop = (tab: LosslessNode): boolean => /^(?:left|start|num)$/.test
 function entryOf(
   edit: WordEdit,
   { code }: ContentsTable,
-  heading: ContentsEntry & { readonly bookmark?: string },
+  heading: NamedHeading,
   page: string,
   looks: EntryLooks,
 ): LosslessNode {
