@@ -60,7 +60,7 @@ export class Letters {
     removeChildren(this.#section, 'type');
     this.#ids = new LetterIds(edit);
     this.#headers = new MergedHeaders(edit);
-    this.#notes = new MergedNotes(edit);
+    this.#notes = new MergedNotes(edit, this.#ids);
   }
 
   /** Writes the letter to the next record; `false` when there is none left. */

@@ -473,3 +473,20 @@ test('a new rule shows the text for the first record, or what it is', () => {
     assert.deepEqual(texts(session), [shown]);
   }
 });
+
+test('tracked moves in letters are moves of each letter', () => {
+  const by = (id: number) => `w:id="${id}" w:author="Ann"`;
+  const moved = (way: string, id: number, text: string) =>
+    `<w:move${way}RangeStart ${by(id)} w:name="move1"/><w:move${way} ${by(id + 1)}><w:r>${text}</w:r></w:move${way}><w:move${way}RangeEnd w:id="${id}"/>`;
+  const body = p(moved('From', 1, '<w:delText>a</w:delText>')) + p(moved('To', 3, '<w:t>a</w:t>'));
+  const session = new WordEditorSession(parseDocx(wordFile(`${body}<w:sectPr/>`)));
+  session.run('', mergeInto(new MergeCursor(list, [0, 1])));
+  const { tree } = session.document;
+  const idsOf = (name: string, key = 'id') => walk(tree, name).map(each => attribute(each, key));
+  const ids = ['moveFrom', 'moveTo', 'moveFromRangeStart', 'moveToRangeStart'].flatMap(name => idsOf(name));
+  assert.equal(new Set(ids).size, 8);
+  assert.deepEqual(idsOf('moveFromRangeEnd'), idsOf('moveFromRangeStart'));
+  const names = idsOf('moveFromRangeStart', 'name');
+  assert.equal(new Set(names).size, 2);
+  assert.deepEqual(idsOf('moveToRangeStart', 'name'), names);
+});

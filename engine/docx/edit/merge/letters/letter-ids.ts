@@ -1,9 +1,13 @@
 // Ids of merged letters: no two things of the new document may have the same.
-import { attributeName, setAttribute } from '#core/lossless/attributes.ts';
+import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { newDrawingIds } from '#docx/edit/objects/drawing-ids.ts';
+import { isRecord } from '#docx/edit/review/tracked-markup.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+
+/** Ranges that mark where text was moved from and to: both ends share an id, and both places a name. */
+const MOVE_RANGE = /^move(?:From|To)Range(?:Start|End)$/;
 
 export class LetterIds {
   readonly #edit: WordEdit;
@@ -15,14 +19,26 @@ export class LetterIds {
     this.#drawingId = newDrawingIds(edit);
   }
 
-  /** Of all below a node. Names, comments and permissions belong to the first copy. */
-  renew(node: LosslessNode): void {
+  /** Of all below a copy of a letter or note. Names, comments and permissions belong to the first copy. */
+  renew(copy: LosslessNode): void {
+    this.#renew(copy, new Map());
+  }
+
+  /** `moves` has what the ranges of moves are called in this copy. */
+  #renew(node: LosslessNode, moves: Map<string, string>): void {
     const edit = this.#edit;
     const name = localName(node);
     const id = attributeName(node, 'id');
     if (name === 'docPr' && id) setAttribute(node, id, this.#drawingId());
-    if (/^(?:ins|del|moveFrom|moveTo|rPrChange|pPrChange)$/.test(name) && id)
-      setAttribute(node, id, edit.nextId());
+    if (MOVE_RANGE.test(name)) {
+      for (const kind of ['id', 'name']) {
+        const own = attributeName(node, kind);
+        const known = `${kind} ${attribute(node, kind)}`;
+        if (!own) continue;
+        if (!moves.has(known)) moves.set(known, (kind === 'name' ? 'move' : '') + edit.nextId());
+        setAttribute(node, own, moves.get(known)!);
+      }
+    } else if (isRecord(node) && id) setAttribute(node, id, edit.nextId());
     if (name === 'sdtPr') {
       const own = first(node, 'id');
       const val = own && attributeName(own, 'val');
@@ -35,7 +51,7 @@ export class LetterIds {
     node.children = node.children.filter(
       each => typeof each === 'string' || !(this.#marks.test(localName(each)) || isCommentMark(each)),
     );
-    for (const each of elements(node)) this.renew(each);
+    for (const each of elements(node)) this.#renew(each, moves);
   }
 }
 

@@ -5,6 +5,7 @@ import { elements, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { writeNotes } from '#docx/edit/notes/notes-part.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import type { LetterIds } from './letter-ids.ts';
 import { hasMergeFields } from './merged-headers.ts';
 
 const kinds = ['footnote', 'endnote'] as const;
@@ -18,10 +19,12 @@ interface NotePatterns {
 
 export class MergedNotes {
   readonly #edit: WordEdit;
+  readonly #ids: LetterIds;
   readonly #patterns = new Map<(typeof kinds)[number], NotePatterns>();
 
-  constructor(edit: WordEdit) {
+  constructor(edit: WordEdit, ids: LetterIds) {
     this.#edit = edit;
+    this.#ids = ids;
   }
 
   /** Has the marks of a letter lead to notes that `fill` has written for its record. The first one keeps those of the text. */
@@ -43,9 +46,9 @@ export class MergedNotes {
           continue;
         }
         const fresh = String(++patterns.lastId);
-        setAttribute(note, attributeName(note, 'id')!, fresh);
         setAttribute(mark, attributeName(mark, 'id')!, fresh);
-        this.#renewParagraphs(note);
+        this.#ids.renew(note);
+        setAttribute(note, attributeName(note, 'id')!, fresh);
         children.push(note);
       }
     }
@@ -60,13 +63,5 @@ export class MergedNotes {
       this.#patterns.set(kind, (patterns = { root, byId: new Map(notes), lastId }));
     }
     return patterns;
-  }
-
-  #renewParagraphs(note: LosslessNode): void {
-    for (const paragraph of walk(note, 'p'))
-      for (const own of ['paraId', 'textId']) {
-        const name = attributeName(paragraph, own);
-        if (name) setAttribute(paragraph, name, this.#edit.newParaId());
-      }
   }
 }
