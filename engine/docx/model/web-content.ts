@@ -49,6 +49,8 @@ export interface WebRun {
   readonly equation?: string;
   /** The text is a formula, written as in LaTeX: part of its line, or in the middle of one of its own. */
   readonly formula?: 'inLine' | 'alone';
+  /** Pages count anew what the text says, such as their own number. */
+  readonly field?: 'PAGE' | 'NUMPAGES' | 'SECTIONPAGES';
   /** What a footnote says whose mark stands in place of the text. */
   readonly footnote?: readonly WebRun[];
   /** Stands in place of the text. */

@@ -3,13 +3,15 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { pasteWeb } from '#docx/edit/clipboard/paste-web.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
+import { addHeader, headerStory } from '#docx/edit/sections/headers/edit-header.ts';
+import { differEvenPages } from '#docx/edit/sections/headers/header-setup.ts';
 import { setUpPages } from '#docx/edit/sections/page-setup.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import type { WebBlock } from '#docx/model/web-content.ts';
 import { decodeText } from '#docx/read/embedded/import/decode-text.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { readRtf } from '#docx/read/rich-text/read-rtf.ts';
+import { type RtfHeader, readRtfFile } from '#docx/read/rich-text/read-rtf.ts';
 import type { LeftOut } from '#legacy/shared/left-out.ts';
 import { type ArchivePart, readMhtmlArchive } from '#legacy/shared/web-archive.ts';
 import { pageContent } from './web-page/page-content.ts';
@@ -46,12 +48,14 @@ function fromPage(
   const html = sheets.map(({ text }) => `<style>${text}</style>`).join('') + page;
   const { blocks, lostPictures } = pageContent(html, picturesOf(archive));
   leftOut.add('pictures', lostPictures);
-  return fromContent(blocks, blank, setUpPages(paperOf(html), [0]));
+  return fromContent(blocks, blank, [setUpPages(paperOf(html), [0])]);
 }
 
 function fromRichText(rtf: string, blank: Uint8Array, leftOut: LeftOut): Uint8Array {
-  leftOut.add('headers', /\\(?:header|footer)[lrf]?\b/.test(rtf) ? 1 : 0);
-  return fromContent(readRtf(rtf), blank, setUpPages(richPaper(rtf), [0]));
+  const { blocks, headers, hasFirstPage, hasEvenPages, lostHeaders } = readRtfFile(rtf);
+  leftOut.add('headers', lostHeaders);
+  const setUp = setUpPages({ ...richPaper(rtf), ...(hasFirstPage && { titlePage: true }) }, [0]);
+  return fromContent(blocks, blank, [setUp, ...(hasEvenPages ? [differEvenPages(true)] : [])], headers);
 }
 
 /** Its paper and margins, which it tells in twips before its text. */
@@ -76,11 +80,23 @@ function richPaper(rtf: string) {
   };
 }
 
-function fromContent(content: readonly WebBlock[], blank: Uint8Array, ...before: readonly WordCommand[]) {
+function fromContent(
+  content: readonly WebBlock[],
+  blank: Uint8Array,
+  before: readonly WordCommand[],
+  headers: readonly RtfHeader[] = [],
+) {
   const model = parseDocx(new OfficePackage(plainBlank(blank)));
   const session = new WordEditorSession(model);
   session.select(caretAt(0, 0));
   for (const command of [...before, pasteWeb(content)]) session.run('', command);
+  const text = session.document.story;
+  for (const { side, kind, blocks } of headers) {
+    session.run('', addHeader(0, side, kind));
+    session.openStory(headerStory(session.document.model, 0, side, kind)!);
+    session.run('', pasteWeb(blocks));
+    session.openStory(text);
+  }
   const { package: made, part } = session.document.model;
   return packageForSave(made, part, model.package).toBytesView();
 }

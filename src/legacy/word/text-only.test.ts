@@ -31,14 +31,22 @@ test('rich text and web pages named like a Word file open as what they show', ()
   const blank = () => blankDocumentBytes('docx', { languageTag: 'en-US' });
   const convert = (text: string) => {
     const { bytes, notice } = convertOld({ bytes: new TextEncoder().encode(text), name: 'Old.doc', blank });
-    const xml = strFromU8(unzipSync(bytes)['word/document.xml']!);
-    return { xml, text: [...xml.matchAll(/<w:t\b[^>]*>([^<]*)/g)].map(found => found[1]), notice };
+    const parts = unzipSync(bytes);
+    const xml = strFromU8(parts['word/document.xml']!);
+    return { parts, xml, text: [...xml.matchAll(/<w:t\b[^>]*>([^<]*)/g)].map(found => found[1]), notice };
   };
   const rich = convert(
-    '{\\rtf1\\ansi\\paperw11906\\paperh16838\\margl720{\\header Page}Plain {\\b bold}\\par}',
+    String.raw`{\rtf1\ansi\paperw11906\paperh16838\margl720\facingp{\header Seite {\field{\*\fldinst  PAGE }{\fldrslt {\b 7}}}\par}{\footerl Even}Plain {\b bold}\par\sect\sectd{\header Other}}`,
   );
   assert.match(rich.xml, /<w:pgSz w:w="11906" w:h="16838".*<w:pgMar [^>]*w:left="720"/);
+  assert.match(
+    rich.xml,
+    /<w:headerReference w:type="default".*<w:footerReference w:type="even"|<w:footerReference w:type="even".*<w:headerReference w:type="default"/,
+  );
   assert.deepEqual(rich.text, ['Plain ', 'bold']);
+  const header = strFromU8(rich.parts['word/header1.xml']!);
+  assert.match(header, /Seite <.*<w:fldSimple w:instr=" PAGE "><w:r><w:rPr><w:b\/>.*<w:t>7</);
+  assert.match(strFromU8(rich.parts['word/settings.xml']!), /<w:evenAndOddHeaders\/>/);
   assert.match(rich.notice!, /Not converted: headers and footers/);
   const page = convert(
     '<html><head><title>T</title></head><body><h1>Title</h1><p>a &amp; b</p></body></html>',

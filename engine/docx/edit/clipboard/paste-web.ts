@@ -160,7 +160,7 @@ class WebWriter {
   }
 
   /** `part` is where it comes to stand, if that isn't the open story's. */
-  #run({ text, look = {}, link, picture }: WebRun, part?: string): LosslessNode {
+  #run({ text, look = {}, link, picture, field }: WebRun, part?: string): LosslessNode {
     const { prefix } = this.#edit;
     const run = picture
       ? pictureRun(this.#edit, picture, this.#width)
@@ -177,6 +177,7 @@ class WebWriter {
       const usesFont = (family: string) => listFont(this.#edit, family);
       for (const change of changes) change(properties, { prefix, inherits: () => false, usesFont });
     }
+    if (field) return create(this.#name('fldSimple'), { [this.#name('instr')]: ` ${field} ` }, [run]);
     return link ? linkRuns(this.#edit, link, [run], '', part) : run;
   }
 

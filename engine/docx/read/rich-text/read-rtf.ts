@@ -16,7 +16,7 @@ import { fieldParts } from '#docx/read/fields/field-code.ts';
 import { NAME_TABLES, RtfNames } from './rtf-names.ts';
 import { RtfPicture } from './rtf-picture.ts';
 import { type CellFrame, type RtfRow, tableOf } from './rtf-tables.ts';
-import { rtfTokens } from './rtf-tokens.ts';
+import { type RtfToken, rtfTokens } from './rtf-tokens.ts';
 
 /** What a brace closes off again. */
 interface Group {
@@ -29,6 +29,7 @@ interface Group {
   skipped: number;
   link: string | undefined;
   isNote?: true;
+  field?: WebRun['field'];
 }
 
 interface ParagraphLook {
@@ -138,17 +139,34 @@ const newParagraph = (): ParagraphLook => ({ depth: 0, setting: {} });
 
 /** Destinations without a mark of their own whose text isn't that of the document. */
 const OTHERS = new Set(
-  'info header footer headerl headerr headerf footerl footerr footerf annotation pntext listtext nonshppict object xe tc rxe txe private revtbl filetbl nonesttables'.split(
+  'info annotation pntext listtext nonshppict object xe tc rxe txe private revtbl filetbl nonesttables'.split(
     ' ',
   ),
 );
 
-export function readRtf(rtf: string): readonly WebBlock[] {
-  return new RtfReader().read(rtf);
+export const readRtf = (rtf: string): readonly WebBlock[] => new RtfReader().read(rtfTokens(rtf));
+
+/** A header or footer of the first section that has one. */
+export interface RtfHeader {
+  readonly side: 'header' | 'footer';
+  /** The pages that show it. */
+  readonly kind: 'default' | 'even' | 'first';
+  readonly blocks: readonly WebBlock[];
 }
 
+/** A whole file: its text, and what its pages show above and below that. */
+export function readRtfFile(rtf: string) {
+  const reader = new RtfReader();
+  const blocks = reader.read(rtfTokens(rtf));
+  const { headers, hasFirstPage, hasEvenPages, lostHeaders } = reader;
+  return { blocks, headers, hasFirstPage, hasEvenPages, lostHeaders };
+}
+
+const HEADER = /^(header|footer)([lrf]?)$/;
+const PAGE_FIELD = /^\s*(PAGE|NUMPAGES|SECTIONPAGES)\b/i;
+
 class RtfReader {
-  readonly #names = new RtfNames();
+  readonly #names: RtfNames;
   readonly #levels: Level[] = [newLevel()];
   readonly #groups: Group[] = [];
   #group: Group = {
@@ -160,7 +178,8 @@ class RtfReader {
     link: undefined,
   };
   #paragraph = newParagraph();
-  readonly #styles = new Map<number, RtfStyle>();
+  readonly #styles: Map<number, RtfStyle>;
+  readonly #isHeader: boolean;
   /** The side of a cell whose line is being told. */
   #side: WebSide | undefined;
   #runs: WebRun[] = [];
@@ -170,15 +189,36 @@ class RtfReader {
   #codePage = 1252;
   #isMarked = false;
   #fieldCode = '';
+  /** `text` is the reader of the text whose header this one reads. */
+  constructor(text?: RtfReader) {
+    this.#names = text ? text.#names : new RtfNames();
+    this.#styles = text ? text.#styles : new Map();
+    this.#codePage = text ? text.#codePage : 1252;
+    this.#isHeader = text !== undefined;
+  }
+
   /** Where the text goes on behind the note that is being read. */
   #besideNote: { readonly runs: WebRun[]; readonly paragraph: ParagraphLook } | undefined;
   /** A section begins on a new page, if it doesn't say otherwise. */
   #startsPage = false;
+  #isFirstSection = true;
   #picture: RtfPicture | undefined;
+  /** Whether the field that is being read has shown anything. */
+  #isFieldShown = true;
+  #tokens: Iterator<RtfToken> = [][Symbol.iterator]();
+  readonly headers: RtfHeader[] = [];
+  hasFirstPage = false;
+  hasEvenPages = false;
+  /** How many headers of later sections say something else. */
+  lostHeaders = 0;
 
-  read(rtf: string): readonly WebBlock[] {
-    for (const token of rtfTokens(rtf)) {
+  /** Up to the end of the group that is open. */
+  read(tokens: Iterator<RtfToken>): readonly WebBlock[] {
+    this.#tokens = tokens;
+    for (let next = tokens.next(); !next.done; next = tokens.next()) {
+      const token = next.value;
       if (token.kind !== 'byte') this.#endBytes();
+      if (token.kind === 'close' && this.#isHeader && this.#groups.length === 0) break;
       if (token.kind === 'open') this.#groups.push({ ...this.#group });
       else if (token.kind === 'close') this.#close();
       else if (token.kind === 'word') this.#word(token.word, token.param);
@@ -204,6 +244,8 @@ class RtfReader {
       if (picture && outer.destination === 'text') this.#runs.push({ text: '', picture });
     }
     if (destination === 'stylesheet') this.#endStyle();
+    // Some programs leave it to the reader to count.
+    if (this.#group.field && !outer.field && !this.#isFieldShown) this.#text('1');
     if (this.#group.isNote && !outer.isNote) this.#endNote();
     this.#group = outer;
   }
@@ -259,7 +301,7 @@ class RtfReader {
   }
 
   #text(text: string): void {
-    const { destination, isHidden, link } = this.#group;
+    const { destination, isHidden, link, field } = this.#group;
     if (text === '') return;
     const isPlain = Object.keys(this.#group.look).length === 0 && this.#group.font === undefined;
     const { look, font } = (isPlain && destination === 'text' && this.#style) || this.#group;
@@ -279,10 +321,12 @@ class RtfReader {
       !last.footnote &&
       last.text !== '\f' &&
       last.link === link &&
+      last.field === field &&
       sameLook(last.look, own)
     )
       this.#runs[this.#runs.length - 1] = { ...last, text: last.text + text };
-    else this.#runs.push({ text, look: own, ...(link && { link }) });
+    else this.#runs.push({ text, look: own, ...(link && { link }), ...(field && { field }) });
+    this.#isFieldShown = true;
   }
 
   #word(word: string, param: number | undefined): void {
@@ -315,7 +359,14 @@ class RtfReader {
     } else if (word === 'fldinst') {
       group.destination = word;
       this.#fieldCode = '';
-    } else if (word === 'fldrslt') group.link = linkOf(this.#fieldCode) ?? group.link;
+    } else if (word === 'fldrslt') {
+      group.link = linkOf(this.#fieldCode) ?? group.link;
+      const field = PAGE_FIELD.exec(this.#fieldCode)?.[1]?.toUpperCase() as WebRun['field'];
+      if (field) {
+        group.field = field;
+        this.#isFieldShown = false;
+      }
+    } else if (HEADER.test(word)) this.#header(word);
     else if (word === 'pict') {
       group.destination = word;
       this.#picture = new RtfPicture();
@@ -326,6 +377,17 @@ class RtfReader {
       group.destination = 'other';
     else return false;
     return true;
+  }
+
+  /** All pages show the headers of the first section: only a text that others repeat is none that is lost. */
+  #header(word: string): void {
+    const [, side, pages] = HEADER.exec(word) as unknown as [string, RtfHeader['side'], string];
+    const kind = pages === 'f' ? 'first' : pages === 'l' ? 'even' : 'default';
+    const blocks = new RtfReader(this).read(this.#tokens);
+    const known = this.headers.find(each => each.side === side && each.kind === kind);
+    if (!known) this.headers.push({ side, kind, blocks });
+    else if (JSON.stringify(known.blocks) !== JSON.stringify(blocks)) this.lostHeaders++;
+    this.#close();
   }
 
   #runWord(word: string, param: number | undefined): boolean {
@@ -350,7 +412,11 @@ class RtfReader {
     else if (word === 'v') group.isHidden = param !== 0;
     else if (word === 'plain') Object.assign(group, { look: {}, font: undefined, isHidden: false });
     else if (SIGNS[word]) this.#text(SIGNS[word]);
-    else return false;
+    else if (word === 'chpgn') {
+      group.field = 'PAGE';
+      this.#text('1');
+      delete group.field;
+    } else return false;
     return true;
   }
 
@@ -362,8 +428,11 @@ class RtfReader {
     };
     if (word === 'par' || word === 'sect') {
       this.#endParagraph();
+      if (word === 'sect') this.#isFirstSection = false;
       this.#startsPage = word === 'sect';
     } else if (word === 'sbknone' || word === 'sbkcol') this.#startsPage = false;
+    else if (word === 'titlepg') this.hasFirstPage ||= this.#isFirstSection;
+    else if (word === 'facingp') this.hasEvenPages = true;
     else if (TABS[word]) paragraph.tab = { ...paragraph.tab, ...TABS[word] };
     else if (word === 'tx') {
       const stop = { alignment: 'left', ...paragraph.tab, position: param / 20 } as const;
