@@ -89,7 +89,8 @@ class MathEdit {
     return this.#changed(place);
   }
 
-  #typed(place: ContainerPlace, character: string): ContainerPlace {
+  #typed(at: ContainerPlace, character: string): ContainerPlace {
+    const place = character === '#' ? this.#behindOperands(at) : at;
     const paired = this.#paired(place, character);
     if (paired) return this.#typed(...paired);
     const spelled = spellOut(place, character, this.#options);
@@ -101,6 +102,18 @@ class MathEdit {
     const built = buildUpBefore(container, index, this.#options);
     if (built || character !== ' ') return built ?? next;
     return this.#leftByBlank(next);
+  }
+
+  /** Typing goes on in what an integral or a function applies to. A number there belongs to the whole equation. */
+  #behindOperands(place: ContainerPlace): ContainerPlace {
+    const { container, index } = place;
+    const items = itemsOf(container);
+    const around = new MathPlaces(this.#zone).around(container);
+    const holder = around && itemsOf(around.container)[around.index]!.node;
+    const isOperand = localName(container) === 'e' && holder && /^(nary|func)$/.test(localName(holder));
+    const isEscaped = index > 0 && tokenOf(items[index - 1]!) === '\\';
+    if (!isOperand || isEscaped || index < items.length) return place;
+    return this.#behindOperands({ container: around.container, index: around.index + 1 });
   }
 
   /** `<=` is ≤: what stands for another sign together with the new one goes. */

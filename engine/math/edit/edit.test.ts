@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { attribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
-import { first, walk } from '#core/lossless/find.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
@@ -78,6 +78,7 @@ test('what still waits for a blank builds up when the equation is finished', () 
   for (const [keys, text] of [
     ['1+a/b', '1+a/b'],
     ['E=mc^2#(1)', 'E=mc^2#(1)'],
+    ['V=\\int_0^T Q#(2)', 'V=∫_0^T▒Q#(2)'],
     ['ab', 'ab'],
   ] as const) {
     const zone = zoneOf();
@@ -86,6 +87,8 @@ test('what still waits for a blank builds up when the equation is finished', () 
     const result = applyMathEdit(zone, selection, { finish: true }, { letters: wordLetters() });
     assert.equal(said(zone), text);
     assert.equal(walk(zone, 'f').length + walk(zone, 'eqArr').length, text === 'ab' ? 0 : 1);
+    // A number stands at the end of the whole equation.
+    if (text.includes('#')) assert.equal(elements(zone).length, 1);
     assert.equal(result !== undefined, serialize(zone) !== before);
   }
 });
