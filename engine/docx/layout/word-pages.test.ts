@@ -6,6 +6,7 @@ import type { WordTable } from '#docx/model/table.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
+import { lineOffsets } from './places/line-offsets.ts';
 import { pageLines } from './places/page-lines.ts';
 import { layoutDocument, WordPages } from './word-pages.ts';
 
@@ -155,6 +156,9 @@ test('headers show their page; what is typed into them and into notes leaves the
     [headerOf(pages, 0), headerOf(pages, count - 1)],
     [`p1${count}Beginning`, `p${count}${count}End`],
   );
+  // Places count what is saved, so that a caret behind the last field stands there on every page.
+  const header = pageLines(pages.page(0)).find(({ story }) => story?.kind === 'header')!;
+  assert.deepEqual(lineOffsets(header.placed), { from: 0, to: 'p???'.length });
   const changed = bookOf('page ', `note ${words.repeat(20)}`);
   const { sections, notes } = changed;
   const edited = { ...doc, sections: sections!, notes };

@@ -70,6 +70,14 @@ export const withPageFields = (blocks: readonly WordBlock[], values: PageValues)
 function resolvePageFields(paragraph: WordParagraph, values: PageValues): WordParagraph {
   if (!paragraph.runs.some(isPageField)) return paragraph;
   const { number, format, total, ofSection, chapter, textOf } = values;
-  const counted = resolvePageFieldRuns(paragraph.runs, number, total, format, ofSection, chapter);
-  return { ...paragraph, runs: resolveStyleReferenceRuns(counted, textOf) };
+  const { runs } = paragraph;
+  const counted = resolvePageFieldRuns(runs, number, total, format, ofSection, chapter);
+  const shown = resolveStyleReferenceRuns(counted, textOf);
+  // Places in the text count what is saved, whatever this page shows.
+  return {
+    ...paragraph,
+    runs: shown.map((run, at) =>
+      run.text === runs[at]!.text ? run : { ...run, text: runs[at]!.text, display: run.text },
+    ),
+  };
 }

@@ -27,6 +27,30 @@ test('Arabic letters that a file parts without a visible reason are set together
   assert.equal(texts([hint('eastAsia'), 'ab'], [hint('cs'), 'cd']).length, 2);
 });
 
+test('what is drawn in place of a text wears its capitals, and counts as that text', () => {
+  for (const [look, drawn] of [
+    ['<w:caps/>', [['MY WAY', 0, 1]]],
+    [
+      '<w:smallCaps/>',
+      [
+        ['M', 0, 1],
+        ['Y', 1, 0],
+        [' W', 1, 0],
+        ['AY', 1, 0],
+      ],
+    ],
+  ] as const) {
+    const [paragraph] = parseDocx(wordFile(`<w:p><w:r><w:rPr>${look}</w:rPr><w:t>?</w:t></w:r></w:p>`)).blocks;
+    assert.ok(paragraph?.kind === 'paragraph');
+    const shown = { ...paragraph, runs: paragraph.runs.map(run => ({ ...run, display: 'My Way' })) };
+    const runs = layoutRuns(shown, createWordTextMeasurer(simpleMeasurer));
+    assert.deepEqual(
+      runs.map(({ text, offset, counts }) => [text, offset, counts]),
+      drawn,
+    );
+  }
+});
+
 test('an equation comes in the pieces between its operators, and is one character', () => {
   const names = 'xmlns:m="http://schemas.openxmlformats.org/officeDocument/2006/math"';
   const equation = `<m:oMath ${names}><m:r><m:t>a+b=c</m:t></m:r></m:oMath>`;

@@ -42,9 +42,22 @@ function layoutRun(run: WordTextRun, measure: WordMeasurer): LayoutRun[] {
   const special = specialRun(run, layout, measure);
   if (special) return [...special];
   if (run.break) return [{ ...layout, text: '\n' }];
-  if (run.display !== undefined) return [{ ...layout, text: run.display, counts: run.text.length }];
+  if (run.display !== undefined) return displayRuns(run, run.display, layout);
   if (run.caps) return [{ ...layout, text: capitals(run.text) }];
   return run.smallCaps ? splitSmallCaps(layout) : [layout];
+}
+
+/** What is drawn for a text counts as that text, and wears its capitals: only marks of notes are signs of their own. */
+function displayRuns(run: WordTextRun, text: string, layout: LayoutRun): LayoutRun[] {
+  const whole = { ...layout, text, counts: run.text.length };
+  if (run.noteReference) return [whole];
+  if (run.caps) return [{ ...whole, text: capitals(text) }];
+  if (!run.smallCaps) return [whole];
+  const { offset, counts } = whole;
+  return splitSmallCaps(whole).map((piece, at) => {
+    const place = offset !== undefined && { offset: at === 0 ? offset : offset + counts };
+    return { ...piece, ...place, counts: at === 0 ? counts : 0 };
+  });
 }
 
 /** Letters of these scripts are written together. */

@@ -29,6 +29,7 @@ test('typed signs become what a typesetter would set', () => {
     ['TWo PCs and an iPhone ', 'Two PCs and an iPhone '],
     ['Sono i tre ', 'Sono i tre ', 'it-IT'],
     ['teh end. teh, becuase ', 'The end. The, because '],
+    ['teh\tend', 'The\tend'],
     ['TEH udn ', 'TEH udn '],
     ['Du udn ich ', 'Du und ich ', 'de-AT'],
   ];

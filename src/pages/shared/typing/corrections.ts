@@ -81,7 +81,7 @@ const address =
 export function correctionOf(text: string, language = 'en', above = ''): Correction | undefined {
   const last = text.at(-1);
   if (last === '"' || last === "'") return quote(text, language.toLowerCase());
-  if (last === ' ') return behind(text.slice(0, -1), language, above);
+  if (last === ' ' || last === '\t') return behind(text.slice(0, -1), language, above);
   return found(text, signs);
 }
 

@@ -8,10 +8,11 @@ import type { StoryKind, WordSection } from '#docx/model/section.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 
-const names: Readonly<Record<StoryKind, readonly [header: string, footer: string]>> = {
+const names: Readonly<Record<StoryKind | 'odd', readonly [header: string, footer: string]>> = {
   default: [tr('Header'), tr('Footer')],
   first: [tr('First Page Header'), tr('First Page Footer')],
   even: [tr('Even Page Header'), tr('Even Page Footer')],
+  odd: [tr('Odd Page Header'), tr('Odd Page Footer')],
 };
 
 /** The parts of a section's headers and footers. */
@@ -38,7 +39,7 @@ export function paintMarginEdges(
   const number = (document.sections?.findIndex(each => each.page === page.section.page) ?? 0) + 1;
   const section = (document.sections?.length ?? 1) > 1 ? ` – ${tr('Section {number}', { number })}` : '';
   const kind = storyKind(document, page);
-  const [header, footer] = names[kind];
+  const [header, footer] = names[kind === 'default' && document.differentOddEvenPages ? 'odd' : kind];
   context.save();
   context.strokeStyle = color;
   context.font = '11px Inter, sans-serif';

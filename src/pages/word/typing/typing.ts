@@ -118,6 +118,7 @@ export class WordTyping {
     const { anchor, focus } = view.selection;
     if (view.forms.tab(back)) return;
     if (tableAt(view.session.document, focus.paragraph)) {
+      if (isCorrecting() && view.session.drawnSelection === this.#left) this.#correct(behind);
       view.edit(tr('Insert Row'), nextCell(back ? -1 : 1));
       return;
     }

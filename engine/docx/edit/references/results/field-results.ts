@@ -13,7 +13,12 @@ import { chapterAt } from '#docx/edit/references/listed/chapters.ts';
 import { BODY } from '#docx/model/addresses.ts';
 import { fieldParts, firstArgument, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
 import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
-import { bodyStyleReferenceResult } from '#docx/read/fields/style-references.ts';
+import {
+  allParagraphs,
+  bodyStyleReferenceResult,
+  matchesStyleReference,
+  styleReferenceResult,
+} from '#docx/read/fields/style-references.ts';
 import { holds } from '#docx/read/fields/values/comparison.ts';
 import { formulaResult, numberReader, numberText } from '#docx/read/fields/values/formula.ts';
 import { formatCounter } from '#docx/read/numbering/counters/list-counters.ts';
@@ -199,15 +204,20 @@ const noteNumber = (document: WordEditingDocument, { paragraph, start, end, last
       noteReference && offset >= start && (last > paragraph || offset < end),
   )?.display;
 
-/** As the pages show it, where the field stands in the text. */
+/** As the pages show it, where the field stands in the text. In a header each page shows its own: the first is saved. */
 function styleReference(
   document: WordEditingDocument,
   { paragraph, offset }: FieldPlace,
 ): string | undefined {
   const model = paragraphModel(document, paragraph);
   const run = model?.runs.find(each => each.styleReference && each.source.offset === offset);
-  if (document.story.address !== BODY || !run?.styleReference) return undefined;
-  return bodyStyleReferenceResult(document.model.blocks, run.styleReference, model!) ?? undefined;
+  const reference = run?.styleReference;
+  if (!reference) return undefined;
+  const { blocks } = document.model;
+  if (document.story.address === BODY)
+    return bodyStyleReferenceResult(blocks, reference, model!) ?? undefined;
+  const first = run.text === '' && allParagraphs(blocks).find(each => matchesStyleReference(each, reference));
+  return first ? (styleReferenceResult(first, reference) ?? undefined) : undefined;
 }
 
 /** What captions say of the chapter: its heading may have no number, or the caption stands in a text box. */

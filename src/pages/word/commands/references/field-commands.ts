@@ -28,6 +28,8 @@ const offered: readonly (readonly [code: string, label: string])[] = [
   ['NUMWORDS', tr('Number of words')],
   ['PAGE', tr('Page')],
   ['SECTION', tr('Section')],
+  // A number names a level of headings in every language.
+  ['STYLEREF 1', tr('Chapter heading')],
   ['SUBJECT', tr('Subject')],
   ['TITLE', tr('Title')],
 ];
