@@ -165,6 +165,11 @@ export class WordPages {
     return this.#styles.chapterOn(index, section) + formatPageNumber(number, section.pageNumberFormat);
   }
 
+  /** Which of the document's sections a page began with. The page may still hold that section as it was. */
+  sectionIndex(index: number): number {
+    return this.#at(index).section;
+  }
+
   /** How many pages the section of a page has. */
   sectionPages(index: number): number {
     const { section } = this.#at(index);

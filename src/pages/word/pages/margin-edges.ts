@@ -24,11 +24,12 @@ export const marginParts = ({ headers, footers }: Pick<WordSection, 'headers' | 
 const color = '#5b6b80';
 const height = 18;
 
-/** The context stands on the page's top left corner, in pixels at 100 %. */
+/** The context stands on the page's top left corner, in pixels at 100 %; `index` is that of the page's section. */
 export function paintMarginEdges(
   context: CanvasRenderingContext2D,
   document: WordDocumentModel,
   page: LaidPage,
+  index: number,
 ): void {
   const { top, bottom } = page.section.page;
   const lines = pageLines(page);
@@ -36,8 +37,8 @@ export function paintMarginEdges(
   const begins = lines.filter(line => line.story?.kind === 'footer');
   const above = Math.max(Math.abs(top), ...ends.map(({ y, placed }) => y + placed.line.height));
   const below = Math.min(page.height - Math.abs(bottom), ...begins.map(({ y }) => y));
-  const number = (document.sections?.findIndex(each => each.page === page.section.page) ?? 0) + 1;
-  const section = (document.sections?.length ?? 1) > 1 ? ` – ${tr('Section {number}', { number })}` : '';
+  const isOneOfMany = (document.sections?.length ?? 1) > 1;
+  const section = isOneOfMany ? ` – ${tr('Section {number}', { number: index + 1 })}` : '';
   const kind = storyKind(document, page);
   const [header, footer] = names[kind === 'default' && document.differentOddEvenPages ? 'odd' : kind];
   context.save();
@@ -60,7 +61,7 @@ export function paintMarginEdges(
     context.fillRect(8, under > 0 ? y : y - height, width, height);
     context.fillStyle = color;
     context.fillText(text, 14, y + (under * height) / 2);
-    if (number < 2 || !isLinked(document, { section: number - 1, side, kind })) continue;
+    if (index === 0 || !isLinked(document, { section: index, side, kind })) continue;
     const shared = tr('Same as Previous');
     const from = page.width * pixelsPerPoint - context.measureText(shared).width - 20;
     context.fillStyle = '#e8edf4';

@@ -337,7 +337,8 @@ export class PageView {
       this.#events.shadedField(),
     ) as [Scene];
     const images: SceneImages = this.#pictures.of(scene);
-    const { section } = this.#pages.page(page);
+    const index = this.#pages.sectionIndex(page);
+    const section = this.#pages.document.sections?.[index] ?? this.#pages.page(page).section;
     const { pale, plain } = pageLayers(scene.primitives, section, edited.part, pageColor !== undefined);
     if (pale.length > 0) {
       paintScene(context, { primitives: pale }, pixelsPerPoint, images, seen);
@@ -348,7 +349,7 @@ export class PageView {
     }
     paintScene(context, { primitives: plain }, pixelsPerPoint, images, seen);
     if (marginParts(section).has(edited.part))
-      paintMarginEdges(context, this.#pages.document, this.#pages.page(page));
+      paintMarginEdges(context, this.#pages.document, this.#pages.page(page), index);
     this.#paintGuides(context, page);
     if (this.#events.marksText()) {
       const primitives = formattingMarks(this.#pages.page(page), this.#pages.measure);

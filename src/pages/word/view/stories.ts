@@ -133,12 +133,9 @@ export class WordStories {
   }
 
   #turnOf(page: number): Pick<HeaderPlace, 'section' | 'kind'> {
-    const laid = this.#view.pages.pages.page(page);
+    const { pages } = this.#view.pages;
     const { model } = this.#view.session.document;
-    return {
-      section: Math.max(0, model.sections?.findIndex(each => each.page === laid.section.page) ?? 0),
-      kind: storyKind(model, laid),
-    };
+    return { section: pages.sectionIndex(page), kind: storyKind(model, pages.page(page)) };
   }
 
   #open(story: StoryName, page = this.#view.caretPage): boolean {

@@ -263,7 +263,9 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
   get section(): WordSection | undefined {
     if (this.stories.isBody) return sectionAt(this.#session.document, this.selection.focus.paragraph);
     const { pages } = this.pages;
-    return this.#caretPage < pages.count ? pages.page(this.#caretPage).section : undefined;
+    if (this.#caretPage >= pages.count) return undefined;
+    const { sections } = this.#session.document.model;
+    return sections?.[pages.sectionIndex(this.#caretPage)] ?? pages.page(this.#caretPage).section;
   }
 
   /** What pages show beside the text as it was saved. */
