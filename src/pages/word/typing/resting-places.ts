@@ -69,24 +69,43 @@ function isHidden({ options }: TextView, { revision, hidden }: WordTextRun): boo
 }
 
 /** What the present view shows of a part of a paragraph, without text that is only shown because it was deleted. */
-export function shownText(view: TextView, { paragraph, from, to }: SelectedPart): string {
-  const { document } = view.session;
-  const runs = paragraphModel(document, paragraph)?.runs ?? [];
-  const isOriginal = view.options.markup?.view === 'original';
-  const hidden = runs.filter(
-    run =>
-      !run.numberingMarker &&
-      (isHidden(view, run) || (!isOriginal && run.revision !== undefined && removesText(run.revision))),
-  );
-  const { text } = document.paragraph(paragraph)!;
+export function shownText(view: TextView, part: SelectedPart): string {
+  const hidden = hiddenRuns(view, part);
   // Objects that say something: an equation its formula on one line, a list its choice.
   const said = new Map(
-    runs.flatMap(run => {
+    runsOf(view, part).flatMap(run => {
       const saysMore = run.formCheckbox || (run.text === OBJECT_CHARACTER && run.display);
       const shown = run.math ? linearText(run.math.node) : saysMore ? shownInRun(run) : undefined;
       return shown === undefined || hidden.includes(run) ? [] : [[run.source.offset ?? 0, shown]];
     }),
   );
+  return pickedText(view, part, hidden, said);
+}
+
+/** The same with one sign for each object, whatever it says: so the words of a text are counted. */
+export const shownLetters = (view: TextView, part: SelectedPart): string =>
+  pickedText(view, part, hiddenRuns(view, part));
+
+const runsOf = ({ session }: TextView, { paragraph }: SelectedPart): readonly WordTextRun[] =>
+  paragraphModel(session.document, paragraph)?.runs ?? [];
+
+function hiddenRuns(view: TextView, part: SelectedPart): readonly WordTextRun[] {
+  const isOriginal = view.options.markup?.view === 'original';
+  return runsOf(view, part).filter(
+    run =>
+      !run.numberingMarker &&
+      (isHidden(view, run) || (!isOriginal && run.revision !== undefined && removesText(run.revision))),
+  );
+}
+
+/** `said` has by their places what stands for single characters. */
+function pickedText(
+  { session }: TextView,
+  { paragraph, from, to }: SelectedPart,
+  hidden: readonly WordTextRun[],
+  said: ReadonlyMap<number, string> = new Map(),
+): string {
+  const { text } = session.document.paragraph(paragraph)!;
   if (hidden.length === 0 && said.size === 0) return text.slice(from, to);
   const isShown = (at: number) =>
     !hidden.some(({ source: { offset = 0 }, text }) => at >= offset && at < offset + text.length);

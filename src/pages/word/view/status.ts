@@ -5,7 +5,7 @@ import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import type { StatusItem } from '#pages/shared/document-view.ts';
 import { region } from '#pages/shared/settings/settings.ts';
-import { shownText } from '#pages/word/typing/resting-places.ts';
+import { shownLetters } from '#pages/word/typing/resting-places.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 import { countWords, wordsOf } from './word-count.ts';
@@ -18,7 +18,7 @@ export function wordStatus(view: WordEditor): readonly StatusItem[] {
   // A selected picture is one sign of the text, but no word.
   const isText = !isCaret(view.selection) && !view.objects.shown;
   const parts = !isText ? [] : selectedParts(document, view.selection);
-  const selected = countWords(parts.map(part => shownText(view, part)).join('\n'));
+  const selected = countWords(parts.map(part => shownLetters(view, part)).join('\n'));
   // The words of headers and notes aren't among those of the document.
   const isOfAll = selected > 0 && document.story.address === 'body';
   const words = isOfAll
