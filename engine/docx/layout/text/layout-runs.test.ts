@@ -40,7 +40,9 @@ test('what is drawn in place of a text wears its capitals, and counts as that te
       ],
     ],
   ] as const) {
-    const [paragraph] = parseDocx(wordFile(`<w:p><w:r><w:rPr>${look}</w:rPr><w:t>?</w:t></w:r></w:p>`)).blocks;
+    const [paragraph] = parseDocx(
+      wordFile(`<w:p><w:r><w:rPr>${look}</w:rPr><w:t>?</w:t></w:r></w:p>`),
+    ).blocks;
     assert.ok(paragraph?.kind === 'paragraph');
     const shown = { ...paragraph, runs: paragraph.runs.map(run => ({ ...run, display: 'My Way' })) };
     const runs = layoutRuns(shown, createWordTextMeasurer(simpleMeasurer));
