@@ -1,6 +1,7 @@
 // What lies on copied cells beside their content, as plain data that can be sent from one worker to another.
 import type { Box } from '#types/scene.ts';
 import type { Range } from '#xlsx/model/address.ts';
+import type { Table } from '#xlsx/model/sheet.ts';
 import type { RawElement } from '#xlsx/raw-xml/element.ts';
 
 /** Rules that share their cells, without the prefixes of their part; `formats` holds that of each rule. */
@@ -16,6 +17,29 @@ export interface CarriedBelongings {
   readonly checks: readonly RawElement[];
   readonly links: readonly CopiedLink[];
   readonly notes: readonly CopiedNote[];
+  /** Tables whose cells have all come along. */
+  readonly tables: readonly CarriedTable[];
+  readonly reports: readonly CarriedReport[];
+}
+
+export interface CarriedTable {
+  readonly table: Table;
+  readonly root: RawElement;
+}
+
+/** A PivotTable with its data. */
+export interface CarriedReport {
+  /** With its report filters. */
+  readonly area: Range;
+  readonly definition: RawElement;
+  readonly cache: RawElement;
+  readonly records: Uint8Array;
+  /** Number formats by the numbers that stand for them. */
+  readonly codes: Readonly<Record<string, string>>;
+  /** The look that each entry of its formats names. */
+  readonly looks: readonly (RawElement | undefined)[];
+  /** The address of the workbook that has the cells behind the data. */
+  readonly elsewhere?: string;
 }
 
 /** A link without anything that only its sheet knows. */

@@ -2,6 +2,7 @@
 import { carriedRules } from '#xlsx/edit/data/rules/carried-rules.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { copyNotes } from '#xlsx/edit/notes/copied-notes.ts';
+import { carriedReports } from '#xlsx/edit/pivots/copies/carried-reports.ts';
 import type { EditorOptions } from '#xlsx/edit/workbook-editor.ts';
 import { standsAlone } from '#xlsx/formula/parser/stands-alone.ts';
 import { rangesTouch } from '#xlsx/model/address.ts';
@@ -14,6 +15,7 @@ import {
   renamedRaw,
 } from '#xlsx/raw-xml/element.ts';
 import type { CarriedBelongings } from './belongings.ts';
+import { carriedTables } from './carried-tables.ts';
 import { type CopiedCells, sheetRange, sourceMarkup, sourceSheet } from './copied-cells.ts';
 import { rangesOfCheck } from './paste-checks.ts';
 import { copiedLinks } from './paste-links.ts';
@@ -29,6 +31,8 @@ export function carriedBelongings(copied: CopiedCells, options: EditorOptions): 
     checks: checks.filter(meansTheSame),
     links: copiedLinks(copied),
     notes: copyNotes({ book: copied.book, options }, sourceSheet(copied), range),
+    tables: carriedTables(copied),
+    reports: carriedReports(copied),
   };
 }
 

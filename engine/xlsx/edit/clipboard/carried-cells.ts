@@ -1,16 +1,21 @@
 // Copied cells on their way to another workbook: what they hold and how they look, without anything of their own one.
+import { linkedFileAddress } from '#core/linked-files/linked-file.ts';
 import { stylePatchOf } from '#xlsx/edit/cells/looks/style-patch.ts';
+import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { EditorOptions } from '#xlsx/edit/workbook-editor.ts';
 import { isExternalPrefix, prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { type KnownThere, standsAlone } from '#xlsx/formula/parser/stands-alone.ts';
+import { renameTable } from '#xlsx/formula/rewrite/rename-table.ts';
 import { commonRange, lastColumn, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
 import { changedSheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import type { CarriedBelongings } from './belongings.ts';
+import { cloneRaw } from '#xlsx/raw-xml/element.ts';
+import type { CarriedBelongings, CarriedReport, CarriedTable } from './belongings.ts';
 import { carriedBelongings } from './carried-belongings.ts';
+import { arrivedNames } from './carried-tables.ts';
 import { type CopiedCells, sourceSheet } from './copied-cells.ts';
 import type { Placement } from './placement.ts';
 
@@ -56,29 +61,41 @@ function withoutBook({ sharedString, dataTable, valueMetadata, richText, ...own 
 }
 
 /** Another version of a workbook has all its sheets; one sheet alone may have any name by chance. */
-function knownIn({ sheets, names }: Workbook, from: readonly string[]): KnownThere {
+function knownIn(
+  { sheets, names }: Workbook,
+  from: readonly string[],
+  tables: readonly CarriedTable[],
+): KnownThere {
   const known = new Set(sheets.map(({ name }) => name.toLowerCase()));
   const isVersion = from.length > 1 && from.every(name => known.has(name.toLowerCase()));
   const named = new Set(
     names.filter(({ sheet }) => sheet === undefined).map(({ name }) => name.toLowerCase()),
   );
+  const comes = (name: string) => tables.some(({ table }) => table.name.toLowerCase() === name.toLowerCase());
   return {
     sheet: prefix =>
       isVersion &&
       !isExternalPrefix(prefix) &&
       prefixSheets(prefix).every(name => known.has(name.toLowerCase())),
-    name: name => named.has(name.toLowerCase()),
+    name: name => named.has(name.toLowerCase()) || comes(name),
+    table: name => (name === '' ? tables.length > 0 : comes(name)),
   };
 }
 
 /** Of the cells whose formulas name what the workbook doesn't have: there they become their values. */
-export function lostFormulas(book: Workbook, { cells, sheets }: CarriedCells): ReadonlySet<Cell> {
-  const known = knownIn(book, sheets);
+export function lostFormulas(book: Workbook, { cells, sheets, carried }: CarriedCells): ReadonlySet<Cell> {
+  const known = knownIn(book, sheets, carried.tables);
   return new Set(cells.filter(({ formula }) => formula !== undefined && !standsAlone(formula, known)));
 }
 
 function asValue({ formula, array, uncached, ...plain }: Cell): Cell {
   return plain;
+}
+
+/** Data of a PivotTable whose cells lie in the workbook that it comes from. */
+function withSource(report: CarriedReport, from: CarriedCells['from']): CarriedReport {
+  if (report.elsewhere !== undefined || !from) return report;
+  return { ...report, elsewhere: from.filePath ? linkedFileAddress(from.filePath, null) : from.name };
 }
 
 /** The cells as if they had been copied from a sheet of this workbook. Formulas that would mean nothing are values. */
@@ -89,6 +106,16 @@ export function arrivedCells(book: Workbook, copied: CarriedCells): CopiedCells 
   const { formats } = book;
   const grid = new CellGrid(home.cells.tables);
   const known = new Map<Cell['style'], number>();
+  const names = [...arrivedNames(book, carried.tables)];
+  const follow = (formula: string) =>
+    names.reduce((text, [before, name]) => renameTable(text, before, name), formula);
+  const renamed = (cell: Cell) =>
+    cell.formula === undefined || names.length === 0 ? cell : { ...cell, formula: follow(cell.formula) };
+  const tables = carried.tables.map(({ table, root }) => {
+    const own = cloneRaw(root);
+    changeFormulas(own, follow);
+    return { table: { ...table, name: new Map(names).get(table.name) ?? table.name }, root: own };
+  });
   for (const cell of cells) {
     const { style } = cell;
     let styleIndex = known.get(style);
@@ -98,7 +125,11 @@ export function arrivedCells(book: Workbook, copied: CarriedCells): CopiedCells 
       styleIndex = formats.add(0, { ...look, font: { ...font, scheme: null } }, () => style);
       known.set(style, styleIndex);
     }
-    grid.set({ ...(lost.has(cell) ? asValue(cell) : cell), styleIndex, style: formats.style(styleIndex) });
+    grid.set({
+      ...(lost.has(cell) ? asValue(cell) : renamed(cell)),
+      styleIndex,
+      style: formats.style(styleIndex),
+    });
   }
   const id = Math.min(0, ...book.sheets.map(sheet => sheet.id)) - 1;
   const sheet = changedSheet(home, {
@@ -107,7 +138,7 @@ export function arrivedCells(book: Workbook, copied: CarriedCells): CopiedCells 
     cells: grid,
     merges,
     columnWidths: LineMap.of(columnWidths),
-    tables: [],
+    tables: tables.map(({ table }) => table),
   });
   return {
     book: { ...book, sheets: [...book.sheets, sheet] },
@@ -115,6 +146,6 @@ export function arrivedCells(book: Workbook, copied: CarriedCells): CopiedCells 
     range,
     cut: false,
     ...(gathered && { gathered }),
-    carried,
+    carried: { ...carried, tables, reports: carried.reports.map(each => withSource(each, copied.from)) },
   };
 }

@@ -6,6 +6,7 @@ import { restylingArea } from '#xlsx/edit/cells/looks/restyle-area.ts';
 import { refuseTooManyCells } from '#xlsx/edit/cells/too-many-cells.ts';
 import { pasteRules } from '#xlsx/edit/data/rules/copy-rules.ts';
 import { clearNotes, notesOf, pasteNotes } from '#xlsx/edit/notes/copied-notes.ts';
+import { pasteReports } from '#xlsx/edit/pivots/copies/paste-reports.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
@@ -59,6 +60,7 @@ export function* pastingCells(
   if (!editor.sheet(ref).protection) yield* pastingBlankLooks(editor, ref, source, range, placement);
   yield* pasteContent(editor, ref, source, placement, { cut, arrays });
   pasteTables(editor, ref, copied, placement);
+  pasteReports(editor, ref, copied, placement);
   pasteMerges(editor, ref, copied, placement);
   pasteLines(editor, ref, source, range, area.range);
   pasteRules(editor, ref, copied, placement);

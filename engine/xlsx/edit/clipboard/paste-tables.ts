@@ -2,11 +2,11 @@
 // formulas go on naming it.
 import { clearFilters } from '#xlsx/edit/data/filters/filter-commands.ts';
 import { removeTable } from '#xlsx/edit/lines/shift-tables.ts';
-import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { reportsOn } from '#xlsx/edit/reports/guard-reports.ts';
 import { freeTableId, storeTable } from '#xlsx/edit/tables/store-table.ts';
-import { copiedTableName } from '#xlsx/edit/tables/table-names.ts';
+import { copiedTableName, refusedTableName } from '#xlsx/edit/tables/table-names.ts';
 import { changeTable, tableNow } from '#xlsx/edit/tables/write-table.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { tableFilter } from '#xlsx/filters/filter-place.ts';
@@ -15,7 +15,13 @@ import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { parseRange, type Range, rangeHolds, rangesMeet, rangeText } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
-import { elementChildren, keepChildren, localName, type RawElement } from '#xlsx/raw-xml/element.ts';
+import {
+  cloneRaw,
+  elementChildren,
+  keepChildren,
+  localName,
+  type RawElement,
+} from '#xlsx/raw-xml/element.ts';
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { type CopiedCells, sourceSheet } from './copied-cells.ts';
@@ -28,15 +34,11 @@ export function pasteTables(
   copied: CopiedCells,
   placement: Placement,
 ): void {
-  const { range, cut, gathered, book } = copied;
+  const { range, cut, gathered } = copied;
   const source = sourceSheet(copied);
-  const staysOnSheet = cut && editor.sheet(ref).id === source.id;
   const whole = source.tables.filter(
-    ({ range: { top, left, bottom, right }, part }) =>
-      rangeHolds(range, top, left) &&
-      rangeHolds(range, bottom, right) &&
-      // What a file or a service fills belongs to its sheet.
-      (staysOnSheet || book.package.relationships(part).length === 0),
+    ({ range: { top, left, bottom, right } }) =>
+      rangeHolds(range, top, left) && rangeHolds(range, bottom, right),
   );
   if (whole.length === 0 || gathered || editor.sheet(ref).protection) return;
   const going = new Set(cut ? whole.map(({ part }) => part) : []);
@@ -63,22 +65,29 @@ function moveTable(editor: WorkbookEditor, from: Sheet, ref: SheetRef, table: Ta
   const moved = tableNow(editor, from.id, table.part);
   const { root } = parseRawXml(editor.book.package.partPeek(table.part));
   moveRanges(root, table.range, target);
+  const part = addTable(editor, ref, { ...moved, range: target }, root);
+  // What a file or a service fills goes on being filled.
+  changeParts(editor, parts => {
+    for (const { type, target: own, external } of parts.relationships(table.part))
+      if (!external) parts.relate(part, type, own);
+  });
   removeTable(editor, editor.sheet(from.id), table);
   const { tables } = editor.sheet(from.id);
-  editor.changeSheet(from.id, { tables: tables.filter(({ part }) => part !== table.part) });
-  addTable(editor, ref, { ...moved, range: target }, root);
+  editor.changeSheet(from.id, { tables: tables.filter(each => each.part !== table.part) });
 }
 
 /** The new table has a name of its own, which its formulas take on. */
 function copyTable(
   editor: WorkbookEditor,
   ref: SheetRef,
-  { book }: CopiedCells,
+  { book, carried }: CopiedCells,
   table: Table,
   target: Range,
 ): void {
-  const name = copiedTableName(editor.book, table.name);
-  const { root } = parseRawXml(book.package.partPeek(table.part));
+  const arriving = carried?.tables.find(each => each.table.name === table.name);
+  const isFreeName = arriving && !refusedTableName(editor.book, table.name);
+  const name = isFreeName ? table.name : copiedTableName(editor.book, table.name);
+  const root = arriving ? cloneRaw(arriving.root) : parseRawXml(book.package.partPeek(table.part)).root;
   moveRanges(root, table.range, target);
   const [rows, columns] = [target.top - table.range.top, target.left - table.range.left];
   changeFormulas(root, formula => renameTable(formulaTranslator(formula)(rows, columns), table.name, name));
@@ -94,9 +103,10 @@ function copyTable(
   for (const cell of renamed) editor.putCell(ref, cell);
 }
 
-function addTable(editor: WorkbookEditor, ref: SheetRef, table: Table, root: RawElement): void {
+function addTable(editor: WorkbookEditor, ref: SheetRef, table: Table, root: RawElement): string {
   const part = storeTable(editor, ref, root);
   editor.changeSheet(ref, { tables: [...editor.sheet(ref).tables, { ...table, part }] });
+  return part;
 }
 
 /** Those of the table itself, of its filter and of how it was sorted. */
@@ -117,10 +127,16 @@ function moveRanges(element: RawElement, from: Range, to: Range): true {
   return true;
 }
 
-/** The copy shows all rows, and no mark by which other programs tell tables apart stands twice. */
+/**
+ * The copy shows all rows, no mark by which other programs tell tables apart stands twice, and what a query filled
+ * is its own from now on.
+ */
 function forgetStates(element: RawElement): void {
   const { attrs } = element;
-  for (const name of [...attrs.keys()]) if (name.endsWith(':uid')) attrs.delete(name);
+  for (const name of [...attrs.keys()]) {
+    if (name.endsWith(':uid') || name === 'queryTableFieldId') attrs.delete(name);
+  }
+  if (attrs.get('tableType') === 'queryTable') attrs.delete('tableType');
   keepChildren(element, child => !/^(?:filterColumn|sortState)$/.test(localName(child.name)));
   elementChildren(element).forEach(forgetStates);
 }

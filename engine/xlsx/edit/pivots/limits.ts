@@ -18,9 +18,9 @@ function isClosed(book: Workbook, part: string): boolean {
 function contentLimit(book: Workbook, part: string): string | undefined {
   const cachePart = book.package.related(part, 'pivotCacheDefinition');
   if (!cachePart || !book.package.has(cachePart)) return tr('its data is missing');
-  const { source, calculatedItems } = cacheOf(book, cachePart);
+  const { source, isFromElsewhere, calculatedItems } = cacheOf(book, cachePart);
   const { values, unknownFilters } = definitionOf(book, part);
-  if (!source) return tr('its data comes from outside of this workbook');
+  if (!source && !isFromElsewhere) return tr('its data comes from outside of this workbook');
   if (calculatedItems.some(({ formula }) => !isSumOfItems(formula))) {
     return tr('it has calculated items that are more than sums of others');
   }

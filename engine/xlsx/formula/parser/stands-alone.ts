@@ -7,6 +7,8 @@ export interface KnownThere {
   /** By what stands before the "!" of a reference. */
   sheet(prefix: string): boolean;
   name(name: string): boolean;
+  /** A table; one without a name is that of the formula’s own cell. */
+  table?(name: string): boolean;
 }
 
 const nothing: KnownThere = { sheet: () => false, name: () => false };
@@ -18,7 +20,7 @@ export function standsAlone(formula: string, there = nothing): boolean {
     const own = new Set(parametersIn(tree));
     const isFree = (node: FormulaNode): boolean => {
       if (node.k === 'name') return own.has(node.name.toLowerCase()) || there.name(node.name);
-      if (node.k === 'struct') return false;
+      if (node.k === 'struct') return node.book === undefined && there.table?.(node.ref.table) === true;
       if (node.k === 'ref' && node.ref.sheet !== undefined) return there.sheet(node.ref.sheet);
       return partsOf(node).every(isFree);
     };

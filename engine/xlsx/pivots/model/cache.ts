@@ -40,6 +40,8 @@ export interface PivotCache {
   readonly part: string;
   readonly fields: readonly CacheField[];
   readonly source: PivotSource;
+  /** Its source is cells of another workbook: only the data that is here can be shown. */
+  readonly isFromElsewhere: boolean;
   readonly calculatedItems: readonly CalculatedItem[];
 }
 
@@ -50,7 +52,13 @@ export function readCache(source: OfficePackage, part: string, system: DateSyste
   let cache = known.get(root);
   if (!cache) {
     const fields = children(child(root, 'cacheFields'), 'cacheField').map(each => readField(each, system));
-    cache = { part, fields, source: sourceOf(root), calculatedItems: readCalculatedItems(root) };
+    cache = {
+      part,
+      fields,
+      source: sourceOf(root),
+      isFromElsewhere: isLinked(worksheetSource(root)),
+      calculatedItems: readCalculatedItems(root),
+    };
     known.set(root, cache);
   }
   return cache;
@@ -74,11 +82,15 @@ function readField(node: XmlNode, system: DateSystem): CacheField {
   };
 }
 
+const worksheetSource = (root: XmlNode) => child(child(root, 'cacheSource'), 'worksheetSource');
+
+/** An area of another workbook is named by a link. */
+const isLinked = (node: XmlNode | undefined): boolean =>
+  Object.keys(node?.attributes ?? {}).some(name => name === 'id' || name.endsWith(':id'));
+
 function sourceOf(root: XmlNode): PivotSource {
-  const node = child(child(root, 'cacheSource'), 'worksheetSource');
-  // An area of another workbook is named by a link.
-  if (!node || Object.keys(node.attributes).some(name => name === 'id' || name.endsWith(':id')))
-    return undefined;
+  const node = worksheetSource(root);
+  if (!node || isLinked(node)) return undefined;
   const [name, sheet, ref] = ['name', 'sheet', 'ref'].map(each => attrIfAny(node, each));
   if (name !== undefined) return { name };
   return sheet !== undefined && ref !== undefined ? { sheet, ref } : undefined;

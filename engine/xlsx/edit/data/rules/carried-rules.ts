@@ -83,7 +83,7 @@ export function arrivedRules(
 }
 
 /** The place of a copied format in this workbook, whose own numbers it gives to number formats. */
-function pasteDifferentialFormat(editor: WorkbookEditor, copied: RawElement): number {
+export function pasteDifferentialFormat(editor: WorkbookEditor, copied: RawElement): number {
   return addDifferential(editor, root => {
     const format = renamedRaw(copied, name => sameNamespace(root, name));
     for (const { attrs } of findDescendants(format, 'numFmt')) {

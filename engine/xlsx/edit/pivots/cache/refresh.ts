@@ -32,7 +32,13 @@ export function* refreshingAllReports(editor: WorkbookEditor): Paced<number> {
 /** The reports that a refresh of all leaves as they are, each with the reason. */
 export function lastingReports(book: Workbook): readonly (ReportPlace & { readonly reason: string })[] {
   const reports = allReports(book);
-  const limits = reports.map(({ part }) => reportLimit(book, part));
+  const limits = reports.map(
+    ({ part, cache }) =>
+      reportLimit(book, part) ??
+      (cache && cacheOf(book, cache).isFromElsewhere
+        ? tr('its data comes from outside of this workbook')
+        : undefined),
+  );
   return reports.flatMap((report, at) => {
     const reason =
       limits[at] ??
@@ -70,7 +76,15 @@ export function refreshOpenedReports(editor: WorkbookEditor): void {
 }
 
 function* refreshingCache(editor: WorkbookEditor, cache: string, growing?: string): Paced<void> {
-  const area = sourceArea(editor.book, cacheOf(editor.book, cache).source);
+  const { source: origin, isFromElsewhere } = cacheOf(editor.book, cache);
+  if (isFromElsewhere) {
+    throw new PivotTableError(
+      tr(
+        'The data of the PivotTable is in another workbook. Refresh it there and copy it again, or copy the data here and choose it with Change Data Source.',
+      ),
+    );
+  }
+  const area = sourceArea(editor.book, origin);
   if (!area)
     throw new PivotTableError(tr('The cells that the PivotTable shows are gone. Give it another source.'));
   const source = yield* portion(readingSource(area), 0, 0.3);

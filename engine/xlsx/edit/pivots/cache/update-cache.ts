@@ -40,7 +40,8 @@ import {
 
 const cacheFieldOrder = namesInOrder('cacheField');
 const pivotFieldOrder = namesInOrder('pivotField');
-const recordsType = 'application/vnd.openxmlformats-officedocument.spreadsheetml.pivotCacheRecords+xml';
+export const recordsType =
+  'application/vnd.openxmlformats-officedocument.spreadsheetml.pivotCacheRecords+xml';
 
 /** Call it within a step; the reports' cells are written afterwards. */
 export function* updatingCache(editor: WorkbookEditor, part: string, source: SourceRecords): Paced<void> {

@@ -25,6 +25,7 @@ const relationships = 'http://schemas.openxmlformats.org/officeDocument/2006/rel
 const type = (name: string) => `application/vnd.openxmlformats-officedocument.spreadsheetml.${name}+xml`;
 
 export const reportType = type('pivotTable');
+export const cacheType = type('pivotCacheDefinition');
 
 /** An empty report is drawn as large as this. */
 const emptySize = { rows: 18, columns: 3 };
@@ -75,7 +76,12 @@ export function insertReport(
   finished(shared ? renewingReports(editor, shared, records) : updatingCache(editor, cache, records));
   const fields = cacheOf(editor.book, cache).fields.length;
   const part = changeParts(editor, parts => {
-    const markup = definitionMarkup(freeReportName(editor.book), cacheId(editor.book, cache), range, fields);
+    const markup = definitionMarkup(
+      freeReportName(editor.book),
+      registeredCacheId(editor.book, cache),
+      range,
+      fields,
+    );
     const made = parts.add('xl/pivotTables/pivotTable1.xml', markup, reportType);
     parts.relate(made, 'pivotCacheDefinition', cache);
     parts.relate(editor.sheet(ref).part, 'pivotTable', made);
@@ -117,11 +123,7 @@ function addCache(editor: WorkbookEditor, source: PivotSource, names: readonly s
     made('cacheFields', { count: names.length }, fields),
   ]);
   const part = changeParts(editor, parts =>
-    parts.add(
-      'xl/pivotCache/pivotCacheDefinition1.xml',
-      serializeRawElement(root),
-      type('pivotCacheDefinition'),
-    ),
+    parts.add('xl/pivotCache/pivotCacheDefinition1.xml', serializeRawElement(root), cacheType),
   );
   registerCache(editor, part);
   return part;
@@ -153,7 +155,8 @@ function cacheIds({ package: source, part }: Workbook): ReadonlyMap<number, stri
   );
 }
 
-const cacheId = (book: Workbook, cache: string): number =>
+/** The number by which reports name that cache. */
+export const registeredCacheId = (book: Workbook, cache: string): number =>
   [...cacheIds(book)].find(([, part]) => part?.toLowerCase() === cache.toLowerCase())?.[0] ?? 1;
 
 function definitionMarkup(name: string, cache: number, range: Range, fields: number): string {

@@ -1,0 +1,71 @@
+// PivotTables on their way to another workbook: with their data, and everything that only numbers of their own workbook
+// stand for.
+
+import { joinedBytes } from '#core/bytes/spliced-bytes.ts';
+import type { CarriedReport } from '#xlsx/edit/clipboard/belongings.ts';
+import { type CopiedCells, sheetRange, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { rangeHolds } from '#xlsx/model/address.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { entriesOf } from '#xlsx/package/write-formats.ts';
+import { wholeArea } from '#xlsx/pivots/model/definition.ts';
+import { allReports, definitionOf, formatCode } from '#xlsx/pivots/reports.ts';
+import {
+  elementChildren,
+  findDescendants,
+  localName,
+  type RawElement,
+  rawChild,
+  renamedRaw,
+} from '#xlsx/raw-xml/element.ts';
+import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
+
+/** Those that were copied whole. Data that comes from outside of files, such as that of a server, has to stay. */
+export function carriedReports(copied: CopiedCells): readonly CarriedReport[] {
+  if (copied.gathered) return [];
+  const { book } = copied;
+  const { package: source } = book;
+  const range = sheetRange(copied);
+  const home = sourceSheet(copied);
+  return allReports(book).flatMap(({ sheet, part, cache }) => {
+    const area = wholeArea(definitionOf(book, part));
+    const isWhole = rangeHolds(range, area.top, area.left) && rangeHolds(range, area.bottom, area.right);
+    if (sheet.id !== home.id || !isWhole || !cache || !source.has(cache)) return [];
+    const records = source.related(cache, 'pivotCacheRecords');
+    const { root: definition } = parseRawXml(source.partPeek(part));
+    const { root: data } = parseRawXml(source.partPeek(cache));
+    const [worksheet] = findDescendants(data, 'worksheetSource');
+    if (!worksheet || !records || !source.has(records)) return [];
+    const link = [...worksheet.attrs].find(([name]) => name.endsWith(':id'))?.[1];
+    const elsewhere = source.relationships(cache).find(({ id }) => id === link)?.target;
+    return [
+      {
+        area,
+        definition,
+        cache: data,
+        records: joinedBytes(source.partPeekBytes(records)),
+        codes: codesIn(book, [definition, data]),
+        looks: looksOf(book, definition),
+        ...(elsewhere !== undefined && { elsewhere }),
+      },
+    ];
+  });
+}
+
+/** Number formats by the numbers that they have in this workbook. */
+function codesIn(book: Workbook, roots: readonly RawElement[]): CarriedReport['codes'] {
+  const named = ['pivotField', 'dataField', 'cacheField'].flatMap(name =>
+    roots.flatMap(root => findDescendants(root, name)),
+  );
+  const ids = new Set(named.flatMap(({ attrs }) => attrs.get('numFmtId') ?? []));
+  return Object.fromEntries([...ids].map(id => [id, formatCode(book, Number(id))]));
+}
+
+function looksOf({ package: source, part }: Workbook, definition: RawElement): CarriedReport['looks'] {
+  const styles = source.related(part, 'styles');
+  const list = styles && rawChild(parseRawXml(source.partPeek(styles)).root, 'dxfs');
+  const known = list ? entriesOf(list) : [];
+  return elementChildren(rawChild(definition, 'formats')).map(({ attrs }) => {
+    const look = known[Number(attrs.get('dxfId') ?? -1)];
+    return look && renamedRaw(look, localName);
+  });
+}
