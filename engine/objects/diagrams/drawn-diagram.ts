@@ -12,6 +12,8 @@ export interface DiagramHost extends Pick<DrawingHost, 'theme' | 'measure' | 'pi
   readonly source: SceneSource;
   /** From where it is seen, where it doesn't lie flat. */
   readonly scene?: ThreeD | undefined;
+  /** The frame for which its shapes were placed, where it has another size here. */
+  readonly madeFor?: Pick<Box, 'width' | 'height'> | undefined;
 }
 
 /** In the units of files. */
@@ -22,9 +24,12 @@ export function drawnDiagram(
   part: string,
   tree: XmlNode | undefined,
   frame: Box,
-  { source, scene, ...host }: DiagramHost,
+  { source, scene, madeFor = frame, ...host }: DiagramHost,
 ): readonly Primitive[] {
-  const shapes = (tree?.children ?? []).flatMap(splitTextRectangle).flatMap(shape => anchored(shape, frame));
+  const stretch = { x: frame.width / (madeFor.width || 1), y: frame.height / (madeFor.height || 1) };
+  const shapes = (tree?.children ?? [])
+    .flatMap(splitTextRectangle)
+    .flatMap(shape => anchored(shape, frame, stretch));
   const anchors: XmlNode = { name: 'wsDr', attributes: {}, children: shapes, text: '' };
   const drawn = layoutDrawing(part, anchors, { ...host, marker: () => undefined });
   const flat = drawn.flatMap(each => each.primitives.map(primitive => ({ ...primitive, source })));
@@ -32,16 +37,16 @@ export function drawnDiagram(
 }
 
 /** A shape where the shared painter looks for it: anchored at a point of the page, by the box that it covers there. */
-function anchored(shape: XmlNode, frame: Box): XmlNode[] {
+function anchored(shape: XmlNode, frame: Box, by: { readonly x: number; readonly y: number }): XmlNode[] {
   const xfrm = child(child(shape, 'spPr'), 'xfrm');
   const offset = child(xfrm, 'off');
   const extent = child(xfrm, 'ext');
   if (!offset || !extent) return [];
   const own = {
-    x: frame.x * emuPerPoint + numberAttr(offset, 'x', 0),
-    y: frame.y * emuPerPoint + numberAttr(offset, 'y', 0),
-    width: numberAttr(extent, 'cx', 0),
-    height: numberAttr(extent, 'cy', 0),
+    x: frame.x * emuPerPoint + numberAttr(offset, 'x', 0) * by.x,
+    y: frame.y * emuPerPoint + numberAttr(offset, 'y', 0) * by.y,
+    width: numberAttr(extent, 'cx', 0) * by.x,
+    height: numberAttr(extent, 'cy', 0) * by.y,
   };
   const { x, y, width, height } = uprightBox(own, (numberAttr(xfrm, 'rot', 0) / fullTurn) * 360);
   const place = element('pos', [], { x: String(x), y: String(y) });

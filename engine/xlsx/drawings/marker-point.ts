@@ -13,7 +13,7 @@ export function markerPoint(
   const number = (name: string) => Number(textContent(child(marker, name)) || 0);
   const [column, row] = [number('col') + 1, number('row') + 1];
   if (!(column >= 1 && column <= lastColumn + 1 && row >= 1 && row <= lastRow + 1)) return undefined;
-  const { columns, rows, screenRows } = geometry;
+  const { columns, rows, screen } = geometry;
   const across = number('colOff') / emuPerPoint;
   const down = number('rowOff') / emuPerPoint;
   const inside = (lines: LineOffsets, line: number) => line <= lines.last && lines.size(line) > 0;
@@ -21,7 +21,7 @@ export function markerPoint(
     x: columns.start(column) * pointsPerUnit + (inside(columns, column) ? across : 0),
     y:
       rows.start(row) * pointsPerUnit +
-      (inside(rows, row) ? (screenRows ? onPaper(down, rows.size(row), screenRows.size(row)) : down) : 0),
+      (inside(rows, row) ? (screen ? onPaper(down, rows.size(row), screen.rows.size(row)) : down) : 0),
   };
 }
 

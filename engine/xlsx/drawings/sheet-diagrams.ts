@@ -29,15 +29,18 @@ export function sheetDiagram(
     const target = partBehind(source, part, id);
     return target && pictureDataUri(source, target);
   };
-  const shapes = isDrawn ? tree : laidOut(source, home, parts, model, box);
-  const size = { width: box.width * emuPerPoint, height: box.height * emuPerPoint };
+  const { madeFor = box } = host;
+  const shapes = isDrawn ? tree : laidOut(source, home, parts, model, madeFor);
+  const size = { width: madeFor.width * emuPerPoint, height: madeFor.height * emuPerPoint };
   const whole = shapes && withBackground(shapes, model, size, !isDrawn);
   const style = partBehind(source, home, attr(parts, 'qs'));
   const scene = diagramScene(style ? source.xml(style) : undefined);
   return drawnDiagram(part, whole, box, { ...host, picture, scene });
 }
 
-function laidOut(source: OfficePackage, home: string, parts: XmlNode, data: XmlNode, box: Box) {
+type FrameSize = Pick<Box, 'width' | 'height'>;
+
+function laidOut(source: OfficePackage, home: string, parts: XmlNode, data: XmlNode, box: FrameSize) {
   const root = (name: string) => {
     const part = partBehind(source, home, attr(parts, name));
     return part === undefined ? undefined : source.xml(part);

@@ -3,7 +3,7 @@
 import type { ReadCells } from '#charts/read/source-cells.ts';
 import type { ResolvedRelationship } from '#core/package/relationships.ts';
 import { attr, booleanAttr, child, childElements, descendants, type XmlNode } from '#core/xml/node.ts';
-import { anchorBox, layoutDrawing } from '#objects/placed/placed-drawing.ts';
+import { anchorBox, anchorContents, layoutDrawing } from '#objects/placed/placed-drawing.ts';
 import { keptDrawingUri } from '#painting/pictures/drawing-uri.ts';
 import type { Box } from '#types/scene.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -73,7 +73,10 @@ export function sheetObjects(
       if (timeline) return drawTimeline(book, timeline, box);
       const id = attr(descendants(frame, 'chart')[0], 'id');
       const chart = links.get(id)?.target;
-      if (!id) return sheetDiagram(source, part, frame, box, { ...look, source: drawn }) ?? [];
+      if (!id) {
+        const madeFor = boxOnScreen(source.xml(part), frame, options);
+        return sheetDiagram(source, part, frame, box, { ...look, source: drawn, madeFor }) ?? [];
+      }
       if (!chart || !source.has(chart)) return [];
       const place = {
         name: drawn.address ?? '',
@@ -91,6 +94,14 @@ export function sheetObjects(
   });
   const shown = options.onPaper ? drawn.filter(({ anchor }) => isPrinted(anchor)) : drawn;
   return [...inCells, ...shown, ...older];
+}
+
+/** Of the object with this content, where it is drawn on paper. */
+function boxOnScreen(drawing: XmlNode, content: XmlNode, options: ObjectsOptions): Box | undefined {
+  const { screen } = options.geometry;
+  const anchor = screen && childElements(drawing).find(each => anchorContents(each).includes(content));
+  const marker = (node: XmlNode) => markerPoint(node, { ...options, geometry: screen! });
+  return anchor && anchorBox(anchor, { marker });
 }
 
 const isPrinted = (anchor: XmlNode) => booleanAttr(child(anchor, 'clientData'), 'fPrintsWithSheet') !== false;

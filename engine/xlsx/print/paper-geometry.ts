@@ -23,11 +23,12 @@ export function paperGeometry(
   geometry: SheetGeometry,
   measure: TextMeasurer,
 ): SheetGeometry {
-  const { rows, columns } = printedGeometry(geometry);
+  const screen = printedGeometry(geometry);
+  const { rows, columns } = screen;
   return {
     rows: rowsOnPaper(book, sheet, rows, measure),
     columns: sheet.defaultColumnWidth === undefined ? columnsOnPaper(book, sheet, measure) : columns,
-    screenRows: rows,
+    screen,
   };
 }
 

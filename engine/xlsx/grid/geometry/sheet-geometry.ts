@@ -10,8 +10,8 @@ import { LineOffsets } from './line-offsets.ts';
 export interface SheetGeometry {
   readonly columns: LineOffsets;
   readonly rows: LineOffsets;
-  /** On paper, the rows as they are on a screen: what lies at some distance into a row moves with its height. */
-  readonly screenRows?: LineOffsets;
+  /** On paper, what it is on a screen: whatever lies at some distance into a row moves with its height. */
+  readonly screen?: SheetGeometry;
 }
 
 /**
