@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { changeObjects, insertNew, objectsOf, selectedObjects } from '#pages/sheet/objects/object-actions.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
 import { runAction } from '#pages/sheet/worker/session/run-action.ts';
@@ -153,4 +154,21 @@ test('columns of a table are gone to by their names', () => {
   run('goTo', 'Data[Signal (mV)]');
   assert.deepEqual(session.selection.ranges, [parseRange('C3:C4')]);
   assert.throws(() => run('goTo', 'Data[Gone]'));
+});
+
+test('with an object selected, Select All takes all objects, and hidden ones stay alone', () => {
+  const { session, run } = opened();
+  const box = { x: 10, y: 10, width: 50, height: 20 };
+  for (const text of ['One', 'Two', 'Gone']) insertNew(session, text, { kind: 'textBox', label: text }, box);
+  const [one, two, gone] = objectsOf(session).map(({ id }) => id);
+  changeObjects(session, 'Hide', [gone!], { hidden: true });
+  run('selectObjects', [one]);
+  run('selectAll');
+  assert.deepEqual(
+    selectedObjects(session).map(({ id }) => id),
+    [one, two],
+  );
+  run('selectObjects', []);
+  run('selectAll');
+  assert.equal(rangeText(session.selection.ranges[0]), `A1:XFD${lastRow}`);
 });

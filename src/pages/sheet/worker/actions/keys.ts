@@ -1,4 +1,5 @@
 // Keys that move and extend the selection, as people know them.
+import { objectsOf, selectedObjects, selectObjects } from '#pages/sheet/objects/object-actions.ts';
 import { nextSelectable } from '#pages/sheet/protection/may-select.ts';
 import { nextOpenCell } from '#pages/sheet/protection/next-open-cell.ts';
 import {
@@ -20,6 +21,8 @@ import {
 import { atNextCorner, movedSelection, type SelectionMode } from '#pages/sheet/selection/selection-mode.ts';
 import type { Done } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
+import type { SheetObject } from '#xlsx/drawings/object-list.ts';
 import { isSingleCell, lastColumn, lastRow, type Position } from '#xlsx/model/address.ts';
 import { pasteAndEnd } from './clipboard.ts';
 import { goOnInNewRow } from './table-growth.ts';
@@ -219,8 +222,21 @@ export function goToCorner(session: SheetSession): void {
   session.reveal(next.active);
 }
 
-/** First the data around the active cell, then the whole sheet. */
+const isObject = ({ id }: SheetObject) => !cellOfNoteObject(id);
+
+/** With an object selected, all that are seen; else cells. */
 export function selectAll(session: SheetSession): void {
+  if (!selectedObjects(session).some(isObject)) {
+    selectAllCells(session);
+    return;
+  }
+  const seen = objectsOf(session).filter(each => isObject(each) && !each.format.hidden);
+  const ids = seen.map(({ id }) => id);
+  selectObjects(session, ids);
+}
+
+/** First the data around the active cell, then the whole sheet. */
+function selectAllCells(session: SheetSession): void {
   const { selection, ground } = session;
   const region = dataRegion(ground, selection.active);
   const [range] = selection.ranges;
