@@ -46,6 +46,8 @@ export function DialogFrame({
   // The dialog itself goes to its first field when it opens.
   useEffect(() => {
     if (focused.current instanceof HTMLElement) focused.current.focus();
+    // What is typed takes the place of what the field begins with.
+    if (focused.current instanceof HTMLInputElement) focused.current.select();
   }, []);
   return (
     <Dialog open onOpenChange={(_, { type }) => type === 'escapeKeyDown' && close()}>

@@ -39,7 +39,8 @@ export function useTypedChoice({ value = '', disabled, label }: PickerProps, tak
   const field = {
     size: 'small',
     freeform: true,
-    expandIcon: { 'aria-label': tr('Open {list}', { list: label }) },
+    // Tab goes on to the next field; the arrow keys open the list.
+    expandIcon: { 'aria-label': tr('Open {list}', { list: label }), tabIndex: -1 },
     title: label,
     'data-key-tip': '',
     disabled,

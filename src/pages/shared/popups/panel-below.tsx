@@ -1,6 +1,6 @@
 // A panel that opens below a button and keeps the keyboard until it closes.
 import { Popover, PopoverSurface, PopoverTrigger } from '@fluentui/react-components';
-import { cloneElement, type ReactElement, type ReactNode, useId, useState } from 'react';
+import { cloneElement, type ReactElement, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 
 /** What stands in the panel is made anew each time it opens, and gets the call that closes it. */
 export function PanelBelow({
@@ -18,6 +18,11 @@ export function PanelBelow({
 }) {
   const [open, setOpen] = useState(false);
   const id = useId();
+  const panel = useRef<HTMLDivElement>(null);
+  // The keyboard begins at what counts now, not at the first choice.
+  useEffect(() => {
+    if (open) panel.current?.querySelector<HTMLElement>('[aria-selected="true"]')?.focus();
+  }, [open]);
   return (
     <Popover
       open={open}
@@ -26,7 +31,7 @@ export function PanelBelow({
       trapFocus
     >
       <PopoverTrigger disableButtonEnhancement>{cloneElement(button, { id })}</PopoverTrigger>
-      <PopoverSurface className={look} aria-labelledby={id}>
+      <PopoverSurface ref={panel} className={look} aria-labelledby={id}>
         {children(() => setOpen(false))}
       </PopoverSurface>
     </Popover>

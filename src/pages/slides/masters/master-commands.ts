@@ -35,11 +35,15 @@ async function add(view: SlideEditor, operation: DeckOperation): Promise<void> {
   if (made) view.showSlide(made.index);
 }
 
-function insertPlaceholder(view: SlideEditor, placeholder: LayoutPlaceholder): void {
+/** The new one is selected, since it mostly gets its own place and size next. */
+async function insertPlaceholder(view: SlideEditor, placeholder: LayoutPlaceholder): Promise<void> {
   const { width, height } = view.deck.dimensions;
   const target = targetAt(view.deck, view.current)!;
   const place = { left: width * 0.3, top: height * 0.35, width: width * 0.4, height: height * 0.4 };
-  void view.edit([{ type: 'layout.insertPlaceholder', slideIndex: 0, target, placeholder, ...place }]);
+  const before = new Set(view.slide?.shapes.map(({ id }) => id));
+  await view.edit([{ type: 'layout.insertPlaceholder', slideIndex: 0, target, placeholder, ...place }]);
+  const made = view.slide?.partPath === target.partPath && view.slide.shapes.find(({ id }) => !before.has(id));
+  if (made) view.select({ shapes: [made.id] });
 }
 
 /** All masters, or the layouts beside the one in front. */
