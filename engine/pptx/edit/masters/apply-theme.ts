@@ -7,7 +7,7 @@ import { linkedPart } from '#pptx/building/package-links.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { getSlideSize, resizeSlides } from '#pptx/building/slide-size/resize-slides.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
-import { changeLayout, linkLayout } from '#pptx/edit/slides/change-layout.ts';
+import { changeDesign, linkLayout } from '#pptx/edit/slides/change-layout.ts';
 import { cloneRelatedPartGraph } from '#pptx/stored/copied-parts/copy-related.ts';
 import { rootElement } from '#pptx/stored/markup/element.ts';
 import { openThemeArchive, type ThemeArchive } from '#pptx/themes/theme-archive.ts';
@@ -132,7 +132,7 @@ function putOnDesign(scope: EditScope, { master }: CopiedMaster, slides: readonl
   const { builder } = scope;
   for (const slide of slides) {
     const layout = linkedPart(builder.parts, slide, 'slideLayout')!;
-    changeLayout(scope, slide, layoutUnder(builder, master, builder, layout));
+    changeDesign(scope, slide, layoutUnder(builder, master, builder, layout));
   }
 }
 

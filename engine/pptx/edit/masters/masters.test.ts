@@ -45,7 +45,12 @@ test('a theme goes onto a master that only the chosen slides use, and else onto 
 
 test('the design of another presentation takes the place of the old one', () => {
   const source = PptxBuilder.fromBuffer(slideFile(['']));
-  runBatch(source, [{ type: 'deck.applyTheme', ...at, slideIndices: [0], colors: { accent2: '#123456' } }]);
+  const layout = { kind: 'layout', partPath: '/ppt/slideLayouts/slideLayout1.xml' } as const;
+  const place = { placeholder: 'text', left: 90, top: 200, width: 400, height: 200 } as const;
+  runBatch(source, [
+    { type: 'deck.applyTheme', ...at, slideIndices: [0], colors: { accent2: '#123456' } },
+    { type: 'layout.insertPlaceholder', ...at, target: layout, ...place },
+  ]);
   const builder = PptxBuilder.fromBuffer(slideFile(['', '']));
   const themeArchive = Buffer.from(writePackage(source.parts)).toString('base64');
   runBatch(builder, [{ type: 'deck.applyTheme', ...at, slideIndices: [1], colors: { accent1: '#abcdef' } }]);
@@ -54,6 +59,11 @@ test('the design of another presentation takes the place of the old one', () => 
   const deck = parsePptx(builder.parts);
   assert.deepEqual([deck.masters.length, ...designs(deck)], [1, 0, 0]);
   assert.equal(deck.theme.colors.accent2, '#123456');
+  // What was deleted from a slide doesn't come back.
+  assert.deepEqual(
+    deck.slides.map(({ shapes }) => shapes.length),
+    [0, 0],
+  );
 });
 
 test('a theme that is taken on as a whole replaces what the old one had besides colors and fonts', () => {

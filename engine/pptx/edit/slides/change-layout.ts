@@ -43,8 +43,19 @@ export function familyOf(type: string): string {
  * they were; empty ones without a slot go, and free slots get empty placeholders.
  */
 export function changeLayout(scope: EditScope, slide: string, layout: string): void {
+  moveToLayout(scope, slide, layout, addEmptyPlaceholders);
+}
+
+/** Moves a slide to the like layout of another design: what was deleted from it doesn't come back. */
+export function changeDesign(scope: EditScope, slide: string, layout: string): void {
+  moveToLayout(scope, slide, layout, () => undefined);
+}
+
+type FillSlots = typeof addEmptyPlaceholders;
+
+function moveToLayout(scope: EditScope, slide: string, layout: string, fill: FillSlots): void {
   const places = followerPlaces({ parts: scope.parts, slide });
-  editPart(scope, slide, root => fitPlaceholders(scope, slide, root, layout));
+  editPart(scope, slide, root => fill(scope, slide, root, fitPlaceholders(scope, slide, root, layout)));
   linkLayout(scope, slide, layout);
   placeFollowers(scope, slide, places);
 }
@@ -58,7 +69,7 @@ export interface SlideThere {
 /** Has the placeholders of a slide that came here go to the slots of its layout, or stay where they were seen. */
 export function settleOnLayout(scope: EditScope, slide: string, there: SlideThere): void {
   const layout = linkedPart(scope.parts, slide, 'slideLayout');
-  if (layout) editPart(scope, slide, root => fitPlaceholders(scope, slide, root, layout, there));
+  if (layout) editPart(scope, slide, root => void fitPlaceholders(scope, slide, root, layout, there));
   placeFollowers(scope, slide, followerPlaces(there));
 }
 
@@ -86,21 +97,26 @@ function placeFollowers(scope: EditScope, slide: string, places: ReadonlyMap<str
   }
 }
 
+const shapeTreeOf = (slide: string, root: LosslessNode): LosslessNode => {
+  const tree = first(first(root, 'cSld'), 'spTree');
+  if (tree === undefined) throw new Error(`Slide ${slide} has no shapes`);
+  return tree;
+};
+
+/** Gives the slots of the layout that stay free. */
 function fitPlaceholders(
   scope: EditScope,
   slide: string,
   root: LosslessNode,
   layout: string,
   there?: SlideThere,
-): void {
-  const text = scope.text(slide);
+): readonly NewSlidePlaceholder[] {
   const seen = there ?? { parts: scope.parts, slide };
   const seenText = getPartXml(seen.parts, seen.slide)!;
   const placeOf = (shape: LosslessNode) => placeIn(seen.parts, seen.slide, seenText, idOf(shape));
   // Whoever brings a slide may want all that is on it.
   const isLeft = (shape: LosslessNode) => !there && isEmptyPlaceholder(shape);
-  const tree = first(first(root, 'cSld'), 'spTree');
-  if (tree === undefined) throw new Error(`Slide ${slide} has no shapes`);
+  const tree = shapeTreeOf(slide, root);
   const free = newSlidePlaceholders(scope.text(layout));
   const holders = elements(tree).filter(shape => isMovable(shape));
   const slots = matchSlots(holders, free);
@@ -115,13 +131,21 @@ function fitPlaceholders(
     else if (isLeft(shape)) tree.children = tree.children.filter(each => each !== shape);
     else leaveSlots(shape, places.get(shape), getSlideSize(scope.builder));
   }
-  if (there) return;
-  const allocate = makeInsertedShapeIdAllocator(text);
   const taken = new Set(slots.values());
+  return free.filter(slot => !taken.has(slot));
+}
+
+function addEmptyPlaceholders(
+  scope: EditScope,
+  slide: string,
+  root: LosslessNode,
+  slots: readonly NewSlidePlaceholder[],
+): void {
+  const text = scope.text(slide);
+  const tree = shapeTreeOf(slide, root);
+  const allocate = makeInsertedShapeIdAllocator(text);
   const lang = languageBeside(scope.builder, text);
-  const added = free
-    .filter(slot => !taken.has(slot))
-    .map(slot => bareLayoutPlaceholder(slot, Number(allocate()), lang));
+  const added = slots.map(slot => bareLayoutPlaceholder(slot, Number(allocate()), lang));
   const end = tree.children.findIndex(each => typeof each !== 'string' && hasLocalName(each, 'extLst'));
   opened(tree).children.splice(end < 0 ? tree.children.length : end, 0, ...added);
 }

@@ -88,15 +88,18 @@ export function DialogFrame({
   );
 }
 
-/** Enter agrees in a closed list, too, where browsers would open it: Alt+↓ and the blank key do that. */
+/** Enter agrees in a closed list, too, where it would open: Alt+↓ and the blank key do that. */
 function agreeInList(event: KeyboardEvent<HTMLFormElement>): void {
   const field = event.target as HTMLElement;
   const agree = event.currentTarget.querySelector<HTMLButtonElement>('button[type="submit"]');
-  const isClosed = field.matches('select, button[role="combobox"]:not([aria-expanded="true"])');
+  const isClosed = field.matches('select, [role="combobox"]:not([aria-expanded="true"])');
   if (event.key !== 'Enter' || !agree || !isClosed) return;
   event.preventDefault();
   event.stopPropagation();
-  agree.click();
+  if (!field.matches('input')) return agree.click();
+  // On leaving the field, what was typed is taken.
+  agree.focus();
+  setTimeout(() => agree.click());
 }
 
 /** How far a dialog was pulled from its place; its title always stays within the window. */
