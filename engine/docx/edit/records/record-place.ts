@@ -3,7 +3,7 @@ import type { FieldChecks } from '#core/checks/edit-record.ts';
 import { must, optional, requireNonNegativeInteger } from '#core/checks/value-checks.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordSelection } from '#docx/edit/document/positions.ts';
-import { asTyped } from '#docx/edit/typing/typed-signs.ts';
+import { asTyped } from '#types/typed-signs.ts';
 
 /** Fields that every edit may have. Without any, it acts on what is selected. */
 export interface RecordPlace {

@@ -9,9 +9,9 @@ import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import { linesOf, replaceRange } from '#docx/edit/text/replace-range.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { asTyped, typesetLike } from '#types/typed-signs.ts';
 import { clearControl, clearedControl, showPrompt } from './placeholders.ts';
 import { replaceWith } from './replace-selection.ts';
-import { asTyped, typesetLike } from './typed-signs.ts';
 
 export interface TextMatch {
   readonly paragraph: number;

@@ -77,6 +77,8 @@ test('patterns find and replace', () => {
     assert.equal(pattern.replaced(text, 'x'), expected, wanted);
     assert.equal(pattern.matches(text), expected !== text, wanted);
   }
+  const typed = new TextPattern(`"don't"`, { ...options, asTyped: true });
+  assert.equal(typed.replaced('“Don’t” go', `"can't"`), '“can’t” go');
   const begun = process.cpuUsage();
   assert.equal(new TextPattern('*a*a*a*b', options).matches('a'.repeat(32_000)), false);
   assert.ok(process.cpuUsage(begun).user < 500_000, 'A hostile pattern takes half a second');

@@ -125,9 +125,16 @@ export const listKinds = {
     step: () => tr('Replace All'),
     doing: () => tr('Replacing…'),
     run(editor, { sheet, ranges }, { find, text, matchCase = false, wholeCell = false }) {
-      const pattern = new TextPattern(find, { matchCase, wholeCell, wholeWords: false });
-      const most = Number.POSITIVE_INFINITY;
-      return replacing(editor, pattern, text, findCells(editor, [sheet], { pattern, within: ranges, most }));
+      const options = { matchCase, wholeCell, wholeWords: false };
+      const search = (pattern: TextPattern) => ({
+        pattern,
+        cells: findCells(editor, [sheet], { pattern, within: ranges, most: Number.POSITIVE_INFINITY }),
+      });
+      const exact = search(new TextPattern(find, options));
+      // Where it only stands with other quotation marks, dashes or blanks, those are meant.
+      const { pattern, cells } =
+        exact.cells.length > 0 ? exact : search(new TextPattern(find, { ...options, asTyped: true }));
+      return replacing(editor, pattern, text, cells);
     },
     help: 'Replaces a text in the cells of “at”, also within formulas; * and ? stand for any text and any sign.',
     anywhere: always,

@@ -45,12 +45,19 @@ export interface FindState {
 
 export const emptyQuery: FindQuery = { text: '', matchCase: false, wholeWords: false };
 
-/** Every match of the query in the text, as start offsets; overlapping ones don't count. */
-export function findAll(text: string, { text: wanted, matchCase, wholeWords }: FindQuery): readonly number[] {
+/**
+ * Every match of the query in the text, as start offsets; overlapping ones don't count. `loosened` gets the searched text
+ * as a regular expression, for what it may also stand for.
+ */
+export function findAll(
+  text: string,
+  { text: wanted, matchCase, wholeWords }: FindQuery,
+  loosened = (pattern: string) => pattern,
+): readonly number[] {
   if (wanted === '') return [];
   const escaped = wanted.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
   const edge = (character: string, side: '<!' | '!') =>
     wholeWords && /[\p{L}\p{N}_]/u.test(character) ? `(?${side}[\\p{L}\\p{N}_])` : '';
-  const pattern = `${edge(wanted[0], '<!')}${escaped}${edge(wanted.at(-1)!, '!')}`;
+  const pattern = `${edge(wanted[0], '<!')}${loosened(escaped)}${edge(wanted.at(-1)!, '!')}`;
   return Array.from(text.matchAll(new RegExp(pattern, matchCase ? 'gu' : 'giu')), match => match.index);
 }

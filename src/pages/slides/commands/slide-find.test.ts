@@ -40,6 +40,9 @@ function setUp(texts: Readonly<Record<number, string>>) {
     get slide() {
       return editor.deck.slides[0];
     },
+    get selected() {
+      return view.slide!.shapes.filter(({ id }) => view.selection.shapes.includes(id));
+    },
     showSlide: (_: number, selection: SlideSelection = nothing) => void Object.assign(view, { selection }),
     select: (selection: SlideSelection) => void Object.assign(view, { selection }),
     edit(operations: readonly DeckOperation[], options: { foreseen?: DeckModel }) {
@@ -85,4 +88,13 @@ test('a match whose text has changed is not replaced, and a replaced one is not 
   assert.deepEqual([written, selected(), find.state!.current], [[], 'one', 1]);
   find.state!.replace('ones');
   assert.deepEqual([written, view.selection.shapes], [[['2', 'two ones']], [3]]);
+});
+
+test('whoever replaces all goes on writing where they were, and finds curved quotation marks by straight ones', () => {
+  const { view, find, written, selected } = setUp({ 2: 'It’s one', 3: 'one' });
+  find.state!.search(query("it's"));
+  assert.equal(selected(), 'It’s');
+  find.state!.replaceAll('That is');
+  assert.deepEqual([written, selected()], [[['2', 'That is one']], '']);
+  assert.deepEqual(view.selection.text?.focus, { paragraph: 0, offset: 0 });
 });

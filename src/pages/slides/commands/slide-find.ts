@@ -12,11 +12,12 @@ import {
   replaceMatches,
 } from '#pages/slides/typing/all-texts.ts';
 import { besideEquation } from '#pages/slides/typing/equation-places.ts';
-import { caretAt, ordered } from '#pages/slides/typing/text-range.ts';
+import { caretAt, ordered, withinText } from '#pages/slides/typing/text-range.ts';
 import { linesOf } from '#pages/slides/typing/text-target.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
+import { withCurvedQuotes } from '#types/typed-signs.ts';
 
 function matchesIn(deck: DeckModel, query: FindQuery): readonly Match[] {
   if (query.text === '') return [];
@@ -24,7 +25,7 @@ function matchesIn(deck: DeckModel, query: FindQuery): readonly Match[] {
   return deck.slides.flatMap((slide): Match[] => [
     ...allTargetsOn(slide).flatMap(target =>
       linesOf(target).flatMap((line, paragraph) =>
-        findAll(line.text, query)
+        findAll(line.text, query, withCurvedQuotes)
           .filter(start => [start, start + length].every(place => besideEquation(line, place) === place))
           .map(start => ({
             slide: slide.index,
@@ -37,7 +38,7 @@ function matchesIn(deck: DeckModel, query: FindQuery): readonly Match[] {
           })),
       ),
     ),
-    ...findAll(slide.notes?.text ?? '', query).map(start => ({
+    ...findAll(slide.notes?.text ?? '', query, withCurvedQuotes).map(start => ({
       slide: slide.index,
       start,
       end: start + length,
@@ -151,7 +152,14 @@ export class SlideFind extends TextFind<SearchedDeck, Match> {
   }
 
   protected replaceEach(matches: readonly Match[], text: string): number {
-    replaceMatches(this.view, tr('Replace All'), matches, text);
+    const { view } = this;
+    replaceMatches(view, tr('Replace All'), matches, text);
+    // What was selected may have been replaced.
+    const { selection, selected } = view;
+    if (selection.text && selected[0]) {
+      const lines = linesOf({ shape: selected[0], cell: selection.cell });
+      view.select({ ...selection, text: caretAt(withinText(lines, ordered(selection.text).start)) });
+    }
     return matches.length;
   }
 }

@@ -42,7 +42,8 @@ async function insertPlaceholder(view: SlideEditor, placeholder: LayoutPlacehold
   const place = { left: width * 0.3, top: height * 0.35, width: width * 0.4, height: height * 0.4 };
   const before = new Set(view.slide?.shapes.map(({ id }) => id));
   await view.edit([{ type: 'layout.insertPlaceholder', slideIndex: 0, target, placeholder, ...place }]);
-  const made = view.slide?.partPath === target.partPath && view.slide.shapes.find(({ id }) => !before.has(id));
+  const made =
+    view.slide?.partPath === target.partPath && view.slide.shapes.find(({ id }) => !before.has(id));
   if (made) view.select({ shapes: [made.id] });
 }
 

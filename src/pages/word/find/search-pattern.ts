@@ -1,5 +1,6 @@
 // What a search looks for: plain text with codes such as `^p`, or a pattern with wildcards.
 import type { FindQuery } from '#pages/shared/find/find-state.ts';
+import { withCurvedQuotes } from '#types/typed-signs.ts';
 
 export interface WordQuery extends FindQuery {
   /** `?`, `*`, `[a-z]`, `@`, `{2,3}`, `<` and `>` have a meaning of their own. */
@@ -67,9 +68,7 @@ function plainSource(text: string): string {
   return source + typedSource(text.slice(last));
 }
 
-/** Keyboards have straight quotation marks and apostrophes where texts mostly have curved ones. */
-const typedSource = (text: string): string =>
-  escaped(text).replaceAll("'", "['‘’]").replaceAll('"', '["“”„]');
+const typedSource = (text: string): string => withCurvedQuotes(escaped(text));
 
 function codeSource([, unicode, ansi, letter]: RegExpExecArray): string | undefined {
   const number = unicode ?? ansi;

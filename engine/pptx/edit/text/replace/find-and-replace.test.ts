@@ -37,6 +37,17 @@ test('a text is found across looks, and what takes its place has the first one',
     assert.deepEqual(replaced(slides, { replacement: 'X', ...sought }), expected, JSON.stringify(sought));
 });
 
+test('a text that only stands with typeset signs is found as it is typed, and keeps them', () => {
+  const slides = ['We don’t know – “yet”', "don't"].map(text => box(run(text)));
+  const cases: readonly [string, string, string[]][] = [
+    ['know - "yet"', 'say - "now"', ['We don’t say – “now”', "don't"]],
+    // One that stands as it is written is meant alone.
+    ["don't", "can't", ['We don’t know – “yet”', "can't"]],
+  ];
+  for (const [find, replacement, expected] of cases)
+    assert.deepEqual(replaced(slides, { find, replacement }), expected);
+});
+
 test('a single replacement begins at its slide and goes on at the first one', () => {
   const slides = ['one', 'one one', 'two'].map(text => box(run(text)));
   const once = { find: 'one', replacement: 'X', all: false };

@@ -1,6 +1,8 @@
 // What somebody searches for in cells: "*" stands for any text, "?" for one character, "~" takes away their meaning.
 // However many asterisks there are, a text is gone through once.
 
+import { asTyped, typesetLike } from '#types/typed-signs.ts';
+
 const any = Symbol('any character');
 type Part = readonly (string | typeof any)[];
 
@@ -9,6 +11,8 @@ export interface SearchOptions {
   readonly wholeWords: boolean;
   /** The text has to match from its first character to the last. */
   readonly wholeCell: boolean;
+  /** Quotation marks, dashes and blanks match those of their kind, and what replaces them is written with the same. */
+  readonly asTyped?: boolean;
 }
 
 /** From the first character of a match to the one behind it, counted in characters. */
@@ -39,18 +43,23 @@ export class TextPattern {
     let result = '';
     let done = 0;
     for (const [from, to] of this.#spans(characters)) {
-      result += characters.slice(done, from).join('') + replacement;
+      const put = this.#options.asTyped
+        ? typesetLike(replacement, characters.slice(from, to).join(''))
+        : replacement;
+      result += characters.slice(done, from).join('') + put;
       done = to;
     }
     return result + characters.slice(done).join('');
   }
 
   #fold(text: string): string {
-    return this.#options.matchCase ? text : text.toLowerCase();
+    const signs = this.#options.asTyped ? asTyped(text) : text;
+    return this.#options.matchCase ? signs : signs.toLowerCase();
   }
 
   *#spans(original: readonly string[]): Generator<Span> {
-    const characters = this.#options.matchCase ? original : original.map(each => each.toLowerCase());
+    const { matchCase, asTyped: isLoose } = this.#options;
+    const characters = matchCase && !isLoose ? original : original.map(each => this.#fold(each));
     for (let from = 0; from < characters.length; ) {
       const span = this.#next(characters, from);
       if (!span) return;

@@ -21,3 +21,7 @@ export function typesetLike(text: string, old: string): string {
   }
   return result;
 }
+
+/** For a regular expression: quotation marks and apostrophes as keyboards have them also stand for curved ones. */
+export const withCurvedQuotes = (escaped: string): string =>
+  escaped.replaceAll("'", "['‘’]").replaceAll('"', '["“”„]');
