@@ -96,10 +96,11 @@ function agreeInList(event: KeyboardEvent<HTMLFormElement>): void {
   if (event.key !== 'Enter' || !agree || !isClosed) return;
   event.preventDefault();
   event.stopPropagation();
-  if (!field.matches('input')) return agree.click();
-  // On leaving the field, what was typed is taken.
-  agree.focus();
-  setTimeout(() => agree.click());
+  // What was typed is taken on leaving the field.
+  if (field.matches('input')) {
+    agree.focus();
+    setTimeout(() => agree.click());
+  } else agree.click();
 }
 
 /** How far a dialog was pulled from its place; its title always stays within the window. */

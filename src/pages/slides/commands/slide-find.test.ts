@@ -34,6 +34,7 @@ function setUp(texts: Readonly<Record<number, string>>) {
     editor,
     ...{ current: 0, selection: nothing, showsNotes: true, typing: { selectedText: () => '' } },
     ...{ notes: { mark: () => undefined }, tellFrame: () => undefined, tellFrameSoon: () => undefined },
+    host: { notify: () => undefined },
     get deck() {
       return editor.deck;
     },
