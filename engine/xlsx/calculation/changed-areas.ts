@@ -57,6 +57,16 @@ export function afterMovedLines(
   };
 }
 
+/** The changes of a step after the cells of an area, and nothing else, changed between two versions. */
+export function afterChangedArea(
+  { since, earlier, seams }: StepChanges,
+  before: Workbook,
+  after: Workbook,
+  area: ChangedArea,
+): StepChanges {
+  return { since: after, earlier: [...earlier, ...changedAreas(since, before), area], seams, moves: [] };
+}
+
 /** The new lines; of deleted ones, the lines on both sides, where whatever read across them still ends. */
 function seamOf({ axis, at, count }: Shift) {
   const [from, to] = count > 0 ? [at, at + count - 1] : [Math.max(at - 1, 1), at];

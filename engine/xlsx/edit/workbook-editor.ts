@@ -8,10 +8,16 @@ import { tr } from '#types/tr.ts';
 import { undoBudget } from '#types/undo-budget.ts';
 import type { CalculationTarget } from '#xlsx/calculation/calculation-pass.ts';
 import { Calculator, type CalculatorOptions } from '#xlsx/calculation/calculator.ts';
-import { afterMovedLines, changesSince, type StepChanges } from '#xlsx/calculation/changed-areas.ts';
+import {
+  afterChangedArea,
+  afterMovedLines,
+  changesSince,
+  type StepChanges,
+} from '#xlsx/calculation/changed-areas.ts';
 import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
+import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { changedSheet, type Sheet, type SheetRef, type SheetView } from '#xlsx/model/sheet.ts';
 import type { CellFont } from '#xlsx/model/style.ts';
 import { tabOf } from '#xlsx/model/tabs.ts';
@@ -521,6 +527,15 @@ export class WorkbookEditor implements WorkbookStep {
       ? changesSince(step.before)
       : afterMovedLines(step.changes, before, this.#book, { sheet: id, shift });
     // That version stays as it is, to be compared with.
+    step.ownCells.clear();
+  }
+
+  /** Puts a sheet's cells in place of its own, from which they differ in that area: nobody needs to search for it. */
+  replaceCells(ref: SheetRef, cells: CellGrid, area: Range): void {
+    const step = this.#openStep();
+    const before = this.#book;
+    this.changeSheet(ref, { cells });
+    step.changes = afterChangedArea(step.changes, before, this.#book, { sheet: this.sheet(ref).id, ...area });
     step.ownCells.clear();
   }
 

@@ -136,7 +136,7 @@ function rowsJoined(sheet: Sheet, ranges: readonly Range[]): JoinedArea {
       Array.from({ length: count }, (_, at) => [to + at, from + at] as const),
     ),
   );
-  const cells = finished(rearranged(sheet.cells, first, row => sources.get(row)));
+  const cells = finished(rearranged(sheet.cells, first, row => sources.get(row) ?? row));
   return { sheet: changedSheet(sheet, { cells }), range: { ...first, bottom: next - 1 }, moves };
 }
 

@@ -11,6 +11,7 @@ import { insertingCopied } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import type { SortLevel } from '#xlsx/edit/data/sorting/sort-keys.ts';
 import { lastSort } from '#xlsx/edit/data/sorting/sort-state.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, rangeText } from '#xlsx/model/address.ts';
 import { sheetRowHidden } from '#xlsx/model/sheet.ts';
@@ -115,6 +116,29 @@ test('lists are sorted by an order of their own, by colors, and from left to rig
   for (const [column, text] of ['3', '1', '2'].entries()) setInput(editor, id, 8, column + 1, text);
   sortRows(editor, id, parseRange('A8:C8'), [{ line: 8, descending: true }], { columns: true });
   assert.deepEqual(shown('A8:C8'), [3, 2, 1]);
+});
+
+test('whatever a step did around a sort, its formulas are right, and so are those that read them', () => {
+  const { editor, id, shown } = filled({
+    A1: '3',
+    A2: '1',
+    A3: '2',
+    B1: '=A1*$D$1',
+    B2: '=A2*$D$1',
+    B3: '=A3*$D$1+A2',
+    C1: '=B1',
+    D1: '10',
+  });
+  editor.transact('Work', () => {
+    runRecord(editor, { op: 'insert_lines', at: 'A1', axis: 'row' });
+    setInput(editor, id, 2, 4, '100');
+    sortRows(editor, id, parseRange('A2:B4'), [{ line: 1, descending: false }]);
+    setInput(editor, id, 2, 1, '7');
+  });
+  assert.deepEqual(shown('A2:B4'), [7, 700, 2, 207, 3, 300]);
+  assert.equal(shown('C2')[0], 700);
+  editor.undo();
+  assert.deepEqual(shown('A1:C3'), [3, 30, 30, 1, 10, null, 2, 21, null]);
 });
 
 test('the next sort begins with the levels of the last one', () => {

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { finished } from '#core/bytes/paced.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Cell, CellValue } from '#xlsx/model/cell.ts';
 import { Formats } from '#xlsx/model/formats.ts';
@@ -121,6 +122,26 @@ test('random writes, results, formats, removals, moved rows and forks leave each
       const [at, count] = [random(300) + 1, [1, 130, -1, -129][random(4)]];
       grid = grid.withShiftedRows(at, count, cell => cell);
       mirror = shifted(mirror, at, count);
+      assert.equal(grid.size, mirror.size);
+    }
+    if (round % 130 === 0) {
+      const columns = { left: random(4) + 1, right: random(4) + 3 };
+      const last = random(300) + 1;
+      const source = (row: number) => (row > last ? row : last + 1 - row);
+      const follow = (cell: Cell, row: number, result: number): Cell => ({
+        ...cell,
+        row,
+        value: Number.isNaN(result) ? cell.value : result,
+      });
+      grid = finished(grid.withRearrangedRows({ columns, source, follow }));
+      mirror = new Map(
+        Array.from(mirror, ([key, held]) => {
+          const [row, column] = key.split(',').map(Number);
+          const isMoved = column >= columns.left && column <= columns.right;
+          // Turned round once more, each row is where it was.
+          return [`${isMoved ? source(row) : row},${column}`, held];
+        }),
+      );
       assert.equal(grid.size, mirror.size);
     }
     if (round % 500 === 0) {

@@ -14,6 +14,7 @@ import { Block, blockBits, columnBits, placeOf } from './cell-block.ts';
 import { firstAtLeast, KeptCells } from './kept-cells.ts';
 import { blockRows, emptyBlock, type PackedCells, PackedKind } from './packed-cells.ts';
 import type { PackedRows } from './packed-rows.ts';
+import { type Rearrangement, rearrangedBlocks } from './rearranged-blocks.ts';
 import { blocksWithShiftedRows } from './shifted-blocks.ts';
 
 /** What packed cells refer to. */
@@ -346,6 +347,16 @@ export class CellGrid {
     return copy;
   }
 
+  /** A copy in which the cells of some columns come from other rows. */
+  *withRearrangedRows(arrangement: Rearrangement): Paced<CellGrid> {
+    const copy = new CellGrid(this.tables);
+    copy.#blocks = yield* rearrangedBlocks(this.#blocks, copy.#owner, arrangement);
+    for (const block of copy.#blocks) copy.#size += block ? block.packed.columns.length + block.kept.size : 0;
+    copy.#mayFill = this.#mayFill;
+    copy.#writes = this.#writes + 1;
+    return copy;
+  }
+
   /** A copy whose cells look as other formats of the same indexes say, and parts of their texts as `refont` does. */
   reformatted(tables: CellTables, refont: Refont): CellGrid {
     const copy = new CellGrid(tables);
@@ -542,7 +553,8 @@ export class CellGrid {
 
   /**
    * Changes where formats don't count. Plain values that became others are told by their place alone, since there may
-   * be a million of them; `visit` gets all others, and now and then one that holds what it held.
+   * be a million of them; `visit` gets all others, and now and then one that holds what it held. Where a formula became
+   * another one, the records may hold older numbers.
    */
   forEachNewContent(
     earlier: CellGrid,
@@ -550,7 +562,12 @@ export class CellGrid {
     visitPlain: (row: number, column: number) => void = () => {},
   ): void {
     for (const { firstRow, records, plain } of this.#differences(earlier, false)) {
-      this.#visitChanges(earlier, firstRow, records, visit);
+      const [now, before] = [this, earlier].map(grid => grid.#blocks[(firstRow - 1) >> blockBits]?.kept);
+      for (const place of records) {
+        const [cell, old] = [now?.recordAt(place), before?.recordAt(place)];
+        if (cell && old && cell.formula !== old.formula) visit(cell, old);
+        else this.#visitChanges(earlier, firstRow, [place], visit);
+      }
       for (const place of plain) visitPlain(firstRow + (place >> columnBits), columnOf(place));
     }
   }

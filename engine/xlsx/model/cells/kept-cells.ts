@@ -75,6 +75,11 @@ export class KeptCells {
     return Number.isNaN(result) ? record.value : result;
   }
 
+  /** The number that stands beside the record; not a number where it speaks for itself. */
+  resultAt(place: number): number {
+    return this.#results?.at(this.#indexOf(place)) ?? Number.NaN;
+  }
+
   set(place: number, cell: Cell | null): void {
     if (!this.#records.has(place)) this.#reorder(place, 'insert');
     else if (this.#results || this.#looks) {

@@ -1,5 +1,5 @@
 // The cells of a range with its rows in another order.
-import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
+import type { Paced } from '#core/bytes/paced.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
@@ -7,9 +7,8 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { formulaInRow, formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { cellAddress, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { type Cell, isPlainFormula } from '#xlsx/model/cell.ts';
-import { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
+import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { cellAt } from '#xlsx/model/cells/moved-cells.ts';
-import { PackedRows } from '#xlsx/model/cells/packed-rows.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 
 /** Refuses guarded cells, and a part of an array formula. */
@@ -26,52 +25,32 @@ export function assertMovable(editor: WorkbookEditor, sheet: Sheet, range: Range
   });
 }
 
-/** The grid in which rows of the range take their cells from others, if `sourceOf` names one; what stands beside it stays. */
-export function* rearranged(
-  cells: CellGrid,
-  range: Range,
-  sourceOf: (row: number) => number | undefined,
-): Paced<CellGrid> {
-  const packed = new PackedRows();
-  const others: Cell[] = [];
-  const within = (column: number) => (column >= range.left && column <= range.right ? column : 0);
-  const before = (column: number) => (column < range.left ? column : 0);
-  const behind = (column: number) => (column > range.right ? column : 0);
-  const { left = 1, right = 0 } = cells.bounds() ?? {};
-  for (let row = 1; row < cells.rowsEnd; row++) {
-    if (row % pauseEvery === 0) yield row / cells.rowsEnd;
-    const from = sourceOf(row) ?? row;
-    const copy = (source: number, part: (column: number) => number) =>
-      cells.copyRow(source, row, packed, part, cell => {
-        if (part(cell.column) > 0 && !(source !== row && cell.spilled)) others.push(movedTo(cell, row));
-      });
-    if (from === row) copy(row, column => column);
-    else {
-      if (left < range.left) copy(row, before);
-      copy(from, within);
-      if (right > range.right) copy(row, behind);
-    }
-  }
-  const grid = CellGrid.packed(cells.tables, packed.finish());
-  for (const cell of others) grid.set(cell);
-  return grid;
-}
+/** The grid in which rows of the range take their cells from others; what stands beside it stays. */
+export const rearranged = (cells: CellGrid, range: Range, source: (row: number) => number): Paced<CellGrid> =>
+  cells.withRearrangedRows({ columns: range, source, follow: movedTo });
 
-function movedTo(cell: Cell, row: number): Cell {
-  if (row === cell.row) return cell;
-  const { column } = cell;
-  if (cell.formula === undefined) return cellAt(cell, row, column);
-  const formula = formulaInRow(cell.formula, row - cell.row);
+function movedTo(cell: Cell, row: number, result: number): Cell | undefined {
+  const { column, formula } = cell;
+  const value = Number.isNaN(result) ? cell.value : result;
+  if (row === cell.row) return value === cell.value ? cell : { ...cell, value };
+  if (cell.spilled) return undefined;
   const address = cellAddress(row, column);
-  if (isPlainFormula(cell)) {
-    const { value, valueType, style, styleIndex } = cell;
-    return { address, row, column, value, valueType, style, styleIndex, formula, uncached: true };
+  if (formula === undefined) return { ...cell, address, row, value };
+  const moved = formulaInRow(formula, row - cell.row);
+  if (isPlainFormula(cell) && !cell.uncached) {
+    // What it gave is mostly right here too: then its calculation needn't write it.
+    const { valueType, style, styleIndex } = cell;
+    return { address, row, column, value, valueType, style, styleIndex, formula: moved };
   }
-  const moved: Cell = { ...cell, address, row, formula, uncached: true };
-  if (!cell.array) return moved;
+  const own = { top: row, bottom: row, left: column, right: column };
   return {
-    ...moved,
-    array: { dynamic: true, range: { top: row, bottom: row, left: column, right: column } },
+    ...cell,
+    address,
+    row,
+    value,
+    formula: moved,
+    uncached: true,
+    ...(cell.array && { array: { dynamic: true, range: own } }),
   };
 }
 

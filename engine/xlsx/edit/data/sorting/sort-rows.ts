@@ -52,15 +52,21 @@ export function* sortingRows(
     else {
       releaseArrays(editor, ref, array => rangesMeet(array, range));
       const cells = yield* portion(
-        rearranged(editor.sheet(ref).cells, range, row => moved.source(row)),
+        rearranged(editor.sheet(ref).cells, range, row => moved.source(row) ?? row),
         0.6,
         1,
       );
-      editor.changeSheet(ref, { cells });
+      editor.replaceCells(ref, cells, movedRows(range, lines, sorted));
     }
     takeAlong(editor, ref, range, moved, isAcross);
   }
   writeSortState(editor, ref, range, levels, { caseSensitive, columns: isAcross });
+}
+
+/** The part of the range in which rows have others in their place. */
+function movedRows(range: Range, lines: readonly number[], sorted: readonly number[]): Range {
+  const hasMoved = (line: number, at: number) => line !== sorted[at];
+  return { ...range, top: lines.find(hasMoved)!, bottom: lines.findLast(hasMoved)! };
 }
 
 /** Which line stands where. There may be a million of them. */
