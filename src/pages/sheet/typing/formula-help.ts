@@ -1,4 +1,5 @@
 // What helps while a formula is typed: functions and names that begin as typed, or the arguments of the call at the caret.
+import { hangWithin } from '#pages/shared/surface/hang-within.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import type { TableNames } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
@@ -69,6 +70,7 @@ export class FormulaHelp {
     }
     field.element.append(this.#element);
     this.#element.hidden = false;
+    hangWithin(this.#element, this.#element.closest('.grid-overlay'));
   }
 
   #offersFor(word: string, language: string | undefined): readonly Offer[] {

@@ -1,5 +1,6 @@
 // What stands beside the active cell when there is a rule for it: the arrow of its list, and what to enter.
 
+import { hangWithin } from '#pages/shared/surface/hang-within.ts';
 import { seenSign } from '#pages/shared/surface/seen-sign.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { totalChoices } from '#pages/sheet/tables/total-choices.ts';
@@ -48,6 +49,7 @@ export class CellRuleSigns {
     const title = document.createElement('b');
     title.textContent = rule.prompt.title;
     this.#prompt.replaceChildren(...(rule.prompt.title ? [title] : []), rule.prompt.text);
+    hangWithin(this.#prompt, this.#prompt.closest('.grid-overlay'));
   }
 
   /** A total row's cells choose what is calculated; all others take what is chosen. */

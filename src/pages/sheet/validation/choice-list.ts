@@ -1,4 +1,5 @@
 // A list below the active cell from which its value is chosen.
+import { hangWithin } from '#pages/shared/surface/hang-within.ts';
 import { tr } from '#types/tr.ts';
 
 export class ChoiceList {
@@ -37,6 +38,7 @@ export class ChoiceList {
     });
     this.element.replaceChildren(...options);
     this.element.hidden = false;
+    hangWithin(this.element, this.element.closest('.grid-overlay'));
     const chosen = options.find(
       (each, at) => (typeof current === 'number' ? at : each.textContent) === current,
     );

@@ -2,6 +2,7 @@
 
 import type { Paced } from '#core/bytes/paced.ts';
 import { punctuationOf } from '#formats/locale/punctuation.ts';
+import { isDateFormat } from '#formats/number-format/format-number.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, setValue } from '#xlsx/edit/cells/enter.ts';
@@ -95,7 +96,7 @@ export function* splittingToColumns(
     if (at % rowsAtOnce === 0) yield at / rows.length;
     const cell = cells.at(range.top + at, range.left);
     const isNumber =
-      typeof cell?.value === 'number' && fields.length === 1 && (formats[0] ?? 'general') === 'general';
+      typeof cell?.value === 'number' && fields.length === 1 && staysNumber(cell, formats[0] ?? 'general');
     if (isInPlace && (isNumber || cell?.formula !== undefined)) continue;
     const [row, column] = [destination.row + at, destination.column];
     if (isNumber) {
@@ -107,6 +108,10 @@ export function* splittingToColumns(
     enterFields(editor, ref, row, column, fields, { formats, signs });
   }
 }
+
+/** In a column of written dates, the order is theirs: a cell that holds a real date was understood before. */
+const staysNumber = ({ style }: Cell, format: FieldFormat): boolean =>
+  format === 'general' || (format !== 'text' && format !== 'skip' && isDateFormat(style.numberFormat));
 
 /** Where fields are to be read, cells that keep everything as text would stand against that. */
 function leaveTextFormat(

@@ -127,6 +127,20 @@ test('Text to Columns leaves numbers as they are, and makes numbers of texts', (
   assert.deepEqual(region.values('A1 B1 A2 B2'), [12.345, null, 1, 2], 'the comma is a decimal sign here');
 });
 
+test('an order of dates is for written ones: cells that hold real dates stay', () => {
+  const { editor, id, values } = filled({ A1: "'03.04.2026", A2: '8/12/2026', A3: '11/21/2026' });
+  const options = { kind: 'delimited', delimiters: '', qualifier: '"', consecutive: false } as const;
+  const [written, ...real] = ['2026-04-03', '2026-08-12', '2026-11-21'].map(
+    day => Date.parse(day) / 86_400_000 + 25_569,
+  );
+  editor.transact('Split', () =>
+    finished(
+      splittingToColumns(editor, id, parseRange('A1:A3'), options, { formats: ['DMY'], signs: usualSigns }),
+    ),
+  );
+  assert.deepEqual(values('A1 A2 A3'), [written, ...real]);
+});
+
 test('fields are dates and numbers in the order and with the signs of the text', () => {
   const german = { separators: { decimal: ',', thousands: '.' }, trailingMinus: true };
   const cases: readonly [string, FieldFormat, NumberSigns, unknown][] = [

@@ -1,6 +1,7 @@
 // The square at the selection's corner: it fills cells on as far as it is dragged.
 
 import { isDateFormat } from '#formats/number-format/format-number.ts';
+import { dataRegion, type Ground } from '#pages/sheet/selection/moves.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { FilledWay } from '#pages/sheet/worker/actions/afterwards.ts';
 import { takeIntoTable } from '#pages/sheet/worker/actions/table-growth.ts';
@@ -14,7 +15,6 @@ import { fillingCells } from '#xlsx/edit/data/series/fill.ts';
 import type { FillWay } from '#xlsx/edit/data/series/fill-series.ts';
 import { fillingSeries } from '#xlsx/edit/data/series/series.ts';
 import { lastRow, type Position, type Range } from '#xlsx/model/address.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
 import { type Drag, onceMoved, type Tool } from './tool.ts';
 
 export const fillHandle: Tool = ({ session, at, window, hit }) => {
@@ -91,7 +91,7 @@ function clearCells(session: SheetSession, range: Range): void {
 /** A double click fills down as far as the list beside the cells goes. */
 function fillingDown(session: SheetSession): Drag {
   const [source] = session.selection.ranges;
-  const bottom = listEnd(session.sheet, source);
+  const bottom = listEnd(session.ground, source);
   return {
     cursor: 'crosshair',
     move: () => ({}),
@@ -99,14 +99,13 @@ function fillingDown(session: SheetSession): Drag {
   };
 }
 
-/** The last row of the filled cells below the range, else of those beside it, to the left first. */
-function listEnd({ cells }: Sheet, { top, left, bottom, right }: Range): number {
-  const isFilled = (row: number, column: number) => column >= 1 && cells.valueAt(row, column) !== null;
-  const beside = [left, left - 1, right + 1].find(
-    column => isFilled(bottom + 1, column) && (column === left || isFilled(top, column)),
-  );
-  let end = bottom;
-  if (beside !== undefined) while (end < lastRow && isFilled(end + 1, beside)) end++;
+/** The last row of the filled cells below the range, else of the list that it stands in: some of its cells may be empty. */
+function listEnd(ground: Ground, { top, left, bottom }: Range): number {
+  const { cells } = ground.sheet;
+  const isFilled = (row: number) => cells.valueAt(row, left) !== null;
+  if (!isFilled(bottom + 1)) return dataRegion(ground, { row: top, column: left }).bottom;
+  let end = bottom + 1;
+  while (end < lastRow && isFilled(end + 1)) end++;
   return end;
 }
 

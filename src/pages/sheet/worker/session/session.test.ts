@@ -77,6 +77,22 @@ test('the pointer selects, fills on, moves cells and sizes columns', async () =>
   assert.equal(session.geometry(session.sheet).columns.size(2), 64);
 });
 
+test('a double click on the corner fills down to the end of the list, past empty cells beside it', async () => {
+  const { session, pointer, value, at } = await opened({
+    ...{ A1: '1', A2: '2', A3: '3', A4: '4', A6: 'apart', B1: 'x', B3: 'y' },
+    ...{ C1: '=A1*10', E1: '=A1*10' },
+  });
+  const fill = async (cell: string) => {
+    session.selectCell(parseRange(cell).top, parseRange(cell).left);
+    pointer.down({ ...at(cell, 'corner'), clicks: 2 });
+    await pointer.up();
+  };
+  await fill('C1');
+  assert.deepEqual(['C2', 'C3', 'C4', 'C5', 'C6'].map(value), [20, 30, 40, null, null]);
+  await fill('E1');
+  assert.equal(value('E2'), null, 'stands apart');
+});
+
 test('after a right click the selection stays as it is, wherever the pointer goes', async () => {
   const { session, pointer, at } = await opened();
   const heading = { ...at('B1'), y: 5 };
