@@ -6,10 +6,11 @@
 // and an undo step holds only what it changed.
 import { finished, type Paced } from '#core/bytes/paced.ts';
 import { cellAddress, lastRow, position, type Range, rangeHolds } from '#xlsx/model/address.ts';
-import { type Cell, type CellValue, isBlank, type ValueType } from '#xlsx/model/cell.ts';
+import type { Cell, CellValue, ValueType } from '#xlsx/model/cell.ts';
 import type { Formats } from '#xlsx/model/formats.ts';
 import type { Refont, Texts } from '#xlsx/model/strings.ts';
 import { changesBetween, differencesOf } from './block-differences.ts';
+import { boundsOf, forEachFormat, forEachSharedText, usedBounds } from './block-scans.ts';
 import { Block, blockBits, columnBits, placeOf } from './cell-block.ts';
 import { firstAtLeast, KeptCells } from './kept-cells.ts';
 import { blockRows, emptyBlock, type PackedCells, PackedKind } from './packed-cells.ts';
@@ -78,89 +79,22 @@ export class CellGrid {
 
   /** The last row and the last column that hold a value or a formula; 0 where there is none. */
   usedBounds(): { readonly rows: number; readonly columns: number } {
-    let rows = 0;
-    let columns = 0;
-    for (let at = 0; at < this.#blocks.length; at++) {
-      const block = this.#blocks[at];
-      if (!block) continue;
-      const { packed, kept } = block;
-      for (let line = 0; line < blockRows; line++) {
-        for (let index = packed.starts[line + 1] - 1; index >= packed.starts[line]; index--) {
-          const column = packed.columns[index];
-          if (packed.kinds[index] === PackedKind.blank) continue;
-          if (kept.size > 0 && kept.has((line << columnBits) + column - 1)) continue;
-          rows = (at << blockBits) + line + 1;
-          columns = Math.max(columns, column);
-          break;
-        }
-      }
-      for (const cell of kept.records()) {
-        if (isBlank(cell ?? undefined)) continue;
-        rows = Math.max(rows, cell!.row);
-        columns = Math.max(columns, cell!.column);
-      }
-    }
-    return { rows, columns };
+    return usedBounds(this.#blocks);
   }
 
   /** The smallest area that holds all stored cells; nothing where there are none. */
   bounds(): Range | undefined {
-    let [top, left, bottom, right] = [lastRow + 1, Number.POSITIVE_INFINITY, 0, 0];
-    const add = (row: number, first: number, last: number) => {
-      top = Math.min(top, row);
-      bottom = Math.max(bottom, row);
-      left = Math.min(left, first);
-      right = Math.max(right, last);
-    };
-    this.#blocks.forEach((block, at) => {
-      if (!block) return;
-      const { starts, columns } = block.packed;
-      for (let line = 0; line < blockRows; line++) {
-        const [from, to] = [starts[line], starts[line + 1]];
-        if (to > from) add((at << blockBits) + line + 1, columns[from], columns[to - 1]);
-      }
-      for (const cell of block.kept.records()) if (cell) add(cell.row, cell.column, cell.column);
-    });
-    return bottom > 0 ? { top, left, bottom, right } : undefined;
+    return boundsOf(this.#blocks);
   }
 
   /** Calls back with the formats of its cells; those of neighbors that look alike come once. */
   forEachFormat(visit: (format: number) => void): void {
-    let last = -1;
-    const tell = (format: number) => {
-      if (format !== last) visit((last = format));
-    };
-    for (const block of this.#blocks) {
-      if (!block) continue;
-      const { packed, kept } = block;
-      for (let line = 0; line < blockRows; line++) {
-        for (let at = packed.starts[line]; at < packed.starts[line + 1]; at++) {
-          if (kept.size === 0 || !kept.has((line << columnBits) + packed.columns[at] - 1))
-            tell(packed.styles[at]);
-        }
-      }
-      for (const place of kept.order) {
-        const cell = kept.lookingAt(place);
-        if (cell) tell(cell.styleIndex);
-      }
-    }
+    forEachFormat(this.#blocks, visit);
   }
 
   /** Calls back with the index of the shared text of each cell that has one, in no promised order. */
   forEachSharedText(visit: (index: number) => void): void {
-    for (const block of this.#blocks) {
-      if (!block) continue;
-      const { packed, kept } = block;
-      for (let line = 0; line < blockRows; line++) {
-        for (let at = packed.starts[line]; at < packed.starts[line + 1]; at++) {
-          if (packed.kinds[at] !== PackedKind.text) continue;
-          if (kept.size === 0 || !kept.has((line << columnBits) + packed.columns[at] - 1)) {
-            visit(packed.numbers[at]);
-          }
-        }
-      }
-      for (const cell of kept.records()) if (cell?.sharedString !== undefined) visit(cell.sharedString);
-    }
+    forEachSharedText(this.#blocks, visit);
   }
 
   /** The cells of an area whose texts have parts with fonts of their own. */
@@ -634,6 +568,7 @@ export class CellGrid {
       }
     }
   }
+
   #visitBlock(at: number, from: number, to: number, visit: (cell: Cell) => void): void {
     const block = this.#blocks[at];
     if (!block) return;

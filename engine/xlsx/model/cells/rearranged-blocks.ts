@@ -1,5 +1,5 @@
 // The blocks of a sheet in which the cells of some columns come from other rows, such as sorted ones. All cells are first
-// laid out in one piece: asking the blocks for one row here and one there takes three times as long.
+// laid out in one piece: asking the blocks for one row here and one there takes much longer.
 import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
