@@ -125,12 +125,15 @@ export class ShapeTextField {
     const { pick, open } = inner;
     const { client } = this.#view;
     const isGroup = () => this.#view.sheet?.objects.selected[0]?.kind === 'group';
+    // Whoever double-clicks a text wants to type, not to see the format pane.
+    let types = false;
     inner.pick = at => {
-      if (!isGroup() && !this.open()) pick(at);
+      types = !isGroup() && this.open();
+      if (!types && !isGroup()) pick(at);
     };
     inner.open = () => {
       if (isGroup()) this.#view.do(Promise.resolve(client.told).then(() => this.open()));
-      else open?.();
+      else if (!types) open?.();
     };
     return inner;
   }
