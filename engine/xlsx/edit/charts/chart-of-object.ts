@@ -36,6 +36,7 @@ import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { firstSheet } from '#xlsx/read/empty-sheet.ts';
 import { changeCells } from './change-cells.ts';
 import { nameCells, showCells } from './chart-names.ts';
+import { noteNewColors } from './pivot/follow-report.ts';
 
 /** The part behind a frame of a drawing; nothing for a frame without a chart. */
 function chartPart(parts: StagedParts, drawing: string, root: LosslessNode, id: string): string | undefined {
@@ -119,7 +120,7 @@ export function editCharts(
     if (Object.keys(rest).length === 0) return;
   }
   const cells = chartCells(editor.book, { home });
-  editDrawing(editor, ref, name, (root, parts, drawing) => {
+  const change = (root: LosslessNode, parts: StagedParts, drawing: string) => {
     for (const id of ids) {
       const part = chartPart(parts, drawing, root, id);
       if (!part) throw cannotChange();
@@ -136,5 +137,13 @@ export function editCharts(
       const now = first(parts.write(chartPart(parts, drawing, root, id)!))!;
       if (isNewerRoot(now)) nameCells(editor, now, parts);
     }
+  };
+  editor.transact(name, () => {
+    editDrawing(editor, ref, name, change);
+    const current = sheetDrawnOn(editor, ref);
+    noteNewColors(
+      editor,
+      ids.flatMap(id => chartPartOf(editor.book, current, id) ?? []),
+    );
   });
 }

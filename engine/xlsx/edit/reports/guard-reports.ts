@@ -4,6 +4,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import { noteNewLooks } from '#xlsx/edit/pivots/report/kept-looks.ts';
+import { forgetSelection } from '#xlsx/edit/pivots/report/report-location.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
@@ -91,4 +92,5 @@ function removeCleared(step: WorkbookStep, sheet: Sheet, { part, range }: Report
   changeParts(step, parts => {
     parts.remove(part);
   });
+  forgetSelection(step, sheet);
 }

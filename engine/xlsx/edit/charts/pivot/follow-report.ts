@@ -18,11 +18,16 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
+import { pivotLayouts } from '#xlsx/pivots/data/layouts.ts';
 import type { PlottedReport } from '#xlsx/pivots/layout/plotted-report.ts';
+import { allReports, definitionOf } from '#xlsx/pivots/reports.ts';
+import { recallColors, rememberColors } from './remembered-colors.ts';
 import { sameItems, takeFreeColors } from './same-items.ts';
 
 /** A report where it stands. */
 export interface ShownReport {
+  readonly part: string;
   readonly name: string;
   readonly body: Range;
   readonly plotted: PlottedReport;
@@ -68,6 +73,19 @@ export function renameReport(editor: WorkbookEditor, ref: SheetRef, from: string
 /** The workbook's own name is left out: it changes with each copy of the file. */
 export const pivotSourceName = (sheet: string, table: string): string => `[]${sheet}!${table}`;
 
+/** Somebody gave charts another look: those of PivotTables keep it for their items. Call it within a step. */
+export function noteNewColors(editor: WorkbookEditor, charts: readonly string[]): void {
+  const { book } = editor;
+  for (const chart of charts) {
+    const root = first(new WorkbookParts(book.package).read(chart));
+    if (!root || !first(root, 'pivotSource')) continue;
+    const report = allReports(book).find(({ sheet, part }) =>
+      shows(book, root, sheet, definitionOf(book, part).name),
+    );
+    if (report) rememberColors(editor, chart, report.sheet, report.part);
+  }
+}
+
 /** A sheet that was renamed by other programs may still go by its former name. */
 function shows(book: Workbook, root: LosslessNode, sheet: Sheet, table: string): boolean {
   const source = first(first(root, 'pivotSource'), 'name');
@@ -77,7 +95,12 @@ function shows(book: Workbook, root: LosslessNode, sheet: Sheet, table: string):
   return isSame(sheet) || !book.sheets.some(isSame);
 }
 
-function showLines(root: LosslessNode, sheet: Sheet, { body, plotted }: ShownReport, book: Workbook): void {
+function showLines(
+  root: LosslessNode,
+  sheet: Sheet,
+  { part, body, plotted }: ShownReport,
+  book: Workbook,
+): void {
   const { columns, rows, firstRow, lastRow, firstColumn } = plotted;
   const area = (top: number, left: number, bottom: number, right: number) =>
     `=${areaText({
@@ -98,15 +121,17 @@ function showLines(root: LosslessNode, sheet: Sheet, { body, plotted }: ShownRep
   );
   const sources = sameItems(root, placed, cells);
   const follow = followNumbers(root);
+  const before = new Set(seriesOf(root).map(({ series }) => series));
   if (sources.length > 0 && rows.length > 0) {
     for (const { from, points } of sources)
       if (from !== undefined && points) movePoints(root, from, new Map(points));
-    const before = new Set(seriesOf(root).map(({ series }) => series));
     writeSources(root, sources);
     takeFreeColors(root, before);
   } else for (const { group, series } of seriesOf(root)) remove(group, series);
   writeCaches(root, cells);
   follow();
+  const layout = pivotLayouts(book, sheet).find(each => each.part === part);
+  if (layout) recallColors(root, book, layout, before);
 }
 
 /** What the references of a PivotChart mean: its details alone. */

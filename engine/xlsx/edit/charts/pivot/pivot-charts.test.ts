@@ -123,4 +123,10 @@ test('series and points of a PivotChart keep their colors while others are filte
   assert.deepEqual(looks(), ['b 1 #ff0000', 'c 2  West']);
   runRecord(editor, { op: 'clear_pivot_filters', at: 'G3' });
   assert.deepEqual(looks(), all);
+  // The colored ones themselves come back with their colors.
+  filter('Year', ['a']);
+  filter('Region', ['North']);
+  assert.deepEqual(looks(), ['a 0']);
+  runRecord(editor, { op: 'clear_pivot_filters', at: 'G3' });
+  assert.deepEqual(looks(), all);
 });

@@ -1,7 +1,7 @@
 // Takes a PivotTable to another place, also on another sheet; slicers and timelines go on filtering it.
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
-import { moveLocation } from '#xlsx/edit/pivots/report/report-location.ts';
+import { forgetSelection, moveLocation } from '#xlsx/edit/pivots/report/report-location.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { moveConnections } from '#xlsx/edit/slicers/pivot-links.ts';
@@ -39,6 +39,7 @@ export function placeReport(
       parts.relate(target.part, 'pivotTable', part);
       parts.unlink(home.part, new Set(links.map(({ id }) => id)));
     });
+    forgetSelection(editor, home);
   }
   editPart(editor, part, root => {
     moveLocation(root, by);

@@ -102,7 +102,12 @@ export function* writingReport(
   writeCells(editor, ref, report, { body, whole, before, headers }, layout && looks?.in(editor, layout));
   mergeLabels(editor, ref, definition, report, body, before);
   followReports(editor, part);
-  followReport(editor, ref, { name: definition.name, body, plotted: plottedReport(definition, report) });
+  followReport(editor, ref, {
+    part,
+    name: definition.name,
+    body,
+    plotted: plottedReport(definition, report),
+  });
 }
 
 /** Some programs store a report that has no room as a cell with an error. It waits there until there is room for it. */
