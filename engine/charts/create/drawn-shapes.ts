@@ -64,10 +64,12 @@ function addDrawing(parts: StagedParts, part: string, root: LosslessNode): strin
 }
 
 function changeShape(anchor: LosslessNode, change: DrawnChange, writing: LookWriting): void {
+  const { place, ...rest } = change;
+  if (place) movePlace(anchor, place);
+  if (Object.keys(rest).length === 0) return;
   const shape = elements(anchor).find(each => first(each, 'spPr'));
   if (!shape) throw cannotChange();
-  const { place, text, flipH, flipV, font, ...look } = change;
-  if (place) movePlace(anchor, place);
+  const { text, flipH, flipV, font, ...look } = rest;
   if (text !== undefined) writeLines(shape, text ?? '');
   const body = first(shape, 'txBody');
   if (font && body) writeLetters(body, font);

@@ -193,3 +193,19 @@ test('an element that is reset looks as the style beside the chart has it, and o
   edit({ styled: 'chart' });
   assert.match(looks()[1]!, /<a:defRPr b="0" [^>]*sz="900"/);
 });
+
+test('a group on a chart moves as a whole, and leaves it', () => {
+  const { parts, edit } = storedChart();
+  edit({ draw: 'rect' });
+  const shapes = parts.related(part, 'chartUserShapes')!;
+  const stored = () => serialize(first(parts.read(shapes))!);
+  const grouped = stored()
+    .replace('<cdr:sp ', '<cdr:grpSp><cdr:nvGrpSpPr><cdr:cNvPr id="9" name="Both"/></cdr:nvGrpSpPr><cdr:sp ')
+    .replace('</cdr:sp>', '</cdr:sp></cdr:grpSp>');
+  parts.take(shapes, new TextEncoder().encode(grouped));
+  edit({ elements: { 'drawing:0': { place: { x: 0.1, y: 0.2 } } } });
+  assert.match(stored(), /<cdr:x>0\.1<\/cdr:x><cdr:y>0\.2<.*<cdr:x>0\.4<\/cdr:x><cdr:y>0\.35</);
+  assert.throws(() => edit({ elements: { 'drawing:0': { text: 'One' } } }));
+  edit({ elements: { 'drawing:0': null } });
+  assert.doesNotMatch(stored(), /cNvPr/);
+});

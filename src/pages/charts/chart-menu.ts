@@ -52,6 +52,7 @@ const names: Readonly<Record<ElementKind, string>> = {
   bars: tr('Format Up/Down Bars'),
   wall: tr('Format Walls'),
   drawing: tr('Format Shape'),
+  drawnGroup: tr('Format Shape'),
 };
 
 export const formatName = (element: ElementFacts | undefined): string => names[element?.kind ?? 'chart'];

@@ -36,7 +36,8 @@ export function pullsOf(from: PulledFrom): Omit<InnerObject, 'box'> {
   if (facts.isNewer)
     return element.kind === 'legend' ? { moves: true } : grip ? { handles: [grip.side] } : {};
   if (element.kind === 'title') return { moves: true };
-  if (['legend', 'plot', 'drawing'].includes(element.kind)) return { moves: true, handles: resizeHandles };
+  if (['legend', 'plot', 'drawing', 'drawnGroup'].includes(element.kind))
+    return { moves: true, handles: resizeHandles };
   if (isFromPlace(element.name) || (element.kind === 'point' && facts.isRound)) return { moves: true };
   return grip ? { handles: [grip.side] } : {};
 }

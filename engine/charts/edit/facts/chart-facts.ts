@@ -232,11 +232,13 @@ function lettersOf(shape: XmlNode, { theme }: ChartDrawing): SceneFont {
   return readFont(body, characterFont(end, usual, context), context);
 }
 
-/** Shapes that were drawn on the chart; pictures and groups stay as they are. */
+/** Shapes that were drawn on the chart; groups can only be moved, made larger and deleted. */
 const drawnFacts = ({ drawing }: Chart): readonly ElementFacts[] =>
   childElements(drawing?.root).flatMap((anchor, at) => {
     const shape = childElements(anchor).find(each => child(each, 'spPr'));
-    const [identity] = descendants(shape, 'cNvPr');
+    const group = child(anchor, 'grpSp');
+    const [identity] = descendants(shape ?? group, 'cNvPr');
+    if (group && identity) return [elementFacts(`drawing:${at}`, 'drawnGroup', attr(identity, 'name'), {})];
     if (!shape || !identity) return [];
     const { fill, outline = { none: true } } = readFormat(shape, {
       colors: usualColors,

@@ -22,7 +22,8 @@ export type ElementKind =
   | 'errorBars'
   | 'bars'
   | 'wall'
-  | 'drawing';
+  | 'drawing'
+  | 'drawnGroup';
 
 export interface ElementFacts {
   readonly name: ElementName;
@@ -38,7 +39,7 @@ export interface ElementFacts {
 const lines: readonly ElementKind[] = ['gridlines', 'trendline', 'errorBars'];
 
 function formatOf(kind: ElementKind, { fill, line, effects, threeD }: MarkLook): ObjectFormat {
-  if (kind === 'legendEntry') return {};
+  if (kind === 'legendEntry' || kind === 'drawnGroup') return {};
   const outline = line ?? { none: true };
   if (lines.includes(kind)) return { outline, ...effects };
   return { fill: fill ?? { type: 'none' }, outline, ...effects, threeD: threeD ?? {} };
