@@ -3,6 +3,7 @@
 
 import { isMac } from '#pages/shared/commands/shortcuts.ts';
 import { PendingInput } from '#pages/shared/editor/pending-input.ts';
+import { isTypedElsewhere } from '#pages/shared/editor/typed-elsewhere.ts';
 import { toldObjects } from '#pages/shared/objects/told-objects.ts';
 import { region } from '#pages/shared/settings/settings.ts';
 import { correctionInCell, isCorrecting } from '#pages/shared/typing/corrections.ts';
@@ -21,6 +22,7 @@ import { setFieldFont } from './field-font.ts';
 import { FormulaField } from './formula-field.ts';
 import { FormulaHelp } from './formula-help.ts';
 import { coloredFormula, takesReference, turnedReference } from './formula-text.ts';
+import { pressLate, writeLate } from './late-keys.ts';
 import { type LinkedText, namesBooks } from './typed-links.ts';
 
 /** A busy worker may take its time to tell how the cells are called that a click named. */
@@ -153,6 +155,12 @@ export class CellTyping {
     (this.#entry?.field ?? this.cell).area.focus({ preventScroll: true });
   }
 
+  /** An entry may open, or go on, only when the worker has answered: the person stays where he went meanwhile. */
+  #takeKeys(): void {
+    const { area } = this.#entry?.field ?? this.cell;
+    if (!isTypedElsewhere(area, this.cell.area)) this.focus();
+  }
+
   /** Puts the field over the active cell. */
   show(state: SheetState, scale: number): void {
     this.#scale = scale;
@@ -202,14 +210,14 @@ export class CellTyping {
       this.#do(this.#begin({ mode: 'edit', field }));
       field.show(object.text);
       this.#changed();
-      this.focus();
+      this.#takeKeys();
       return;
     }
     const begun = this.#begin({ mode: 'edit', field });
     this.#runs = state.richText;
     field.show(state.input, field === this.cell ? state.input.length : undefined);
     this.#changed();
-    this.focus();
+    this.#takeKeys();
     const guess = { text: state.input };
     this.#guess = guess;
     begun.then(
@@ -241,7 +249,7 @@ export class CellTyping {
     }
     this.#entry!.field.show(text, caret);
     this.#changed();
-    this.focus();
+    this.#takeKeys();
   }
 
   /** At the caret, or as a new entry where nobody is typing. */
@@ -285,7 +293,7 @@ export class CellTyping {
     field.show(text, from + reference.length);
     this.#entry = { ...entry, picked: { from, to: from + reference.length } };
     this.#changed();
-    this.focus();
+    this.#takeKeys();
   }
 
   /** Settles when the entry is in its cell; a text that can't be taken stays open, and `failed` hears why. */
@@ -295,6 +303,15 @@ export class CellTyping {
     failed = (error: unknown) => this.#handlers.failed(error),
   ): Promise<boolean> {
     return this.pending.after(() => this.#commit(after, how, failed));
+  }
+
+  /**
+   * Takes what is being typed first; an entry that can't be taken stays open. Keys behind it are for the cells to which this
+   * leads, also where it has to wait.
+   */
+  async leave(go: () => Promise<unknown>): Promise<void> {
+    const goOn = (isTaken: boolean) => (isTaken ? go() : undefined);
+    await this.pending.after(() => this.pending.bring(this.commit(), goOn, longestWaitMs));
   }
 
   async #commit(
@@ -413,6 +430,7 @@ export class CellTyping {
   }
 
   #end(): void {
+    const isInBar = this.#entry?.field === this.bar;
     this.#entry = undefined;
     this.#object = undefined;
     this.#guess = undefined;
@@ -422,7 +440,7 @@ export class CellTyping {
     this.cell.element.style.width = this.cell.element.style.height = '';
     this.cell.show('');
     this.cell.color([]);
-    if (document.activeElement === this.bar.area) this.cell.area.focus({ preventScroll: true });
+    if (isInBar && document.activeElement === this.bar.area) this.focus();
     this.#handlers.changed();
   }
 
@@ -448,8 +466,8 @@ export class CellTyping {
         field.show(field.text, corrected.caret);
     });
     area.addEventListener('focus', () => {
-      if (field === this.bar && !this.#entry) this.edit(this.bar);
-      else if (this.#entry && this.#entry.field !== field) this.#entry = { mode: 'edit', field };
+      // What was typed before belongs to the entry that it ends.
+      if (!this.pending.holds(() => this.#entered(field))) this.#entered(field);
     });
     area.addEventListener('keydown', event => {
       if (event.isComposing) return;
@@ -469,6 +487,12 @@ export class CellTyping {
     }
   }
 
+  #entered(field: FormulaField): void {
+    if (document.activeElement !== field.area) return;
+    if (field === this.bar && !this.#entry) this.#editOnceTold(this.bar);
+    else if (this.#entry && this.#entry.field !== field) this.#entry = { mode: 'edit', field };
+  }
+
   #key(event: KeyboardEvent, field: FormulaField): boolean {
     return this.#entry ? this.#keyWhileTyping(event) : field === this.cell && this.#keyOnGrid(event);
   }
@@ -476,14 +500,17 @@ export class CellTyping {
   /** What the browser would have done with the key is done here. */
   #keyAfterwards(event: KeyboardEvent, field: FormulaField): void {
     if (this.#key(event, field)) return;
-    if (event.key === 'Backspace') document.execCommand('delete');
-    else if (event.key.length === 1) {
+    if (event.key.length === 1) {
       this.insert(event.key);
       this.#correct();
       this.#caretMoved();
     }
     // On cells, these are the window's: F4 repeats, and Shift+F2 writes a note.
     else if (/^F\d/.test(event.key)) field.area.dispatchEvent(new KeyboardEvent(event.type, event));
+    else if (this.#entry) {
+      pressLate(this.#entry.field.area, event);
+      this.#caretMoved();
+    }
   }
 
   #keyOnGrid(event: KeyboardEvent): boolean {
@@ -525,9 +552,7 @@ export class CellTyping {
     switch (key) {
       case 'F2':
         if (control || shift || alt) return false;
-        // What stands in the cell is known once the last move is told of; the keys behind this one wait for that.
-        if (this.#client.told) return run(this.pending.bring(this.#client.told, () => this.edit()));
-        this.edit();
+        this.#editOnceTold(this.cell);
         return true;
       case 'Delete':
         return run(this.#client.run('clearHere'));
@@ -540,6 +565,13 @@ export class CellTyping {
       default:
         return false;
     }
+  }
+
+  /** What stands in the cell is known once the last move is told of; the keys behind this one wait for that. */
+  #editOnceTold(field: FormulaField): void {
+    const { told } = this.#client;
+    if (told) this.#do(this.pending.bring(told, () => this.edit(field)));
+    else this.edit(field);
   }
 
   #keyWhileTyping(event: KeyboardEvent): boolean {
@@ -586,16 +618,13 @@ export class CellTyping {
         return true;
       }
       this.#correct(true);
-      const moving = async (isTaken: boolean) => {
-        if (isTaken) await this.#client.run('moveByKey', { key, shift, control, alt });
-      };
-      this.#do(this.commit().then(moving));
+      this.#do(this.leave(() => this.#client.run('moveByKey', { key, shift, control, alt })));
       return true;
     }
     if (control && !alt && (key === 'PageUp' || key === 'PageDown')) {
       // A formula goes on with cells of the other sheet.
       const turn = () => this.#client.run('showSheetBeside', key === 'PageUp' ? -1 : 1);
-      this.#do(this.picks ? turn() : this.commit().then(isTaken => (isTaken ? turn() : undefined)));
+      this.#do(this.picks ? turn() : this.leave(turn));
       return true;
     }
     const look = control && !shift && !alt ? fontKeys[key.toLowerCase()] : undefined;
@@ -641,7 +670,7 @@ export class CellTyping {
     if (found?.text === undefined) return;
     this.#corrected = { text: field.text, caret };
     area.setSelectionRange(found.from, found.to);
-    document.execCommand('insertText', false, found.text);
+    writeLate(area, found.text);
     const moved = caret + found.text.length - (found.to - found.from);
     area.setSelectionRange(moved, moved);
   }
@@ -658,7 +687,7 @@ export class CellTyping {
     const { field } = entry;
     field.show(field.text.slice(0, from) + word + field.text.slice(field.caret), from + word.length);
     this.#changed();
-    this.focus();
+    this.#takeKeys();
   }
 
   #caretMoved(): void {

@@ -22,6 +22,7 @@ export class FormulaBar {
   #shown = '';
   /** What was typed there stays until it is found. */
   #goes = false;
+  #isTyped = false;
 
   constructor(typing: CellTyping, handlers: BarHandlers) {
     this.#typing = typing;
@@ -33,8 +34,14 @@ export class FormulaBar {
     this.#name.setAttribute('list', this.#names.id);
     this.#name.addEventListener('focus', () => this.#name.select());
     this.#name.addEventListener('keydown', event => this.#nameKey(event, handlers));
-    this.#name.addEventListener('blur', () => this.#showName());
+    this.#name.addEventListener('blur', () => {
+      // Another window in front leaves it as it is.
+      if (document.activeElement === this.#name) return;
+      this.#isTyped = false;
+      this.#showName();
+    });
     this.#name.addEventListener('input', event => {
+      this.#isTyped = true;
       // Chosen from the list of names.
       if ((event as InputEvent).inputType === 'insertReplacementText') this.#go(handlers);
     });
@@ -62,7 +69,10 @@ export class FormulaBar {
   }
 
   #showName(): void {
-    if (document.activeElement !== this.#name && !this.#goes) this.#name.value = this.#shown;
+    if (this.#isTyped || this.#goes || this.#name.value === this.#shown) return;
+    this.#name.value = this.#shown;
+    // The next letter replaces it, as it does when the keyboard comes.
+    if (document.activeElement === this.#name) this.#name.select();
   }
 
   #nameKey(event: KeyboardEvent, handlers: BarHandlers): void {
@@ -70,8 +80,7 @@ export class FormulaBar {
     // Files are saved and closed from here, too; other shortcuts belong to the text.
     if ((ctrlKey || metaKey) && /^[nopsw]$/i.test(key)) return;
     event.stopPropagation();
-    const isTyped = this.#name.value !== this.#shown;
-    if (key !== 'Enter' && key !== 'Escape' && !(key === 'Tab' && isTyped)) return;
+    if (key !== 'Enter' && key !== 'Escape' && !(key === 'Tab' && this.#isTyped)) return;
     // The key must not reach the cell, which has the keyboard from here on.
     event.preventDefault();
     if (key === 'Escape') this.#typing.focus();

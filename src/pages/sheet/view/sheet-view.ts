@@ -480,7 +480,7 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   #showTab(id: number): void {
     const { typing } = this;
     const show = () => this.client.run('showSheet', id);
-    this.do(typing.active && !typing.picks ? this.#onceEntered(show) : show());
+    this.do(typing.active && !typing.picks ? typing.leave(show) : show());
   }
 
   /** What is asked of a busy worker takes long, and may lead to more. */
@@ -562,21 +562,12 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
 
   async #goTo(text: string): Promise<void> {
     // Keys behind it are for what it selects, which may be a cell where an object was selected.
-    await this.#onceEntered(() =>
+    await this.typing.leave(() =>
       this.client.run('goTo', text).catch(error => {
         this.typing.pending.forgetKeys();
         this.#failed(error);
       }),
     );
-  }
-
-  /** Takes what is being typed first. Keys behind it are for the cells to which it leads, also where it has to wait. */
-  async #onceEntered(go: () => Promise<unknown>): Promise<void> {
-    const { pending } = this.typing;
-    const goOn = async (isTaken: boolean) => {
-      if (isTaken) await go();
-    };
-    await pending.after(() => pending.bring(this.typing.commit(), goOn));
   }
 
   /** A name that can't be stays in its field, to be corrected. */
