@@ -8,6 +8,7 @@ import { eventually } from '#test-support/eventually.ts';
 import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { slowWorkers } from '#test-support/slow-workers.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'kestro-ledger-'));
@@ -226,6 +227,30 @@ test('keys behind the name box go to the cells that it names, or nowhere', { ski
   );
   assert.match(Buffer.from(pkg.bytes('xl/drawings/drawing1.xml')).toString(), /name="Logo"/);
   await page.getByRole('tab', { name: 'Data', exact: true }).click();
+});
+
+test('however busy the workbook is, all that is typed reaches its own cell', { skip }, async () => {
+  const { page } = running!;
+  const { keyboard } = page;
+  const press = async (keys: string) => {
+    for (const key of keys.split(' ')) await keyboard.press(key);
+  };
+  await goTo('M1');
+  await slowWorkers(page, 50);
+  await press('1 ArrowRight 2 ArrowRight 3 ArrowDown 4 ArrowLeft 5 F2 Home 6 End Backspace 7 Enter');
+  // Someone is in the name box while the entry still waits for the cell.
+  await goTo('M5');
+  await press('8 Tab');
+  await page.getByLabel('Name box').click();
+  await keyboard.type('N6:P6');
+  await press('Enter 9 Enter');
+  await goTo('M7');
+  await press('1 0');
+  await page.getByRole('tab', { name: 'Costs' }).click();
+  await press('1 1 Enter');
+  await slowWorkers(page, 0);
+  await page.getByRole('tab', { name: 'Postings' }).click();
+  await savedAs('Postings', { M1: 1, N1: 2, O1: 3, O2: 4, N2: 67, M5: 8, N6: 9, M7: 10 });
 });
 
 test('copied cells arrive whole on a new sheet, into which somebody types first', { skip }, async () => {

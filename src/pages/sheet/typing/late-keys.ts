@@ -21,8 +21,8 @@ export function writeLate(area: HTMLTextAreaElement, text: string): void {
 /** Moves the caret, or deletes at it. */
 export function pressLate(area: HTMLTextAreaElement, event: Keys): void {
   const { key, shiftKey, ctrlKey, metaKey } = event;
-  if (document.activeElement !== area) return pressUnseen(area, key);
-  if (key === 'Backspace' || key === 'Delete')
+  if (document.activeElement !== area) pressUnseen(area, key);
+  else if (key === 'Backspace' || key === 'Delete')
     document.execCommand(key === 'Delete' ? 'forwardDelete' : 'delete');
   else if (moves[key]) {
     const [way, by, further] = moves[key];

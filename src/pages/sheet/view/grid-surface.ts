@@ -23,8 +23,11 @@ export interface GridHandlers {
   readonly inner: InnerObjects;
   /** Whether a click names cells for the formula that is being typed. */
   picks(): boolean;
-  /** A click on the grid is about to select something else. */
-  leaving(): void;
+  /**
+   * A click on the grid selects something else: `press` tells the sheet so, behind all that was typed before. An entry that
+   * can't be taken stays open, and nothing is pressed.
+   */
+  leaving(press: () => Promise<void>): Promise<void>;
   /** Cells were named, with Ctrl in addition to others; the worker is about to tell how a formula calls them. */
   picked(reference: Promise<string | undefined>, adds: boolean): void;
   /** A double click on a cell. */
@@ -73,6 +76,8 @@ export class GridSurface {
   #released: PointerEvent | undefined;
   /** Settles when the last press is answered. */
   #down: Promise<void> = Promise.resolve();
+  /** What the pointer did since a press of which the sheet hasn't heard yet. */
+  #behindPress: (() => void)[] | undefined;
   #following: AbortController | undefined;
   #dragging = 0;
 
@@ -201,10 +206,18 @@ export class GridSurface {
     this.#released = undefined;
     this.#count(event);
     const picks = event.button === 0 && this.#handlers.picks();
-    if (!picks) this.#handlers.leaving();
-    const follows = event.button === 0;
-    if (follows) this.#follow(event, picks);
-    this.#answer(await this.#ask('down', event, picks), event);
+    this.#behindPress = [];
+    if (event.button === 0) this.#follow(event, picks);
+    const press = async () => {
+      const answer = this.#ask('down', event, picks);
+      for (const tell of this.#behindPress ?? []) tell();
+      this.#behindPress = undefined;
+      this.#answer(await answer, event);
+    };
+    await (picks ? press() : this.#handlers.leaving(press));
+    if (!this.#behindPress) return;
+    this.#behindPress = undefined;
+    if (this.#pressed) this.#letGo();
   }
 
   /** Pointer events don't tell how often somebody clicked. */
@@ -226,13 +239,18 @@ export class GridSurface {
     const end = (cancelled: boolean) => {
       this.#letGo();
       this.#tip.hidden = true;
-      // However quick the pointer was, it goes as far as it was let go.
-      if (!cancelled && !isAtSamePlace(this.#last!, this.#told!)) void this.#ask('move', this.#last!, picks);
-      this.#client.ask('release', [cancelled]).catch(error => this.#handlers.failed(error));
+      const last = this.#last!;
+      const tell = () => {
+        // However quick the pointer was, it goes as far as it was let go.
+        if (!cancelled && !isAtSamePlace(last, this.#told!)) void this.#ask('move', last, picks);
+        this.#client.ask('release', [cancelled]).catch(error => this.#handlers.failed(error));
+      };
+      if (this.#behindPress) this.#behindPress.push(tell);
+      else tell();
     };
     const step = () => {
       this.#scrollAtEdge();
-      if (this.#last !== start && !this.#asking) void this.#move(this.#last!, picks);
+      if (this.#last !== start && !this.#asking && !this.#behindPress) void this.#move(this.#last!, picks);
       this.#dragging = requestAnimationFrame(step);
     };
     this.#dragging = requestAnimationFrame(step);

@@ -225,9 +225,11 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     return new GridSurface(this.client, this.objects, {
       inner: this.diagrams.inside(this.shapeText.inside(this.charts.inner)),
       picks: () => pointedField.state() !== undefined || this.typing.picks,
-      leaving: () => {
-        void this.typing.commit();
-        this.typing.focus();
+      leaving: press => {
+        const { typing } = this;
+        const pressed = typing.active || typing.pending.settled ? typing.leave(press) : press();
+        typing.focus();
+        return pressed;
       },
       picked: (reference, adds) => {
         const field = pointedField.state();
@@ -480,7 +482,11 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   #showTab(id: number): void {
     const { typing } = this;
     const show = () => this.client.run('showSheet', id);
-    this.do(typing.active && !typing.picks ? typing.leave(show) : show());
+    this.do(
+      Promise.resolve(
+        typing.pending.after(() => (typing.active && !typing.picks ? typing.leave(show) : show())),
+      ),
+    );
   }
 
   /** What is asked of a busy worker takes long, and may lead to more. */
