@@ -50,6 +50,17 @@ export interface GridHandlers {
   failed(error: unknown): void;
 }
 
+/** A press of the pointer: the sheet hears of it behind all that was typed before. */
+interface Press {
+  readonly event: PointerEvent;
+  readonly picks: boolean;
+  isTold: boolean;
+  /** What the pointer did until then. */
+  readonly behind: (() => void)[];
+  /** Nobody hears of it. */
+  drop?: () => void;
+}
+
 const doubleClickMs = 450;
 
 export class GridSurface {
@@ -76,8 +87,6 @@ export class GridSurface {
   #released: PointerEvent | undefined;
   /** Settles when the last press is answered. */
   #down: Promise<void> = Promise.resolve();
-  /** What the pointer did since a press of which the sheet hasn't heard yet. */
-  #behindPress: (() => void)[] | undefined;
   #following: AbortController | undefined;
   #dragging = 0;
 
@@ -206,18 +215,16 @@ export class GridSurface {
     this.#released = undefined;
     this.#count(event);
     const picks = event.button === 0 && this.#handlers.picks();
-    this.#behindPress = [];
-    if (event.button === 0) this.#follow(event, picks);
-    const press = async () => {
+    const press: Press = { event, picks, isTold: false, behind: [] };
+    if (event.button === 0) this.#follow(press);
+    const tell = async () => {
       const answer = this.#ask('down', event, picks);
-      for (const tell of this.#behindPress ?? []) tell();
-      this.#behindPress = undefined;
+      press.isTold = true;
+      for (const next of press.behind) next();
       this.#answer(await answer, event);
     };
-    await (picks ? press() : this.#handlers.leaving(press));
-    if (!this.#behindPress) return;
-    this.#behindPress = undefined;
-    if (this.#pressed) this.#letGo();
+    await (picks ? tell() : this.#handlers.leaving(tell));
+    if (!press.isTold) press.drop?.();
   }
 
   /** Pointer events don't tell how often somebody clicked. */
@@ -232,7 +239,8 @@ export class GridSurface {
   }
 
   /** Until the button is let go; near the edge, the sheet moves below the pointer. */
-  #follow(start: PointerEvent, picks: boolean): void {
+  #follow(press: Press): void {
+    const { event: start, picks } = press;
     const events = new AbortController();
     this.#following = events;
     this.#pressed = true;
@@ -245,12 +253,15 @@ export class GridSurface {
         if (!cancelled && !isAtSamePlace(last, this.#told!)) void this.#ask('move', last, picks);
         this.#client.ask('release', [cancelled]).catch(error => this.#handlers.failed(error));
       };
-      if (this.#behindPress) this.#behindPress.push(tell);
-      else tell();
+      if (press.isTold) tell();
+      else press.behind.push(tell);
+    };
+    press.drop = () => {
+      if (!events.signal.aborted) this.#letGo();
     };
     const step = () => {
       this.#scrollAtEdge();
-      if (this.#last !== start && !this.#asking && !this.#behindPress) void this.#move(this.#last!, picks);
+      if (this.#last !== start && !this.#asking && press.isTold) void this.#move(this.#last!, picks);
       this.#dragging = requestAnimationFrame(step);
     };
     this.#dragging = requestAnimationFrame(step);

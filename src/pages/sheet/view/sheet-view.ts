@@ -467,26 +467,26 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     this.client.close();
   }
 
-  /** A formula goes on with cells of the other sheet; any other text belongs to its own cell. */
   /** A formula that is being typed names cells of all these sheets; an entry goes into its own cell first. */
   #groupTab(id: number, through: boolean): void {
     const { typing, client } = this;
-    if (typing.picks) {
+    this.#pressTab(() => {
+      if (!typing.picks) return typing.leave(() => client.run('groupSheet', id, through));
       if (through) typing.picked(client.run('spanSheets', id, typing.goesOn));
-      return;
-    }
-    const group = () => client.run('groupSheet', id, through);
-    this.do(typing.active ? this.#onceEntered(group) : group());
+      return undefined;
+    });
   }
 
+  /** A formula goes on with cells of the other sheet; any other text belongs to its own cell. */
   #showTab(id: number): void {
-    const { typing } = this;
-    const show = () => this.client.run('showSheet', id);
-    this.do(
-      Promise.resolve(
-        typing.pending.after(() => (typing.active && !typing.picks ? typing.leave(show) : show())),
-      ),
-    );
+    const { typing, client } = this;
+    const show = () => client.run('showSheet', id);
+    this.#pressTab(() => (typing.picks ? show() : typing.leave(show)));
+  }
+
+  /** Behind all that was typed before. */
+  #pressTab(press: () => Promise<unknown> | undefined): void {
+    this.do(Promise.resolve(this.typing.pending.after(press)));
   }
 
   /** What is asked of a busy worker takes long, and may lead to more. */
