@@ -44,6 +44,23 @@ function opened(options: EditorOptions = {}) {
   return { editor, at, enter, shown };
 }
 
+test('why a formula can’t be taken is told with the signs of the region', () => {
+  const [english, german] = [opened(), opened({ locale: 'de-DE' })];
+  for (const [{ enter }, typed, reason] of [
+    [english, 'SUM(A1;A2)', 'between two arguments there has to be “,”'],
+    [english, 'A1*1,02', '“,” isn’t expected here'],
+    [english, 'A1&"x', 'a quotation mark is never closed'],
+    [english, 'A1+', 'it ends too early'],
+    [english, '€5', 'it can’t be read at “€5”'],
+    [german, 'IF(A1>3,"x","y")', 'between two arguments there has to be “;”'],
+    [german, 'A1+;2', '“;” isn’t expected here'],
+  ] as const) {
+    assert.throws(() => enter('G1', `=${typed}`), {
+      message: `There is a problem with this formula: ${reason}.`,
+    });
+  }
+});
+
 test('columns that are typed alone in their table are stored with all that names them', () => {
   const { at, enter, shown } = opened();
   const cases: [typed: string, stored: string, value: unknown, again?: string][] = [

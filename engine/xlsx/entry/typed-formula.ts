@@ -16,6 +16,7 @@ import { parse } from '#xlsx/formula/parser/parse.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { type LinkedBook, linkedBooks } from '#xlsx/read/linked-books.ts';
 import { argumentFault } from './argument-counts.ts';
+import { formulaFault } from './formula-faults.ts';
 
 /** How a person writes formulas. */
 export interface FormulaWriting {
@@ -47,7 +48,9 @@ export function storedFormula(
     if (fault) throw refused(fault);
     return formula;
   } catch (error) {
-    throw error instanceof FormulaSyntaxError ? refused(error.message, error) : error;
+    throw error instanceof FormulaSyntaxError
+      ? refused(formulaFault(error, formulaSeparators(writing.locale)), error)
+      : error;
   }
 }
 
