@@ -16,7 +16,9 @@ export function widenFor({ editor, sheet: { id }, options }: SheetSession, range
 }
 
 const givesNumbers = (record: SheetEditRecord) =>
-  record.op === 'enter_in_all' || (record.op === 'format_cells' && record.numberFormat !== undefined);
+  record.op === 'enter_in_all' ||
+  record.op === 'total_table_column' ||
+  (record.op === 'format_cells' && record.numberFormat !== undefined);
 
 const movesUpOrDown = (record: SheetEditRecord) =>
   (record.op === 'insert_cells' && record.move === 'down') ||

@@ -1,5 +1,7 @@
 // Tools for lists: rows that are there twice, and texts that belong in several columns.
+
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import { widenFor } from '#pages/sheet/worker/actions/edit.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -81,7 +83,11 @@ export function subtotal(session: SheetSession, list: Range, options: SubtotalOp
   return longChange(
     session,
     { doing: tr('Calculating…'), step: tr('Subtotals') },
-    () => addingSubtotals(editor, sheet, list, options),
+    function* () {
+      const written = yield* addingSubtotals(editor, sheet, list, options);
+      widenFor(session, [written]);
+      return written;
+    },
     written => session.select(selectedRange(written, selection.active), true),
   );
 }
