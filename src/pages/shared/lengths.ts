@@ -21,6 +21,15 @@ export const decimalSign = new Store<'.' | ','>('.');
 export const decimalText = (value: number): string =>
   String(Math.round(value * 100) / 100).replace('.', decimalSign.state());
 
+/** A typed number, with thousands marked as the region does; either sign stands before decimals otherwise. */
+export function readDecimal(text: string): number | undefined {
+  const [groups, decimal] = decimalSign.state() === ',' ? ['.', ','] : [',', '\\.'];
+  const grouped = new RegExp(`^\\s*[+-]?[1-9]\\d{0,2}(?:[${groups}’\\s]\\d{3})+(?:${decimal}\\d*)?\\s*$`);
+  const digits = grouped.test(text) ? text.replace(new RegExp(`[${groups}’\\s]`, 'g'), '') : text;
+  const value = Number(digits.replace(',', '.'));
+  return text.trim() !== '' && Number.isFinite(value) ? value : undefined;
+}
+
 /** Such as `0.5 pt`: lines and letters are measured in points everywhere. */
 export const pointsText = (points: number): string => tr('{points} pt', { points: decimalText(points) });
 

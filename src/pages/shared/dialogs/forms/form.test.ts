@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { decimalSign } from '#pages/shared/lengths.ts';
 import { nearestValue, readValue } from './form.ts';
 
 test('a dialog refuses an amount beyond its bounds, a pane takes the nearest one', () => {
@@ -26,4 +27,23 @@ test('an amount may be typed with its unit, and points in another one', () => {
     [share, '50 pt', undefined],
   ] as const)
     assert.equal(readValue(asked, text), value, text);
+});
+
+test('numbers are read with the thousands and decimals of the region', () => {
+  const field = { id: 'a', label: 'To value', kind: 'number', value: 0, most: 1e300 } as const;
+  for (const [sign, text, value] of [
+    ['.', '1,200', 1200],
+    ['.', '1,234,567.5', 1_234_567.5],
+    ['.', '1,5', 1.5],
+    ['.', '0.125', 0.125],
+    ['.', '5%', 0.05],
+    [',', '1.200', 1200],
+    [',', '1.234,5', 1234.5],
+    [',', '1,200', 1.2],
+    [',', '1,2,3', undefined],
+  ] as const) {
+    decimalSign.set(sign);
+    assert.equal(readValue(field, text), value, text);
+  }
+  decimalSign.set('.');
 });

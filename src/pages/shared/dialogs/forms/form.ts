@@ -1,6 +1,6 @@
 // Forms as data: what a dialog or a pane asks for, without a word about how it is drawn.
 import type { ColorChoice } from '#pages/shared/commands/ribbon.ts';
-import { decimalText, lengthText, readLength } from '#pages/shared/lengths.ts';
+import { decimalText, lengthText, readDecimal, readLength } from '#pages/shared/lengths.ts';
 
 export type FormField = {
   readonly id: string;
@@ -126,17 +126,15 @@ const isAmount = (field: FormField): field is AmountField =>
 function readAmount(field: AmountField, text: string): number | undefined {
   const unit = field.kind === 'number' ? field.unit : undefined;
   if (field.kind === 'length' || (unit === 'pt' && /[a-z"″]\s*$/i.test(text))) return readLength(text);
-  return readNumber(unit && text.trimEnd().endsWith(unit) ? text.trimEnd().slice(0, -unit.length) : text);
+  const typed = text.trimEnd();
+  if (unit && typed.endsWith(unit)) return readDecimal(typed.slice(0, -unit.length));
+  const share = !unit && typed.endsWith('%') ? readDecimal(typed.slice(0, -1)) : undefined;
+  return share === undefined ? readDecimal(text) : share / 100;
 }
 
 function withinBounds(field: AmountField, value: number | undefined): number | undefined {
   const { least = 0, most = field.kind === 'length' ? 22 * 72 : 1000 } = field;
   return value === undefined ? undefined : Math.min(Math.max(value, least), most);
-}
-
-function readNumber(text: string): number | undefined {
-  const value = Number(text.replace(',', '.'));
-  return text.trim() !== '' && Number.isFinite(value) ? value : undefined;
 }
 
 /** Whether a form may be agreed to with this text: what nobody touched because the things differ stays as it is. */
