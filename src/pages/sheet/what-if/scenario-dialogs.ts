@@ -3,17 +3,16 @@ import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { cellAddress } from '#xlsx/model/address.ts';
 import type { ListedScenario } from './what-if-actions.ts';
 
 type Again = () => Promise<void>;
 
-/** First which cells change, then their values. */
-export function openScenario(view: SheetEditor, known: ListedScenario | undefined, again: Again): void {
-  const { row = 1, column = 1 } = view.sheet ?? {};
+/** First which cells change, then their values. A new scenario begins with the addresses of its cells. */
+export function openScenario(view: SheetEditor, from: ListedScenario | string, again: Again): void {
+  const known = typeof from === 'string' ? undefined : from;
   const scenario = known ?? {
     name: '',
-    cells: cellAddress(row, column),
+    cells: String(from),
     comment: '',
     locked: true,
     hidden: false,

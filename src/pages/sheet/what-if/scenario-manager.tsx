@@ -8,11 +8,19 @@ import { openMerge, openScenario, openSummary } from './scenario-dialogs.ts';
 import type { ListedScenarios } from './what-if-actions.ts';
 
 export async function openScenarioManager(view: SheetEditor): Promise<void> {
-  const listed = await view.client.run('scenarios');
-  view.openDialog(() => <ScenarioManager view={view} listed={listed} />);
+  const { client } = view;
+  const [listed, selected] = await Promise.all([client.run('scenarios'), client.run('selectedText')]);
+  view.openDialog(() => <ScenarioManager view={view} listed={listed} selected={selected} />);
 }
 
-function ScenarioManager({ view, listed }: { readonly view: SheetEditor; readonly listed: ListedScenarios }) {
+interface ManagerProps {
+  readonly view: SheetEditor;
+  readonly listed: ListedScenarios;
+  /** The cells that a new scenario begins with. */
+  readonly selected: string;
+}
+
+function ScenarioManager({ view, listed, selected }: ManagerProps) {
   const [{ scenarios, results, current }, setListed] = useState(listed);
   const [chosenName, choose] = useState(scenarios[current]?.name);
   const chosen = scenarios.find(({ name }) => name === chosenName);
@@ -30,8 +38,8 @@ function ScenarioManager({ view, listed }: { readonly view: SheetEditor; readonl
       close={close}
       actions={
         <>
-          <Button onClick={() => openScenario(view, undefined, again)}>{tr('Add…')}</Button>
-          <Button disabled={!chosen} onClick={() => openScenario(view, chosen, again)}>
+          <Button onClick={() => openScenario(view, selected, again)}>{tr('Add…')}</Button>
+          <Button disabled={!chosen} onClick={() => openScenario(view, chosen ?? selected, again)}>
             {tr('Edit…')}
           </Button>
           <Button disabled={!chosen} onClick={() => chosen && view.do(run('delete_scenario', chosen.name))}>

@@ -3,18 +3,23 @@
 import { finished } from '#core/bytes/paced.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
-import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { setValue } from '#xlsx/edit/cells/enter.ts';
+import { formatCell } from '#xlsx/edit/cells/looks/format.ts';
 import { cellsIn } from '#xlsx/edit/data/what-if/named-cells.ts';
 import { cellLabels } from '#xlsx/edit/data/what-if/scenario-labels.ts';
 import { enterValues, keepResultCells, readScenarios } from '#xlsx/edit/data/what-if/scenarios.ts';
 import { fittingColumns } from '#xlsx/edit/lines/sizes.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { cellAddress, type Position } from '#xlsx/model/address.ts';
-import type { CellValue } from '#xlsx/model/cell.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
 import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
 
-type Row = readonly CellValue[];
+/** What stands in a cell of the summary: a text of its own, or what another cell shows. */
+type Told = string | Pick<Cell, 'value' | 'valueType' | 'style'> | null;
+type Row = readonly Told[];
 
 /** The cells themselves stay as they are: each scenario is only tried. Without result cells, it tells of the changing ones. */
 export function summarizeScenarios(session: SheetSession, results: string): void {
@@ -25,7 +30,7 @@ export function summarizeScenarios(session: SheetSession, results: string): void
     const made = insertSheet(editor, freeName(editor.book), sheet.tab);
     rows.forEach((values, row) => {
       values.forEach((value, column) => {
-        if (value !== null) setInput(editor, made, row + 2, column + 2, typed(value));
+        tell(editor, made, { row: row + 2, column: column + 2 }, value);
       });
     });
     const heads = rows.flatMap((values, row) =>
@@ -54,7 +59,7 @@ function summaryRows({ editor, book, sheet }: SheetSession, results: string): re
     .map(cell => [cellAddress(cell.row, cell.column), cell] as const);
   const changing = [...new Map(byAddress).values()];
   const read = (): Row =>
-    [...changing, ...wanted].map(({ row, column }) => editor.sheet(sheet).cells.valueAt(row, column));
+    [...changing, ...wanted].map(({ row, column }) => editor.sheet(sheet).cells.at(row, column) ?? null);
   const columns = [read()];
   for (const scenario of scenarios) {
     const takeBack = editor.preview(tr('Scenario Summary'), () => enterValues(editor, sheet, scenario));
@@ -79,6 +84,13 @@ function freeName(book: Workbook): string {
   return name;
 }
 
-/** A text that looks like something else stays a text. */
-const typed = (value: Exclude<CellValue, null>): string =>
-  typeof value === 'string' ? `'${value}` : String(value);
+function tell(editor: WorkbookEditor, sheet: Sheet, { row, column }: Position, told: Told): void {
+  if (told === null) return;
+  if (typeof told === 'string') setValue(editor, sheet, row, column, told, 's');
+  else {
+    const { numberFormat } = told.style;
+    // What a formula gives is a plain text here.
+    setValue(editor, sheet, row, column, told.value, told.valueType === 'str' ? 's' : told.valueType);
+    if (numberFormat !== 'General') formatCell(editor, sheet, row, column, { numberFormat });
+  }
+}

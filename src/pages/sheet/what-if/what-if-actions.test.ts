@@ -21,3 +21,18 @@ test('goals, data tables and scenarios take cells by their names, and none of ot
   runRecord(editor, { op: 'save_scenario', name: 'Best', cells: 'Rate', values: ['7'] });
   assert.equal(actions.scenarios(session).scenarios[0]?.cells, 'A1');
 });
+
+test('a summary shows what cells show, also where decimals have a comma', () => {
+  const session = openSession(sheetFile({ One: '<sheetData/>' }), { locale: 'de-DE' });
+  const { editor } = session;
+  runRecord(editor, { op: 'set_cells', at: 'A1', values: [[0.025], ['=A1*2'], ["'007"]] });
+  runRecord(editor, { op: 'format_cells', at: 'A1', numberFormat: '0.0%' });
+  runRecord(editor, { op: 'save_scenario', name: 'Best', cells: 'A1', values: ['1,5%'] });
+  actions.summarizeScenarios(session, 'A2:A3');
+  const { cells } = session.sheet;
+  assert.deepEqual(
+    ['C5', 'D5', 'C7', 'D7', 'C8'].map(at => cells.get(at)?.value),
+    [0.025, 0.015, 0.05, 0.03, '007'],
+  );
+  assert.equal(cells.get('D5')?.style.numberFormat, '0.0%');
+});
