@@ -62,7 +62,9 @@ const escapes: Readonly<Record<string, string>> = {
 const forbidden = /[^\t\n\r\u0020-\uD7FF\uE000-\uFFFD\u{10000}-\u{10FFFF}]/u;
 const allForbidden = new RegExp(forbidden, 'gu');
 
-const permitted = (text: string): string => (forbidden.test(text) ? text.replace(allForbidden, '') : text);
+/** The text without what XML has no place for. */
+export const permitted = (text: string): string =>
+  forbidden.test(text) ? text.replace(allForbidden, '') : text;
 
 /**
  * Text for an element's content, without what XML has no place for. A carriage return becomes a reference, or the next

@@ -9,6 +9,8 @@ export interface ZipEntry<Data extends EntryData = Uint8Array> {
   readonly name: string;
   /** The file writes the name in a way that some programs don't understand. */
   readonly isMisnamed?: boolean;
+  /** The directory and the entry itself name it differently: one of the names is damaged, and a part may be missed. */
+  readonly isNamedTwice?: boolean;
   /** 0 (stored) or 8 (deflated). */
   readonly method: number;
   /** The compressed bytes, a view into the file's. */
@@ -54,14 +56,17 @@ function readEntries<Data extends EntryData>(
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const { count, offset } = directoryPlace(view, placeOf);
   const limits = packageLimits();
+  if (placeOf(offset) + count * 46 > bytes.length) throw damaged();
   if (count > limits.maxParts) throw tooManyParts(count);
   const entries: ZipEntry<Data | Uint8Array>[] = [];
   let inflated = 0;
   /** Without pictures: a white page scanned as a bitmap packs to next to nothing, and is unpacked only to be shown. */
   const read = { inflated: 0, compressed: 0 };
   let at = placeOf(offset);
-  for (let index = 0; index < count; index++) {
-    if (at + 46 > bytes.length || view.getUint32(at, true) !== centralSignature) throw damaged();
+  const hasNext = () => at + 46 <= bytes.length && view.getUint32(at, true) === centralSignature;
+  // Where the count is damaged, there are more.
+  while (entries.length < count || hasNext()) {
+    if (!hasNext()) throw damaged();
     const { entry, next } = readEntry(bytes, view, at, apart, placeOf);
     entries.push(entry);
     inflated += entry.size;
@@ -146,11 +151,15 @@ function readEntry<Data extends EntryData>(
   if (distant && distant.length !== compressed) throw damaged();
   if (!distant && start + compressed > bytes.length)
     throw new Error(`Invalid ZIP file: the data of ${name} is cut short`);
+  const own = decoder.decode(bytes.subarray(local + 30, local + 30 + view.getUint16(local + 26, true)));
   const described = (flags & 8) !== 0;
   const localCrc = view.getUint32(local + 14, true);
   const entry: ZipEntry<Data | Uint8Array> = {
     name,
     ...(name !== written && { isMisnamed: true }),
+    ...(own !== written &&
+      own.length === written.length &&
+      meantName(own) !== name && { isNamedTwice: true }),
     method: view.getUint16(at + 10, true),
     data: distant ?? bytes.subarray(start, start + compressed),
     size: sizes.size,

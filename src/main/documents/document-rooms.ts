@@ -21,7 +21,7 @@ import { HeldDocuments } from './held/held-documents.ts';
 import type { WindowsForTabs } from './moving/moving.ts';
 import { type Admission, unboundedAdmission } from './opening/admission.ts';
 import type { LegacyConverter } from './opening/converting/convert-legacy.ts';
-import { convertOldOffThread, repairXlsxOffThread } from './opening/converting/office-convert.ts';
+import { convertOldOffThread, repairOffThread } from './opening/converting/office-convert.ts';
 import { Opening } from './opening/opening.ts';
 import { readContent } from './opening/read-document.ts';
 import { StreamedFiles } from './opening/streamed-files.ts';
@@ -121,7 +121,7 @@ export function openRooms(host: DocumentsHost): DocumentRooms {
     userName,
     blank: blanksOf(languageTag, dataFolder, host.userName),
     legacy,
-    repair: repairXlsxOffThread,
+    repair: repairOffThread,
   });
   const copies = keepCopies(join(dataFolder, 'AutoRecover'), happened);
   const prompts = new PasswordPrompts(senders);

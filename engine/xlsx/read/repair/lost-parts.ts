@@ -20,7 +20,7 @@ export function lostParts(
     const part = linked.get(attr(sheet, 'id'));
     // Without links, nobody knows which of the sheets that are there has this name.
     if (linked.size === 0 || (part !== undefined && parts.has(part))) return [];
-    return [tr('The sheet “{name}” is missing.', { name: attr(sheet, 'name') })];
+    return [tr('The cells of the sheet “{name}” are missing.', { name: attr(sheet, 'name') })];
   });
   const ofSheets = new Set(sheets.map(sheet => linked.get(attr(sheet, 'id'))));
   const others = [...linked.values()].filter(

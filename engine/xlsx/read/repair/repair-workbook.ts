@@ -1,12 +1,17 @@
 // Recovers what can be read of a workbook whose zip is broken or cut short, and makes a workbook of it that opens.
-import { strFromU8, strToU8, zipSync } from 'fflate';
+import { strToU8, zipSync } from 'fflate';
+import { decodeXmlPart } from '#core/bytes/utf8-part.ts';
+import { relationshipsIn, relationshipsPart, resolvePart } from '#core/package/relationships.ts';
+import { contentTypesFor, typesPart } from '#core/rescue/content-types.ts';
+import { OverBudget } from '#core/rescue/entry-content.ts';
+import { dropLooseLinks, dropLostReferences } from '#core/rescue/loose-ends.ts';
+import { type Parts, rescuedParts, spellingIn } from '#core/rescue/rescued-parts.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { attr, child, children, type XmlNode } from '#core/xml/node.ts';
 import { parseXml, strictPart } from '#core/xml/parse.ts';
 import { readableXml } from '#core/xml/readable.ts';
-import { contentTypesFor, hasKnownType } from './content-types.ts';
-import { entryContent, type InflationBudget, OverBudget } from './entry-content.ts';
-import { localEntries } from './local-entries.ts';
+import { tr } from '#types/tr.ts';
+import { withoutLostLinks } from './lost-links.ts';
 import { lostParts } from './lost-parts.ts';
 import { partSheetNames, sheetNumber } from './sheet-names.ts';
 import { savedRows } from './sheet-rows.ts';
@@ -17,52 +22,69 @@ export interface RepairedWorkbook {
   readonly removed: readonly string[];
 }
 
-const largestPackage = 1024 * 1024 * 1024;
-const largestEntry = 512 * 1024 * 1024;
 const relationshipType = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
 const worksheet = /^xl\/worksheets\/[^/]+\.xml$/i;
 const xmlHead = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
 
-/** Parts whose records cells name by their numbers, and what has to be left of them to be worth keeping. */
-const readable: readonly (readonly [RegExp, string])[] = [
-  [/^xl\/sharedStrings\.xml$/i, '</si>'],
-  [/^xl\/styles\.xml$/i, '</cellXfs>'],
-];
+const emptySheet = `${xmlHead}<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><sheetData/></worksheet>`;
 
-type Parts = Map<string, Uint8Array>;
+/** Parts whose records cells name by their numbers, and what has to be left of them to be worth keeping. */
+const readable: readonly (readonly [part: RegExp, needed: RegExp])[] = [
+  [/^xl\/sharedStrings\.xml$/i, /<\/(?:\w+:)?si>/],
+  [/^xl\/styles\.xml$/i, /<\/(?:\w+:)?cellXfs>/],
+  [/^xl\/workbook\.xml$/i, /<\/(?:\w+:)?sheets>\s*<(?!\/)/],
+  [/\.rels$/i, /<(?:\w+:)?Relationship\s/],
+];
 
 /** Nothing when no sheet could be read, or when the file holds more than a repair may inflate. */
 export function repairWorkbook(bytes: Uint8Array): RepairedWorkbook | undefined {
-  const removed: string[] = [];
   try {
-    const parts = recoveredParts(bytes, { left: largestPackage, entry: largestEntry }, removed);
+    const { parts, damaged, lost } = rescuedParts(bytes);
+    const types = parts.get(typesPart);
+    parts.delete(typesPart);
+    const removed = lost.filter(isMissed).map(removedPart);
     keepReadableXml(parts, removed);
     const worksheets = [...parts.keys()]
       .filter(name => worksheet.test(name))
       .sort((one, other) => sheetNumber(one) - sheetNumber(other));
     if (worksheets.length === 0) return undefined;
     rebuildWorkbook(parts, worksheets, removed);
-    dropLooseLinks(parts);
-    return { bytes: packed(parts), removed };
+    const list = contentTypesFor([...parts.keys()], types);
+    for (const part of list.unknown) parts.delete(part);
+    for (const part of dropLooseLinks(parts)) {
+      const isTold =
+        removed.some(line => line.endsWith(`/${part}`)) || !/^xl\/(?!calcChain|worksheets\/)/i.test(part);
+      if (!isTold) removed.push(removedPart(part));
+    }
+    for (const part of parts.keys()) {
+      if (hasLinks.test(part)) dropLostLinks(parts, part);
+      else if (/^xl\/drawings\/drawing\d*\.xml$/i.test(part)) dropLostReferences(parts, part);
+    }
+    if ([...damaged].some(part => parts.has(part)))
+      removed.push(tr('Some values may be wrong: compare them with an earlier copy.'));
+    return {
+      bytes: zipSync({ [typesPart]: strToU8(list.text), ...Object.fromEntries(parts) }, { level: 6 }),
+      removed,
+    };
   } catch (error) {
     if (error instanceof OverBudget) return undefined;
     throw error;
   }
 }
 
-/** The later of two entries with one name is the newer one, when it reads. */
-function recoveredParts(bytes: Uint8Array, budget: InflationBudget, removed: string[]): Parts {
-  const parts: Parts = new Map();
-  const lost = new Set<string>();
-  for (const entry of localEntries(bytes)) {
-    if (entry.name.endsWith('/') || /^\[content_types\]\.xml$/i.test(entry.name)) continue;
-    const content = hasKnownType(entry.name) ? entryContent(entry, budget) : undefined;
-    if (content) parts.set(entry.name, content);
-    else if (/^xl\//i.test(entry.name)) lost.add(entry.name);
-  }
-  for (const name of lost) if (!parts.has(name)) removed.push(`Removed part: /${name}`);
-  return parts;
+const hasLinks = /^xl\/(?:work|chart)sheets\/[^/]+\.xml$/i;
+
+function dropLostLinks(parts: Parts, sheet: string): void {
+  const links = parts.get(spellingIn(parts)(relationshipsPart(sheet)));
+  const ids = new Set(links && relationshipsIn(parseXml(links), sheet).map(({ id }) => id));
+  const text = decodeXmlPart(parts.get(sheet)!);
+  const kept = withoutLostLinks(text, ids);
+  if (kept !== text) parts.set(sheet, strToU8(kept));
 }
+
+/** Other parts tell of the file, not what is in it; the order of calculation is found out anew. */
+const isMissed = (name: string) => /^xl\/(?!calcChain)/i.test(name);
+const removedPart = (name: string) => `Removed part: /${name}`;
 
 function readXml(parts: Parts, name: string): XmlNode | undefined {
   const bytes = parts.get(name);
@@ -78,18 +100,18 @@ function readXml(parts: Parts, name: string): XmlNode | undefined {
 function keepReadableXml(parts: Parts, removed: string[]): void {
   for (const [name, bytes] of [...parts]) {
     if (!/\.(xml|rels)$/i.test(name) || readXml(parts, name)) continue;
-    const rows = worksheet.test(name) ? savedRows(strFromU8(bytes)) : undefined;
+    const rows = worksheet.test(name) ? savedRows(decodeXmlPart(bytes)) : undefined;
     const records = readable.find(([pattern]) => pattern.test(name));
-    const kept = records && readableXml(strFromU8(bytes));
+    const kept = records && readableXml(decodeXmlPart(bytes));
     if (rows && rows.count > 0) {
       parts.set(name, strToU8(rows.xml));
       removed.push(`Repaired records: rows of /${name}`);
-    } else if (kept?.includes(records![1])) {
+    } else if (kept && records![1].test(kept)) {
       parts.set(name, strToU8(kept));
       removed.push(`Repaired records: /${name}`);
     } else {
       parts.delete(name);
-      removed.push(`Removed part: /${name}`);
+      if (isMissed(name)) removed.push(removedPart(name));
     }
   }
 }
@@ -99,10 +121,15 @@ function rebuildWorkbook(parts: Parts, worksheets: readonly string[], removed: s
   const workbook = readXml(parts, 'xl/workbook.xml');
   const links = children(readXml(parts, 'xl/_rels/workbook.xml.rels'), 'Relationship');
   const sheets = children(child(workbook, 'sheets'), 'sheet');
+  const spelled = spellingIn(parts);
   const linked = new Map(
-    links.map(link => [attr(link, 'Id'), resolveTarget('xl/workbook.xml', attr(link, 'Target'))]),
+    links.map(link => [attr(link, 'Id'), spelled(resolvePart('xl/workbook.xml', attr(link, 'Target')))]),
   );
   removed.push(...lostParts({ workbook, linked, parts }, removed));
+  // Formulas and names go on leading to a lost sheet, whose cells may be filled in from an earlier copy.
+  for (const part of sheets.map(sheet => linked.get(attr(sheet, 'id')))) {
+    if (part && worksheet.test(part) && !parts.has(part)) parts.set(part, strToU8(emptySheet));
+  }
   const isWhole = sheets.length > 0 && sheets.every(sheet => parts.has(linked.get(attr(sheet, 'id')) ?? ''));
   parts.set('_rels/.rels', relationships([['officeDocument', 'xl/workbook.xml']]));
   if (isWhole) return;
@@ -121,13 +148,17 @@ function rebuildWorkbook(parts: Parts, worksheets: readonly string[], removed: s
       ...others.map(part => [part.split(/[/.]/, 1)[0]!, part] as const),
     ]),
   );
+  // Else all dates would be four years off.
+  const dates = /^(?:1|true)$/.test(attr(child(workbook, 'workbookPr'), 'date1904'))
+    ? '<workbookPr date1904="1"/>'
+    : '';
   const list = names.map(
     (name, index) => `<sheet name="${escapeXml(name)}" sheetId="${index + 1}" r:id="rId${index + 1}"/>`,
   );
   parts.set(
     'xl/workbook.xml',
     strToU8(
-      `${xmlHead}<workbook xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="${relationshipType}"><sheets>${list.join('')}</sheets></workbook>`,
+      `${xmlHead}<workbook xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="${relationshipType}">${dates}<sheets>${list.join('')}</sheets></workbook>`,
     ),
   );
   removed.push('Repaired records: workbook properties of /xl/workbook.xml');
@@ -143,35 +174,6 @@ function uniqueNames(names: readonly string[]): readonly string[] {
   });
 }
 
-/** Relationships to parts that are gone would make other programs refuse the file. */
-function dropLooseLinks(parts: Parts): void {
-  for (const name of [...parts.keys()].filter(part => part.endsWith('.rels'))) {
-    const source = name.replace(/_rels\/([^/]*)\.rels$/, '$1');
-    if (source && !parts.has(source)) {
-      parts.delete(name);
-      continue;
-    }
-    const text = strFromU8(parts.get(name)!);
-    const kept = text.replace(/<Relationship\s(?:"[^"]*"|'[^']*'|[^>"'])*\/>/g, link => {
-      const target = /\sTarget\s*=\s*["']([^"']*)["']/.exec(link)?.[1] ?? '';
-      const isOutside = /\sTargetMode\s*=\s*["']External["']/.test(link);
-      return isOutside || parts.has(resolveTarget(source, target)) ? link : '';
-    });
-    if (kept !== text) parts.set(name, strToU8(kept));
-  }
-}
-
-/** The part that a relationship of `source` leads to; an empty source is the package itself. */
-function resolveTarget(source: string, target: string): string {
-  if (target.startsWith('/')) return target.slice(1);
-  const segments = source.split('/').slice(0, -1);
-  for (const segment of target.split('/')) {
-    if (segment === '..') segments.pop();
-    else if (segment !== '.' && segment !== '') segments.push(segment);
-  }
-  return segments.join('/');
-}
-
 function relationships(links: readonly (readonly [type: string, target: string])[]): Uint8Array {
   const each = links.map(
     ([type, target], index) =>
@@ -180,9 +182,4 @@ function relationships(links: readonly (readonly [type: string, target: string])
   return strToU8(
     `${xmlHead}<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">${each.join('')}</Relationships>`,
   );
-}
-
-function packed(parts: Parts): Uint8Array {
-  const types = strToU8(contentTypesFor([...parts.keys()]));
-  return zipSync({ '[Content_Types].xml': types, ...Object.fromEntries(parts) }, { level: 6 });
 }

@@ -1,11 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { deflateSync, unzipSync, zipSync } from 'fflate';
+import { strFromU8, unzipSync, zipSync } from 'fflate';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { relationships, sheetFile } from '#test-support/office-file.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
-import { entryContent, OverBudget } from './entry-content.ts';
-import { dataEnd } from './local-entries.ts';
 import { xlsxPackageDamaged } from './package-damage.ts';
 import { repairWorkbook } from './repair-workbook.ts';
 import { rowFromCells } from './sheet-rows.ts';
@@ -96,7 +94,7 @@ test('what lay behind the cut is missed: sheets by their names, and texts that c
     return repairWorkbook(zipSync(Object.fromEntries(rest)).slice(0, -100))!.removed.join('\n');
   };
   const second = 'xl/worksheets/sheet2.xml';
-  assert.match(cut(second), /“Two” is missing\.\nTexts of cells are missing\.\nRemoved part: \/xl\/theme/);
+  assert.match(cut(second), /“Two” are missing\.\nTexts of cells are missing\.\nRemoved part: \/xl\/theme/);
   assert.match(cut('xl/_rels/workbook.xml.rels'), /Texts of cells are missing/);
 });
 
@@ -114,17 +112,7 @@ test('sheets keep their names only where nothing can be mistaken', () => {
   assert.deepEqual(sheetNames(repairWorkbook(unsure)!.bytes), ['Sheet1', 'Sheet2']);
 });
 
-test('an entry is inflated only within its bounds', () => {
-  const data = deflateSync(new Uint8Array(1000));
-  const entry = { data, method: 8, flags: 0, crc: -1 };
-  assert.equal(entryContent(entry, { left: 5000, entry: 1000 })?.length, 1000);
-  assert.equal(entryContent(entry, { left: 5000, entry: 999 }), undefined);
-  assert.throws(() => entryContent(entry, { left: 999, entry: 999 }), OverBudget);
-  assert.equal(entryContent({ ...entry, flags: 1 }, { left: 5000, entry: 5000 }), undefined);
-  assert.equal(entryContent({ ...entry, crc: 1 }, { left: 5000, entry: 5000 }), undefined);
-});
-
-test('rows are placed by their cells, data ends before its descriptor', () => {
+test('rows are placed by their cells', () => {
   const cases: [cells: string, row: number | undefined][] = [
     ['<c r="A5"/><c r="C5"><v>1</v></c>', 5],
     ['<c r="A5"/><c r="C6"/>', undefined],
@@ -132,13 +120,34 @@ test('rows are placed by their cells, data ends before its descriptor', () => {
     ['', undefined],
   ];
   for (const [cells, expected] of cases) assert.equal(rowFromCells('', cells), expected);
-  const header = (at: number) => {
-    const bytes = new Uint8Array(40);
-    bytes.set([80, 75, 3, 4], at);
-    return bytes;
-  };
-  assert.deepEqual(
-    [dataEnd(header(20), 0), dataEnd(header(5), 0), dataEnd(new Uint8Array(9), 0)],
-    [8, 5, -1],
+});
+
+test('half a damaged sheet is better than none, and what it leads to leaves no loose ends', () => {
+  const links =
+    '<drawing r:id="rId1"/><tableParts count="2"><tablePart r:id="rId2"/><tablePart r:id="rId3"/></tableParts>';
+  const rows = Array.from({ length: 3000 }, (_, index) => row(index + 1, `text ${(index * 7919) % 3001}`));
+  const file = sheetFile(
+    { One: `<sheetData>${rows.join('')}</sheetData>`, Two: `<sheetData/>${links}` },
+    {
+      'xl/worksheets/_rels/sheet2.xml.rels': relationships({
+        rId1: ['drawing', '../drawings/drawing1.xml'],
+        rId2: ['table', '../tables/table1.xml'],
+        rId3: ['table', '../tables/table2.xml'],
+      }),
+      'xl/tables/table2.xml': '<table/>',
+    },
   );
+  const damaged = file.slice();
+  const from = Buffer.from(file).indexOf('xl/worksheets/sheet1.xml') + 8000;
+  damaged.fill(0, from, from + 512);
+  const repaired = repairWorkbook(damaged);
+  const book = parseXlsx(repaired!.bytes);
+  assert.deepEqual(
+    book.sheets.map(({ name }) => name),
+    ['One', 'Two'],
+  );
+  assert.equal(book.sheets[0]!.cells.at(900, 1)?.value, `text ${(899 * 7919) % 3001}`);
+  assert.match(repaired!.removed.join(), /rows of \/xl\/worksheets\/sheet1.*Some values may be wrong/);
+  const second = strFromU8(unzipSync(repaired!.bytes)['xl/worksheets/sheet2.xml']!);
+  assert.match(second, /<sheetData\/><tableParts ><tablePart r:id="rId3"\/><\/tableParts>/);
 });

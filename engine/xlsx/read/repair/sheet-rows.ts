@@ -39,7 +39,8 @@ export interface SavedRows {
 export function savedRows(text: string): SavedRows {
   const root = /<((?:[\w.-]+:)?)worksheet(?=[\s>])(?:"[^"]*"|'[^']*'|[^>"'])*>/.exec(text);
   const prefix = root?.[1] ?? '';
-  const declarations = root?.[0].match(/\sxmlns(?::[\w.-]+)?\s*=\s*(?:"[^"]*"|'[^']*')/g) ?? [];
+  const declarations =
+    root?.[0].match(/\s(?:xmlns(?::[\w.-]+)?|\w+:Ignorable)\s*=\s*(?:"[^"]*"|'[^']*')/g) ?? [];
   const name = `${escaped(prefix)}row`;
   const rows = new RegExp(
     `<${name}(?=[\\s/>])((?:"[^"]*"|'[^']*'|[^>"'])*?)(?:/>|>([^]*?)</${name}\\s*>)`,

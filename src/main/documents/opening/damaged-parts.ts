@@ -16,7 +16,8 @@ export async function damagedParts(file: FileContent): Promise<readonly string[]
   return damaged;
 }
 
-async function isSound({ method, data, size, crc }: ZipEntry): Promise<boolean> {
+async function isSound({ method, data, size, crc, isNamedTwice }: ZipEntry): Promise<boolean> {
+  if (isNamedTwice) return false;
   if (method === 0) return data.length === size && crc32(data) === crc;
   let length = 0;
   let found = 0;

@@ -130,14 +130,22 @@ test('a web page with tables opens as a workbook, any other one as its text', as
   );
 });
 
-test('a damaged workbook is offered for repair', async () => {
-  const cut = sheetFile({ One: '<sheetData/>' }).slice(0, -60);
-  const refused = await open('Sales.xlsx', cut);
-  assert.ok('error' in refused && refused.repairable);
-  const repaired = await open('Sales.xlsx', cut, { repair: true });
-  assert.ok('document' in repaired);
-  assert.deepEqual([repaired.document.name, repaired.document.dirty], ['Sales (Repaired).xlsx', true]);
-  assert.equal(documents.registry.get(repaired.document.docId)?.saveFolder, folder);
+test('a damaged document is offered for repair', async () => {
+  const files: Readonly<Record<string, Uint8Array>> = {
+    xlsx: sheetFile({ One: '<sheetData/>' }),
+    docx: wordFile('<w:p/>'),
+    pptx: slideFile(['']),
+  };
+  for (const [kind, file] of Object.entries(files)) {
+    const cut = file.slice(0, -60);
+    const refused = await open(`Sales.${kind}`, cut);
+    assert.ok('error' in refused && refused.repairable);
+    const repaired = await open(`Sales.${kind}`, cut, { repair: true });
+    assert.ok('document' in repaired);
+    const { name, dirty, docId } = repaired.document;
+    assert.deepEqual([name, dirty], [`Sales (Repaired).${kind}`, true]);
+    assert.equal(documents.registry.get(docId)?.saveFolder, folder);
+  }
 });
 
 test('a template makes a new document of its kind', async () => {

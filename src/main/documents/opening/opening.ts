@@ -20,7 +20,7 @@ import type { RecentDocuments } from '#main/files/recent/recent-documents.ts';
 import type { KeptParts } from '#main/pages/messages/kept-parts.ts';
 import type { OpenAnswer } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
-import { damagedText } from '#shared/damaged-file.ts';
+import { damagedAdvice, damagedText } from '#shared/damaged-file.ts';
 import type { FileFilter } from '#shared/dialogs.ts';
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
 import { fileKindOf, fileTypeOf, templateKindOf } from '#shared/file-kind.ts';
@@ -40,9 +40,9 @@ import type { OfficeKind } from './document-kinds.ts';
 import { documentFromTemplate } from './from-template.ts';
 import { type Blank, newDocument } from './new-document.ts';
 import { openErrorMessage } from './open-error-message.ts';
-import { DamagedWorkbookError, OlderFormatError } from './package-checks.ts';
+import { DamagedDocumentError, OlderFormatError } from './package-checks.ts';
 import { isWritable, type Reading, readDocument } from './read-document.ts';
-import { repairedWorkbook, type WorkbookRepair } from './repair-workbook.ts';
+import { type DocumentRepair, repairedDocument } from './repair-document.ts';
 import type { StreamedFiles } from './streamed-files.ts';
 
 export interface OpenAs {
@@ -75,7 +75,7 @@ export interface OpeningParts extends Reading {
   /** The author of what is made from a template. */
   readonly userName: () => string;
   readonly legacy: LegacyConverter;
-  readonly repair?: WorkbookRepair;
+  readonly repair?: DocumentRepair;
 }
 
 export class Opening {
@@ -199,13 +199,13 @@ export class Opening {
     if (isOffice(kind) && isLegacyName(path)) return this.#convert(path, kind, request);
     try {
       const doc = await readDocument(this.#parts, kind, path, request.password);
-      if (request.repair && kind === 'xlsx') throw damagedInside(doc, path);
+      if (request.repair && isOffice(kind)) throw damagedInside(kind, doc, path);
       return templateKind ? await this.#fromTemplate(doc) : doc;
     } catch (error) {
       if (error instanceof OlderFormatError && isOffice(kind)) return this.#convert(path, kind, request);
-      if (!request.repair || !(error instanceof DamagedWorkbookError)) throw error;
-      const made = await repairedWorkbook(error, repair, blank, request.password);
-      if (!made) throw error;
+      if (!request.repair || !(error instanceof DamagedDocumentError)) throw error;
+      const made = await repairedDocument(error, repair, blank, request.password);
+      if (!made) throw new UserFacingError(`${error.message} ${damagedAdvice()}`);
       return made;
     }
   }
@@ -265,10 +265,14 @@ export class Opening {
   }
 }
 
-/** The file's zip is sound, but the editor couldn't read the workbook in it. */
-function damagedInside({ name, bytes, memoryLease }: DocumentRecord, path: string): DamagedWorkbookError {
+/** The file's zip is sound, but the editor couldn't read the document in it. */
+function damagedInside(
+  kind: OfficeKind,
+  { name, bytes, memoryLease }: DocumentRecord,
+  path: string,
+): DamagedDocumentError {
   memoryLease?.release();
-  return new DamagedWorkbookError(damagedText(name), wholeOf(bytes), path);
+  return new DamagedDocumentError(kind, damagedText(name), wholeOf(bytes), path);
 }
 
 const isWebPage = (path: string) => fileTypeOf(path)?.text === 'web page';
@@ -288,7 +292,7 @@ function openFailure(error: unknown, request: OpenRequest): OpenAnswer {
     templateKindOf(request.path) && !request.original
       ? `${tr("A new document can't be made from {name}.", { name: basename(request.path) })} ${reason}`
       : reason;
-  return error instanceof DamagedWorkbookError && !request.repair
+  return error instanceof DamagedDocumentError && !request.repair
     ? { error: message, repairable: true }
     : { error: message };
 }

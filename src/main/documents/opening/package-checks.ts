@@ -3,6 +3,7 @@ import { basename } from 'node:path';
 import { strFromU8 } from 'fflate';
 import { isCompoundFile } from '#core/compound-file/read.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { holdsEntryIn } from '#core/rescue/local-entries.ts';
 import { meantName } from '#core/zip/directory.ts';
 import { damagedAdvice, damagedText } from '#shared/damaged-file.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -17,14 +18,16 @@ import {
   type OfficeKind,
 } from './document-kinds.ts';
 
-/** A workbook whose zip is cut short or has lost its directory: what is left of it can be repaired. */
-export class DamagedWorkbookError extends UserFacingError {
-  override name = 'DamagedWorkbookError';
+/** A document whose zip is cut short or has lost its directory: what is left of it can be repaired. */
+export class DamagedDocumentError extends UserFacingError {
+  override name = 'DamagedDocumentError';
+  readonly kind: OfficeKind;
   readonly bytes: Uint8Array;
   readonly filePath: string;
 
-  constructor(message: string, bytes: Uint8Array, filePath: string) {
+  constructor(kind: OfficeKind, message: string, bytes: Uint8Array, filePath: string) {
     super(message);
+    this.kind = kind;
     this.bytes = bytes;
     this.filePath = filePath;
   }
@@ -40,8 +43,9 @@ export function checkPackage(kind: OfficeKind, bytes: Uint8Array, filePath: stri
   const name = basename(filePath);
   if (isCompoundFile(bytes)) throw new OlderFormatError(olderFormat(kind, name));
   const problem = officePackageProblem(kind, bytes, name);
-  if (kind === 'xlsx' && isZip(bytes) && xlsxPackageDamaged(bytes)) {
-    throw new DamagedWorkbookError(problem ?? damagedText(name), bytes, filePath);
+  const isDamaged = problem === damagedText(name) || (kind === 'xlsx' && xlsxPackageDamaged(bytes));
+  if (isDamaged && holdsEntryIn(bytes, kindFolder(kind))) {
+    throw new DamagedDocumentError(kind, problem ?? damagedText(name), bytes, filePath);
   }
   if (problem === damagedText(name)) throw new UserFacingError(`${problem} ${damagedAdvice()}`);
   if (problem) throw new UserFacingError(problem);

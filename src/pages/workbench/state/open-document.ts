@@ -48,7 +48,7 @@ export async function askToOpen(
   return answer;
 }
 
-/** `problem` says that a workbook is damaged. */
+/** `problem` says that the document is damaged. */
 export async function askToRepair(problem: string, questions: Questions): Promise<boolean> {
   const chosen = await questions.ask({
     message: problem,

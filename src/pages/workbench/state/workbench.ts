@@ -284,7 +284,7 @@ export class Workbench {
     return this.#fill(id, askToOpen(path, options, this.questions), options.repair ? undefined : repair);
   }
 
-  /** `repair` is for a workbook whose damage only its editor meets. */
+  /** `repair` is for a document whose damage only its editor meets. */
   async #fill(id: string, opening: Promise<OpenAnswer>, repair?: () => Promise<void>): Promise<void> {
     try {
       const answer = await opening;
@@ -294,7 +294,7 @@ export class Workbench {
       else await this.close(id);
     } catch (error) {
       const message = error instanceof Error ? error.message : String(error);
-      const isDamaged = error instanceof DamagedWorkbookError;
+      const isDamaged = error instanceof DamagedDocumentError;
       if (repair && isDamaged && (await askToRepair(message, this.questions))) return await repair();
       await this.#fail(id, message);
     }
@@ -479,16 +479,17 @@ function firstBars(
   ];
 }
 
-/** A workbook that its editor can't read: what is left of it can be repaired. */
-class DamagedWorkbookError extends UserFacingError {
-  override name = 'DamagedWorkbookError';
+/** A document that its editor can't read: what is left of it can be repaired. */
+class DamagedDocumentError extends UserFacingError {
+  override name = 'DamagedDocumentError';
 }
 
 /** What an editor met in a file is for its makers; the person hears what that means. */
 function forPerson(error: unknown, { name, kind, filePath }: OpenedDocument): unknown {
   if (error instanceof UserFacingError || (error as Error).name === 'AbortError') return error;
   const text = textForPerson(error, `${damagedText(name)} ${damagedAdvice()}`);
-  if (kind === 'xlsx' && filePath) return new DamagedWorkbookError(damagedText(name), { cause: error });
+  const isOffice = ['docx', 'xlsx', 'pptx'].includes(kind);
+  if (isOffice && filePath) return new DamagedDocumentError(damagedText(name), { cause: error });
   return new UserFacingError(text, { cause: error });
 }
 

@@ -1,6 +1,7 @@
-// A thread that does one piece of heavy work and ends: repairing a damaged workbook, reading or writing a text file,
+// A thread that does one piece of heavy work and ends: repairing a damaged document, reading or writing a text file,
 // turning an old file into a new one.
 import { parentPort } from 'node:worker_threads';
+import { rescueDocument } from '#core/rescue/rescue-document.ts';
 import { convertOld } from '#legacy/convert-old.ts';
 import type { OfficeKind } from '#legacy/shared/office-kind.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
@@ -21,8 +22,10 @@ parentPort?.once('message', (request: ConvertRequest) => {
 function answer(request: ConvertRequest): ConvertReply {
   try {
     switch (request.ask) {
-      case 'repair':
-        return { repair: repairWorkbook(request.bytes) };
+      case 'repair': {
+        const { kind, bytes } = request;
+        return { repair: kind === 'xlsx' ? repairWorkbook(bytes) : rescueDocument(kind, bytes) };
+      }
       case 'read text': {
         const blank = createBlankWorkbook({ sheetName: sheetNameOf(request.name) });
         return { workbook: textIntoWorkbook(request, blank) };

@@ -1,7 +1,8 @@
-// Starts the thread on which damaged workbooks are repaired, text files become workbooks, workbooks text files, and old
+// Starts the thread on which damaged documents are repaired, text files become workbooks, workbooks text files, and old
 // files new ones: the main thread never waits for it.
 import type { Converted } from '#legacy/shared/old-file.ts';
-import type { Repaired } from '#main/documents/opening/repair-workbook.ts';
+import type { OfficeKind } from '#main/documents/opening/document-kinds.ts';
+import type { DocumentRepair, Repaired } from '#main/documents/opening/repair-document.ts';
 import { startThread } from '#main/threads/thread-file.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -9,7 +10,7 @@ import type { TextFile } from '#xlsx/text-files/text-into-workbook.ts';
 import type { LegacyConverter } from './convert-legacy.ts';
 
 export type ConvertRequest =
-  | { readonly ask: 'repair'; readonly bytes: Uint8Array }
+  | { readonly ask: 'repair'; readonly kind: OfficeKind; readonly bytes: Uint8Array }
   | ({ readonly ask: 'read text' } & TextFile)
   | ({ readonly ask: 'write text' } & TextRequest)
   | {
@@ -49,9 +50,9 @@ export interface ConvertReply {
   readonly refused?: string;
 }
 
-/** What can be read of a damaged workbook; nothing when nothing that opens could be. */
-export const repairXlsxOffThread = async (bytes: Uint8Array): Promise<Repaired | undefined> =>
-  (await onThread({ ask: 'repair', bytes })).repair;
+/** What can be read of a damaged document; nothing when nothing that opens could be. */
+export const repairOffThread: DocumentRepair = async (kind, bytes) =>
+  (await onThread({ ask: 'repair', kind, bytes })).repair;
 
 /** The workbook that shows a delimited text file. */
 export const readTextOffThread = async (file: TextFile): Promise<Uint8Array> =>

@@ -1,4 +1,5 @@
 // Walks a zip from its start, entry by entry, without trusting the directory at its end.
+import { meantName } from '#core/zip/directory.ts';
 
 export interface LocalEntry {
   readonly name: string;
@@ -8,6 +9,8 @@ export interface LocalEntry {
   /** Negative when it isn't known. */
   readonly crc: number;
   readonly data: Uint8Array;
+  /** The file ends before the data does: what is there is right. */
+  readonly isCut?: boolean;
 }
 
 const localHeader = 0x04034b50;
@@ -32,15 +35,25 @@ export function dataEnd(bytes: Uint8Array, from: number): number {
   return -1;
 }
 
-/** Every entry that begins in the file, in stored order; one that was cut off keeps what is left of it. */
-export function localEntries(bytes: Uint8Array): readonly LocalEntry[] {
-  const entries: LocalEntry[] = [];
+/**
+ * Every entry that begins in the file, in stored order; one that was cut off keeps what is left of it. `take` tells
+ * whether the entry is sound. Behind one that isn't, the next may begin sooner than its length says: a piece is missing.
+ */
+export function walkLocalEntries(bytes: Uint8Array, take: (entry: LocalEntry) => boolean): void {
   for (let at = nextHeader(bytes, 0); at >= 0; ) {
-    const { entry, next } = readEntry(bytes, at);
-    if (entry) entries.push(entry);
-    at = nextHeader(bytes, next);
+    const { entry, start, end } = readEntry(bytes, at);
+    // What is stored as it is may be a package itself, whose entries aren't this file's.
+    const isPackage = bytes[start] === 80 && bytes[start + 1] === 75;
+    at = nextHeader(bytes, entry && (take(entry) || isPackage) ? end : start);
   }
-  return entries;
+}
+
+/** Whether one of the file's entries lies in this folder. */
+export function holdsEntryIn(bytes: Uint8Array, folder: string): boolean {
+  for (let at = nextHeader(bytes, 0); at >= 0; at = nextHeader(bytes, at + 4)) {
+    if (readEntry(bytes, at).entry?.name.startsWith(folder)) return true;
+  }
+  return false;
 }
 
 function nextHeader(bytes: Uint8Array, from: number): number {
@@ -50,32 +63,37 @@ function nextHeader(bytes: Uint8Array, from: number): number {
   return -1;
 }
 
-function readEntry(bytes: Uint8Array, at: number): { readonly entry?: LocalEntry; readonly next: number } {
-  if (at + headerLength > bytes.length) return { next: bytes.length };
+interface Place {
+  /** Missing where the file ends in the header. */
+  readonly entry?: LocalEntry;
+  readonly start: number;
+  readonly end: number;
+}
+
+function readEntry(bytes: Uint8Array, at: number): Place {
+  const nothing = { start: at + 4, end: at + 4 };
+  if (at + headerLength > bytes.length) return nothing;
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const flags = view.getUint16(at + 6, true);
   const nameEnd = at + headerLength + view.getUint16(at + 26, true);
   const start = nameEnd + view.getUint16(at + 28, true);
-  if (start > bytes.length) return { next: at + 4 };
+  if (start > bytes.length) return nothing;
   const size = view.getUint32(at + 18, true);
   const follows = (flags & sizesFollow) !== 0 && size === 0;
   const found = follows ? dataEnd(bytes, start) : start + size;
   const end = found < 0 ? bytes.length : Math.min(found, bytes.length);
-  const crc = follows ? descriptorCrc(view, end) : view.getUint32(at + 14, true);
   const entry: LocalEntry = {
-    name: partName(new TextDecoder().decode(bytes.subarray(at + headerLength, nameEnd))),
+    name: meantName(new TextDecoder().decode(bytes.subarray(at + headerLength, nameEnd))),
     method: view.getUint16(at + 8, true),
     flags,
-    crc,
+    crc: follows ? descriptorCrc(view, end) : view.getUint32(at + 14, true),
     data: bytes.subarray(start, end),
+    isCut: found < 0 || found > bytes.length,
   };
-  return { entry, next: end };
+  return { entry, start, end };
 }
 
 function descriptorCrc(view: DataView, end: number): number {
   const signed = end + 8 <= view.byteLength && view.getUint32(end, true) === descriptor;
   return signed ? view.getUint32(end + 4, true) : -1;
 }
-
-/** Some writers part folders by backslashes. */
-const partName = (name: string) => name.replace(/\\/g, '/').replace(/^\/+/, '');

@@ -1,0 +1,52 @@
+// What can still be read of the parts in a file whose zip is broken or cut short.
+import { strToU8 } from 'fflate';
+import { decodeXmlPart } from '#core/bytes/utf8-part.ts';
+import { permitted } from '#core/xml/entities.ts';
+import { entryContent, type InflationBudget } from './entry-content.ts';
+import { walkLocalEntries } from './local-entries.ts';
+
+/** Parts by their names. */
+export type Parts = Map<string, Uint8Array>;
+
+export interface RescuedParts {
+  readonly parts: Parts;
+  /** Texts in which something may be wrong, as distinct from those that only end too soon. */
+  readonly damaged: ReadonlySet<string>;
+  /** Parts that are in the file and can't be read. */
+  readonly lost: readonly string[];
+}
+
+const largestPackage = 1024 * 1024 * 1024;
+const largestEntry = 512 * 1024 * 1024;
+const text = /\.(?:xml|rels|vml)$/i;
+
+/** Fails with `OverBudget` when the file holds more than a rescue may inflate. */
+export function rescuedParts(bytes: Uint8Array): RescuedParts {
+  const budget: InflationBudget = { left: largestPackage, entry: largestEntry };
+  const parts: Parts = new Map();
+  const damaged = new Set<string>();
+  const lost = new Set<string>();
+  walkLocalEntries(bytes, entry => {
+    const { name } = entry;
+    if (name.endsWith('/')) return true;
+    const content = entryContent(entry, budget);
+    if (content?.isSound) {
+      // The later of two entries with one name is the newer one.
+      parts.set(name, content.bytes);
+      damaged.delete(name);
+    } else if (!content?.bytes.length || !text.test(name)) lost.add(name);
+    else if (!parts.has(name)) {
+      // Damage leaves signs that no text may hold.
+      parts.set(name, strToU8(permitted(decodeXmlPart(content.bytes))));
+      if (!entry.isCut) damaged.add(name);
+    }
+    return content?.isSound ?? false;
+  });
+  return { parts, damaged, lost: [...lost].filter(name => !parts.has(name)) };
+}
+
+/** How the part is spelled that this name means; the name itself for one that isn't there. */
+export function spellingIn(parts: Parts): (name: string) => string {
+  const spellings = new Map([...parts.keys()].map(name => [name.toLowerCase(), name]));
+  return name => spellings.get(name.toLowerCase()) ?? name;
+}
