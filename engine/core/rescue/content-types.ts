@@ -97,7 +97,7 @@ function listedTypes(list: Uint8Array | undefined) {
 export function contentTypesFor(
   names: readonly string[],
   list?: Uint8Array,
-): { readonly text: string; readonly unknown: readonly string[] } {
+): { readonly text: string; readonly unknown: readonly string[]; readonly hasMacros: boolean } {
   const listed = listedTypes(list);
   const defaults = new Map(['rels', 'xml'].map(extension => [extension, DEFAULT_TYPES.get(extension)!]));
   const overrides: (readonly [name: string, type: string])[] = [];
@@ -123,5 +123,5 @@ export function contentTypesFor(
     ),
   ];
   const text = `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types">${types.join('')}</Types>`;
-  return { text, unknown };
+  return { text, unknown, hasMacros: overrides.some(([name, type]) => type === macroTypes.get(name)) };
 }

@@ -17,6 +17,7 @@ export interface Rescued {
   readonly bytes: Uint8Array;
   /** What could not be kept, a line each. */
   readonly removed: readonly string[];
+  readonly hasMacros: boolean;
 }
 
 const relationshipType = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
@@ -46,6 +47,7 @@ export function rescueDocument(kind: 'docx' | 'pptx', bytes: Uint8Array): Rescue
     return {
       bytes: zipSync({ [typesPart]: strToU8(list.text), ...Object.fromEntries(parts) }, { level: 6 }),
       removed: toldLosses(gone, wrong),
+      hasMacros: list.hasMacros,
     };
   } catch (error) {
     if (error instanceof OverBudget) return undefined;

@@ -5,6 +5,7 @@ import { relationshipsIn, relationshipsPart, resolvePart } from '#core/package/r
 import { contentTypesFor, typesPart } from '#core/rescue/content-types.ts';
 import { OverBudget } from '#core/rescue/entry-content.ts';
 import { dropLooseLinks, dropLostReferences } from '#core/rescue/loose-ends.ts';
+import type { Rescued } from '#core/rescue/rescue-document.ts';
 import { type Parts, rescuedParts, spellingIn } from '#core/rescue/rescued-parts.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { attr, child, children, type XmlNode } from '#core/xml/node.ts';
@@ -15,12 +16,6 @@ import { withoutLostLinks } from './lost-links.ts';
 import { lostParts } from './lost-parts.ts';
 import { partSheetNames, sheetNumber } from './sheet-names.ts';
 import { savedRows } from './sheet-rows.ts';
-
-export interface RepairedWorkbook {
-  readonly bytes: Uint8Array;
-  /** What could not be kept, a line each. */
-  readonly removed: readonly string[];
-}
 
 const relationshipType = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
 const worksheet = /^xl\/worksheets\/[^/]+\.xml$/i;
@@ -37,7 +32,7 @@ const readable: readonly (readonly [part: RegExp, needed: RegExp])[] = [
 ];
 
 /** Nothing when no sheet could be read, or when the file holds more than a repair may inflate. */
-export function repairWorkbook(bytes: Uint8Array): RepairedWorkbook | undefined {
+export function repairWorkbook(bytes: Uint8Array): Rescued | undefined {
   try {
     const { parts, damaged, lost } = rescuedParts(bytes);
     const types = parts.get(typesPart);
@@ -65,6 +60,7 @@ export function repairWorkbook(bytes: Uint8Array): RepairedWorkbook | undefined 
     return {
       bytes: zipSync({ [typesPart]: strToU8(list.text), ...Object.fromEntries(parts) }, { level: 6 }),
       removed,
+      hasMacros: list.hasMacros,
     };
   } catch (error) {
     if (error instanceof OverBudget) return undefined;

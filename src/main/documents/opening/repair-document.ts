@@ -1,7 +1,6 @@
 // What can still be read of a damaged document becomes a new one; the damaged file is never written over unasked.
 import { basename, extname } from 'node:path';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
-import { isMacroEnabledPackage } from '#main/templates/template-format.ts';
 import { tr } from '#types/tr.ts';
 import type { OfficeKind } from './document-kinds.ts';
 import { type Blank, newDocument } from './new-document.ts';
@@ -11,6 +10,8 @@ export interface Repaired {
   readonly bytes: Uint8Array;
   /** What had to be left out, a line each. */
   readonly removed: readonly string[];
+  /** It needs a name that lets it keep them. */
+  readonly hasMacros: boolean;
 }
 
 /** Runs beside the main thread; nothing when nothing that opens could be read. */
@@ -28,7 +29,7 @@ export async function repairedDocument(
   const doc = await newDocument(kind, 0, blank, {
     name: `${tr('{stem} (Repaired)', { stem })}.${kind}`,
     bytes: repaired.bytes,
-    ...(isMacroEnabledPackage(repaired.bytes) ? { extension: kind.replace('x', 'm') } : {}),
+    ...(repaired.hasMacros ? { extension: kind.replace('x', 'm') } : {}),
     sourcePath: filePath,
     ...(openPassword ? { openPassword } : {}),
   });
