@@ -104,19 +104,18 @@ test('a word is dragged to another line, and takes its blank along', {
 test('fonts and sizes that no list holds are typed', { skip: !installedChromium() }, async () => {
   const { page } = running!;
   await page.keyboard.press('Control+a');
-  for (const [name, value, key] of [
-    ['Font', 'Garamond', 'Enter'],
-    ['Font Size', '17', 'Enter'],
-    // The list marks an entry, too.
-    ['Font Size', '13', 'Tab'],
-  ] as const) {
-    const field = page.getByRole('combobox', { name, exact: true });
-    await field.click();
-    await field.press('Control+a');
-    await field.pressSequentially(value);
-    await field.press(key);
-    await waitFor(async () => (await field.inputValue()) === value, `${value} is the ${name}`);
-  }
+  const field = (name: string) => page.getByRole('combobox', { name, exact: true });
+  const shows = (name: string, value: string) =>
+    waitFor(async () => (await field(name).inputValue()) === value, `${value} is the ${name}`);
+  // From field to field without a click, and what stood there is replaced.
+  await field('Font').click();
+  for (const key of [...'Garamond', 'Tab', '1', '7', 'Enter']) await page.keyboard.press(key);
+  await shows('Font', 'Garamond');
+  await shows('Font Size', '17');
+  await field('Font Size').click();
+  // The list marks an entry, too.
+  for (const key of ['1', '3', 'Tab']) await page.keyboard.press(key);
+  await shows('Font Size', '13');
   await page.keyboard.press('Control+s');
   const font = () => {
     const [block] = parseDocx(readFileSync(file)).blocks;

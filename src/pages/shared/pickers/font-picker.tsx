@@ -37,7 +37,6 @@ export function FontPicker({ families, keepsTyped = false, ...picker }: FontPick
     <Combobox
       {...field}
       className="font-picker"
-      onFocus={event => event.currentTarget.select()}
       onOpenChange={(_, { open }) => {
         if (open && !families) void fontFamilies().then(setInstalled, console.error);
       }}

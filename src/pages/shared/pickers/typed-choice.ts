@@ -1,6 +1,7 @@
 // What the fields have in common in which a value is typed, or chosen from a list below.
 import type { ComboboxProps } from '@fluentui/react-components';
 import { useRef, useState } from 'react';
+import { editFromPane } from '#pages/shared/editor/pane-keyboard.ts';
 import { tr } from '#types/tr.ts';
 
 export interface PickerProps {
@@ -26,7 +27,7 @@ const listKeys: ReadonlySet<string> = new Set(['ArrowDown', 'ArrowUp', 'PageDown
  */
 export function useTypedChoice({ value = '', disabled, label }: PickerProps, take: Takers) {
   const [typed, setTyped] = useState<string>();
-  const now = useRef<{ text?: string | undefined; isPointed?: boolean }>({});
+  const now = useRef<{ text?: string | undefined; isPointed?: boolean; isLeftByKey?: boolean }>({});
   const type = (text: string | undefined) => {
     now.current = { text };
     setTyped(text);
@@ -48,6 +49,8 @@ export function useTypedChoice({ value = '', disabled, label }: PickerProps, tak
     positioning: { fallbackPositions: ['below-end', 'above-start', 'above-end'] },
     value: typed ?? value,
     selectedOptions: [value],
+    // Whoever comes to the field mostly writes another value.
+    onFocus: event => event.currentTarget.select(),
     onChange: event => type(event.target.value),
     onOptionSelect: (event, { optionValue }) => {
       // Letters that fit no entry end the earlier choice, which names none.
@@ -60,9 +63,11 @@ export function useTypedChoice({ value = '', disabled, label }: PickerProps, tak
       const isOpen = event.currentTarget.getAttribute('aria-expanded') === 'true';
       if (listKeys.has(event.key)) now.current.isPointed ||= isOpen;
       else if (event.key === 'Escape') type(undefined);
-      else if (event.key === 'Enter' || event.key === 'Tab') takeTyped('key');
+      else if (event.key === 'Enter') takeTyped('key');
+      // Taken on the way to the next field, which gets the keyboard rather than the document.
+      else if (event.key === 'Tab') now.current.isLeftByKey = true;
     },
-    onBlur: () => takeTyped('leaving'),
+    onBlur: () => (now.current.isLeftByKey ? editFromPane(() => takeTyped('key')) : takeTyped('leaving')),
   } satisfies Partial<ComboboxProps> & Record<`data-${string}`, string>;
   return { typed, field };
 }

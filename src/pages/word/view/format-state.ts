@@ -8,6 +8,7 @@ import { wordAround } from '#docx/edit/format/format-text.ts';
 import type { RunChange } from '#docx/edit/format/run-change.ts';
 import { type TextLook, textLook } from '#docx/edit/format/text-look.ts';
 import { wholeStory } from '#docx/edit/records/record-place.ts';
+import { paneHasKeyboard } from '#pages/shared/editor/pane-keyboard.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
@@ -63,7 +64,7 @@ export class FormatState {
       this.#chosen = [...this.#chosen, { change: textLook(change), look }];
       view.tellFrameSoon();
     } else view.apply({ op: 'format_text', ...change });
-    view.focus();
+    if (!paneHasKeyboard()) view.focus();
   }
 
   get isPainting(): boolean {

@@ -16,7 +16,13 @@ export function useDialogFocus(toDocument: () => boolean): void {
     let before: WeakRef<HTMLElement> | undefined;
     // A view takes the keys back after each command, also after one that opened a dialog.
     let within: WeakRef<HTMLElement> | undefined;
+    // Between two fields nothing has the keys for a moment; a list may close just then.
+    let isOnTheWay = false;
+    const leave = ({ relatedTarget }: FocusEvent) => {
+      isOnTheWay = relatedTarget !== null;
+    };
     const keepInDialog = ({ target }: FocusEvent) => {
+      isOnTheWay = false;
       if (!(target instanceof HTMLElement)) return;
       const front = dialogInFront();
       if (target.closest(modal)) within = new WeakRef(target);
@@ -29,7 +35,8 @@ export function useDialogFocus(toDocument: () => boolean): void {
     const giveBack = new MutationObserver(changes => {
       const { inert } = document.documentElement;
       const isClosed = changes.some(({ type, removedNodes }) => type === 'attributes' || removedNodes.length);
-      if (!isClosed || inert || document.activeElement !== document.body || dialogInFront()) return;
+      if (!isClosed || inert || isOnTheWay || document.activeElement !== document.body || dialogInFront())
+        return;
       const last = before?.deref();
       if (last?.isConnected && last.checkVisibility()) last.focus();
       else toDocument();
@@ -38,6 +45,7 @@ export function useDialogFocus(toDocument: () => boolean): void {
     const ignoreBeside = (event: MouseEvent) => {
       if (event.target instanceof Element && event.target.matches(beside)) event.preventDefault();
     };
+    addEventListener('focusout', leave, true);
     addEventListener('focusin', keepInDialog);
     addEventListener('mousedown', ignoreBeside);
     // Dialogs stand beside the page's own element.
@@ -45,6 +53,7 @@ export function useDialogFocus(toDocument: () => boolean): void {
     // The window is inert while the application asks in a window of its own.
     giveBack.observe(document.documentElement, { attributeFilter: ['inert'] });
     return () => {
+      removeEventListener('focusout', leave, true);
       removeEventListener('focusin', keepInDialog);
       removeEventListener('mousedown', ignoreBeside);
       giveBack.disconnect();
