@@ -50,8 +50,7 @@ export function rememberLook(
   if (!isOwn) {
     opened(record).children.push(create(properties.name, {}, before.map(cloneTree)));
     if (oldest) {
-      const prefix = youngerPrefix(context.root(), 'kc', namespace);
-      opened(oldest).children.push(create(`${prefix}:${name}`, attributes(record), record.children));
+      opened(oldest).children.push(besideOthers(context, record));
     } else insertInOrder(opened(properties), record);
   }
   return () => {
@@ -59,6 +58,12 @@ export function rememberLook(
     if (own && textOf(first(own) ?? own) === textOf(properties))
       remove(own === first(properties, name) ? properties : first(properties, name)!, own);
   };
+}
+
+/** A record as it stands within that of another reviewer. */
+export function besideOthers(context: LookContext, record: LosslessNode): LosslessNode {
+  const prefix = youngerPrefix(context.root(), 'kc', namespace);
+  return create(`${prefix}:${localName(record)}`, attributes(record), record.children);
 }
 
 /** Accepts or rejects what some of several reviewers did to a look; what the others did stays as it is, with its record. */

@@ -1,6 +1,7 @@
 // Accepts and rejects tracked changes in a tree that may be written.
-import { attribute } from '#core/lossless/attributes.ts';
-import { cloneTree, opened, remove } from '#core/lossless/edit.ts';
+import { attribute, attributes } from '#core/lossless/attributes.ts';
+import { insertInOrder } from '#core/lossless/child-order.ts';
+import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
@@ -282,16 +283,28 @@ function resolveTable(table: LosslessNode, resolution: Resolution): void {
     if (!kept.some(({ start, end }) => start <= at && end > at)) remove(columns, width);
 }
 
+/** The records of a row or cell that came or went; that of a cell may hold another reviewer's. */
+const comingsAndGoings = (holder: LosslessNode): readonly LosslessNode[] =>
+  elements(holder)
+    .filter(each => /^(?:ins|del|cellIns|cellDel)$/.test(localName(each)))
+    .flatMap(each => [each, ...comingsAndGoings(each)]);
+
 function resolveTablePart(holder: LosslessNode, part: LosslessNode, resolution: Resolution): void {
   const properties = first(part, hasLocalName(part, 'tr') ? 'trPr' : 'tcPr');
-  const record =
-    properties && elements(properties).find(each => /^(?:ins|del|cellIns|cellDel)$/.test(localName(each)));
-  if (record && resolution.isChosen(record)) {
-    if (goes(record, resolution.accept)) {
-      remove(holder, part);
-      return;
-    }
-    remove(properties, record);
+  // Somebody may have deleted the row that somebody else put in.
+  const records = properties ? comingsAndGoings(properties) : [];
+  const chosen = records.filter(resolution.isChosen);
+  if (chosen.some(record => goes(record, resolution.accept))) {
+    remove(holder, part);
+    return;
+  }
+  for (const record of chosen) {
+    remove(properties!, record);
+    for (const each of records) remove(each, record);
+    const [other] = comingsAndGoings(record);
+    if (!other || chosen.includes(other)) continue;
+    const name = `${resolution.context.prefix}:${localName(other)}`;
+    insertInOrder(properties!, create(name, attributes(other)));
   }
   if (properties) resolveMerge(properties, resolution);
   resolveBlocks(part, resolution);

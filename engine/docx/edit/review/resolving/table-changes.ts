@@ -35,10 +35,11 @@ export function tableChangesFrom(
   if (block === node || !hasTrackedMarkup(block)) return [];
   const path = document.pathOf(paragraph);
   const begins = (part: LosslessNode) => walkShared(part, 'p')[0] === node;
-  const parts = path.flatMap(part => {
-    const record = recordsOf(part).find(each => anyLocalName(each, ['ins', 'del', 'cellIns', 'cellDel']));
-    return record ? [{ part, record }] : [];
-  });
+  const parts = path.flatMap(part =>
+    recordsOf(part)
+      .filter(each => anyLocalName(each, ['ins', 'del', 'cellIns', 'cellDel']))
+      .map(record => ({ part, record })),
+  );
   const table = path.findLast(each => hasLocalName(each, 'tbl'));
   const found = [...parts, ...(table ? firstLooks(table) : [])];
   return firstOfEach(

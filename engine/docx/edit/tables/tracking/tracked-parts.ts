@@ -2,12 +2,13 @@
 
 import { attribute } from '#core/lossless/attributes.ts';
 import { insertInOrder } from '#core/lossless/child-order.ts';
-import { remove } from '#core/lossless/edit.ts';
+import { opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, type InlineItem, paragraphText } from '#docx/edit/text/inline-items.ts';
+import { besideOthers } from '#docx/edit/text/look-records.ts';
 import { insertedWrappers, revisionElement, setMarkRevision } from '#docx/edit/text/mark-revisions.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import { replaceContent } from '#docx/edit/text/replace-range.ts';
@@ -85,14 +86,19 @@ function setRecord(
 ): void {
   const kind = kindOf(part);
   const properties = ensure(part, `${edit.prefix}:${kind.properties}`);
-  // A row that somebody else inserted can be deleted too; a cell has room for one record.
+  // Whoever deletes once more what somebody else has deleted changes nothing.
+  if (what === 'deleted' && first(properties, kind.deleted)) return;
+  // A row that somebody else inserted can be deleted too; a cell has room for one record, which holds the other one.
   const old = elements(properties).filter(each =>
     kind.properties === 'tcPr'
       ? /^cell(?:Ins|Del|Merge)$/.test(localName(each))
       : hasLocalName(each, kind[what]),
   );
   for (const each of old) remove(properties, each);
-  insertInOrder(properties, revisionElement(edit, kind[what], track));
+  const record = revisionElement(edit, kind[what], track);
+  const other = old.find(each => hasLocalName(each, 'cellIns') && attribute(each, 'author') !== track.author);
+  if (other && what === 'deleted') opened(record).children.push(besideOthers(edit, other));
+  insertInOrder(properties, record);
 }
 
 /** The text of all paragraphs below an element, those in nested tables included. */
