@@ -121,3 +121,28 @@ test('a caret in a new row stands for the row, and merged cells come apart again
   session.run('Reject', resolveAll('reject'));
   assert.equal(tableOf(session), before);
 });
+
+test('what a second reviewer does to the rows and columns of a first one is resolved for each', () => {
+  const cases: [string, WordCommand, WordCommand][] = [
+    ['new row deleted', insertRows('after'), deleteRows],
+    ['new column deleted', insertColumns('after'), deleteColumns],
+    ['row deleted twice', deleteRows, deleteRows],
+  ];
+  for (const [name, anns, berts] of cases) {
+    const after = (withBert: boolean, ...steps: readonly (readonly ['accept' | 'reject', string?])[]) => {
+      const session = open('a b/c d');
+      session.run('Ann', anns, { track });
+      // What came in is selected by then.
+      if (withBert) session.run('Bert', berts, { track: { author: 'Bert' } });
+      for (const [action, author] of steps)
+        session.run('', resolveAll(action, author ? [author] : undefined));
+      return tableOf(session);
+    };
+    assert.equal(after(true, ['reject']), tableOf(open('a b/c d')), `${name}, all rejected`);
+    const accepted = after(true, ['accept']);
+    assert.equal(after(true, ['accept', 'Ann'], ['accept', 'Bert']), accepted, `${name}, one by one`);
+    assert.equal(after(true, ['accept', 'Bert'], ['accept', 'Ann']), accepted, `${name}, the other first`);
+    const onlyAnns = after(false, ['accept']);
+    assert.equal(after(true, ['reject', 'Bert'], ['accept']), onlyAnns, `${name}, only Ann's`);
+  }
+});
