@@ -48,6 +48,25 @@ export function recordsOf({ wrappers, node }: PlacedItem): readonly LosslessNode
 export const looksOf = (run: LosslessNode): readonly LosslessNode[] =>
   hasLocalName(run, 'r') ? withLater(first(first(run, 'rPr'), 'rPrChange')) : [];
 
+/** Whether two records of looks come from one edit, which may have reached runs of several looks. */
+export const isOneLook = (one: LosslessNode, other: LosslessNode): boolean =>
+  localName(one) === 'rPrChange' &&
+  isAlike(one, other) &&
+  attribute(one, 'date') === attribute(other, 'date');
+
+/** The records that an edit of looks left on the items beside one, as far as they follow one another. */
+export function looksAround(item: PlacedItem, items: readonly PlacedItem[]): readonly LosslessNode[] {
+  const at = items.indexOf(item);
+  const sides = [items.slice(0, at).reverse(), items.slice(at + 1)];
+  return looksOf(item.node).flatMap(look =>
+    sides.flatMap(side => {
+      const found = side.map(({ node }) => looksOf(node).find(each => isOneLook(each, look)));
+      const end = found.indexOf(undefined);
+      return found.slice(0, end < 0 ? undefined : end).filter(each => each !== undefined);
+    }),
+  );
+}
+
 export const isEquation = (node: LosslessNode): boolean => anyLocalName(node, ['oMath', 'oMathPara']);
 
 /** Those by which one person's change is resolved alone; others may have changed the same text in another way. */

@@ -19,6 +19,7 @@ import {
   isBy,
   isEquation,
   isLastOfHolder,
+  isOneLook,
   looksOf,
   type Reviewers,
   recordsOf,
@@ -133,6 +134,21 @@ function changesInside(
   return groups.map(({ record, places, text }) => ({ record, inside: { places, text } }));
 }
 
+/** Looks that one edit gave to several runs in a row are one change. */
+function withJoinedLooks(changes: readonly FoundChange[]): FoundChange[] {
+  const joined: FoundChange[] = [];
+  for (const change of changes) {
+    const { anchor, focus } = change.selection;
+    const before = joined.findIndex(
+      ({ record, selection }) => selection.focus.offset === anchor.offset && isOneLook(record, change.record),
+    );
+    if (before < 0) joined.push(change);
+    else
+      joined[before] = { ...joined[before]!, selection: { anchor: joined[before]!.selection.anchor, focus } };
+  }
+  return joined;
+}
+
 /** The changes of a paragraph's text, its end and how it is set. */
 export function changesOf(
   document: WordEditingDocument,
@@ -143,7 +159,7 @@ export function changesOf(
   const settings = firstOfEach(settingsAt(document, paragraph).filter(record => isBy(record, reviewers)));
   if (settings.length === 0 && !hasTrackedMarkup(node)) return [];
   const items = positioned(flattenInline(node)).filter(item => !item.marker);
-  const changes: FoundChange[] = [];
+  const found: FoundChange[] = [];
   for (let at = 0; at < items.length; ) {
     const item = items[at]!;
     const change = changeOf(item);
@@ -156,21 +172,22 @@ export function changesOf(
     });
     const selection = selectionOf(group[0]!.start, group.at(-1)!.end);
     if (!change && isEquation(item.node)) {
-      for (const found of changesInside(item.node, reviewers)) changes.push({ selection, ...found });
+      for (const inside of changesInside(item.node, reviewers)) found.push({ selection, ...inside });
       at += group.length;
       continue;
     }
-    if (record) changes.push({ selection, record });
+    if (record) found.push({ selection, record });
     // What one person wrote, another one may have given a look.
     for (const { node, start, end } of record ? group : []) {
       const others = looksOf(node).filter(
         look => isBy(look, reviewers) && authorOf(look) !== authorOf(record!),
       );
       for (const look of firstOfEach(others))
-        changes.push({ selection: selectionOf(start, end), record: look });
+        found.push({ selection: selectionOf(start, end), record: look });
     }
     at += group.length;
   }
+  const changes = withJoinedLooks(found);
   const anchor = { paragraph, offset: text.length };
   const focus = isLastOfHolder(document, paragraph) ? anchor : { paragraph: paragraph + 1, offset: 0 };
   const mark = first(first(node, 'pPr'), 'rPr');

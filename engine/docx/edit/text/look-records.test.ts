@@ -54,7 +54,7 @@ test('two reviewers change one look, and each change is accepted and rejected al
       return session;
     };
     const listed = listedChanges(reviewed().document).map(({ author }) => author);
-    assert.deepEqual([...new Set(listed)].sort(), ['Ann', 'Bert'], name);
+    assert.deepEqual(listed, ['Ann', 'Bert'], name);
     const after = (...steps: readonly (readonly [ReviewAction, string?])[]) => {
       const session = reviewed();
       for (const [action, author] of steps)

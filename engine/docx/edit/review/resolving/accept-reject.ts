@@ -11,6 +11,7 @@ import {
   isBy,
   isEquation,
   isLastOfHolder,
+  looksAround,
   type Reviewers,
   recordsIn,
   recordsOf,
@@ -187,7 +188,10 @@ function changesIn(
     // A look that somebody else gave to a part of the change is a change of that part alone.
     const isMeant = (record: LosslessNode, item: PlacedItem) =>
       touched.includes(item) || authorOf(record) === authorOf(changeOf(item)!);
-    const inText = meant.flatMap(item => recordsOf(item).filter(record => isMeant(record, item)));
+    const inText = [
+      ...meant.flatMap(item => recordsOf(item).filter(record => isMeant(record, item))),
+      ...(isOnePlace ? touched.flatMap(item => looksAround(item, items)) : []),
+    ];
     const change = meant[0] && changeOf(meant[0]);
     const isWhole = change && items.every(each => meant.includes(each) && changeOf(each));
     const end = isWhole ? endOfChange(document, paragraph, change) : undefined;
