@@ -14,6 +14,7 @@ import { editChart, insertChart } from '#docx/edit/objects/charts/chart-commands
 import { copyDrawing } from '#docx/edit/objects/place/copy-drawing.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
+import { WordPages } from '#docx/layout/word-pages.ts';
 import { OBJECT_CHARACTER } from '#docx/model/run.ts';
 import { wordChart } from '#docx/read/drawings/word-chart.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -21,6 +22,7 @@ import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import '#test-support/chart-workbooks.ts';
 import { slideFile, wordFile } from '#test-support/office-file.ts';
+import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
 import { chartPartOf, chartSources, editCharts } from '#xlsx/edit/charts/chart-of-object.ts';
@@ -222,4 +224,21 @@ test('a chart moves to a sheet of its own, with its parts', () => {
     assert.ok(readSheetChart(book, book.sheets[0]!, part).chart!.groups[0]!.series[0]!.values.length > 2);
     assert.equal(book.package.partNames().filter(name => /charts\/chart/.test(name)).length, 1);
   }
+});
+
+test('a Word page shows what is changed of the shapes on its charts', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+  const edit = (change: ChartEdit) =>
+    session.run('Edit', editChart({ paragraph: 0, id: '#drawing@0' }, { change }));
+  session.run('Insert', insertChart({ form: 'column' }));
+  edit({ draw: 'textBox' });
+  const pages = new WordPages(session.document.model, simpleMeasurer);
+  const isShown = (text: string) => {
+    pages.update(session.document.model);
+    pages.layOut();
+    return pages.scene(0).primitives.some(each => each.kind === 'text' && each.text.includes(text));
+  };
+  assert.equal(isShown('Peak'), false);
+  edit({ elements: { 'drawing:0': { text: 'Peak' } } });
+  assert.equal(isShown('Peak'), true);
 });

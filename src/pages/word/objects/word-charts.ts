@@ -20,6 +20,8 @@ import type { WordObjects } from './word-objects.ts';
 
 interface Shown {
   readonly version: unknown;
+  /** Of the part with the shapes that lie on the chart. */
+  readonly shapes: unknown;
   readonly facts: ChartFacts | undefined;
 }
 
@@ -27,7 +29,7 @@ export class WordCharts implements ChartHost {
   readonly objects: WordObjects;
   readonly #view: WordRooms;
   readonly #insert: (form: ChartFormName) => void;
-  /** What was told last, until its part changes. */
+  /** What was told last, until one of its parts changes. */
   #shown: Shown | undefined;
   /** The chart that was put in last. */
   #inserted: string | undefined;
@@ -92,9 +94,12 @@ export class WordCharts implements ChartHost {
     const part = this.#part;
     if (!part) return undefined;
     const version = this.#version;
-    if (this.#shown?.version !== version) {
+    const source = this.#document.package;
+    const drawing = source.related(part, 'chartUserShapes');
+    const shapes = drawing && source.partVersion(drawing);
+    if (this.#shown?.version !== version || this.#shown?.shapes !== shapes) {
       const { chart, colors } = wordChart(this.#document.model, part);
-      this.#shown = { version, facts: chart && chartFacts(chart, colors) };
+      this.#shown = { version, shapes, facts: chart && chartFacts(chart, colors) };
     }
     return this.#shown!.facts;
   }

@@ -23,6 +23,8 @@ function readChart(state: ReaderState, content: XmlNode, frame: DrawingFrame): D
   const part = relationshipOf(pkg, storyPart, attrIfAny(content, 'id'))?.target;
   if (part === undefined || !pkg.has(part)) return 'Chart has no part';
   state.lookUp('part', part);
+  const drawing = pkg.related(part, 'chartUserShapes');
+  if (drawing !== undefined) state.lookUp('part', drawing);
   return { ...frame, dataUri: '', graphic: { kind: 'chart', part } };
 }
 
