@@ -90,6 +90,18 @@ export async function newPicture(given: Blob, size?: PictureSize | 'pixels'): Pr
   return { ...own, bytes: new Uint8Array(await drawn.arrayBuffer()), type: drawn.type, vector: bytes };
 }
 
+/** A picture that HTML holds itself, as large as it is shown there; nothing for one that can't be shown. */
+export async function pictureInHtml(image: HTMLImageElement): Promise<PickedPicture | undefined> {
+  if (!image.src.startsWith('data:')) return undefined;
+  try {
+    const read = await newPicture(await (await fetch(image.src)).blob(), 'pixels');
+    const width = Number(image.getAttribute('width')) * 0.75 || read.width;
+    return { ...read, width, height: (read.height * width) / read.width };
+  } catch {
+    return undefined;
+  }
+}
+
 /** As large as the picture says, in pixels of 1/96 inch; nothing for kinds that the browser can't show. */
 export async function ownSizeOf(picture: Blob): Promise<PictureSize | undefined> {
   const image = await shownImage(picture);

@@ -30,6 +30,10 @@ export function readCellTexts(bytes: Uint8Array | undefined): CellTexts | undefi
 const cellsIn = ({ tableData }: SlideShape, { row, column, rows, columns }: CellArea) =>
   (tableData?.rowData ?? []).slice(row, row + rows).map(({ cells }) => cells.slice(column, column + columns));
 
+/** All cells of a table; nothing for another shape. */
+export const wholeTable = ({ tableData }: SlideShape): CellArea | undefined =>
+  tableData && { row: 0, column: 0, rows: tableData.rowData.length, columns: tableData.columnWidths.length };
+
 export async function copiedCells(
   view: SlideEditor,
   table: SlideShape,

@@ -15,6 +15,36 @@ const merged = `<table><colgroup><col width="40" span="2"><col style="width:120p
   <tr><td colspan="2" style="background:#ffff00;border-bottom:1px solid #00ff00">Head</td><td>Last</td></tr>
   <tr><td rowspan="2">Side</td><td>b</td><td align="right">3</td></tr><tr><td>c</td><td>4</td></tr></table>`;
 
+const report = `<p>We sell</p><ul><li>apples</li></ul><table><tr><td><table><tr><td>a</td></tr></table></td></tr></table>
+  <p>Before <img src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///ywAAAAAAQABAAACAUwAOw==" width="40"> behind</p>
+  <table><tr><td>1</td><td>2</td></tr></table><p> </p>`;
+
+test('text, tables and pictures that were copied together stay what they are, one below the other', {
+  skip: !installedChromium(),
+}, async () => {
+  const contents = "import * as all from './mixed-content.ts'; Object.assign(window, all);";
+  const stdin = { contents, resolveDir: import.meta.dirname, loader: 'ts' } as const;
+  const bundle = await build({ stdin, bundle: true, write: false, format: 'iife' });
+  const browser = await chromium.launch({ executablePath: installedChromium(), args: ['--no-sandbox'] });
+  try {
+    const page = await browser.newPage();
+    await page.addScriptTag({ content: bundle.outputFiles[0].text });
+    const operations = await page.evaluate(async html => {
+      const { piecesOfHtml, piecesOnSlide } = window as never as typeof import('./mixed-content.ts');
+      const ground = { slideIndex: 0, left: 50, top: 100, width: 600, bottom: 500 };
+      return piecesOnSlide(await piecesOfHtml(html), ground, false);
+    }, report);
+    const made = operations.map(operation => {
+      if (operation.type === 'table.insert') return operation.table.values.flat();
+      const { shape } = operation as Extract<typeof operation, { type: 'shape.insert' }>;
+      return shape.textLines?.map(({ text }) => text.trim()) ?? shape.width;
+    });
+    assert.deepEqual(made, [['We sell', 'apples'], ['a'], ['Before'], 30, ['behind'], ['1', '2']]);
+  } finally {
+    await browser.close();
+  }
+});
+
 test('cells of a worksheet keep their places, fonts, colors and lines', {
   skip: !installedChromium(),
 }, async () => {

@@ -24,7 +24,7 @@ import { masterDeck } from '#pages/slides/masters/master-deck.ts';
 import { insertSlides } from '#pages/slides/other-decks/insert-slides.ts';
 import { deleteSelected } from '#pages/slides/shapes/delete-selected.ts';
 import { commonFrame } from '#pages/slides/shapes/frames.ts';
-import { insertPicture, insertTable, newTableId } from '#pages/slides/shapes/insert-content.ts';
+import { insertPicture, insertTable, newTableId, slotFor } from '#pages/slides/shapes/insert-content.ts';
 import { insertShape } from '#pages/slides/shapes/insert-shape.ts';
 import { nothing } from '#pages/slides/shapes/selection.ts';
 import { cutLines, replaceLines, replaceText } from '#pages/slides/typing/edit-lines.ts';
@@ -36,10 +36,18 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
-import { type CellTexts, copiedCells, cutToCells, filledCells, readCellTexts } from './copied-cells.ts';
+import {
+  type CellTexts,
+  copiedCells,
+  cutToCells,
+  filledCells,
+  readCellTexts,
+  wholeTable,
+} from './copied-cells.ts';
 import { tableOfHtml } from './html-table.ts';
 import { htmlOfLines, linesOfHtml } from './html-text.ts';
 import { copyOf, joinedCopies } from './joined-copies.ts';
+import { groundFor, type Piece, piecesOfHtml, piecesOnSlide } from './mixed-content.ts';
 import { joinedToList, pastedLines } from './pasted-lines.ts';
 import { editsOf, settingsOf, textsOf } from './pasted-table.ts';
 import { selectionPicture } from './selection-picture.ts';
@@ -193,6 +201,8 @@ export class SlideClips {
         more,
       });
     }
+    const pieces = html && !open && !plain && !own['slide-text'] ? await piecesOfHtml(html) : [];
+    if (pieces.some(({ kind }) => kind !== 'text')) return this.#pastePieces(pieces, keepsLooks);
     const copied = plain
       ? undefined
       : readLines(own['slide-text'])?.map(line => lineToPaste(line, keepsLooks));
@@ -251,13 +261,15 @@ export class SlideClips {
       ...(cells && { cells }),
       count: 1,
     } as const;
-    const table = selected[0];
-    if (cells && table) {
-      const [content, file] = await Promise.all([
-        copiedCells(view, table, cells),
+    const [table] = selected;
+    const area = cells ?? (selected.length === 1 && wholeTable(table!));
+    if (area && table) {
+      const [content, file, picture] = await Promise.all([
+        copiedCells(view, table, area),
         view.showsMasters ? new Uint8Array() : this.#fileOf([slide.index]),
+        cells ? undefined : this.#picture(),
       ]);
-      return { ...content, own: { ...content.own, slides: packCopied(copied, file) } };
+      return { ...content, ...picture, own: { ...content.own, slides: packCopied(copied, file) } };
     }
     const texts = selected.map(shape => shape.textContent).filter(Boolean);
     const [picture, chart, file] = await Promise.all([
@@ -364,6 +376,17 @@ export class SlideClips {
     const shapes = made.ids.map(id => ({ id }));
     await this.#pasteShapes(made.file, { kind: 'shapes', docId: '', shapes, count: 1 }, false);
     return true;
+  }
+
+  async #pastePieces(pieces: readonly Piece[], keepsLooks: boolean): Promise<void> {
+    const view = this.#view;
+    if (!view.slide) return;
+    const { index: slideIndex } = view.slide;
+    const slot = slotFor(view, ['OBJECT']);
+    await this.#addShapes(tr('Paste'), [
+      ...piecesOnSlide(pieces, groundFor(view, slideIndex, slot), keepsLooks),
+      ...(slot ? [{ type: 'shape.delete', slideIndex, shapeId: String(slot.id) } as const] : []),
+    ]);
   }
 
   async #addShapes(name: string, operations: readonly DeckOperation[]): Promise<void> {

@@ -9,7 +9,7 @@ import {
   type WebRun,
 } from '#docx/model/web-content.ts';
 import { equationAttribute } from '#math/edit/carried-math.ts';
-import { newPicture } from '#pages/shared/pictures/picked-pictures.ts';
+import { pictureInHtml } from '#pages/shared/pictures/picked-pictures.ts';
 import { harmlessSheet, keepLooks } from './harmless-rules.ts';
 
 /** Nothing of it runs, and nothing is fetched: pictures come along only where the text itself holds them. */
@@ -193,15 +193,8 @@ class WebReader {
   }
 
   async #picture(image: HTMLImageElement, around: Around): Promise<void> {
-    if (!image.src.startsWith('data:')) return;
-    try {
-      const read = await newPicture(await (await fetch(image.src)).blob(), 'pixels');
-      const width = Number(image.getAttribute('width')) * 0.75 || read.width;
-      const picture = { ...read, width, height: (read.height * width) / read.width };
-      this.#add({ text: '', picture }, image.parentElement ?? this.#page, around);
-    } catch {
-      // A picture that nothing can decode is left out, as the page itself shows none.
-    }
+    const picture = await pictureInHtml(image);
+    if (picture) this.#add({ text: '', picture }, image.parentElement ?? this.#page, around);
   }
 
   async #table(table: HTMLTableElement, around: Around): Promise<void> {

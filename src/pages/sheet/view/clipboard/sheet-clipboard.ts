@@ -126,14 +126,14 @@ export class SheetClipboard {
     if (chart) return client.run('pasteChart', chart);
     const shapes = own && !(own.word && text) ? await objectsElsewhere(own) : undefined;
     if (shapes) return client.run('pasteCopied', shapes);
+    const table = html && cellsOfHtml(html);
     // Shapes of a slide also bring the text that stands in them.
-    if (picture && own?.slides) return putPicture(this.#view, picture, pictureSize);
+    if (picture && own?.slides && !table) return putPicture(this.#view, picture, pictureSize);
     const cells = this.#copiedCells(text);
     if (cells === 'own' && this.#view.charts.facts) return client.run('pasteIntoChart');
     if (cells === 'own') return client.run('pasteOwn');
     if (cells) return this.#pasteFrom(cells);
     if (await this.#pasteFromWindow(text)) return;
-    const table = html && cellsOfHtml(html);
     if (table) return client.run('pasteTable', table);
     if (text) return client.run('paste', text);
     // A chart, or the element of it that is chosen, takes a picture for its fill.

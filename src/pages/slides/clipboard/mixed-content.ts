@@ -1,0 +1,114 @@
+// Text, tables and pictures that were copied together, such as a part of a document or of a web page: each stands on the
+// slide as what it is, one below the other.
+import { toBase64 } from '#core/bytes/base64.ts';
+import type { SlideTextLine } from '#drawing/model/text.ts';
+import { type PickedPicture, pictureInHtml } from '#pages/shared/pictures/picked-pictures.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { type PastedTable, tableOfHtml } from './html-table.ts';
+import { linesOfHtml } from './html-text.ts';
+import { editsOf, settingsOf, usualRowHeight } from './pasted-table.ts';
+
+export type Piece =
+  | { readonly kind: 'text'; readonly lines: readonly SlideTextLine[] }
+  | { readonly kind: 'table'; readonly table: PastedTable }
+  | { readonly kind: 'picture'; readonly picture: PickedPicture };
+
+/** Tables around others only place these on their page. */
+const innermost = 'table:not(:has(table))';
+const held = `${innermost}, img[src^="data:image/"]`;
+
+/** What a piece of HTML consists of, in its order; pictures count only where the HTML holds them itself. */
+export async function piecesOfHtml(html: string): Promise<readonly Piece[]> {
+  const { head, body } = new DOMParser().parseFromString(html, 'text/html');
+  const rules = Array.from(head.querySelectorAll('style'), style => style.outerHTML).join('');
+  const pieces: Piece[] = [];
+  const rest = body.ownerDocument.createRange();
+  rest.selectNodeContents(body);
+  const addText = (until?: Element) => {
+    const part = rest.cloneRange();
+    if (until) part.setEndBefore(until);
+    const holder = body.ownerDocument.createElement('div');
+    holder.append(part.cloneContents());
+    const lines = linesOfHtml(holder.innerHTML);
+    if (lines.some(({ text }) => text.trim() !== '')) pieces.push({ kind: 'text', lines });
+  };
+  for (const element of body.querySelectorAll(held)) {
+    if (element.parentElement?.closest(innermost)) continue;
+    addText(element);
+    rest.setStartAfter(element);
+    if (element instanceof HTMLImageElement) {
+      const picture = await pictureInHtml(element);
+      if (picture) pieces.push({ kind: 'picture', picture });
+    } else {
+      const table = tableOfHtml(rules + element.outerHTML);
+      if (table) pieces.push({ kind: 'table', table });
+    }
+  }
+  addText();
+  return pieces;
+}
+
+/** Where they go: the place of an empty placeholder, or most of the slide. */
+interface Ground {
+  readonly slideIndex: number;
+  readonly left: number;
+  readonly top: number;
+  readonly width: number;
+  readonly bottom: number;
+}
+
+export function groundFor(view: SlideRooms, slideIndex: number, slot: SlideShape | undefined): Ground {
+  const { width, height } = view.deck.dimensions;
+  const { left, top, ...room } = slot ?? { left: width * 0.1, top: height * 0.1, width: width * 0.8 };
+  return { slideIndex, left, top, width: room.width, bottom: height * 0.95 };
+}
+
+const gap = 12;
+const lineHeight = 22;
+/** About as wide as a letter of the usual size. */
+const letterWidth = 9;
+
+/** The edits that put the pieces on a slide. All lengths are in points. */
+export function piecesOnSlide(
+  pieces: readonly Piece[],
+  { slideIndex, left, top: first, width, bottom }: Ground,
+  keepsLooks: boolean,
+): readonly DeckOperation[] {
+  let below = first;
+  return pieces.flatMap((piece, at): readonly DeckOperation[] => {
+    // However much there is, all of it begins where somebody sees it.
+    const top = Math.min(below, bottom - (bottom - first) / 5);
+    const take = (height: number) => {
+      below = top + height + gap;
+      return { left, top, width, height };
+    };
+    if (piece.kind === 'text') {
+      const rows = piece.lines.map(({ text }) => Math.ceil((text.length * letterWidth) / width) || 1);
+      const box = take(lineHeight * rows.reduce((sum, each) => sum + each, 0) + 8);
+      const look = { shapeType: 'TEXT_BOX', autoSize: 'SHAPE_TO_FIT_TEXT', textLines: piece.lines } as const;
+      return [{ type: 'shape.insert', slideIndex, shape: { ...look, ...box } }];
+    }
+    if (piece.kind === 'picture') {
+      const { bytes, type, width: own, height } = piece.picture;
+      const scale = Math.min(1, width / own, (bottom - first) / height);
+      const box = { ...take(height * scale), width: own * scale };
+      const look = { shapeType: 'PICTURE', imageData: toBase64(bytes), imageContentType: type } as const;
+      return [{ type: 'shape.insert', slideIndex, shape: { ...look, ...box } }];
+    }
+    const { table } = piece;
+    const frame = { slideIndex, frameId: `pasted-${at}` };
+    const { columnWidths, ...settings } = settingsOf(table, keepsLooks);
+    const share = width / (columnWidths ?? []).reduce((sum, each) => sum + each, 0);
+    const box = take(usualRowHeight * table.values.length);
+    const look = {
+      ...settings,
+      ...(columnWidths && { columnWidths: columnWidths.map(each => each * share) }),
+    };
+    return [
+      { type: 'table.insert', ...frame, table: { values: table.values, ...box, ...look } },
+      ...editsOf(table, frame, keepsLooks),
+    ];
+  });
+}
