@@ -13,6 +13,8 @@ export interface SidePane extends Pane {
   readonly again?: () => void;
   /** Whether there is anything that it could show; it goes and comes with that. */
   readonly suits?: () => boolean;
+  /** Of one whose document says whether it is open. */
+  readonly kept?: { readonly isOpen: () => boolean; readonly show: (on: boolean) => void };
 }
 
 /** The value with which a pane's command closes it. */
@@ -33,7 +35,7 @@ export class SidePanes {
 
   /** The same list until another pane opens or closes. */
   get shown(): readonly Pane[] {
-    const open = this.#all.filter(({ id, suits }) => this.#open.has(id) && (suits?.() ?? true));
+    const open = this.#all.filter(({ id, suits }) => this.isOpen(id) && (suits?.() ?? true));
     if (!open.some(({ id }) => id === this.#entered?.id)) this.#entered = undefined;
     const shown = open.map(pane => (pane.id === this.#entered?.id ? this.#entered : pane));
     const isSame = shown.length === this.#shown.length && shown.every((pane, at) => pane === this.#shown[at]);
@@ -42,7 +44,7 @@ export class SidePanes {
   }
 
   isOpen(id: string): boolean {
-    return this.#open.has(id);
+    return this.#all.find(each => each.id === id)?.kept?.isOpen() ?? this.#open.has(id);
   }
 
   toggle(id: string): void {
@@ -61,7 +63,9 @@ export class SidePanes {
 
   show(id: string, on = true): void {
     if (on === this.isOpen(id)) return;
-    if (on) this.#open.add(id);
+    const kept = this.#all.find(each => each.id === id)?.kept;
+    if (kept) kept.show(on);
+    else if (on) this.#open.add(id);
     else this.#open.delete(id);
     this.#changed();
   }

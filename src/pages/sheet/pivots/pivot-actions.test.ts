@@ -36,3 +36,27 @@ test('a new PivotTable takes a table by its usual name, and covers nothing unask
   await arrange();
   assert.equal(session.sheet.cells.get('B6')?.value, 11, 'on a sheet of its own');
 });
+
+test('the active cell stays in a report that gets shorter, with its item where that is closed', async () => {
+  const session = openSession(sheetFile({ One: '<sheetData/>' }));
+  const values = [
+    ['Place', 'Who', 'Sum'],
+    ['East', 'a', 5],
+    ['East', 'b', 6],
+    ['West', 'a', 7],
+  ];
+  const fields = { rows: ['Place', 'Who'], columns: [], filters: [], values: [{ field: 'Sum' }] };
+  runRecord(session.editor, { op: 'set_cells', at: 'A1', values });
+  runRecord(session.editor, { op: 'create_pivot', at: 'E3', source: 'A1:C4', fields });
+  const active = () => {
+    const { row, column } = session.selection.active;
+    return [session.sheet.cells.valueAt(row, column), column];
+  };
+  session.selectCell(8, 5);
+  assert.deepEqual(active(), ['a', 5]);
+  await actions.editPivot(session, { op: 'expand_pivot', field: 'Place', open: false });
+  assert.deepEqual(active(), ['West', 5]);
+  session.selectCell(6, 6);
+  await actions.editPivot(session, { op: 'filter_pivot', field: 'Place', items: ['East'] });
+  assert.deepEqual(active(), [11, 6], 'the total');
+});

@@ -9,6 +9,7 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { tr } from '#types/tr.ts';
 import { fittingColumns } from '#xlsx/edit/lines/sizes.ts';
 import { lastingReports } from '#xlsx/edit/pivots/cache/refresh.ts';
+import { hideFieldList } from '#xlsx/edit/pivots/field-list.ts';
 import { fieldNamed, type ListedItem, listedItems } from '#xlsx/edit/pivots/fields/change-items.ts';
 import { groupedField, spanOfField } from '#xlsx/edit/pivots/fields/group-field.ts';
 import { type StoredOptions, storedOptions } from '#xlsx/edit/pivots/report/stored-options.ts';
@@ -24,6 +25,7 @@ import { sheetNamed } from '#xlsx/model/workbook.ts';
 import { allReports, cacheOf, definitionOf, type ReportPlace, reportAt } from '#xlsx/pivots/reports.ts';
 import { typedRange } from '#xlsx/read/referenced-range.ts';
 import { selectedPivotItems } from './selected-items.ts';
+import { stayInReport } from './stay-in-report.ts';
 
 /** Where a report says so, its columns become as wide as what it shows in them: that belongs to the step. */
 function run(session: SheetSession, record: SheetEditRecord): Done {
@@ -31,8 +33,9 @@ function run(session: SheetSession, record: SheetEditRecord): Done {
   const { ranges, active } = selection;
   const before = reportAt(session.book, sheet, active.row, active.column);
   const place = { sheet, ranges, active, shown: shownRanges(sheet, ranges) };
-  const known = new Set(allReports(session.book).map(({ part }) => part));
-  return longChange(session, traitsOf(record), function* () {
+  const { book: then } = session;
+  const known = new Set(allReports(then).map(({ part }) => part));
+  const change = function* (): Paced<void> {
     yield* runningRecord(editor, record, place);
     const { book } = editor;
     if (record.op === 'detail_pivot') {
@@ -48,7 +51,10 @@ function run(session: SheetSession, record: SheetEditRecord): Done {
     const made = allReports(book).filter(({ part }) => !known.has(part) && part !== here?.part);
     const changed = isAll ? allReports(book) : [...(here ? [here] : []), ...made];
     for (const report of changed) yield* fittingReport(session, report);
-  });
+  };
+  return longChange(session, traitsOf(record), change, () =>
+    stayInReport(session, then, record.op === 'expand_pivot'),
+  );
 }
 
 /** Call it within a step, with the sheet as it is then. */
@@ -224,4 +230,6 @@ export const pivotActions = {
   insertPivot,
   pivotItems,
   hasPivots: ({ book }: SheetSession): boolean => allReports(book).length > 0,
+  hidePivotFields: (session: SheetSession, hidden: boolean) =>
+    session.change(tr('Field List'), () => hideFieldList(session.editor, hidden)),
 };

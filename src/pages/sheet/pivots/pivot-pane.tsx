@@ -56,8 +56,7 @@ function PivotPane({ view }: { readonly view: SheetEditor }) {
   const shown = sheet?.pivot;
   const { arrangement, arrange } = useArrangement(view, shown?.arrangement);
   const [wanted, setWanted] = useState('');
-  if (!shown || !arrangement)
-    return <p className="pivot-hint">{tr('Select a cell of a PivotTable to see its fields.')}</p>;
+  if (!shown || !arrangement) return null;
   const pivot = { ...shown, arrangement };
   const { fields, limit } = pivot;
   const isFixed = limit !== undefined || view.readOnly;
@@ -238,12 +237,28 @@ function openFieldMenu(
   openPopupMenu(host, place, entries, byId, id => view.do(Promise.resolve(byId.get(id)!.run())));
 }
 
-export const pivotPane = (view: SheetEditor): SidePane => ({
-  id: 'pivot',
-  title: tr('PivotTable Fields'),
-  label: tr('Field List'),
-  icon: 'TaskListLtr',
-  side: 'right',
-  suits: () => view.sheet?.hasPivots === true,
-  body: () => <PivotPane view={view} />,
-});
+/** It shows whenever a cell of a PivotTable is selected, until somebody closes it: the workbook keeps that. */
+export function pivotPane(view: SheetEditor): SidePane {
+  /** What was asked for last: until the workbook says so itself, and where it may only be looked at. */
+  let asked: boolean | undefined;
+  return {
+    id: 'pivot',
+    title: tr('PivotTable Fields'),
+    label: tr('Field List'),
+    icon: 'TaskListLtr',
+    side: 'right',
+    suits: () => view.sheet?.pivot !== undefined,
+    kept: {
+      isOpen: () => asked ?? view.sheet?.hidesPivotFields === false,
+      show: on => {
+        asked = on;
+        if (view.readOnly) return;
+        const done = view.client.run('hidePivotFields', !on).finally(() => {
+          asked = undefined;
+        });
+        view.do(done);
+      },
+    },
+    body: () => <PivotPane view={view} />,
+  };
+}

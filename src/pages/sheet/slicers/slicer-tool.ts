@@ -1,5 +1,7 @@
 // Slicers under the pointer: a button filters, with Ctrl it comes to those that are chosen, and the funnel clears.
+import type { Paced } from '#core/bytes/paced.ts';
 import { fittingReport } from '#pages/sheet/pivots/pivot-actions.ts';
+import { stayInReport } from '#pages/sheet/pivots/stay-in-report.ts';
 import type { Grasp, PointerAt, Tool } from '#pages/sheet/worker/pointer/tool.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
@@ -52,14 +54,17 @@ function choose(
 ): Done {
   const several = control || severalOf(session).has(slicer.name);
   const chosen = new Set(clicked && clickedItems(items, clicked, several).map(({ label }) => label));
-  return longChange(session, { doing: tr('Filtering…'), step: tr('Slicer Operation') }, function* () {
+  const { book } = session;
+  const change = function* (): Paced<void> {
     const { editor } = session;
     yield* choosingItems(editor, slicer, clicked && (({ label }) => chosen.has(label)));
     if (slicer.kind !== 'pivot') return;
     for (const { sheet, part } of slicer.reports) {
       yield* fittingReport(session, { sheet: editor.sheet(sheet), part });
     }
-  });
+  };
+  const names = { doing: tr('Filtering…'), step: tr('Slicer Operation') };
+  return longChange(session, names, change, () => stayInReport(session, book));
 }
 
 function scrollGrasp(

@@ -1,4 +1,6 @@
 // Timelines under the pointer: a click selects a period, a drag several, and the funnel all of them.
+
+import { stayInReport } from '#pages/sheet/pivots/stay-in-report.ts';
 import type { Drag, Grasp, PointerAt, Tool } from '#pages/sheet/worker/pointer/tool.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
@@ -38,8 +40,11 @@ export const timelineTool: Tool = ({ session, at, hit }): Grasp | undefined => {
   return undefined;
 };
 
-const select = ({ editor }: SheetSession, timeline: Timeline, period: Period | undefined) =>
+function select(session: SheetSession, timeline: Timeline, period: Period | undefined): void {
+  const { editor, book } = session;
   editor.transact(tr('Timeline Operation'), () => choosePeriod(editor, timeline, period));
+  stayInReport(session, book);
+}
 
 /** The timeline shows at once what is selected; PivotTables follow when the button is let go. */
 function selecting(

@@ -312,6 +312,12 @@ export class SheetSession {
     else this.reveal(selection.focus);
   }
 
+  /** Selected objects stay so, and nothing scrolls. */
+  selectBehind(selection: GridSelection): void {
+    this.#memory.set(this.sheet.id, { ...this.#remembered(), selection });
+    this.options.changed();
+  }
+
   selectCell(row: number, column: number): void {
     this.select(selectedCell({ row, column }, this.look().cells.merges));
   }

@@ -29,6 +29,7 @@ import { hasLink } from '#xlsx/calculation/cell-links.ts';
 import { formatCell, lookFor } from '#xlsx/display/cell-text.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { advancedFilterListOf } from '#xlsx/edit/data/filters/advanced-filter.ts';
+import { hidesFieldList } from '#xlsx/edit/pivots/field-list.ts';
 import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
 import { isWindowHidden } from '#xlsx/edit/views/stored-windows.ts';
 import { knownName } from '#xlsx/edit/workbook/names.ts';
@@ -47,7 +48,6 @@ import {
 } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { reportsArea } from '#xlsx/pivots/reports.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import { pictureIn } from '#xlsx/read/cells/cell-pictures.ts';
 import { showsObjects } from '#xlsx/read/shown-objects.ts';
@@ -99,7 +99,8 @@ const stateOf = {
   table: tableState,
   /** Likewise the PivotTable. */
   pivot: pivotState,
-  hasPivots: ({ book, sheet }) => reportsArea(book, sheet).length > 0,
+  /** The list of its fields stays closed. */
+  hidesPivotFields: ({ book }) => hidesFieldList(book),
   /** The small chart in the active cell. */
   sparkline: sparklineState,
   /** The selected slicer or timeline. */
