@@ -21,7 +21,7 @@ import { CellState, type DirtySpan, type DirtyStates } from './dirty-cells.ts';
 import type { FormulaIndex } from './formula-index.ts';
 import type { FormulaRun } from './moved-runs.ts';
 import { shownNumber } from './shown-precision.ts';
-import { leavesSheet } from './spills/whole-lines.ts';
+import { leavesSheet, wholeReach } from './spills/whole-lines.ts';
 import { type HostOptions, WorkbookHost } from './workbook-host.ts';
 
 /** Where results go. */
@@ -470,14 +470,16 @@ export class CalculationPass extends WorkbookHost {
       return;
     }
     const array = value instanceof Arr ? value : Arr.scalar(value);
+    const { row, column } = cell;
+    const program = this.#programAt(sheet, row, column) ?? programOf(cell.formula!, row, column);
     const changes = placeArray(cell, array, {
+      reach: range => wholeReach(program.expr, range),
       grid: this.grid(sheet),
       sheet: this.sheet(sheet),
       taken: (this.#arrays.get(sheet) ?? []).filter(each => !each.dynamic).map(({ range }) => range),
       write: () => this.#cellsToWrite(sheet),
     });
     if (changes.length > 0) this.#bounds.delete(sheet);
-    const { row, column } = cell;
     const now = this.grid(sheet).at(row, column);
     const blocks = (now?.value === '#SPILL!') !== (cell.value === '#SPILL!');
     if (changes.length > 0 || blocks) this.resized.push({ sheet, row, column });

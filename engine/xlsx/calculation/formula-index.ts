@@ -13,6 +13,7 @@ import type { LineMove } from './changed-areas.ts';
 import { type FormulaRun, movedStretches } from './moved-runs.ts';
 import { type Edge, edgeAt, type ReadArea, type Reads, readsOf } from './reads.ts';
 import { type IndexedRectangle, RectangleIndex } from './rectangle-index.ts';
+import { wholeReach } from './spills/whole-lines.ts';
 import type { WorkbookHost } from './workbook-host.ts';
 
 interface Reader {
@@ -50,7 +51,7 @@ export class FormulaIndex {
     const runs = this.#runs(sheet, column);
     const at = firstEndingAt(runs, row);
     const reads = this.#readsOf(program, sheet, row, column);
-    const output = cell.array?.range;
+    const output = outputOf(cell, program);
     const blocked = isBlocked(cell);
     const joins = (filed: FiledRun | undefined) =>
       filed !== undefined &&
@@ -97,7 +98,7 @@ export class FormulaIndex {
       const program = this.#programOf(cell);
       if (!program) return;
       const { row, column } = cell;
-      const output = cell.array?.range;
+      const output = outputOf(cell, program);
       const above = open.get(column);
       const isSame = above?.to === row - 1 && above.program === program && !output && !above.output;
       if (
@@ -181,7 +182,7 @@ export class FormulaIndex {
         const program = cell && index.#programOf(cell);
         if (!program) continue;
         const reads = index.#readsOf(program, run.sheet, from, column);
-        const own = { program, reads, output: cell.array?.range, blocked: isBlocked(cell) };
+        const own = { program, reads, output: outputOf(cell, program), blocked: isBlocked(cell) };
         index.#runs(run.sheet, column).push(index.#file({ sheet: run.sheet, column, from, to, ...own }));
       }
     }
@@ -289,6 +290,11 @@ export class FormulaIndex {
     this.#restless.delete(filed);
     this.#missing.delete(filed);
   }
+}
+
+/** The cells that an array fills, or would if they held anything: what is entered there may stand in its way. */
+function outputOf({ array }: Cell, { expr }: Program): Range | undefined {
+  return array?.dynamic ? wholeReach(expr, array.range) : array?.range;
 }
 
 /** Whether the cell is that of a dynamic array that found no room. */

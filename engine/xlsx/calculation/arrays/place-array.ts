@@ -23,6 +23,8 @@ export interface SpillTarget {
   readonly grid: CellGrid;
   /** Areas of other arrays that the user chose: what stands there is theirs. */
   readonly taken: readonly Range[];
+  /** The cells that a result of that size takes up; where nothing is said, these alone. */
+  readonly reach?: (range: Range) => Range;
   /** The grid to write to; asked for only when something changes. */
   write(): CellGrid;
 }
@@ -80,9 +82,10 @@ function placeDynamic(cell: Cell, result: Arr, target: SpillTarget): Range[] {
   return same ? [] : [before, range];
 }
 
-function isBlocked(range: Range, anchor: Cell, { grid, sheet, taken }: SpillTarget): boolean {
-  if (range.bottom > lastRow || range.right > lastColumn) return true;
-  const cells = (range.bottom - range.top + 1) * (range.right - range.left + 1);
+function isBlocked(shown: Range, anchor: Cell, { grid, sheet, taken, reach }: SpillTarget): boolean {
+  if (shown.bottom > lastRow || shown.right > lastColumn) return true;
+  const cells = (shown.bottom - shown.top + 1) * (shown.right - shown.left + 1);
+  const range = reach?.(shown) ?? shown;
   if (cells > mostCells || rangesTouch(sheet.merges, range) || rangesTouch(taken, range)) return true;
   if (sheet.tables.some(table => rangeHolds(table.range, anchor.row, anchor.column))) return true;
   const before = anchor.array!.range;

@@ -1,6 +1,6 @@
 // Why a dynamic array shows #SPILL!, and which cells stand in its way.
 
-import { leavesSheet } from '#xlsx/calculation/spills/whole-lines.ts';
+import { leavesSheet, wholeReach } from '#xlsx/calculation/spills/whole-lines.ts';
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
 import { programOf } from '#xlsx/formula/parser/program.ts';
@@ -56,7 +56,8 @@ function wantedRange(book: Workbook, { id }: Sheet, { formula, row, column }: Ce
     const { rows, cols } = asArray(
       evaluateFormulaValue(formula!, new WorkbookHost(book), { sheet: id, row, column }),
     );
-    return { top: row, left: column, bottom: row + rows - 1, right: column + cols - 1 };
+    const shown = { top: row, left: column, bottom: row + rows - 1, right: column + cols - 1 };
+    return wholeReach(programOf(formula!, row, column).expr, shown);
   } catch (error) {
     if (error instanceof UnsupportedFormula) return undefined;
     throw error;

@@ -58,3 +58,15 @@ test('an array over more cells than memory holds says so in its corner', () => {
   const { cells } = editor.book.sheets[0]!;
   assert.deepEqual([cells.valueAt(1, 5), cells.valueAt(2, 5)], ['#NUM!', null]);
 });
+
+test('a whole column takes up the one that it goes to, far below what it holds', () => {
+  const { enter, values, cause } = opened();
+  for (const row of [1, 2]) enter(`A${row}`, String(row));
+  enter('C1', '=A:A*10');
+  assert.deepEqual(values('C1', 'C2'), [10, 20]);
+  enter('C500', 'x');
+  assert.deepEqual(values('C1', 'C2', 'C500'), ['#SPILL!', null, 'x']);
+  assert.deepEqual(cause('C1'), { cause: 'notBlank', obstructions: [{ row: 500, column: 3 }] });
+  enter('C500', '');
+  assert.deepEqual(values('C1', 'C2'), [10, 20]);
+});

@@ -3,6 +3,7 @@ import { builtIns } from '#xlsx/formula/built-ins/table.ts';
 import { isScalarArg } from '#xlsx/formula/evaluate/call.ts';
 import type { FormulaNode } from '#xlsx/formula/parser/node.ts';
 import { lookup } from '#xlsx/functions/registry.ts';
+import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 
 /** These give as many lines as they take. */
 const keepingLines: ReadonlySet<string> = new Set(['IF', 'IFERROR', 'IFNA', 'SORT', 'SORTBY', 'HSTACK']);
@@ -23,6 +24,13 @@ function followsArgument(name: string, index: number): boolean {
  */
 export function leavesSheet(node: FormulaNode, row: number, column: number): boolean {
   return (row > 1 && isWhole(node, 'row')) || (column > 1 && isWhole(node, 'column'));
+}
+
+/** The cells that the result takes up, also where nothing shows because the used part of its columns or rows ends before. */
+export function wholeReach(node: FormulaNode, range: Range): Range {
+  const [down, across] = [isWhole(node, 'row'), isWhole(node, 'column')];
+  if (!down && !across) return range;
+  return { ...range, ...(down && { bottom: lastRow }), ...(across && { right: lastColumn }) };
 }
 
 /** Whether there is a value for each row, or each column, of a sheet. */

@@ -86,8 +86,9 @@ function graphicOf({ scale, bar, icons }: Rule): GraphicRule | undefined {
     return { kind: 'scale', stops };
   }
   if (bar) {
-    const { color, showsValue } = bar;
-    return { kind: 'bar', color, showsValue, stops: bar.stops.map(typedStop) };
+    const { color, showsValue, gradient } = bar;
+    const stops = bar.stops.map(typedStop);
+    return { kind: 'bar', color, showsValue, stops, ...(!gradient && { isSolid: true }) };
   }
   if (!icons) return undefined;
   const { set, reversed, showsValue } = icons;

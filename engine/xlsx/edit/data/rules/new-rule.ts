@@ -58,6 +58,8 @@ export type GraphicRule =
       readonly color: string;
       readonly stops: readonly NewStop[];
       readonly showsValue: boolean;
+      /** It doesn’t fade out towards its end. */
+      readonly isSolid?: boolean;
     }
   | {
       readonly kind: 'icons';

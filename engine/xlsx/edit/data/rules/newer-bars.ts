@@ -30,17 +30,19 @@ export function completeBar(root: RawElement, rule: RawElement, ranges: readonly
     rawElement('x14:axisColor', { rgb: 'FF000000' }),
   ]);
   const twin = rawElement('x14:cfRule', { type: 'dataBar', id }, [look]);
-  writeNewerStops(twin, rule, bar);
+  writeNewerBar(twin, rule, bar);
   const places = rawElement('xm:sqref', {}, [ranges.map(rangeText).join(' ')]);
   addToExtension(root, 'conditionalFormattings', [
     rawElement('x14:conditionalFormatting', { 'xmlns:x14': newer, 'xmlns:xm': formulas }, [twin, places]),
   ]);
 }
 
-/** The completing rule begins and ends where the bar does. */
-export function writeNewerStops(twin: RawElement, rule: RawElement, { stops }: Bar): void {
+/** The completing rule begins and ends where the bar does, and says how it is filled. */
+export function writeNewerBar(twin: RawElement, rule: RawElement, { stops, isSolid }: Bar): void {
   const look = rawChild(twin, 'dataBar');
   if (!look) return;
+  if (isSolid) look.attrs.set('gradient', '0');
+  else look.attrs.delete('gradient');
   const written = elementChildren(rawChild(rule, 'dataBar')).filter(each => each.attrs.has('type'));
   const made = stops.map(({ type }, at) => {
     const value = written[at]?.attrs.get('val');

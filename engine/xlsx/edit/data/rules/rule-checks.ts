@@ -92,7 +92,7 @@ const stops = (least: number, most: number, fields: Readonly<Record<string, Chec
 
 const graphic = byKind({
   scale: { stops: stops(2, 3, { ...stop, color }) },
-  bar: { color, stops: stops(2, 2), showsValue: requireBoolean },
+  bar: { color, stops: stops(2, 2), showsValue: requireBoolean, isSolid: optionalBoolean },
   icons: {
     set: oneOf(...iconSets),
     stops: stops(3, 5),

@@ -12,7 +12,7 @@ import { elementChildren, findDescendants, isElement, type RawElement } from '#x
 import { firstCell } from '#xlsx/read/ranges.ts';
 import { insertRule, sortRules } from './insert-block.ts';
 import { type GraphicRule, type NewRule, type RuleGround, ruleElement } from './new-rule.ts';
-import { completeBar, writeNewerStops } from './newer-bars.ts';
+import { completeBar, writeNewerBar } from './newer-bars.ts';
 import {
   alignTwins,
   cutRules,
@@ -118,8 +118,8 @@ function changeGraphic(
     children[at] = made;
     if (next.kind === 'bar') {
       const newer = twinOf(root, entry);
-      if (newer) writeNewerStops(newer, entry.rule, next);
-      else if (next.stops.some(({ type }) => type === 'auto')) {
+      if (newer) writeNewerBar(newer, entry.rule, next);
+      else if (next.isSolid || next.stops.some(({ type }) => type === 'auto')) {
         completeBar(root, entry.rule, rangesOf(entry), next);
       }
     }

@@ -201,13 +201,18 @@ test('new bars begin at zero in all programs that can, and keep doing so when th
   const auto = { type: 'auto', text: '' } as const;
   const bar = { kind: 'bar', color: red, showsValue: true, stops: [auto, auto] } as const;
   addRule(editor, id, [parseRange('A1:A3')], bar);
-  const stops = () => {
+  const saved = () => {
     const book = parseXlsx(saveWorkbook(editor.book, opened));
-    const [rule] = listedRules(book, book.sheets[0]);
-    return rule.graphic?.stops.map(({ type, text }) => type + text);
+    return listedRules(book, book.sheets[0])[0].graphic!;
   };
+  const stops = () => saved().stops.map(({ type, text }) => type + text);
   assert.deepEqual(stops(), ['auto', 'auto']);
   const from = { type: 'num', text: '3' } as const;
   editRule(editor, id, 0, [parseRange('A1:A3')], { ...bar, stops: [from, auto] });
   assert.deepEqual(stops(), ['num3', 'auto']);
+  const solid = { ...bar, isSolid: true };
+  editRule(editor, id, 0, [parseRange('A1:A3')], solid);
+  assert.deepEqual(saved(), solid);
+  editRule(editor, id, 0, [parseRange('A1:A3')], bar);
+  assert.deepEqual(saved(), bar);
 });

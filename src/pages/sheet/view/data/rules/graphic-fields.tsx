@@ -37,6 +37,10 @@ const scales = [
   scaleOf('#63BE7B', '#FFEF9C'),
 ] as const;
 
+/** Each color fading out and as it is. */
+const barColors = ['#638EC6', '#63C384', '#FF555A', '#FFB628', '#008AEF', '#D6007B'] as const;
+const bars = [false, true].flatMap(isSolid => barColors.map(color => ({ color, isSolid })));
+
 const iconSets = [
   ['3Arrows', tr('3 arrows')],
   ['3ArrowsGray', tr('3 gray arrows')],
@@ -133,11 +137,25 @@ function ScaleFields({ rule, set }: FieldProps<Extract<GraphicRule, { kind: 'sca
 }
 
 function BarFields({ rule, set }: FieldProps<Extract<GraphicRule, { kind: 'bar' }>>) {
-  const { stops, color, showsValue } = rule;
+  const { stops, color, showsValue, isSolid = false } = rule;
   const change = (at: number, next: Partial<NewStop>) =>
     set({ ...rule, stops: stops.map((stop, index) => (index === at ? { ...stop, ...next } : stop)) });
   return (
     <>
+      <div className="rule-scales rule-bars">
+        {bars.map(bar => (
+          <button
+            key={`${bar.color} ${bar.isSolid}`}
+            type="button"
+            aria-pressed={bar.color === color && bar.isSolid === isSolid}
+            aria-label={`${bar.isSolid ? tr('Solid Fill') : tr('Gradient Fill')} ${bar.color}`}
+            style={{
+              background: `linear-gradient(90deg, ${bar.color}, ${bar.isSolid ? bar.color : '#FFFFFF'})`,
+            }}
+            onClick={() => set({ ...rule, ...bar })}
+          />
+        ))}
+      </div>
       {stops.map((stop, at) => (
         <Field key={at === 0 ? 'low' : 'high'} label={at === 0 ? tr('Shortest bar') : tr('Longest bar')}>
           <div className="condition-row">
@@ -149,6 +167,11 @@ function BarFields({ rule, set }: FieldProps<Extract<GraphicRule, { kind: 'bar' 
         {tr('Color')}
         <ColorField label={tr('Color')} value={color} choose={chosen => set({ ...rule, color: chosen })} />
       </div>
+      <Checkbox
+        label={tr('Gradient Fill')}
+        checked={!isSolid}
+        onChange={(_, { checked }) => set({ ...rule, isSolid: checked !== true })}
+      />
       <Checkbox
         label={tr('Show bars only')}
         checked={!showsValue}
