@@ -75,6 +75,14 @@ test('filters ask what they asked', () => {
     assert.equal(filterColumnXml(readFilter(data)!), `<filterColumn colId="1">${wanted}</filterColumn>`);
 });
 
+test('a sheet that is only frozen below some rows begins at the column of its window', () => {
+  const pane = record(0x41, word(0), word(9), word(12), word(64), 2, 0);
+  assert.match(
+    sheetViews(records(record(0x23e, word(0x2be), word(0), word(0), long(0)), pane), false),
+    /<pane ySplit="9" topLeftCell="A13" activePane="bottomLeft" state="frozen"\/>/,
+  );
+});
+
 test('frozen panes, and what a protected sheet allows', () => {
   const pane = record(0x41, word(2), word(3), word(3), word(2), 0, 0);
   assert.match(

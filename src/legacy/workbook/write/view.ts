@@ -51,7 +51,7 @@ export function sheetViews(sheet: PartRecords, isFront: boolean): string {
     zoomScaleSheetLayoutView: scale(10),
     workbookViewId: 0,
   });
-  const pane = paneMarkup(sheet, has(option.frozen));
+  const pane = paneMarkup(sheet, has(option.frozen), { top, left });
   return `<sheetViews><sheetView${values}>${pane.markup}${selections(sheet, pane.names)}</sheetView></sheetViews>`;
 }
 
@@ -61,7 +61,12 @@ interface Pane {
   readonly names: readonly (typeof paneNames)[number][];
 }
 
-function paneMarkup(sheet: PartRecords, isFrozen: boolean): Pane {
+/** Of its own first cell, a pane says only what the other panes don't share: the row below a split, the column behind one. */
+function paneMarkup(
+  sheet: PartRecords,
+  isFrozen: boolean,
+  window: { readonly top: number; readonly left: number },
+): Pane {
   const pane = sheet.data(sheetRecord.pane);
   const [x, y] = pane ? [u16(pane, 0), u16(pane, 2)] : [0, 0];
   if (!pane || (x === 0 && y === 0)) return { markup: '', names: ['topLeft'] };
@@ -73,7 +78,7 @@ function paneMarkup(sheet: PartRecords, isFrozen: boolean): Pane {
   const values = attributes({
     xSplit: x || undefined,
     ySplit: y || undefined,
-    topLeftCell: cell(u16(pane, 4), u16(pane, 6)),
+    topLeftCell: cell(y > 0 ? u16(pane, 4) : window.top, x > 0 ? u16(pane, 6) : window.left),
     activePane: active && names.includes(active) ? active : names[0],
     state: isFrozen ? 'frozen' : undefined,
   });
