@@ -131,6 +131,12 @@ test('an array formula changes only as a whole', () => {
   assert.throws(() => enter('C2', '5'), /part of an array/);
   enter('A1', '3');
   assert.equal(at('C2')?.value, 6);
+  setArrayInput(editor, sheet, { top: 2, left: 3, bottom: 2, right: 3 }, '=A1*{10;20;30}');
+  assert.deepEqual(
+    ['C1', 'C2', 'C3'].map(address => at(address)?.value),
+    [30, 60, 90],
+    'entered again in one of its cells',
+  );
 });
 
 test('a workbook that is calculated by hand shows new results when it is told to', () => {

@@ -16,6 +16,7 @@ import { blankCell, emptied, inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import { type Cell, type CellValue, longestText, type TextRun, type ValueType } from '#xlsx/model/cell.ts';
 import { type Sheet, type SheetRef, tableAt } from '#xlsx/model/sheet.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
+import { arrayAround } from './array-around.ts';
 import { inputText, isPercent } from './input-text.ts';
 import { richEntry } from './looks/rich-text.ts';
 import { patchedFormat } from './looks/style-patch.ts';
@@ -156,15 +157,22 @@ export function setValue(
   });
 }
 
-/** Enters one formula for a whole area, whose cells can then only be changed together. */
-export function setArrayInput(editor: WorkbookEditor, ref: SheetRef, range: Range, text: string): void {
+/**
+ * Enters one formula for a whole area, whose cells can then only be changed together. In a part of such an area, the
+ * formula is that of all of it.
+ */
+export function setArrayInput(editor: WorkbookEditor, ref: SheetRef, wanted: Range, text: string): void {
   editor.transact(tr('Array Formula'), () => {
-    const { top, left, bottom, right } = range;
     const input = parseCellInput(text, editor.book.date1904, editor.options.locale);
     if (input.kind !== 'formula') {
-      setInput(editor, ref, top, left, text);
+      setInput(editor, ref, wanted.top, wanted.left, text);
       return;
     }
+    const known = arrayAround(editor.sheet(ref).cells, wanted.top, wanted.left);
+    const isPart =
+      known?.source.array && !known.dynamic && rangeHolds(known.range, wanted.bottom, wanted.right);
+    const range = isPart ? known.range : wanted;
+    const { top, left, bottom, right } = range;
     const cells: Cell[] = [];
     for (let row = top; row <= bottom; row++) {
       for (let column = left; column <= right; column++) cells.push(cellOrBlank(editor, ref, row, column));

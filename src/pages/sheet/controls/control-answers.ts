@@ -29,7 +29,9 @@ export class ControlAnswers {
   take({ macro, choices }: ControlAnswer, place: (box: Box) => Box): void {
     if (macro && !this.#hasToldOfMacros) {
       this.#hasToldOfMacros = true;
-      this.#view.host.notify(tr('Macros aren’t run. “{name}” stays in the file as it is.', { name: macro }));
+      this.#view.host.notify(
+        tr('Macros aren’t run. “{name}” stays in the file as it is.', { name: macro.replace(/^\[0\]!/, '') }),
+      );
     }
     if (!choices || choices.items.length === 0) return;
     const { x, y, width, height } = place(choices.box);
