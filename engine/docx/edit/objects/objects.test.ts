@@ -216,7 +216,11 @@ test('a drawing (SVG) shows as such unless it reaches for something outside itse
 
 test('a picture leaves the line and comes back', () => {
   const { run, texts, back, session, place } = opened(insertPicture(photo));
+  const at = (offset: number) => ({ paragraph: 0, offset });
+  session.select({ anchor: at(2), focus: at(3) });
   const floating = run(at => wrapText(at, 'square', { x: 10, y: 20 }));
+  // Whatever is typed next would replace a letter.
+  assert.deepEqual(session.selection, { anchor: at(2), focus: at(2) });
   assert.deepEqual([floating.inline, floating.wrap, floating.x, floating.y], [false, 'square', 10, 20]);
   assert.equal(texts(), 'abcd|ef');
   const copied = documentOf(session.document, [drawingsAlone(session.document, [place()])!]);

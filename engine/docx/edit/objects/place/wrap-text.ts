@@ -3,6 +3,7 @@ import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first, walkShared } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import type { NodePosition, WordPosition } from '#docx/edit/document/positions.ts';
 import {
   type Drawing,
   type DrawingPlace,
@@ -18,6 +19,7 @@ import { putVmlInLine, setVmlStyle } from '#docx/edit/objects/vml-style.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import type { TextWrap } from './frame-changes.ts';
+import { drawingOffsets } from './relocate-drawing.ts';
 
 const wrapNames: Readonly<Record<Exclude<TextWrap, 'inline'>, string>> = {
   square: 'wrapSquare',
@@ -29,10 +31,32 @@ const wrapNames: Readonly<Record<Exclude<TextWrap, 'inline'>, string>> = {
 };
 
 /** A drawing that leaves the line stays near it: `x` and `y` count from the text column and the paragraph's top. */
-export const wrapText = (
+export const wrapText =
+  (
+    place: DrawingPlace,
+    wrap: TextWrap,
+    at: { readonly x: number; readonly y: number } = { x: 0, y: 0 },
+  ): WordCommand =>
+  edit => {
+    const { document, selection } = edit;
+    const node = document.paragraph(place.paragraph)?.node;
+    const before = node && drawingOffsets(node, place);
+    writeWrap(place, wrap, at)(edit);
+    const after = before && drawingOffsets(edit.current(node), place);
+    if (!after) return undefined;
+    // Only in the line is it a character: the selection would go on with the next one.
+    const by = after.end - after.start - (before.end - before.start);
+    const moved = ({ paragraph, offset }: WordPosition): NodePosition => ({
+      paragraph: edit.current(document.paragraph(paragraph)!.node),
+      offset: paragraph === place.paragraph && offset > before.start ? offset + by : offset,
+    });
+    return by === 0 ? undefined : { anchor: moved(selection.anchor), focus: moved(selection.focus) };
+  };
+
+const writeWrap = (
   place: DrawingPlace,
   wrap: TextWrap,
-  at: { readonly x: number; readonly y: number } = { x: 0, y: 0 },
+  at: { readonly x: number; readonly y: number },
 ): WordCommand =>
   drawingCommand(
     place,
