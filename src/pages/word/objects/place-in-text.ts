@@ -1,6 +1,6 @@
 // Floating objects count their place from the column and the top of the paragraph on which they hang.
 import type { LaidPage } from '#docx/layout/page.ts';
-import { pageLines } from '#docx/layout/places/page-lines.ts';
+import { type PageLine, pageLines } from '#docx/layout/places/page-lines.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import type { ShownObject } from './object-places.ts';
@@ -12,16 +12,18 @@ interface Point {
 
 /**
  * The place itself, or the next paragraph that begins on this page where its own began on an earlier one: an object stands
- * on the page on which its paragraph begins.
+ * on the page on which its paragraph begins. Text would not flow around an object that hangs on a frame, such as a drop cap.
  */
 export function beginningOn(page: LaidPage, place: TextPosition): TextPosition {
   const lines = pageLines(page);
   const at = lines.findIndex(({ placed }) => placed.paragraph.source.address === place.paragraph.address);
   const line = lines[at];
-  if (!line || line.placed.first) return place;
+  const bears = ({ placed: { first, paragraph } }: PageLine) =>
+    first && !paragraph.style.frame && !paragraph.style.dropCap;
+  if (!line || bears(line)) return place;
   const next = lines
     .slice(at)
-    .find(({ placed, story, cell }) => placed.first && !cell && story?.address === line.story?.address);
+    .find(each => bears(each) && !each.cell && each.story?.address === line.story?.address);
   return next ? { paragraph: next.placed.paragraph.source, offset: 0 } : place;
 }
 
