@@ -65,3 +65,14 @@ export function tried<Value>(read: () => Value, missed?: () => void): Value | un
     return undefined;
   }
 }
+
+/** Such as "{04E1BEA4-D4E9-41FC-860A-6189D984944E}". */
+export function guidText(data: Uint8Array, at: number): string {
+  const hex = (from: number, to: number) => {
+    const step = from <= to ? 1 : -1;
+    const count = Math.abs(to - from) + 1;
+    const byte = (index: number) => u8(data, at + from + index * step).toString(16);
+    return Array.from({ length: count }, (_, index) => byte(index).padStart(2, '0')).join('');
+  };
+  return `{${[hex(3, 0), hex(5, 4), hex(7, 6), hex(8, 9), hex(10, 15)].join('-').toUpperCase()}}`;
+}

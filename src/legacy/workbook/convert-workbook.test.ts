@@ -20,6 +20,8 @@ import {
 import { sampleFiles } from '#test-support/samples.ts';
 import { recalculated } from '#tools/sheets/recalculated.ts';
 import { hasControls } from '#xlsx/drawings/controls/read-controls.ts';
+import { customViews, showCustomView } from '#xlsx/edit/views/custom-views.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
@@ -94,6 +96,48 @@ test('a sheet keeps its own page, whatever its custom views have', () => {
   const { book } = opened({ sheets: { One: [record(0x14, text('&COurs')), ...view] } });
   const markup = new TextDecoder().decode(book.package.bytes(book.sheets[0]!.part));
   assert.match(markup, /<oddHeader>&amp;COurs<\/oddHeader>/);
+});
+
+test('custom views come over with what their sheets look like', () => {
+  const id = Array.from({ length: 16 }, (_, at) => at + 1);
+  const named = record(
+    0x1a9,
+    long(0),
+    long(9),
+    id,
+    new Uint8Array(18),
+    word(0xcf7),
+    long(0),
+    word(0),
+    text('Mine'),
+  );
+  // Half as large, without grid lines, with a frozen row.
+  const begin = joined(
+    id,
+    long(2),
+    long(50),
+    long(64),
+    long(3),
+    long(0x8038),
+    new Uint8Array(8),
+    double(0),
+    double(1),
+  );
+  const view = [
+    record(0x1aa, begin, word(0xffff), word(7)),
+    record(0x14, text('&CTheirs')),
+    record(0x1ab, word(1)),
+  ];
+  const { book } = opened({ book: [record(0x13d, word(4), word(9)), named], sheets: { One: [], Two: view } });
+  assert.deepEqual(customViews(book), [
+    { id: '{04030201-0605-0807-090A-0B0C0D0E0F10}', name: 'Mine', front: 2 },
+  ]);
+  const editor = new WorkbookEditor(book);
+  showCustomView(editor, customViews(book)[0]!.id);
+  const { zoom, showGridlines, frozen, paneTopLeft } = editor.book.sheets[1]!.view;
+  assert.deepEqual([zoom, showGridlines, frozen?.rows, paneTopLeft?.row], [50, false, 1, 8]);
+  const markup = new TextDecoder().decode(editor.book.package.bytes(editor.book.sheets[1]!.part));
+  assert.match(markup, /<\/customSheetViews>.*<oddHeader>&amp;CTheirs</);
 });
 
 test('names that are addresses in larger sheets, and names too long for sheets, are written so that they can stand', () => {

@@ -49,7 +49,19 @@ export interface BookWindow {
   readonly hidesTabs: boolean;
 }
 
+/** What all sheets look like, under a name. */
+export interface OldView {
+  /** A guid in braces, by which sheets tell of it. */
+  readonly id: string;
+  readonly name: string;
+  /** Index of the sheet in front. */
+  readonly front: number;
+  /** Shared workbooks keep one for everybody who has them open. */
+  readonly isPersonal: boolean;
+}
+
 export interface OldBook {
+  readonly views: readonly OldView[];
   readonly sheets: readonly BookSheet[];
   readonly texts: readonly RichText[];
   readonly fonts: readonly OldFont[];

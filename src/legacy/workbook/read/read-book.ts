@@ -1,5 +1,5 @@
 // Reads what belongs to an old workbook as a whole: its sheets by name, texts, looks, names and links.
-import { f64, stretch, tried, u8, u16, u32 } from '#legacy/shared/bytes.ts';
+import { f64, guidText, stretch, tried, u8, u16, u32 } from '#legacy/shared/bytes.ts';
 import { biffError } from '#legacy/workbook/formula/constants.ts';
 import type { SheetSpan, SupBook } from '#legacy/workbook/formula/context.ts';
 import { newFunctionName } from '#legacy/workbook/formula/function-table.ts';
@@ -13,7 +13,7 @@ import {
   shortText,
 } from '#legacy/workbook/records/texts.ts';
 import { cellAt } from '#xlsx/formula/language/reference.ts';
-import type { BookSheet, BookWindow, KeptValue, OldBook, OldLink, OldName } from './book.ts';
+import type { BookSheet, BookWindow, KeptValue, OldBook, OldLink, OldName, OldView } from './book.ts';
 import {
   type FormatExtras,
   type OldCellFormat,
@@ -63,6 +63,9 @@ class BookReader {
   #date1904 = false;
   #fullPrecision = true;
   #window: BookWindow | undefined;
+  /** The numbers by which views name sheets. */
+  #tabs: readonly number[] = [];
+  readonly #views: OldView[] = [];
   #protection = { structure: false, windows: false, hash: 0 };
   readonly #drawingGroup: BiffRecord[] = [];
 
@@ -125,6 +128,12 @@ class BookReader {
       case bookRecord.window:
         this.#window = readWindow(data);
         return;
+      case bookRecord.tabIds:
+        this.#tabs = Array.from({ length: data.length >> 1 }, (_, at) => u16(data, at * 2));
+        return;
+      case bookRecord.view:
+        this.#views.push(readView(data));
+        return;
       case bookRecord.protect:
         this.#protection = { ...this.#protection, structure: u16(data, 0) !== 0 };
         return;
@@ -161,6 +170,7 @@ class BookReader {
     return {
       sheets: this.#sheets.map((sheet, index) => ({ ...sheet, name: sheetNames[index]! })),
       texts: this.#texts,
+      views: this.#views.map(view => ({ ...view, front: Math.max(this.#tabs.indexOf(view.front), 0) })),
       fonts: this.#fonts,
       xfs: this.#xfs.map((xf, index) => {
         const extras = this.#extras.get(index);
@@ -346,6 +356,16 @@ function readName(data: Uint8Array): OldName {
     rgce: stretch(data, end, length),
     rgcb: data.subarray(end + length),
     ...(sheet > 0 && { sheet: sheet - 1 }),
+  };
+}
+
+/** Its sheet is told by the number of the tab. */
+function readView(data: Uint8Array): OldView {
+  return {
+    id: guidText(data, 8),
+    name: longText(data, 50).text,
+    front: u16(data, 4),
+    isPersonal: (u16(data, 46) & 1) !== 0,
   };
 }
 

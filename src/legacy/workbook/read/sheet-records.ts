@@ -2,7 +2,7 @@
 
 import { tried } from '#legacy/shared/bytes.ts';
 import type { FormulaContext } from '#legacy/workbook/formula/context.ts';
-import { type BiffRecord, partRecords } from '#legacy/workbook/records/biff-records.ts';
+import { type BiffRecord, partRecords, type StoredView } from '#legacy/workbook/records/biff-records.ts';
 import { CellReader, type OldCell } from './cells.ts';
 
 export class PartRecords {
@@ -32,12 +32,16 @@ export class PartRecords {
 export class SheetRecords extends PartRecords {
   readonly cells: readonly OldCell[];
   readonly #stream: Uint8Array;
+  /** What its custom views say of it. */
+  readonly views: readonly StoredView[];
 
   /** `missed` is told of each formula that only its value is left of. */
   constructor(stream: Uint8Array, at: number, context: FormulaContext, missed: () => void) {
     const reader = new CellReader(context);
-    super((partRecords(stream, at) ?? []).filter(record => !tried(() => reader.take(record))));
+    const views: StoredView[] = [];
+    super((partRecords(stream, at, views) ?? []).filter(record => !tried(() => reader.take(record))));
     this.#stream = stream;
+    this.views = views;
     this.cells = reader.finish(missed);
   }
 

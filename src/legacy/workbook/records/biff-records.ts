@@ -18,6 +18,13 @@ const DRAWING = 0xec;
 const CUSTOM_VIEW = 0x1aa;
 const CUSTOM_VIEW_END = 0x1ab;
 
+/** A sheet as a custom view shows it. */
+export interface StoredView {
+  /** The body of the record that it begins with. */
+  readonly begin: Uint8Array;
+  readonly records: readonly BiffRecord[];
+}
+
 const longest = 8224;
 const highestType = 0x10ff;
 
@@ -64,24 +71,28 @@ export function* biffRecords(stream: Uint8Array, from = 0): Generator<BiffRecord
 }
 
 /**
- * The records of one part of the workbook, from its begin record to its end; parts inside it and its custom views are left
- * out. Nothing when no part begins there.
+ * The records of one part of the workbook, from its begin record to its end; parts inside it are left out, and its custom
+ * views go to `views`. Nothing when no part begins there.
  */
-export function partRecords(stream: Uint8Array, from: number): readonly BiffRecord[] | undefined {
+export function partRecords(
+  stream: Uint8Array,
+  from: number,
+  views: StoredView[] = [],
+): readonly BiffRecord[] | undefined {
   const records: BiffRecord[] = [];
   let level = 0;
-  let isInView = false;
+  let inView: BiffRecord[] | undefined;
   for (const record of biffRecords(stream, from)) {
-    if (record.type === CUSTOM_VIEW || record.type === CUSTOM_VIEW_END)
-      isInView = record.type === CUSTOM_VIEW;
+    if (record.type === CUSTOM_VIEW) views.push({ begin: record.data, records: (inView = []) });
+    else if (record.type === CUSTOM_VIEW_END) inView = undefined;
     else if (record.type === BOF) level++;
     else if (level === 0) return undefined;
     else if (record.type === EOF) {
       if (--level === 0) break;
       // Behind a chart, the drawing that it lies in goes on.
       const [data, ...continues] = record.continues;
-      if (level === 1 && data && !isInView) records.push({ type: DRAWING, data, continues, at: record.at });
-    } else if (level === 1 && !isInView) records.push(record);
+      if (level === 1 && data && !inView) records.push({ type: DRAWING, data, continues, at: record.at });
+    } else if (level === 1) (inView ?? records).push(record);
   }
   return records;
 }

@@ -14,6 +14,8 @@ export const bookRecord = {
   date1904: 0x22,
   precision: 0x0e,
   boundSheet: 0x85,
+  tabIds: 0x13d,
+  view: 0x1a9,
   sharedTexts: 0xfc,
   format: 0x41e,
   font: 0x31,

@@ -13,6 +13,10 @@ const isOn = (data: Uint8Array | undefined) => data !== undefined && data.length
 export const pageElements = (sheet: PartRecords): readonly (() => string)[] =>
   [printOptions, margins, pageSetup, headersAndFooters, breaks].map(write => () => write(sheet));
 
+/** The same for a custom view, where they have another order. */
+export const viewPageElements = (view: PartRecords): readonly (() => string)[] =>
+  [breaks, margins, printOptions, pageSetup, headersAndFooters].map(write => () => write(view));
+
 function printOptions(sheet: PartRecords): string {
   const values = attributes({
     horizontalCentered: isOn(sheet.data(sheetRecord.centerAcross)),

@@ -9,6 +9,7 @@ import type { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
 import { columnsMarkup, mergedCells, sheetData, usualSizes } from './cells.ts';
 import { bookPalette } from './colors.ts';
+import { sheetViewsByName } from './custom-views.ts';
 import { autoFilter } from './filters.ts';
 import { hyperlinks } from './links.ts';
 import { pageElements } from './page.ts';
@@ -23,6 +24,8 @@ export interface SheetWriting {
   readonly isFront: boolean;
   readonly relations: PartRelations;
   readonly leftOut: LeftOut;
+  /** What a name of the sheet stands for, by its small letters. */
+  readonly areaOf: (name: string) => string | undefined;
   /** The cells of its AutoFilter. */
   readonly filteredArea: string | undefined;
   /** Names the parts with what lies on the sheet. */
@@ -33,7 +36,7 @@ const worksheetStart =
   '<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships">';
 
 export function worksheet(sheet: SheetRecords, writing: SheetWriting): string {
-  const { book, styles, isFront, relations, leftOut, drawings, filteredArea } = writing;
+  const { book, styles, isFront, relations, leftOut, drawings, filteredArea, areaOf } = writing;
   const elements: readonly (() => string)[] = [
     () => sheetProperties(sheet),
     () => sheetViews(sheet, isFront),
@@ -42,6 +45,7 @@ export function worksheet(sheet: SheetRecords, writing: SheetWriting): string {
     () => sheetData(sheet, book.texts.length, styles),
     () => sheetProtection(sheet),
     () => autoFilter(sheet, filteredArea),
+    () => sheetViewsByName(sheet.views, book, areaOf),
     () => mergedCells(sheet),
     () =>
       conditionalFormats(sheet, {

@@ -85,7 +85,7 @@ function paneMarkup(
   return { markup: `<pane${values}/>`, names };
 }
 
-function selections(sheet: PartRecords, panes: Pane['names']): string {
+export function selections(sheet: PartRecords, panes: Pane['names']): string {
   const found = new Map<string, string>();
   for (const { data } of sheet.all(sheetRecord.selection)) {
     const pane = paneNames[u8(data, 0)];

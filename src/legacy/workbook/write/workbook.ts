@@ -22,6 +22,7 @@ import { parseXlsx, readWorkbook } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { writingChartCaches } from '#xlsx/save/workbook/chart-caches.ts';
 import { sharedTexts } from './cells.ts';
+import { workbookViews } from './custom-views.ts';
 import { addOtherBooks } from './other-books.ts';
 import { worksheet } from './sheet.ts';
 import { Styles } from './styles.ts';
@@ -79,6 +80,7 @@ export function writeWorkbook(
       leftOut,
       drawings,
       filteredArea: filteredAreaOf(book, sheet.index),
+      areaOf: name => areaOf(book, sheet.index, name),
     });
     const name = parts.add('xl/worksheets/sheet1.xml', part(markup), `${types}worksheet+xml`);
     relations.store(parts, name);
@@ -182,16 +184,22 @@ function workbookMarkup(
       : '',
     definedNames(book, sheets, leftOut),
     `<calcPr calcId="191029"${attributes({ fullPrecision: book.fullPrecision ? undefined : 0 })}/>`,
+    workbookViews(book.views, ({ front }) => place(front) + 1),
     '</workbook>',
   ].join('');
 }
 
 /** A hidden name tells the list that a sheet's AutoFilter is on. */
-function filteredAreaOf({ names, context }: OldBook, index: number): string | undefined {
-  const name = names.find(({ name, sheet }) => sheet === index && name === '_xlnm._FilterDatabase');
-  const text = name && tried(() => formulaText(name.rgce, name.rgcb, context));
-  const area = text?.slice(text.lastIndexOf('!') + 1).replaceAll('$', '');
+function filteredAreaOf(book: OldBook, index: number): string | undefined {
+  const area = areaOf(book, index, '_xlnm._filterdatabase');
   return area && /^[A-Z]+\d+:[A-Z]+\d+$/.test(area) ? area : undefined;
+}
+
+/** What a name of that sheet stands for, without the sheet. */
+function areaOf({ names, context }: OldBook, index: number, wanted: string): string | undefined {
+  const name = names.find(({ name, sheet }) => sheet === index && name.toLowerCase() === wanted);
+  const text = name && tried(() => formulaText(name.rgce, name.rgcb, context));
+  return text?.slice(text.lastIndexOf('!') + 1).replaceAll('$', '');
 }
 
 /** Names of functions that were new to the old workbook are no names. */
