@@ -31,13 +31,14 @@ function slimValue(value: Json): { readonly value: Json; readonly cut: boolean }
   return { value: Object.fromEntries(members.map(([key, member]) => [key, member.value])), cut };
 }
 
-/** Of the model, which reads them in full and does better; a person can do nothing about them. */
+/** What is written for the model, which reads it in full and does better; a person can do nothing about it. */
 const mistakes: readonly (readonly [RegExp, () => string])[] = [
   [
     /^(?:AI_InvalidToolInputError\b|Invalid input for tool\b)/,
     () => tr('The agent asked for it in a wrong way.'),
   ],
   [/^(?:AI_NoSuchToolError\b|Model tried to call unavailable tool\b)/, () => tr('There is no such tool.')],
+  [/\bThe user did not allow this call\b/, () => tr('You didn’t allow it.')],
 ];
 
 /** The one line that says why a step failed. */

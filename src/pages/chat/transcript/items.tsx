@@ -9,6 +9,7 @@ import type {
   ApprovalItem,
   ChatItem,
   ErrorItem,
+  Json,
   Notice,
   ResultItem,
   ToolItem,
@@ -128,7 +129,7 @@ function Approval({ item, talk }: Drawn<ApprovalItem>) {
         {answers[status]}
         {isPending && readOnly && ` ${tr('It says that this only reads.')}`}
       </p>
-      {isPending && input !== undefined && <pre>{JSON.stringify(input, null, 2)}</pre>}
+      {isPending && input !== undefined && <pre>{inputText(input)}</pre>}
       {isPending && (
         <div className="chat-buttons">
           {/* It comes while the person writes somewhere: a blank that they type must not agree to anything. */}
@@ -142,6 +143,12 @@ function Approval({ item, talk }: Drawn<ApprovalItem>) {
       )}
     </div>
   );
+}
+
+/** A single text, such as an address, stands for itself. */
+function inputText(input: Json): string {
+  const [only, ...others] = Object.values(input ?? {});
+  return typeof only === 'string' && others.length === 0 ? only : JSON.stringify(input, null, 2);
 }
 
 function Result({ item, talk, isLast }: Drawn<ResultItem> & { readonly isLast: boolean }) {

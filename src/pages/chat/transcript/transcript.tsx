@@ -25,11 +25,12 @@ function Conversation({ chat, talk }: { readonly chat: ChatSnapshot; readonly ta
   useLayoutEffect(() => {
     follows.current = Boolean(id || said);
   }, [id, said]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each change may have made it longer
-  useLayoutEffect(() => {
+  const follow = () => {
     const element = scroller.current!;
     if (follows.current) element.scrollTop = element.scrollHeight;
-  }, [chat]);
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change may have made it longer
+  useLayoutEffect(follow, [chat]);
   const lastSaid = items.findLastIndex(({ type }) => type === 'user' || type === 'assistant');
   return (
     <div
@@ -40,6 +41,8 @@ function Conversation({ chat, talk }: { readonly chat: ChatSnapshot; readonly ta
       // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls by keys
       tabIndex={0}
       onCopy={event => copyPlainly(event) && event.preventDefault()}
+      // Pictures make it longer once they are there.
+      onLoadCapture={follow}
       onScroll={({ currentTarget: { scrollTop, scrollHeight, clientHeight } }) => {
         follows.current = scrollHeight - scrollTop - clientHeight < nearEnd;
       }}
