@@ -34,7 +34,7 @@ function slimValue(value: Json): { readonly value: Json; readonly cut: boolean }
 /** What is written for the model, which reads it in full and does better; a person can do nothing about it. */
 const mistakes: readonly (readonly [RegExp, () => string])[] = [
   [
-    /^(?:AI_InvalidToolInputError\b|Invalid input for tool\b)/,
+    /^(?:AI_InvalidToolInputError\b|Invalid input for tool\b|\w+\[\d+\]: There is no edit “)/,
     () => tr('The agent asked for it in a wrong way.'),
   ],
   [/^(?:AI_NoSuchToolError\b|Model tried to call unavailable tool\b)/, () => tr('There is no such tool.')],
@@ -52,6 +52,8 @@ export function failureReason(result: string): string | undefined {
   const reason = line
     ?.replace(/^MCP error\s*-?\d+:\s*/i, '')
     .replace(/^Error:\s*/, '')
+    // Which edit of several it was, the model has to know.
+    .replace(/^(?:edits|operations)\[\d+\](?: \([\w.]+\))?:\s*/, '')
     .replace(/:\s*[[({]?$/, '');
   if (!reason) return undefined;
   return reason.length > REASON_TEXT ? `${reason.slice(0, REASON_TEXT)}…` : reason;
