@@ -314,3 +314,36 @@ test('fields of a PivotTable that are ticked one right behind the other all come
   const sheet = (await page.getByRole('tab', { name: /^Sheet/, selected: true }).textContent())!;
   await savedAs(sheet, { A4: 'Gas', B4: 50, A6: 'Rent', B6: 800 });
 });
+
+test('the font size and the number format of the active cell can be chosen for all that is selected', {
+  skip,
+}, async () => {
+  const { page } = running!;
+  await page.getByRole('tab', { name: 'Postings' }).click();
+  await page.getByRole('tab', { name: 'Home', exact: true }).click();
+  const size = page.getByRole('combobox', { name: 'Font Size' });
+  const format = page.getByTitle('Number Format');
+  const shows = (points: string, name: string) =>
+    page.waitForFunction(
+      ([points, name]) => {
+        const { value } = document.querySelector<HTMLInputElement>('[title="Font Size"]')!;
+        const list = document.querySelector<HTMLSelectElement>('[title="Number Format"]')!;
+        return value === points && list.selectedOptions[0]?.text === name;
+      },
+      [points, name],
+    );
+  const choose = async (points: string, name: string) => {
+    await size.click();
+    await page.keyboard.type(points);
+    await page.keyboard.press('Enter');
+    await format.selectOption({ label: name });
+    await shows(points, name);
+  };
+  await goTo('M2');
+  await choose('20', 'Percentage');
+  await goTo('M1:M2');
+  await shows('11', 'General');
+  await choose('11', 'General');
+  await goTo('M2');
+  await shows('11', 'General');
+});

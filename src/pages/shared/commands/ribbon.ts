@@ -30,6 +30,8 @@ export type RibbonControl =
       /** Its label stands beside it. */
       readonly named?: boolean;
       readonly width?: number;
+      /** It shows one of several that are selected: the same may be chosen again, for all others to follow. */
+      readonly isOfOne?: boolean;
     }
   /** A value with its name beside it: typed, or chosen from some usual ones. */
   | {

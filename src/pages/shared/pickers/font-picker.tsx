@@ -20,13 +20,11 @@ interface FontPickerProps extends PickerProps {
 export function FontPicker({ families, keepsTyped = false, ...picker }: FontPickerProps) {
   const [installed, setInstalled] = useState<readonly Choice[]>([]);
   const known = families ?? installed;
-  const take = (family: string) => {
-    if (family !== picker.value) picker.choose(family);
-  };
+  // The font that it shows may be chosen again: where several are selected, all others take it.
   const { typed = '', field } = useTypedChoice(picker, {
-    entry: take,
+    entry: picker.choose,
     text: (name, by) => {
-      if (name && (by === 'key' || keepsTyped)) take(familyCalled(known, name));
+      if (name && (by === 'key' || keepsTyped)) picker.choose(familyCalled(known, name));
     },
   });
   const wanted = typed.toLocaleLowerCase();

@@ -25,14 +25,20 @@ const sizes = [
 
 const shown = (size: string) => size.replace('.', decimalSign.state());
 
+/** The size that it shows may be chosen again: where several are selected, all others take it. */
 export function SizePicker(picker: PickerProps) {
   const take = (text: string) => {
     const size = readFontSize(text);
-    if (size && size !== picker.value) picker.choose(size);
+    if (size) picker.choose(size);
   };
   const { field } = useTypedChoice(
     { ...picker, value: shown(picker.value ?? '') },
-    { entry: take, text: take },
+    {
+      entry: take,
+      text: (text, by) => {
+        if (by === 'key' || readFontSize(text) !== picker.value) take(text);
+      },
+    },
   );
   return (
     <Combobox {...field} className="size-picker" listbox={{ className: 'size-list' }}>

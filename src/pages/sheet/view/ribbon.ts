@@ -258,7 +258,7 @@ const numberGroup: RibbonGroup = {
   label: tr('Number'),
   rank: 2,
   controls: [
-    { kind: 'choice', command: 'number.format', choices: numberChoices, width: 130 },
+    { kind: 'choice', command: 'number.format', choices: numberChoices, width: 130, isOfOne: true },
     { kind: 'break' },
     button('number.currency'),
     button('number.percent'),

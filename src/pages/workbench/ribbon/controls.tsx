@@ -155,6 +155,9 @@ function CommandMenu({ control }: { readonly control: Extract<RibbonControl, { k
 /** Widths are those of English words; most languages have longer ones. */
 const roomForWords = textLanguage() === 'en' ? 1 : 1.3;
 
+/** Of an entry that only shows what is there. */
+const shownNow = '\0now';
+
 function ChoiceList({
   control,
   command,
@@ -165,7 +168,8 @@ function ChoiceList({
   readonly control: Extract<RibbonControl, { kind: 'choice' }>;
 }) {
   const { value } = command;
-  const listed = control.choices.some(choice => choice.value === value);
+  const listed = control.choices.find(choice => choice.value === value);
+  const standsApart = !listed || control.isOfOne === true;
   return (
     <select
       className="ribbon-select"
@@ -173,8 +177,8 @@ function ChoiceList({
       title={control.named ? undefined : command.label}
       data-key-tip=""
       disabled={!command.enabled}
-      value={listed ? value : ''}
-      onChange={event => choose(event.target.value)}
+      value={standsApart ? shownNow : value}
+      onChange={({ target }) => choose(target.value === shownNow ? (value ?? '') : target.value)}
       onKeyDown={event => {
         // Going through the entries chooses none of them: the list opens, and Enter does.
         if (event.altKey || (event.key !== 'ArrowDown' && event.key !== 'ArrowUp')) return;
@@ -182,7 +186,11 @@ function ChoiceList({
         event.currentTarget.showPicker();
       }}
     >
-      {!listed && <option value="">{value ?? ''}</option>}
+      {standsApart && (
+        <option value={shownNow} hidden={listed !== undefined}>
+          {listed?.label ?? value ?? ''}
+        </option>
+      )}
       {[...Map.groupBy(control.choices, ({ group }) => group)].map(([group, choices]) =>
         group === undefined ? (
           <Options key="" choices={choices} />
