@@ -65,11 +65,12 @@ export class RowHeights {
     this.#holdsLine = lineHeight(book.normalFont, measure) <= this.#usual + 1;
   }
 
-  /** In points: as high as the row's cells need, and at least the sheet's default. */
+  /** In points: as high as the row's cells need, and at least a line of the row's own font, or of the usual one. */
   fitted(row: number): number {
-    let height = this.#usual;
+    const own = this.#ownLine(row);
+    let height = own ?? this.#usual;
     this.#sheet.cells.forEachInRows(row, row + 1, cell => {
-      height = Math.max(height, this.#needed(cell));
+      height = Math.max(height, this.#needed(cell, own === undefined));
     });
     const { above, below } = this.#hasThickBorders() ? thickBorders(this.#sheet, row) : noBorders;
     return Math.min(height + (Number(above) + Number(below)) * pointsPerPixel, 409.5);
@@ -92,6 +93,14 @@ export class RowHeights {
       if (value !== defaultRowHeight) heights.push({ from: row, to: row, value });
     });
     return LineMap.of(heights);
+  }
+
+  /** Empty cells of a row that was formatted as a whole are as high as its font. */
+  #ownLine(row: number): number | undefined {
+    const format = this.#sheet.rowStyles.get(row);
+    if (format === undefined) return undefined;
+    const line = lineHeight(this.#book.formats.style(format).font, this.#measure);
+    return line === lineHeight(this.#book.normalFont, this.#measure) ? undefined : line;
   }
 
   #hasThickBorders(): boolean {
@@ -119,9 +128,9 @@ export class RowHeights {
     return !richText && sizeOnlyRowStyle(style) && style.font.size <= this.#book.normalFont.size;
   }
 
-  #needed(cell: Cell): number {
+  #needed(cell: Cell, isInUsualRow: boolean): number {
     const { style, value, richText } = cell;
-    if (this.#holdsLine && this.#isPlain(cell)) return 0;
+    if (isInUsualRow && this.#holdsLine && this.#isPlain(cell)) return 0;
     const line = lineHeight(style.font, this.#measure);
     if (value === null || value === '') return line;
     // A text in merged cells has their room; only its font counts.

@@ -51,7 +51,8 @@ export function useTypedChoice({ value = '', disabled, label }: PickerProps, tak
     selectedOptions: [value],
     // Whoever comes to the field mostly writes another value.
     onFocus: event => event.currentTarget.select(),
-    onChange: event => type(event.target.value),
+    // Unlike a change, it also comes where somebody types what is there.
+    onInput: event => type(event.currentTarget.value),
     onOptionSelect: (event, { optionValue }) => {
       // Letters that fit no entry end the earlier choice, which names none.
       if (optionValue === undefined || (event.type === 'keydown' && !now.current.isPointed)) return;

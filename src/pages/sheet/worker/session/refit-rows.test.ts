@@ -72,3 +72,22 @@ test('all rows and columns have room for a larger Normal font at once, also in t
   session.undo();
   assert.deepEqual(sizes(), before);
 });
+
+test('a row that is formatted as a whole is as high as its font, also without any cells', () => {
+  const session = openSession(
+    sheetFile({ One: `<sheetData>${row(1, '<c r="A1"><v>1</v></c>')}</sheetData>` }),
+  );
+  const height = (at: number) => session.geometry(session.sheet).rows.size(at);
+  const resize = (at: number, size: number) => {
+    const whole = { top: at, left: 1, bottom: at, right: lastColumn };
+    session.select(selectedRange(whole, { row: at, column: 1 }));
+    runAction(session, 'edit', [{ op: 'format_cells', font: { size } }]);
+    return height(at);
+  };
+  const usual = height(5);
+  for (const at of [1, 3]) {
+    assert.ok(resize(at, 28) > 2 * usual);
+    assert.ok(resize(at, 6) < usual);
+    assert.equal(resize(at, 11), usual);
+  }
+});

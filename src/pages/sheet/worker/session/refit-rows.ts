@@ -3,7 +3,7 @@ import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { RowHeights } from '#xlsx/grid/geometry/row-heights.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import type { LineRun } from '#xlsx/model/line-map.ts';
+import type { LineMap, LineRun } from '#xlsx/model/line-map.ts';
 import { type Sheet, sheetRowHidden } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { followNormalFont } from './follow-normal-font.ts';
@@ -21,7 +21,7 @@ export function refitChangedRows(editor: WorkbookEditor, before: Workbook, measu
   for (const { id } of editor.book.sheets) {
     const sheet = editor.sheet(id);
     const earlier = compared.sheets.find(each => each.id === id);
-    if (!earlier || earlier === sheet || earlier.cells === sheet.cells) continue;
+    if (!earlier || (earlier.cells === sheet.cells && earlier.rowStyles === sheet.rowStyles)) continue;
     if (earlier.columnStyles !== sheet.columnStyles && sheet.cells.size > mostRows) continue;
     if (sheet.cells.changedRows(earlier.cells, mostRows) > mostRows) continue;
     const rows = changedRows(sheet, earlier);
@@ -53,7 +53,21 @@ function changedRows(sheet: Sheet, earlier: Sheet): Set<number> {
     if (lines?.bottom !== linesBefore?.bottom) rows.add(row + 1);
     return rows.size <= mostRows;
   });
+  for (const row of restyledRows(sheet.rowStyles, earlier.rowStyles)) {
+    if (rows.size > mostRows) break;
+    rows.add(row);
+  }
   return rows;
+}
+
+/** Those that were formatted as a whole, or aren't any more. */
+function* restyledRows(now: LineMap<number>, before: LineMap<number>): Generator<number> {
+  if (now === before) return;
+  const kept = new Set<unknown>(now.runs()).intersection(new Set<unknown>(before.runs()));
+  for (const run of [...now.runs(), ...before.runs()]) {
+    if (kept.has(run)) continue;
+    for (let row = run.from; row <= run.to; row++) if (now.get(row) !== before.get(row)) yield row;
+  }
 }
 
 function fittedHeights(
