@@ -87,16 +87,16 @@ function markupView(options: MarkupOptions): StoryView {
     const font = marked(run.font, markOf(revision, style), authorColor(revision.author));
     return font === run.font ? shown : { ...shown, font };
   };
-  const hidesMark = (revision: RevisionMark | undefined) =>
-    revision !== undefined && hiddenInView(revision, options);
-  // No balloon can tell of a row: it stays in its place.
+  // No balloon can tell of a row or a paragraph’s end: they stay in their places.
   const besideText = { ...options, deletionsInBalloons: false };
+  // Nor is an end a letter that a look could hide.
+  const { style: _, ...besideMarks } = besideText;
   const hidesCells = (revision: RevisionMark | undefined) =>
     revision !== undefined && hiddenInView(revision, besideText);
   return {
     ...paragraphView(
       showRun,
-      view === 'all' ? undefined : ({ markRevision }) => hidesMark(markRevision),
+      ({ markRevision }) => markRevision !== undefined && hiddenInView(markRevision, besideMarks),
       view === 'original' ? setAsBefore : undefined,
     ),
     hidesRow: (row: WordTableRow) => hidesCells(row.revision),

@@ -32,6 +32,7 @@ test('each view shows its part of what was changed', () => {
     [{}, ['anew', 'x', 'y']],
     [markup('all'), ['anewoldb', 'x', 'y']],
     [markup('all', { authors: ['A'] }), ['anewold', 'x', 'y']],
+    [markup('all', { authors: ['B'] }), ['anewb', 'xy']],
     [
       markup('all', { style: { insertions: { mark: 'none' }, deletions: { mark: 'hidden' } } }),
       ['anew', 'x', 'y'],
