@@ -155,9 +155,11 @@ function paragraphView(
     const runs = parts.flatMap((part, at): readonly (WordTextRun | LeftOut)[] => {
       const { runs: own, goneText = [] } = show(part);
       const { markRevision: change } = part;
-      return [...goneText, ...own, ...(change && at < parts.length - 1 ? [{ change, text: '' }] : [])];
+      const text = own.filter(run => !isLabel(run));
+      return [...goneText, ...text, ...(change && at < parts.length - 1 ? [{ change, text: '' }] : [])];
     });
-    const whole = { ...last, ...withGaps(runs) };
+    // One paragraph has one label.
+    const whole = { ...last, ...withGaps([...show(last).runs.filter(isLabel), ...runs]) };
     joined.set(last, { parts, whole });
     return whole;
   };

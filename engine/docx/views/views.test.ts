@@ -284,3 +284,16 @@ test('the code of a table of contents stands in the place of all its entries', (
   );
   assert.deepEqual(shown, ['before{ TOC }', 'behind{ PAGEREF c }', 'text']);
 });
+
+test('a paragraph whose end is gone leaves no label of its own', () => {
+  const item = (mark: string, text: string) =>
+    `<w:p><w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>${mark}</w:pPr>${text}</w:p>`;
+  const list = `<w:numbering ${wordNamespaces}><w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:numFmt w:val="bullet"/><w:lvlText w:val="*"/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`;
+  const lost = '<w:rPr><w:del w:id="9" w:author="A"/></w:rPr>';
+  const file = wordFile(item(lost, changed('del', 'a')) + item('', run('b')), {
+    'word/numbering.xml': list,
+    'word/_rels/document.xml.rels': relationships({ n: ['numbering', 'numbering.xml'] }),
+  });
+  const shown = texts(preparedDocument(parseDocx(file), { markup: { view: 'none' } }));
+  assert.deepEqual(shown, ['*\tb']);
+});
