@@ -12,6 +12,8 @@ export interface WordParagraph {
   readonly style: ParagraphStyle;
   /** The paragraph mark's font: the height of an empty paragraph. */
   readonly paragraphMarkFont: Font;
+  /** Which list counts the paragraph, and at which level. */
+  readonly listItem?: { readonly list: string; readonly level: number };
   /** The list label as drawn. */
   readonly listMarker?: string;
   /** The counter's value, where the label shows one. */

@@ -16,6 +16,8 @@ export interface StoryView {
   readonly paragraphs: (paragraphs: readonly WordParagraph[]) => readonly WordParagraph[];
   /** Paragraphs of which nothing is shown, not even their end; the last one of a text or a section stays. */
   readonly hidesParagraph?: (paragraph: WordParagraph) => boolean;
+  /** The same for those that a table follows: others run on into the next paragraph. */
+  readonly hidesBeforeTable?: (paragraph: WordParagraph) => boolean;
   /** Rows that it doesn't show at all. */
   readonly hidesRow?: (row: WordTableRow) => boolean;
   /** What stands beside them is to know of it. */
@@ -105,8 +107,10 @@ function mapBlocks(
     let end = at + 1;
     while (end < blocks.length && blocks[end]!.kind === 'paragraph') end++;
     const all = blocks.slice(at, end) as readonly WordParagraph[];
+    const isGoneAbove = (block: WordParagraph) => view.hidesBeforeTable?.(block) && !closing.has(block);
+    const gap = end < blocks.length ? all.slice(all.findLastIndex(block => !isGoneAbove(block)) + 1) : [];
     const goes = (block: WordParagraph) =>
-      view.hidesParagraph?.(block) && block !== blocks.at(-1) && !closing.has(block);
+      gap.includes(block) || (view.hidesParagraph?.(block) && block !== blocks.at(-1) && !closing.has(block));
     const batch = all.some(goes) ? all.filter(block => !goes(block)) : all;
     const shown = view.paragraphs(batch);
     // A paragraph that runs on into the next one begins where that one does.

@@ -16,6 +16,7 @@ import {
 } from './markup-options.ts';
 import { isChangedMath } from './math-revisions.ts';
 import { reviewerColors } from './reviewer-colors.ts';
+import { type IsGone, withShownNumbers } from './shown-numbers.ts';
 
 const mathRevisions = {
   ins: 'insertion',
@@ -52,7 +53,13 @@ export function applyMarkupView(doc: WordDocumentModel, options: MarkupOptions):
   const [found = { options, view: markupView(options) }] = at < 0 ? [] : views.splice(at, 1);
   views.push(found);
   if (views.length > MARKUP_MEMOS) views.shift();
-  return mapStories(doc, found.view);
+  return mapStories(withShownNumbers(doc, leavesOut(options)), found.view);
+}
+
+/** Whether a paragraph’s end, a row or a cell isn’t there. No balloon can tell of them, and no look hides them. */
+function leavesOut({ style: _, ...options }: MarkupOptions): IsGone {
+  const besideText = { ...options, deletionsInBalloons: false };
+  return revision => revision !== undefined && hiddenInView(revision, besideText);
 }
 
 function sameMarkupOptions(one: MarkupOptions, other: MarkupOptions): boolean {
@@ -87,18 +94,19 @@ function markupView(options: MarkupOptions): StoryView {
     const font = marked(run.font, markOf(revision, style), authorColor(revision.author));
     return font === run.font ? shown : { ...shown, font };
   };
-  // No balloon can tell of a row or a paragraph’s end: they stay in their places.
+  // No balloon can tell of a row: it stays in its place.
   const besideText = { ...options, deletionsInBalloons: false };
-  // Nor is an end a letter that a look could hide.
-  const { style: _, ...besideMarks } = besideText;
+  const isGone = leavesOut(options);
   const hidesCells = (revision: RevisionMark | undefined) =>
     revision !== undefined && hiddenInView(revision, besideText);
   return {
     ...paragraphView(
       showRun,
-      ({ markRevision }) => markRevision !== undefined && hiddenInView(markRevision, besideMarks),
+      ({ markRevision }) => isGone(markRevision),
       view === 'original' ? setAsBefore : undefined,
     ),
+    hidesBeforeTable: ({ markRevision, runs }) =>
+      isGone(markRevision) && runs.every(run => isLabel(run) || !showRun(run)),
     hidesRow: (row: WordTableRow) => hidesCells(row.revision),
     tellsOfRows: view === 'simple',
     hidesCell: cell => hidesCells(cell.revision),

@@ -285,15 +285,37 @@ test('the code of a table of contents stands in the place of all its entries', (
   assert.deepEqual(shown, ['before{ TOC }', 'behind{ PAGEREF c }', 'text']);
 });
 
-test('a paragraph whose end is gone leaves no label of its own', () => {
-  const item = (mark: string, text: string) =>
+test('list items are labelled and counted without those that a view leaves out', () => {
+  const item = (text: string, mark = '') =>
     `<w:p><w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>${mark}</w:pPr>${text}</w:p>`;
-  const list = `<w:numbering ${wordNamespaces}><w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:numFmt w:val="bullet"/><w:lvlText w:val="*"/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`;
-  const lost = '<w:rPr><w:del w:id="9" w:author="A"/></w:rPr>';
-  const file = wordFile(item(lost, changed('del', 'a')) + item('', run('b')), {
-    'word/numbering.xml': list,
-    'word/_rels/document.xml.rels': relationships({ n: ['numbering', 'numbering.xml'] }),
-  });
-  const shown = texts(preparedDocument(parseDocx(file), { markup: { view: 'none' } }));
-  assert.deepEqual(shown, ['*\tb']);
+  const list = `<w:numbering ${wordNamespaces}><w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1"/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`;
+  const end = (kind: string) => `<w:rPr><w:${kind} w:id="9" w:author="A"/></w:rPr>`;
+  const cell = `<w:tbl><w:tr><w:tc>${item(run('in'))}</w:tc></w:tr></w:tbl>`;
+  const items = [
+    item(run('a')),
+    item(changed('del', 'lost'), end('del')),
+    cell,
+    item(changed('ins', 'new'), end('ins')),
+    item(run('b')),
+  ];
+  const doc = parseDocx(
+    wordFile(items.join(''), {
+      'word/numbering.xml': list,
+      'word/_rels/document.xml.rels': relationships({ n: ['numbering', 'numbering.xml'] }),
+    }),
+  );
+  const shown = (options: MarkupOptions) =>
+    preparedDocument(doc, { markup: options }).blocks.flatMap(block =>
+      texts({
+        blocks: block.kind === 'table' ? block.rows[0]!.cells[0]!.paragraphs : [block],
+      } as unknown as WordDocumentModel),
+    );
+  const cases: [MarkupOptions, string][] = [
+    [{ view: 'all' }, '1 a|2 lost|3 in|4 new|5 b'],
+    [{ view: 'none' }, '1 a|2 in|3 new|4 b'],
+    [{ view: 'original' }, '1 a|2 lost|3 in|4 b'],
+    [{ view: 'all', authors: ['B'] }, '1 a|2 in|3 new|4 b'],
+  ];
+  for (const [options, wanted] of cases)
+    assert.equal(shown(options).join('|').replaceAll('\t', ' '), wanted, JSON.stringify(options));
 });

@@ -54,7 +54,7 @@ export function readParagraph(
     runs,
     style: withFirstLine(style, text.runs[0]?.font.size ?? mark.size),
     paragraphMarkFont: looks.of(mark, background).font,
-    ...(number && listFields(number)),
+    ...(number && list && { listItem: { list: list.numId, level: list.level }, ...listFields(number) }),
     ...(isOn(child(markProps, 'vanish')) && { hiddenMark: true }),
     ...objects.marks(),
     ...breakFields(text.runs),
