@@ -20,7 +20,7 @@ export interface ContentsEntry {
   readonly paragraph: number;
   readonly level: number;
   readonly pieces: readonly EntryPiece[];
-  /** A heading's number. */
+  /** A heading's number, where it stands apart from the text. */
   readonly label?: string;
   /** What stands before the page number, such as that of the chapter. */
   readonly before?: string;
@@ -88,10 +88,12 @@ function headingEntries(document: WordEditingDocument, code: string): readonly C
     const level = levelOf(node);
     const pieces = level === 0 ? [] : entryPieces(node);
     if (pieces.length === 0) return [];
-    const marker = paragraphModel(document, paragraph)
-      ?.runs.find(run => run.numberingMarker)
-      ?.text.trim();
-    return [{ paragraph, level, pieces, ...(marker && { label: marker }) }];
+    const marker = paragraphModel(document, paragraph)?.runs.find(run => run.numberingMarker)?.text ?? '';
+    const label = marker.trim();
+    // Only a tab parts the number from the text, as it does in the heading.
+    if (label !== '' && !marker.endsWith('\t'))
+      return [{ paragraph, level, pieces: [...plainPiece(marker), ...pieces] }];
+    return [{ paragraph, level, pieces, ...(label !== '' && { label }) }];
   });
 }
 

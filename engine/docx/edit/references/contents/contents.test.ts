@@ -91,6 +91,31 @@ test('numbered entries keep their text behind the number, and each its page at t
   }
 });
 
+test('numbers that grow keep their texts in line, and those with a blank behind them stay beside it', () => {
+  const shown = (suffix: string) => {
+    const level = `<w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/>${suffix}<w:lvlText w:val="Chapter %1"/></w:lvl>`;
+    const session = new WordEditorSession(
+      parseDocx(
+        wordFile(
+          // The table was made when the headings had short numbers.
+          `<w:p><w:pPr><w:pStyle w:val="TOC1"/><w:tabs><w:tab w:val="left" w:pos="440"/><w:tab w:val="right" w:pos="9000"/></w:tabs></w:pPr>${mark('begin')}${code('TOC \\o')}${mark('separate')}${t('1')}<w:r><w:tab/></w:r>${t('One')}<w:r><w:tab/></w:r>${t('1')}${mark('end')}</w:p>${heading(1, 'One').replace('</w:pPr>', '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr></w:pPr>')}`,
+          {
+            'word/numbering.xml': `<w:numbering ${wordNamespaces}><w:abstractNum w:abstractNumId="1">${level}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="1"/></w:num></w:numbering>`,
+            'word/_rels/document.xml.rels': relationships({ rId1: ['numbering', 'numbering.xml'] }),
+          },
+        ),
+      ),
+    );
+    session.run('Update', updateContents(pageOf));
+    const [entry] = session.document.paragraphs;
+    return [entry!.text, ...serialize(entry!.node).matchAll(/w:pos="(\d+)"/g)].map(each =>
+      typeof each === 'string' ? each : each[1],
+    );
+  };
+  assert.deepEqual(shown(''), ['Chapter 1\tOne\t1', '1100', '9000']);
+  assert.deepEqual(shown('<w:suff w:val="space"/>'), ['Chapter 1 One\t1', '9000']);
+});
+
 test('what was selected stays selected while the tables in it grow', () => {
   const table = p(mark('begin'), code('TOC \\o'), mark('separate'), t('old')) + p(mark('end'));
   const session = open(p(t('first')) + table + heading(1, 'One') + heading(1, 'Two') + heading(1, 'Last'));

@@ -328,6 +328,8 @@ const styleFor = (level: number) => (level === 0 ? 'TableofFigures' : `TOC${leve
 
 /** About as wide as a figure of an entry's number, in twips; stops stand at multiples of the usual indent. */
 const figureWidth = 120;
+/** No number is narrower: it may be in small letters, and have full stops. */
+const narrowFigure = 70;
 const usualStep = 220;
 
 /** Entries look as those of their level did; new levels have the styles that are meant for them. */
@@ -381,14 +383,18 @@ class EntryLooks {
   }
 
   #stopsOf(style: string, builtIn: string): readonly LosslessNode[] {
-    const known = this.#numberStops.get(style);
-    if (known) return known.map(cloneTree);
     const { document, prefix } = this.#edit;
     const { left, tabs } = styleLook(stylesOf(document.model), style).style;
-    if (tabs.some(({ alignment }) => alignment === 'left')) return [];
     const level = Number(/\d$/.exec(builtIn)?.[0] ?? 1);
     const from = left * 20 || (level - 1) * usualStep;
-    const room = Math.max((this.#longest.get(builtIn) ?? 0) * figureWidth, 2 * usualStep - 60);
+    const longest = this.#longest.get(builtIn) ?? 0;
+    // Behind a number that reaches beyond its stop, the text would go to that of the page.
+    const isBeyond = (stop: number) => stop < from + longest * narrowFigure;
+    const known = this.#numberStops.get(style);
+    if (known && !known.every(tab => isBeyond(Number(attribute(tab, 'pos'))))) return known.map(cloneTree);
+    const own = tabs.filter(({ alignment }) => alignment === 'left');
+    if (own.length > 0 && !own.every(({ position }) => isBeyond(position * 20))) return [];
+    const room = Math.max(longest * figureWidth, 2 * usualStep - 60);
     const position = Math.ceil((from + room) / usualStep) * usualStep;
     return [create(`${prefix}:tab`, { [`${prefix}:val`]: 'left', [`${prefix}:pos`]: position })];
   }
