@@ -17,11 +17,22 @@ export class ReviewCard {
     this.#element.hidden = true;
     const { surface } = view.pages;
     surface.overlay.append(this.#element);
+    let last = { x: -1, y: -1 };
     surface.element.addEventListener('pointermove', event => {
+      const { x, y } = event;
+      // The browser also tells of a mouse that lies still while the text below it moves.
+      if (x === last.x && y === last.y) return;
+      last = { x, y };
       if (event.buttons === 0) this.#follow(surface.pointAt(event));
       else this.hide();
     });
-    surface.element.addEventListener('pointerleave', () => this.hide());
+    for (const event of ['pointerleave', 'pointerdown'])
+      surface.element.addEventListener(event, () => this.hide());
+    // Whoever types wants to see the text. Keys that are held while one clicks follow the link.
+    const pressed = ({ key }: KeyboardEvent) => {
+      if (!/^(?:Control|Meta|Shift|Alt)$/.test(key)) this.hide();
+    };
+    surface.element.addEventListener('keydown', pressed, { capture: true });
   }
 
   hide(): void {

@@ -1,5 +1,6 @@
 // Fields brought up to date: those at the selection, or all where the document asks for it.
 import { isCaret } from '#docx/edit/document/positions.ts';
+import { countCaptions } from '#docx/edit/references/captions/insert-caption.ts';
 import { contentsIn } from '#docx/edit/references/contents/find-contents.ts';
 import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import { switchSetting } from '#docx/edit/review/track-setting.ts';
@@ -22,7 +23,11 @@ export function updateSelected(view: WordWriting): void {
   const hasTables = contentsIn(document, selection).length > 0;
   const hasOthers = !hasTables || !isCaret(selection);
   const stay = hasOthers ? keepInView(view.pages, document) : undefined;
-  if (hasOthers) view.editOnce(name, updateFields(fieldValues(view)), step);
+  if (hasOthers) {
+    // References say what their captions say by then.
+    view.editOnce(name, countCaptions, step);
+    view.editOnce(name, updateFields(fieldValues(view)), step);
+  }
   renewCitations(view, name, step.joins);
   if (hasTables) updateTables(view, name);
   // Tables that have grown move the text to other pages.
