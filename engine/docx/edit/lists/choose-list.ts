@@ -11,10 +11,12 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import type { ListLevel } from '#docx/model/new-content.ts';
+import { listLevels } from './list-definition.ts';
 import { putInList, setLevel } from './list-levels.ts';
 import { type ListLook, outlineLooks } from './list-looks.ts';
 import { asLevel, newList, rewriteLevel, rewriteList } from './new-list.ts';
 import { listOf } from './paragraph-list.ts';
+import { restyleLevels } from './styled-levels.ts';
 
 /**
  * With the caret in a list, all items of its level take on the look, or the whole list where the look has several levels;
@@ -29,9 +31,11 @@ export const chooseList =
     const listAt = (paragraph: number) => listOf(document, document.paragraph(paragraph)!.node);
     const own = listAt(range.start.paragraph);
     if (own && isCaret(edit.selection)) {
+      const before = listLevels(document, own.numId);
       const isDone = isOutline
         ? rewriteList(edit, own.numId, look, start)
         : rewriteLevel(edit, own.numId, own.level, look.levels[0]!, start);
+      if (isDone && isOutline) restyleLevels(edit, own.numId, look.levels, before);
       if (isDone) return undefined;
     }
     const kind = isOutline ? 'outline' : isBullet ? 'bullet' : 'number';
@@ -39,7 +43,9 @@ export const chooseList =
       ({ paragraph }) => listAt(paragraph)?.level ?? 0,
     );
     const chosen = isOutline ? look : { ...look, levels: levelsFrom(look.levels, Math.min(...selected)) };
-    return joinList(newList(edit, kind, chosen, start))(edit);
+    const numId = newList(edit, kind, chosen, start);
+    if (isOutline) restyleLevels(edit, numId, look.levels);
+    return joinList(numId)(edit);
   };
 
 /** The levels, of which the first stands at a place further in. */

@@ -17,6 +17,7 @@ import { joinList } from './choose-list.ts';
 import { definitionOf } from './list-definition.ts';
 import type { ListLook } from './list-looks.ts';
 import { newList } from './new-list.ts';
+import { restyleLevels } from './styled-levels.ts';
 
 export interface ListStyle {
   readonly id: string;
@@ -55,6 +56,7 @@ export const createListStyle =
     let id = stem;
     for (let number = 1; taken.has(id); number++) id = `${stem}${number}`;
     const numId = newList(edit, 'outline', look);
+    restyleLevels(edit, numId, look.levels);
     const numbering = writeMainPart(edit, 'numbering');
     const link = prefixOfRoot(numbering);
     const definition = definitionOf(edit.document, numbering, numId)!;

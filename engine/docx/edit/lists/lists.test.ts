@@ -169,3 +169,26 @@ test('a numbered heading becomes the next one on another level, and an item is s
     ['H0', 20],
   ]);
 });
+
+test('a style that is chosen for a level numbers all its paragraphs, until another one takes its place', () => {
+  const p = (style: string) =>
+    `<w:p><w:pPr><w:pStyle w:val="${style}"/></w:pPr><w:r><w:t>x</w:t></w:r></w:p>`;
+  const style = (id: string) =>
+    `<w:style w:type="paragraph" w:styleId="${id}"><w:name w:val="${id}"/></w:style>`;
+  const session = new WordEditorSession(
+    parseDocx(
+      wordFile(`<w:p/>${p('A')}${p('B')}${p('A')}`, {
+        'word/styles.xml': `<w:styles ${wordNamespaces}>${style('A')}${style('B')}</w:styles>`,
+        'word/_rels/document.xml.rels': relationships({ rId1: ['styles', 'styles.xml'] }),
+      }),
+    ),
+  );
+  const numbered = (style: string) => {
+    const levels = [{ format: 'upperLetter', text: 'App %1', style }];
+    runRecord(session, { op: 'choose_list', paragraph: 0, look: { levels, isOutline: true } });
+    return session.document.model.blocks.map(block => block.kind === 'paragraph' && block.listMarker);
+  };
+  assert.deepEqual(numbered('A'), ['App A', 'App B', undefined, 'App C']);
+  assert.deepEqual(numbered('B'), ['App A', undefined, 'App B', undefined]);
+  assert.deepEqual(numbered(''), ['App A', undefined, undefined, undefined]);
+});

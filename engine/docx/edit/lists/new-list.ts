@@ -32,7 +32,7 @@ function levelXml({ levels, isOutline }: ListLook, index: number, start: number)
     ? `<w:rPr><w:rFonts w:ascii="${escapeXml(font)}" w:hAnsi="${escapeXml(font)}" w:hint="default"/></w:rPr>`
     : '';
   const first = val('start', level.start ?? (index === 0 ? start : 1)) + val('numFmt', format);
-  const linked = val('pStyle', style) + val('suff', behind) + val('lvlText', text);
+  const linked = val('pStyle', style || undefined) + val('suff', behind) + val('lvlText', text);
   return `<w:lvl w:ilvl="${index}">${first}${linked}${val('lvlPicBulletId', picture)}${val('lvlJc', align)}<w:pPr><w:ind w:left="${Math.round(left)}" w:${hanging < 0 ? 'firstLine' : 'hanging'}="${Math.round(Math.abs(hanging))}"/></w:pPr>${face}</w:lvl>`;
 }
 

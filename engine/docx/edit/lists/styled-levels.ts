@@ -9,8 +9,10 @@ import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
+import type { ListLevel } from '#docx/model/new-content.ts';
 import type { ListLook } from './list-looks.ts';
 import { newList } from './new-list.ts';
+import { styledList } from './paragraph-list.ts';
 
 /** Tells the level of a list which style stands on it, so that other programs change both together. */
 export function linkLevel(edit: WordEdit, numId: string, level: number, style: string): void {
@@ -22,6 +24,49 @@ export function linkLevel(edit: WordEdit, numId: string, level: number, style: s
   const stored =
     definition && elements(definition, 'lvl').find(each => attribute(each, 'ilvl') === String(level));
   if (stored) setProperty(stored, `${prefix}:pStyle`, { [`${prefix}:val`]: style });
+}
+
+/** Has a style number its paragraphs on a level of a list, or leave its list. */
+function numberStyle(
+  edit: WordEdit,
+  id: string,
+  list?: { readonly numId: string; readonly level: number },
+): void {
+  const root = writeMainPart(edit, 'styles');
+  const prefix = prefixOfRoot(root);
+  const named = (local: string) => `${prefix}:${local}`;
+  const style = elements(root, 'style').find(each => attribute(each, 'styleId') === id);
+  if (!style) return;
+  const properties = opened(ensure(style, named('pPr')));
+  if (!list) {
+    setProperty(properties, named('numPr'), null);
+    return;
+  }
+  opened(ensure(properties, named('numPr'))).children = [
+    ...(list.level > 0 ? [create(named('ilvl'), { [named('val')]: list.level })] : []),
+    create(named('numId'), { [named('val')]: list.numId }),
+  ];
+}
+
+/**
+ * The styles that somebody chose for levels of a list number their paragraphs from then on, and those that stood there
+ * before don't. Levels that say nothing of styles keep theirs.
+ */
+export function restyleLevels(
+  edit: WordEdit,
+  numId: string,
+  levels: readonly ListLevel[],
+  before: readonly ListLevel[] = [],
+): void {
+  const { model } = edit.document;
+  for (const [level, { style }] of levels.entries()) {
+    const was = before[level]?.style;
+    if (style === undefined) continue;
+    if (was && was !== style && styledList(model, was).numId === numId) numberStyle(edit, was);
+    const id = style && (ensureStyle(edit, style) ?? style);
+    if (id && (id !== was || styledList(model, id).numId === undefined))
+      numberStyle(edit, id, { numId, level });
+  }
 }
 
 const HEADINGS = [1, 2, 3, 4, 5, 6, 7, 8, 9];
@@ -57,15 +102,7 @@ export const numberHeadings =
       const id = ensureStyle(edit, `Heading${heading}`);
       if (id === undefined) continue;
       linkLevel(edit, numId, level, id);
-      const root = writeMainPart(edit, 'styles');
-      const prefix = prefixOfRoot(root);
-      const named = (local: string) => `${prefix}:${local}`;
-      const style = elements(root, 'style').find(each => attribute(each, 'styleId') === id)!;
-      const numbering = opened(ensure(opened(ensure(style, named('pPr'))), named('numPr')));
-      numbering.children = [
-        ...(level > 0 ? [create(named('ilvl'), { [named('val')]: level })] : []),
-        create(named('numId'), { [named('val')]: numId }),
-      ];
+      numberStyle(edit, id, { numId, level });
     }
     leaveOutPlainTitles(edit);
     changeParagraphs(edit, properties => {

@@ -136,7 +136,8 @@ function changedLevels(
       align: value('align', level.align ?? 'left'),
       ...(format === 'bullet' && level.font && { font: level.font }),
       ...(format === 'bullet' && level.picture && { picture: level.picture }),
-      ...(style !== '' && { style }),
+      // An empty one takes the level's style away.
+      ...((style !== '' || level.style) && { style }),
       ...((after === 'space' || after === 'nothing') && { behind: after }),
     };
   });
