@@ -33,12 +33,7 @@ export function SizePicker(picker: PickerProps) {
   };
   const { field } = useTypedChoice(
     { ...picker, value: shown(picker.value ?? '') },
-    {
-      entry: take,
-      text: (text, by) => {
-        if (by === 'key' || readFontSize(text) !== picker.value) take(text);
-      },
-    },
+    { entry: take, text: take },
   );
   return (
     <Combobox {...field} className="size-picker" listbox={{ className: 'size-list' }}>
