@@ -314,7 +314,7 @@ export interface ForeignPage {
   readonly isLoading: boolean;
   /** Title, address or loading. */
   readonly changed: Subscribe;
-  /** A JPEG in Base64, whenever something moved. */
+  /** A JPEG in Base64: the last one at once, and another whenever something moved. */
   readonly drawn: Subscribe<string>;
   readonly gone: Subscribe;
   go(address: string): Promise<void>;

@@ -21,7 +21,7 @@ export interface WebTabNews {
   readonly facts?: WebTabFacts;
   /** A JPEG in Base64. */
   readonly picture?: string;
-  /** A page opened it. */
+  /** Its first news: the person or a page opened it. */
   readonly isNew?: true;
   readonly isGone?: true;
   readonly isBusy?: boolean;

@@ -1,7 +1,7 @@
 // Pages of other people's: a browser of its own draws them, unseen and on a profile of its own, and gives pictures. It
 // knows none of the application's names and has nothing of its windows.
 import type { PageInput } from '#shared/web-input.ts';
-import type { ForeignPage, ForeignPages } from '#shell/shell.ts';
+import type { ForeignPage, ForeignPages, Subscribe } from '#shell/shell.ts';
 import { Signal } from '#shell/signal.ts';
 import { startBrowser } from './browser-process.ts';
 import { DevTools, type DevToolsEvent, type Parameters } from './devtools.ts';
@@ -90,17 +90,23 @@ class Page implements ForeignPage {
   readonly #drawn = new Signal<string>();
   readonly #gone = new Signal();
   readonly changed = this.#changed.subscribe;
-  readonly drawn = this.#drawn.subscribe;
   readonly gone = this.#gone.subscribe;
   title = '';
   url = 'about:blank';
   isLoading = false;
+  /** A page in which nothing moves is drawn once, maybe before anybody asks. */
+  #last: string | undefined;
   #hasEnded = false;
 
   constructor(targetId: string, call: Call) {
     this.targetId = targetId;
     this.#call = call;
   }
+
+  readonly drawn: Subscribe<string> = handler => {
+    if (this.#last) handler(this.#last);
+    return this.#drawn.subscribe(handler);
+  };
 
   async begin(): Promise<void> {
     await Promise.all(['Page.enable', 'Runtime.enable'].map(method => this.#call(method)));
@@ -110,7 +116,8 @@ class Page implements ForeignPage {
 
   heard(method: string, params: Parameters): void {
     if (method === 'Page.screencastFrame') {
-      this.#drawn.emit(params.data);
+      this.#last = params.data as string;
+      this.#drawn.emit(this.#last);
       void this.#call('Page.screencastFrameAck', { sessionId: params.sessionId }).catch(() => undefined);
     } else if (method === 'Page.javascriptDialogOpening')
       void this.#call('Page.handleJavaScriptDialog', { accept: false }).catch(() => undefined);

@@ -32,7 +32,7 @@ export class BrowserTabs {
     this.#senders = senders;
     pages.opened(({ page, opener }) => {
       const from = [...this.#tabs.values()].find(tab => tab.page === opener);
-      if (from) this.#add(page, from.window, true);
+      if (from) this.#add(page, from.window);
       else void page.close();
     });
   }
@@ -43,7 +43,7 @@ export class BrowserTabs {
       return tab?.window === window ? tab.page : undefined;
     };
     messages.answer(IPC.openWebTab, async ({ address }, { window }) =>
-      this.#add(await this.#pages.open(typedAddress(address)), window, false),
+      this.#add(await this.#pages.open(typedAddress(address)), window),
     );
     messages.answer(IPC.goInWebTab, async ({ browserId, address, step }, { window }) => {
       const page = own(browserId, window);
@@ -67,20 +67,20 @@ export class BrowserTabs {
     for (const tab of [...this.#tabs.values()]) if (tab.window === window) void tab.page.close();
   }
 
-  #add(page: ForeignPage, window: WindowId, isNews: boolean): string {
+  #add(page: ForeignPage, window: WindowId): string {
     const browserId = `tab${++this.#last}`;
     this.#tabs.set(browserId, { browserId, page, window });
     const tell = (news: object) => {
       if (this.#senders.sendTo(window, IPC.webTabNews, { browserId, ...news }) === null) void page.close();
     };
     const facts = () => ({ facts: { title: page.title, url: page.url, isLoading: page.isLoading } });
+    tell({ isNew: true, ...facts() });
     page.changed(() => tell(facts()));
     page.drawn(picture => tell({ picture }));
     page.gone(() => {
       this.#tabs.delete(browserId);
       tell({ isGone: true });
     });
-    if (isNews) tell({ isNew: true, ...facts() });
     return browserId;
   }
 

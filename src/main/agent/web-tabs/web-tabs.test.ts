@@ -139,6 +139,11 @@ test('an agent reads and uses a page whose text can’t pass for anything else',
 
   isWindowOpen = false;
   const page = webTabs.get(tabId as string);
+  let last: string | undefined;
+  page.drawn(picture => {
+    last = picture;
+  });
+  assert.ok(last, 'who comes late sees a page in which nothing moves');
   const gone = new Promise<void>(told => page.gone(told));
   tabs.pageLeft(2);
   assert.equal(webTabs.list().length, 1);

@@ -44,9 +44,8 @@ export const showArtifact = (workbench: Workbench, artifact: ArtifactPage): void
   showPage(workbench, { id: `artifact:${artifact.artifactId}`, name: artifact.title, artifact });
 
 const webId = (browserId: string) => `web:${browserId}`;
-const unread: WebTabFacts = { title: '', url: '', isLoading: true };
 
-const showWeb = (workbench: Workbench, browserId: string, facts: WebTabFacts = unread): void =>
+const showWeb = (workbench: Workbench, browserId: string, facts: WebTabFacts): void =>
   showPage(workbench, { id: webId(browserId), name: nameOf(facts), browserId, facts, isBusy: false });
 
 const nameOf = ({ title, url }: WebTabFacts) => title || url.replace(/^https?:\/\//, '') || tr('Web Page');
@@ -62,7 +61,7 @@ export async function openWebPage(workbench: Workbench): Promise<void> {
   if (!address) return;
   listen(workbench);
   try {
-    showWeb(workbench, await kestro().request(IPC.openWebTab, { address }));
+    await kestro().request(IPC.openWebTab, { address });
   } catch (error) {
     await questions.showError(error);
   }
@@ -81,7 +80,7 @@ const pointerMs = 1500;
 function heard(workbench: Workbench, { browserId, picture, isNew, isGone, ...news }: WebTabNews): void {
   const id = webId(browserId);
   if (picture !== undefined) webPictures.update({ [browserId]: picture });
-  else if (isNew) showWeb(workbench, browserId, news.facts);
+  else if (isNew && news.facts) showWeb(workbench, browserId, news.facts);
   else if (isGone) closePage(workbench, id);
   else change(id, news);
   if (news.pointer) setTimeout(() => change(id, { pointer: undefined }), pointerMs);
