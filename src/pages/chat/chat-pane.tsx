@@ -36,7 +36,11 @@ export function ChatPane({ window }: { readonly window: ChatWindow }) {
       isListed: projects !== undefined,
     }),
   );
-  if (!models || !isListed) return <Spinner className="chat-loading" />;
+  const isThere = models !== undefined && isListed;
+  useEffect(() => {
+    if (isThere) window.shown();
+  }, [isThere, window]);
+  if (!isThere) return <Spinner className="chat-loading" />;
   const isConnected = models.providers.some(({ ready }) => ready);
   return (
     <>
@@ -51,6 +55,7 @@ export function ChatPane({ window }: { readonly window: ChatWindow }) {
           ) : (
             <ConnectModel
               providers={models.providers}
+              takesKeys={window.asked.state() > 0}
               useLogin={() => window.run('settings.models')}
               signIn={() => window.run('settings.account')}
             />

@@ -50,4 +50,6 @@ export interface ChatWindow {
   readonly wanted: Store<ChatPlace | undefined>;
   /** Rises when something asks for the message box. */
   readonly asked: Store<number>;
+  /** The chat can take what is typed. */
+  shown(): void;
 }

@@ -12,16 +12,20 @@ import { tr } from '#types/tr.ts';
 /** `useLogin` leads to where the logins of other programs are, `signIn` to the account. */
 export function ConnectModel({
   providers,
+  takesKeys,
   useLogin,
   signIn,
 }: {
   readonly providers: readonly ProviderStatus[];
+  /** Somebody opened the chat, and goes on here. */
+  readonly takesKeys: boolean;
   readonly useLogin: () => void;
   readonly signIn: () => void;
 }) {
   const ways = useRef<HTMLDivElement>(null);
-  // Whoever opens the chat goes on here.
-  useEffect(() => ways.current?.querySelector<HTMLElement>('button, input')?.focus(), []);
+  useEffect(() => {
+    if (takesKeys) ways.current?.querySelector<HTMLElement>('button, input')?.focus();
+  }, [takesKeys]);
   return (
     <div className="chat-connect" ref={ways}>
       <h2>{tr('Connect a model')}</h2>

@@ -33,8 +33,10 @@ export function MessageBox({ talk }: { readonly talk: Talk }) {
   const { draft, files, problem, sending, workspaceId, isRunning, nextMessage } = useParts(talk, writingIn);
   const field = useRef<HTMLTextAreaElement>(null);
   const asked = useStore(talk.window.asked);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each request counts
-  useEffect(() => field.current?.focus(), [asked]);
+  useEffect(() => {
+    // A chat that stood open when the application started leaves the keyboard to the document.
+    if (asked > 0) field.current?.focus();
+  }, [asked]);
   const fail = talk.window.showError;
   const [caret, setCaret] = useState(0);
   const placed = useRef<number>(undefined);

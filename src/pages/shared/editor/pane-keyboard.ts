@@ -1,5 +1,5 @@
 // Who has the keyboard after an edit: the document takes it back from the ribbon, but not from a pane, where Tab leads
-// to the next field.
+// to the next field, nor from the chat.
 
 let isAtWork = false;
 
@@ -15,4 +15,4 @@ export function editFromPane(edit: () => void): void {
 
 /** Whether the document leaves the keyboard where it is. */
 export const paneHasKeyboard = (): boolean =>
-  isAtWork || document.activeElement?.closest('aside.pane') != null;
+  isAtWork || document.activeElement?.closest('aside') != null;

@@ -39,8 +39,18 @@ export function showChat(value = ''): void {
   wantedChat.set({ workspaceId, chatId });
 }
 
-export function toggleChat(): void {
+let shown = () => {};
+
+/** The chat is there, and takes what is typed. */
+export const chatShown = (): void => shown();
+
+/** Settles when it is there: its first time takes longer. */
+export function toggleChat(): Promise<void> | undefined {
   const { isOpen } = chatSide.state();
   chatSide.update({ isOpen: !isOpen });
-  if (!isOpen) chatAsked.set(chatAsked.state() + 1);
+  if (isOpen) return undefined;
+  chatAsked.set(chatAsked.state() + 1);
+  return new Promise(settle => {
+    shown = settle;
+  });
 }

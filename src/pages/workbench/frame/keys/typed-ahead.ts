@@ -9,9 +9,12 @@ const longestMs = 2000;
 const emptyFrames = 8;
 const modifiers: ReadonlySet<string> = new Set(['Alt', 'AltGraph', 'Control', 'Meta', 'Shift', 'CapsLock']);
 
+/** These open a field beside the document, or over it. */
+const fields = /^(?:edit\.(?:find|replace)$|comment\.new$|view\.chat$)/;
+
 /** Dots behind a label tell that something is asked; the window for files has keys of its own. */
 export const asksSomething = ({ id, label }: Pick<Command, 'id' | 'label'>): boolean =>
-  (label.endsWith('…') && !id.startsWith('file.')) || id === 'edit.find' || id === 'edit.replace';
+  (label.endsWith('…') && !id.startsWith('file.')) || fields.test(id);
 
 const frame = () =>
   new Promise<void>(next => {

@@ -4,7 +4,14 @@ import { kestro } from '#bridge/kestro.ts';
 import type { ChatWindow } from '#pages/chat/chat-window.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
-import { chatAsked, chatSide, filesSide, toggleChat, wantedChat } from '#pages/workbench/state/chat-side.ts';
+import {
+  chatAsked,
+  chatShown,
+  chatSide,
+  filesSide,
+  toggleChat,
+  wantedChat,
+} from '#pages/workbench/state/chat-side.ts';
 import { showArtifact } from '#pages/workbench/state/page-tabs.ts';
 import { isUnsaved } from '#pages/workbench/state/tabs.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
@@ -91,7 +98,7 @@ function chatWindow(workbench: Workbench): ChatWindow {
     notify: text => questions.notify(text),
     run: (command, value) => workbench.runCommand(command, value),
     close() {
-      toggleChat();
+      void toggleChat();
       leave();
     },
     files: {
@@ -103,6 +110,7 @@ function chatWindow(workbench: Workbench): ChatWindow {
     },
     leave,
     asked: chatAsked,
+    shown: chatShown,
     wanted: wantedChat,
   };
 }
