@@ -4,6 +4,7 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import { eventually } from '#test-support/eventually.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
 
@@ -30,7 +31,9 @@ test('an agent edits the open document while the person writes on, and Undo brin
   await words(3);
 
   await page.keyboard.press('Control+Shift+I');
+  await page.keyboard.type('at once');
   const box = page.getByLabel('Message to the agent');
+  await eventually(() => box.inputValue(), 'at once');
   const edits = [{ op: 'replace_text', find: 'two', text: 'two and a half' }];
   const call = { tool: 'edit_word_document', input: { path: 'report.docx', edits }, delayMs: 2000 };
   await box.fill(`Correct the count. ${script([call])}`);

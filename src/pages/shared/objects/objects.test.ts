@@ -118,7 +118,8 @@ test('two shapes of a slide, a page and a sheet are formed, aligned, filled and 
       await page.getByLabel(`Name of ${name}`).filter({ visible: true }).click();
       let middle = await middleOfHandles();
       // Until its handles come, those of the shape before are still there.
-      while (middle.y === middles.at(-1)?.y) {
+      for (let tries = 0; middle.y === middles.at(-1)?.y; tries++) {
+        assert.ok(tries < 3000, `Waited in vain until ${name} was selected in ${file}`);
         await sleep(20);
         middle = await middleOfHandles();
       }

@@ -9,6 +9,7 @@ import { FindBar } from '#pages/shared/find/find-bar.tsx';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
 import { GuardedPart } from '#pages/workbench/frame/guarded-part.tsx';
+import { writesBeside } from '#pages/workbench/frame/keys/beside-documents.ts';
 import { composesEarlyText } from '#pages/workbench/frame/keys/early-text.ts';
 import { KindIcon } from '#pages/workbench/frame/kind-icon.tsx';
 import { firstStop } from '#pages/workbench/frame/regions.ts';
@@ -34,14 +35,16 @@ function OpenDocument({ tab, isFront }: { readonly tab: ReadyTab; readonly isFro
   const host = useRef<HTMLDivElement>(null);
   const { view } = tab;
   const { panes, find, dialog: ViewDialog } = useStore(view);
+  const isNew = useRef(true);
   useLayoutEffect(() => view.mount(host.current!), [view]);
   useLayoutEffect(() => {
     view.shown(isFront);
     const { activeElement } = document;
-    if (isFront) composesEarlyText() || view.focus();
+    if (isFront) composesEarlyText() || (isNew.current && writesBeside()) || view.focus();
     // The browser itself takes the keyboard from what is hidden only with the next picture.
     else if (activeElement instanceof HTMLElement && host.current!.contains(activeElement))
       activeElement.blur();
+    isNew.current = false;
   }, [view, isFront]);
   return (
     <div className="document" hidden={!isFront} inert={tab.leaving}>

@@ -1,6 +1,7 @@
 // The document keeps the keyboard while a person clicks around it, and has it back before anything that was chosen
 // there begins. So no key is lost between a click and what follows from it.
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
+import { opensDocument, wroteBeside } from './beside-documents.ts';
 import { dialogInFront } from './dialog-focus.ts';
 import { EarlyText } from './early-text.ts';
 import { pressAgain, pressedHere, writeHere } from './press-again.ts';
@@ -61,6 +62,7 @@ export class DocumentKeys {
 
   /** A document is on its way to the front: whoever has nothing else to type into types into it. */
   readonly awaitDocument = (): void => {
+    opensDocument();
     const { activeElement } = document;
     const isElsewhere = activeElement && activeElement !== document.body && !activeElement.closest(around);
     if (!isElsewhere && !activeElement?.matches(fields) && !this.#walks && !dialogInFront())
@@ -146,6 +148,7 @@ export class DocumentKeys {
 
   #pressed(event: KeyboardEvent): void {
     this.#press = new WeakRef(event);
+    wroteBeside(event);
     const { key, defaultPrevented } = event;
     if (leaving.has(key)) this.#walks = true;
     if (defaultPrevented || modifiers.has(key) || dialogInFront()) return;
