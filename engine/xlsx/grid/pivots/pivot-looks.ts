@@ -95,8 +95,10 @@ function placesOf(layout: PivotLayout, row: number, column: number): readonly Pa
   const inRow = { top: true, bottom: true, left: column === left, right: column === right };
   const inColumn = { top: row === top, bottom: row === bottom, left: true, right: true };
   if (row < top) {
-    const part = (column - left) % 3 === 0 ? 'pageFieldLabels' : 'pageFieldValues';
-    return (column - left) % 3 === 2 || row === top - 1 ? [] : [{ part, ...inRow, left: true, right: true }];
+    const place = column - left;
+    const part = place % 3 === 0 ? 'pageFieldLabels' : 'pageFieldValues';
+    const isFree = place % 3 === 2 || place >= layout.pageColumns * 3 || row === top - 1;
+    return isFree ? [] : [{ part, ...inRow, left: true, right: true }];
   }
   const places: PartPlace[] = [
     {

@@ -20,6 +20,8 @@ export interface PivotLayout {
   readonly area: Range;
   /** With the page fields above it. */
   readonly whole: Range;
+  /** So many page fields stand side by side, each with its filter and a free cell. */
+  readonly pageColumns: number;
   readonly look: PivotLook;
   /** Where the values begin. */
   readonly firstRow: number;
@@ -84,6 +86,7 @@ function readLayout(part: string, root: XmlNode, cache: XmlNode | undefined): Pi
     part,
     area,
     whole: wholeArea(definition),
+    pageColumns: numberAttr(location, 'colPageCount', 1),
     look: definition.style,
     firstRow: area.top + numberAttr(location, 'firstDataRow', 1),
     firstColumn: area.left + numberAttr(location, 'firstDataCol', 1),

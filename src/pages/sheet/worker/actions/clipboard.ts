@@ -1,4 +1,6 @@
 // Copy, cut and paste of the selected cells.
+
+import { fittingReport } from '#pages/sheet/pivots/pivot-actions.ts';
 import { hasWholeRows, selectedRange } from '#pages/sheet/selection/selection.ts';
 import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/linked-step.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
@@ -28,6 +30,7 @@ import {
 } from '#xlsx/edit/data/pasting/paste-special.ts';
 import { enterLinked } from '#xlsx/edit/links/update-links.ts';
 import { cellAddress, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import { allReports } from '#xlsx/pivots/reports.ts';
 import { assertRowsWhole } from './edit.ts';
 import { fillTableColumns, takeIntoTable } from './table-growth.ts';
 
@@ -102,6 +105,7 @@ function pasteThese(session: SheetSession, cells: CopiedCells, then = () => {}):
   const { editor, selection, copied: source } = session;
   const given = cellsForGroup(session, cells);
   const ranges = cells.cut ? selection.ranges.slice(-1) : selection.ranges;
+  const known = new Set(allReports(editor.book).map(({ part }) => part));
   return longChange(
     session,
     pasting(),
@@ -109,6 +113,8 @@ function pasteThese(session: SheetSession, cells: CopiedCells, then = () => {}):
       workOnGroup(session, function* (id) {
         const written: Range[] = [];
         for (const range of ranges) written.push(yield* pastingCells(editor, id, range, given(id)));
+        for (const report of allReports(editor.book))
+          if (report.sheet.id === id && !known.has(report.part)) yield* fittingReport(session, report);
         return written;
       }),
     written => {
