@@ -48,7 +48,10 @@ export function guardReports(step: WorkbookStep, before: Workbook): void {
     );
     for (const report of kept) {
       if (isWritten(report, sheet, old)) removeCleared(step, sheet, report);
-      else noteNewLooks(step, sheet, report.part, restyledCells(report, sheet, old));
+      else {
+        const restyled = restyledCells(report, sheet, old);
+        if (restyled.length > 0) noteNewLooks(step, sheet, report.part, restyled);
+      }
     }
   }
 }

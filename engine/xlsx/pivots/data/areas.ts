@@ -69,7 +69,7 @@ export function areaTest(layout: PivotLayout, area: XmlNode): AreaTest | undefin
     const hasLabels = isLabel !== undefined && (!line || leadsTo(rows, line, ofRows));
     if (!hasResults && !hasLabels) return undefined;
     return column =>
-      row >= firstRow && column >= firstColumn
+      row >= firstRow && column >= firstColumn && !line?.isBare
         ? hasResults && inColumns[column - firstColumn] !== false
         : hasLabels && isLabel(row, column);
   };
@@ -99,13 +99,14 @@ const leadsTo = ({ fields }: Axis, { type, path }: Line, { references, isGrand }
     : references.every(({ field, items }) => isListed(items, path[fields.indexOf(field)]));
 
 function isAskedLine({ fields }: Axis, line: Line, { references, isGrand, reachesInside }: AskedLines) {
-  const { type, path } = line;
+  const { type, path, isBare } = line;
   const values = references.find(({ field }) => field === valuesField)?.items;
   if (values && fields.includes(valuesField) && !values.has(shownValue(fields, line))) return false;
+  if (type === 'blank' || isBare) return false;
   if (isGrand) return type === 'grand';
   const own = references.filter(({ field }) => field !== valuesField && fields.includes(field));
   if (own.length === 0) return true;
-  if (type === 'grand' || type === 'blank') return false;
+  if (type === 'grand') return false;
   const depths = own.map(({ field }) => fields.indexOf(field));
   if (own.some(({ items }, at) => !isListed(items, path[depths[at]!]))) return false;
   const last = Math.max(...depths);
@@ -134,10 +135,11 @@ export interface LabelPlace {
   readonly right: number;
 }
 
-/** Nothing for results and for what stands above and beside all labels. */
+/** Nothing for results and for what stands above and beside all labels. Where an item is only named, all of its line is. */
 export function labelPlace(layout: PivotLayout, row: number, column: number): LabelPlace | undefined {
   const { area, firstRow, firstColumn, rows, columns, labelColumns } = layout;
-  if (row >= firstRow && column >= firstColumn) return undefined;
+  const isBare = rows.lines[row - firstRow]?.isBare === true;
+  if (row >= firstRow && column >= firstColumn && !isBare) return undefined;
   if (row >= firstRow) {
     const right = column - area.left;
     return placeAt(

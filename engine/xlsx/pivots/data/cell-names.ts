@@ -9,8 +9,6 @@ export interface CellNames {
   /** The report with its page fields. */
   readonly area: Range;
   nameAt(row: number, column: number): string;
-  /** All results of a value field, or its totals, or all labels. */
-  groupAt(row: number, column: number): string;
   /** The number of the value field whose result stands there. */
   valueAt(row: number, column: number): number | undefined;
 }
@@ -28,10 +26,6 @@ export function cellNames(layout: PivotLayout): CellNames {
   return {
     area: whole,
     valueAt,
-    groupAt: (row, column) =>
-      isResult(row, column)
-        ? `${itemName(layout, valuesField, valueAt(row, column)!)} ${kindsAt(row, column).every(kind => kind === 'data')}`
-        : 'labels',
     nameAt: (row, column) => {
       if (isResult(row, column)) {
         const found = pivotPlace(layout, row, column);

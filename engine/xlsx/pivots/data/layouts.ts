@@ -13,6 +13,8 @@ interface AxisLine {
   readonly path: readonly number[];
   /** The value field that it shows. */
   readonly value: number | undefined;
+  /** It only names an item, whose results stand in a line behind those of its parts. */
+  readonly isBare?: true;
 }
 
 export interface PivotLayout {
@@ -109,7 +111,10 @@ function axisOf(root: XmlNode, side: 'row' | 'col'): Axis {
     lines.push({ type: attr(line, 't', 'data'), path: [...repeated, ...own], value: numberAttr(line, 'i') });
   }
   const fields = children(child(root, `${side}Fields`), 'field').map(field => numberAttr(field, 'x', 0));
-  return { lines, fields };
+  const isTotal = ({ type }: AxisLine) => type !== 'data' && type !== 'grand' && type !== 'blank';
+  const totals = new Set(lines.filter(isTotal).map(({ path }) => path.join()));
+  const isBare = ({ type, path }: AxisLine) => type === 'data' && totals.has(path.join());
+  return { lines: lines.map(line => (isBare(line) ? { ...line, isBare: true } : line)), fields };
 }
 
 const fieldName = ({ fields, cacheFields }: PivotLayout, field: number) =>
@@ -162,14 +167,13 @@ export interface PivotPlace {
   readonly items: readonly { readonly field: number; readonly place: number }[];
 }
 
-/** Nothing for cells around the values, and for blank lines. */
+/** Nothing for cells around the values, and for lines without any. */
 export function pivotPlace(layout: PivotLayout, row: number, column: number): PivotPlace | undefined {
   const { rows, columns, valueFields } = layout;
   const rowLine = rows.lines[row - layout.firstRow];
   const columnLine = columns.lines[column - layout.firstColumn];
-  if (valueFields.length === 0 || !rowLine || rowLine.type === 'blank' || columnLine?.type === 'blank') {
-    return undefined;
-  }
+  const isEmpty = (line: AxisLine | undefined) => line?.type === 'blank' || line?.isBare === true;
+  if (valueFields.length === 0 || !rowLine || isEmpty(rowLine) || isEmpty(columnLine)) return undefined;
   let value = rowLine.value ?? columnLine?.value ?? 0;
   const items: { field: number; place: number }[] = [];
   for (const [line, fields] of [

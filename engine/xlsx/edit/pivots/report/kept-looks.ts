@@ -6,8 +6,8 @@ import { patchBetween } from '#xlsx/edit/data/formats/look-changes.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import type { Position } from '#xlsx/model/address.ts';
 import { blankCell, inheritedStyle } from '#xlsx/model/blank-cell.ts';
-import { type Cell, isBlank } from '#xlsx/model/cell.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
+import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { CellStyle, StylePatch } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { type CellNames, cellNames } from '#xlsx/pivots/data/cell-names.ts';
@@ -36,10 +36,6 @@ export interface KeptLook {
 
 export class KeptLooks {
   readonly #cells = new Map<string, KeptLook>();
-  /** The number format that somebody chose for all results of a value field: new ones get it, too. */
-  readonly #formats = new Map<string, KeptLook['numberFormat']>();
-  /** A font or fill that all of the report has. */
-  readonly #common: Pick<KeptLook, 'styleIndex'> = {};
   /** The cells that were there: whatever the definition says of them, they look as they did. */
   readonly #seen = new Set<string>();
   readonly #book: Workbook;
@@ -56,10 +52,9 @@ export class KeptLooks {
     const remembered = new RememberedLooks(book, this.#layout);
     const chosen = lookReader(book, sheet, part, names);
     const untold = untoldChange(book, sheet);
-    const looks = new Map<string, number | undefined>();
     sheet.cells.forEachIn(names.area, cell => {
       const { row, column } = cell;
-      const { look, rest } = chosen(cell);
+      const look = chosen(cell);
       const name = look || !remembered.isEmpty ? names.nameAt(row, column) : '';
       if (!remembered.isEmpty) this.#seen.add(name);
       if (look) {
@@ -67,49 +62,27 @@ export class KeptLooks {
         const patch = untold(cell, look, remembered.at(row, column));
         if (patch) this.#untold.push({ row, column, patch });
       }
-      if (isBlank(cell)) return;
-      looks.set(rest, look?.styleIndex);
-      const group = names.groupAt(row, column);
-      const format = look?.numberFormat;
-      const isShared = !this.#formats.has(group) || this.#formats.get(group)?.code === format?.code;
-      this.#formats.set(group, isShared ? format : undefined);
     });
-    const [only] = looks.values();
-    if (looks.size === 1 && only !== undefined) this.#common = { styleIndex: only };
   }
 
   /** How the cells of the new layout look; nothing where nobody chose anything. Call it within a step. */
-  in(step: WorkbookStep, layout: PivotLayout): LaidLooks | undefined {
+  in(step: WorkbookStep, layout: PivotLayout): LookOfCell | undefined {
     if (this.#layout && this.#untold.length > 0)
       rememberLooks(step, { book: this.#book, layout: this.#layout }, this.#untold, layout);
     const remembered = new RememberedLooks(step.book, layout);
     if (this.#cells.size === 0 && remembered.isEmpty) return undefined;
     const names = cellNames(layout);
-    const ownAt = (row: number, column: number): KeptLook | undefined => {
+    return (row, column) => {
       const name = names.nameAt(row, column);
       const own = this.#cells.get(name);
       if (own || this.#seen.has(name)) return own;
       const patch = remembered.at(row, column);
       return patch && { patch };
     };
-    return {
-      ownAt,
-      // A cell that wasn't there before takes what others have in common.
-      at: (row, column) => {
-        const own = ownAt(row, column);
-        if (own && !own.patch) return own;
-        const numberFormat = this.#formats.get(names.groupAt(row, column));
-        return { ...this.#common, ...(numberFormat && { numberFormat }), ...own };
-      },
-    };
   }
 }
 
-export interface LaidLooks {
-  at(row: number, column: number): KeptLook | undefined;
-  /** Only what somebody chose for that very cell. */
-  ownAt(row: number, column: number): KeptLook | undefined;
-}
+export type LookOfCell = (row: number, column: number) => KeptLook | undefined;
 
 /** What the definition doesn't say yet of the look that somebody chose; `remembered` is what it says. */
 function untoldChange(book: Workbook, sheet: Sheet) {
@@ -145,20 +118,26 @@ function untoldChange(book: Workbook, sheet: Sheet) {
 const isAligning = ({ horizontal }: StylePatch) => horizontal !== undefined && horizontal !== 'general';
 
 /** Somebody gave cells of a report another look: its definition takes note. Call it within a step. */
-export function noteNewLooks(step: WorkbookStep, ref: Sheet, part: string, cells: readonly Position[]): void {
+export function noteNewLooks(
+  step: WorkbookStep,
+  ref: SheetRef,
+  part: string,
+  cells: Iterable<Position>,
+): void {
   const sheet = step.sheet(ref);
   const { book } = step;
-  const layout = cells.length > 0 && pivotLayouts(book, sheet).find(each => each.part === part);
+  const layout = pivotLayouts(book, sheet).find(each => each.part === part);
   const keepsFormats = booleanAttr(book.package.xml(part), 'preserveFormatting') ?? true;
   if (!layout || !keepsFormats || !book.package.related(part, 'pivotCacheDefinition')) return;
   const remembered = new RememberedLooks(book, layout);
   const chosen = lookReader(book, sheet, part, cellNames(layout));
   const untold = untoldChange(book, sheet);
-  const looks = cells.flatMap(({ row, column }) => {
+  const looks: ChangedLook[] = [];
+  for (const { row, column } of cells) {
     const cell = sheet.cells.at(row, column) ?? blankCell(sheet, row, column);
-    const patch = untold(cell, chosen(cell).look, remembered.at(row, column));
-    return patch ? [{ row, column, patch }] : [];
-  });
+    const patch = untold(cell, chosen(cell), remembered.at(row, column));
+    if (patch) looks.push({ row, column, patch });
+  }
   if (looks.length > 0) rememberLooks(step, { book, layout }, looks);
 }
 
@@ -175,7 +154,7 @@ function lookReader(book: Workbook, sheet: Sheet, part: string, names: CellNames
   const known = new Map<number, string>();
   const restOf = (index: number) =>
     known.get(index) ?? known.set(index, restOfLook(formats.style(index))).get(index)!;
-  return ({ row, column, style, styleIndex }: Cell) => {
+  return ({ row, column, style, styleIndex }: Cell): KeptLook | undefined => {
     const value = names.valueAt(row, column);
     const insteadOf = value === undefined ? labels : (results[value] ?? labels);
     const { numberFormat: code, horizontal } = style;
@@ -188,8 +167,8 @@ function lookReader(book: Workbook, sheet: Sheet, part: string, names: CellNames
       ...(horizontal !== 'general' && (value !== undefined || horizontal !== 'left') && { isAligned: true }),
       ...(rest !== restOf(inherited) && { styleIndex }),
     };
-    if (look.isAligned) return { look: { ...look, styleIndex }, rest };
-    return { look: Object.keys(look).length > 0 ? look : undefined, rest };
+    if (look.isAligned) return { ...look, styleIndex };
+    return Object.keys(look).length > 0 ? look : undefined;
   };
 }
 

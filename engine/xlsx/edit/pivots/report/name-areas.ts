@@ -25,6 +25,9 @@ const showsAll = ({ fields, pages, topFilters, conditionFilters, unknownFilters 
   pages.every(({ item }) => item === undefined) &&
   fields.every(({ items }) => items.every(({ isHidden, isCollapsed }) => !isHidden && !isCollapsed));
 
+const hasResults = (line: Axis['lines'][number] | undefined): boolean =>
+  line !== undefined && line.type !== 'blank' && !line.isBare;
+
 /** Cells that no field leads to, such as those of blank lines, are in none. */
 export function nameAreas(
   layout: PivotLayout,
@@ -32,23 +35,25 @@ export function nameAreas(
   cells: readonly Position[],
 ): readonly NamedArea[] {
   const { firstRow, firstColumn, rows, columns } = layout;
-  const results = cells.filter(({ row, column }) => row >= firstRow && column >= firstColumn);
+  const results = cells.filter(
+    ({ row, column }) =>
+      hasResults(rows.lines[row - firstRow]) && hasResults(columns.lines[column - firstColumn]),
+  );
   const isOpen = showsAll(definition);
-  const filled = rows.lines.filter(({ type }) => type !== 'blank').length;
+  const [down, across] = [rows, columns].map(({ lines }) => lines.filter(hasResults).length) as [
+    number,
+    number,
+  ];
   const [inRow, inColumn] = [counts(results, 'row'), counts(results, 'column')];
-  const isWholeRow = (row: number) => columns.lines.length > 1 && inRow.get(row) === columns.lines.length;
-  const isWholeColumn = (column: number) => isOpen && filled > 1 && inColumn.get(column) === filled;
-  const isAll =
-    filled > 1 &&
-    [...inColumn.keys()].length === columns.lines.length &&
-    [...inColumn.keys()].every(isWholeColumn);
+  const isWholeRow = (row: number) => across > 1 && inRow.get(row) === across;
+  const isWholeColumn = (column: number) => isOpen && down > 1 && inColumn.get(column) === down;
+  const isAll = down > 1 && inColumn.size === across && [...inColumn.keys()].every(isWholeColumn);
   const areas: NamedArea[] = [];
   if (isAll) areas.push(resultArea(layout, definition, undefined, undefined));
   else {
     const done = new Set<string>();
     for (const { row, column } of results) {
-      const [ofRow, ofColumn] = [rows.lines[row - firstRow], columns.lines[column - firstColumn]];
-      if (!ofRow || ofRow.type === 'blank' || !ofColumn) continue;
+      const [ofRow, ofColumn] = [rows.lines[row - firstRow]!, columns.lines[column - firstColumn]!];
       const [named, beside] = isWholeColumn(column)
         ? [undefined, ofColumn]
         : isWholeRow(row)

@@ -10,7 +10,15 @@ import { evaluatorOf } from '#xlsx/edit/pivots/calculated-values.ts';
 import { followReports } from '#xlsx/edit/slicers/follow-reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { cellKey, fieldHeaders } from '#xlsx/grid/pivots/pivot-buttons.ts';
-import { lastColumn, lastRow, type Range, rangeHolds, rangesMeet, rangeText } from '#xlsx/model/address.ts';
+import {
+  lastColumn,
+  lastRow,
+  type Position,
+  type Range,
+  rangeHolds,
+  rangesMeet,
+  rangeText,
+} from '#xlsx/model/address.ts';
 import { blankCell, emptied, inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
@@ -25,7 +33,14 @@ import { type PivotDefinition, summaryKinds, wholeArea } from '#xlsx/pivots/mode
 import { cacheOf, definitionOf, formatCode, numberTexts, reportsArea } from '#xlsx/pivots/reports.ts';
 import { type RawElement, rawChild, rawElement, sameNamespace, setRawChild } from '#xlsx/raw-xml/element.ts';
 import { pivotOrder } from '#xlsx/raw-xml/schema-order.ts';
-import { type GivenLook, type KeptLook, KeptLooks, type LaidLooks, reportStyle } from './kept-looks.ts';
+import {
+  type GivenLook,
+  type KeptLook,
+  KeptLooks,
+  type LookOfCell,
+  noteNewLooks,
+  reportStyle,
+} from './kept-looks.ts';
 import { mergeLabels } from './merge-labels.ts';
 
 /** The report would cover cells that hold something; whoever agrees to that asks again. */
@@ -99,7 +114,10 @@ export function* writingReport(
   writeLines(editor, part, definition, report, body);
   const layout = pivotLayouts(editor.book, editor.sheet(ref)).find(each => each.part === part);
   const headers = layout ? fieldHeaders(layout, definitionOf(editor.book, part)) : new Set<string>();
-  writeCells(editor, ref, report, { body, whole, before, headers }, layout && looks?.in(editor, layout));
+  const kept = layout && looks?.in(editor, layout);
+  writeCells(editor, ref, report, { body, whole, before, headers }, kept);
+  // What cells took along may be told by other fields now.
+  if (kept) noteNewLooks(editor, ref, part, placesIn(whole));
   mergeLabels(editor, ref, definition, report, body, before);
   followReports(editor, part);
   followReport(editor, ref, {
@@ -148,6 +166,11 @@ export function assertRoom(
   }
 }
 
+function* placesIn({ top, left, bottom, right }: Range): Generator<Position> {
+  for (let row = top; row <= bottom; row++)
+    for (let column = left; column <= right; column++) yield { row, column };
+}
+
 interface Areas {
   readonly body: Range;
   /** With the page fields. */
@@ -163,7 +186,7 @@ function writeCells(
   ref: SheetRef,
   report: LaidOutReport,
   { body, whole, before, headers }: Areas,
-  kept: LaidLooks | undefined,
+  kept: LookOfCell | undefined,
 ): void {
   const placed = new Map<string, PivotCell>();
   for (const cell of report.cells) placed.set(`${body.top + cell.row} ${body.left + cell.column}`, cell);
@@ -199,7 +222,7 @@ function writeCells(
       indent: indent ?? 0,
       hasButton: headers.has(cellKey(row, column)),
     };
-    const own = kept?.at(row, column);
+    const own = kept?.(row, column);
     const valueType = kind === 'n' || kind === 'd' || kind === 'm' ? 'n' : kind;
     const cell = emptied(known ?? blankCell(sheet, row, column));
     editor.putCell(ref, { ...styled(cell, look, own), value, valueType });
@@ -207,7 +230,7 @@ function writeCells(
   if (!kept) return;
   for (let row = whole.top; row <= whole.bottom; row++) {
     for (let column = whole.left; column <= whole.right; column++) {
-      const own = placed.has(`${row} ${column}`) ? undefined : kept.ownAt(row, column);
+      const own = placed.has(`${row} ${column}`) ? undefined : kept(row, column);
       const blank = own && blankCell(editor.sheet(ref), row, column);
       if (blank)
         editor.putCell(ref, styled(blank, { horizontal: 'general', indent: 0, hasButton: false }, own));
