@@ -7,8 +7,10 @@ export function TypedList({
   width,
   ...picker
 }: PickerProps & { readonly choices: readonly string[]; readonly width: number }) {
+  // Names belong to one thing; any other value may be there already for one of several.
+  const isName = choices.length === 0;
   const take = (text: string) => {
-    if (text.trim() !== '' && text !== picker.value) picker.choose(text);
+    if (text.trim() !== '' && !(isName && text === picker.value)) picker.choose(text);
   };
   const { field } = useTypedChoice(picker, { entry: take, text: take });
   return (

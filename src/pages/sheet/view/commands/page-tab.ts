@@ -30,7 +30,7 @@ export const pageTab = (): RibbonTab => ({
         { kind: 'button', command: 'page.setup', large: true },
         menu(tr('Margins'), 'DocumentMargins', ['margins.normal', 'margins.wide', 'margins.narrow'], true),
         { kind: 'toggle', command: 'page.landscape', large: true },
-        { kind: 'choice', command: 'page.paper', choices: papers, width: 110 },
+        { kind: 'choice', command: 'page.paper', choices: papers, width: 110, isOfOne: true },
         { kind: 'break' },
         menu(tr('Print Area'), 'TableSimple', ['area.set', 'area.add', 'area.clear']),
         menu(tr('Breaks'), 'DocumentPageBreak', ['break.insert', 'break.remove', 'break.reset']),
@@ -40,7 +40,7 @@ export const pageTab = (): RibbonTab => ({
     {
       label: tr('Scale to Fit'),
       controls: [
-        { kind: 'choice', command: 'page.fit', choices: fits, width: 150 },
+        { kind: 'choice', command: 'page.fit', choices: fits, width: 150, isOfOne: true },
         { kind: 'break' },
         { kind: 'typed', command: 'page.scale', choices: scales, width: 108 },
       ],
@@ -48,9 +48,21 @@ export const pageTab = (): RibbonTab => ({
     {
       label: tr('Header & Footer'),
       controls: [
-        { kind: 'choice', command: 'page.header', choices: headerCodes(tr('No header')), width: 190 },
+        {
+          kind: 'choice',
+          command: 'page.header',
+          choices: headerCodes(tr('No header')),
+          width: 190,
+          isOfOne: true,
+        },
         { kind: 'break' },
-        { kind: 'choice', command: 'page.footer', choices: headerCodes(tr('No footer')), width: 190 },
+        {
+          kind: 'choice',
+          command: 'page.footer',
+          choices: headerCodes(tr('No footer')),
+          width: 190,
+          isOfOne: true,
+        },
       ],
     },
     {
