@@ -410,6 +410,14 @@ test('whoever rejects one reviewer is left with all that the other one did, also
       p('to recieve it'),
     ],
     [
+      `<w:p>${del('Ann', '1,000')}${ins('Ann', '1,250')}</w:p>`,
+      `<w:p>${del('Ben', '1,000')}${ins('Ben', '1,500')}</w:p>`,
+      undefined,
+      p('1,250'),
+      p('1,500'),
+      p('1,000'),
+    ],
+    [
       `<w:p>${begun('Ann')}${t('one')}</w:p><w:p>${ins('Ann', 'Added by Ann')}</w:p>`,
       `<w:p>${begun('Ben')}${t('one')}</w:p><w:p>${ins('Ben', 'Added by Ben')}</w:p>`,
       undefined,

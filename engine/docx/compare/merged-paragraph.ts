@@ -182,7 +182,7 @@ const deletedParts = (
         wrappers: changed(part.wrappers, deletion, goes),
       }));
 
-/** Who deleted the text on both sides of a change: what somebody else puts in there goes with it. */
+/** Who deleted the text of a change and on both sides of it: what somebody else puts in there goes with it. */
 function deleterAround(
   items: readonly ComparedItem[],
   start: number,
@@ -190,7 +190,8 @@ function deleterAround(
 ): TrackingStamp | undefined {
   const texts = items.filter(({ item }) => item.text !== '' && !item.marker);
   const sides = [texts.findLast(({ to }) => to <= start), texts.find(({ from }) => from >= end)];
-  const records = sides.flatMap(side => (side ? [recordOf(side.item, 'del')] : []));
+  const replaced = texts.filter(({ from, to }) => from < to && from >= start && to <= end);
+  const records = [...sides, ...replaced].flatMap(each => (each ? [recordOf(each.item, 'del')] : []));
   const [first] = records;
   const isByOne = records.every(
     each => each !== undefined && attribute(each, 'author') === attribute(first, 'author'),
