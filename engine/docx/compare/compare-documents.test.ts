@@ -367,6 +367,9 @@ test('whoever rejects one reviewer is left with all that the other one did, also
   const last = p('The end');
   const newTable = (author: string) =>
     `<w:tbl><w:tblPr/><w:tblGrid/><w:tr><w:trPr><w:ins ${by(author)}/></w:trPr><w:tc><w:p>${ins(author, 'new')}</w:p></w:tc></w:tr></w:tbl>`;
+  const rows = (...texts: readonly string[]) => `<w:tbl><w:tblPr/><w:tblGrid/>${texts.join('')}</w:tbl>`;
+  const newRow = `<w:tr><w:trPr><w:ins ${by('Ann')}/></w:trPr><w:tc><w:p>${ins('Ann', 'new')}</w:p></w:tc></w:tr>`;
+  const passingRow = `<w:tr><w:trPr><w:ins ${by('Ann')}/><w:del ${by('Ben')}/></w:trPr><w:tc><w:p><w:ins ${by('Ann')}>${del('Ben', 'new')}</w:ins></w:p></w:tc></w:tr>`;
   const begun = (author: string) => `<w:pPr><w:rPr><w:ins ${by(author)}/></w:rPr></w:pPr>`;
   const cases: [
     ann: string,
@@ -410,6 +413,14 @@ test('whoever rejects one reviewer is left with all that the other one did, also
       p('to recieve it'),
     ],
     [
+      rows(row('old'), newRow),
+      rows(row('old'), passingRow),
+      table(row('old')),
+      table(row('old') + row('new')),
+      table(row('old')),
+      table(row('old')),
+    ],
+    [
       `<w:p>${del('Ann', '1,000')}${ins('Ann', '1,250')}</w:p>`,
       `<w:p>${del('Ben', '1,000')}${ins('Ben', '1,500')}</w:p>`,
       undefined,
@@ -440,7 +451,7 @@ test('whoever rejects one reviewer is left with all that the other one did, also
       [ben, ann],
     ]) {
       const copies = [one!, other!].map(text => wordFile(text + last));
-      const both = open(combineDocuments(copies[0]!, copies[1]!, { ...track, author: 'Cat' })!);
+      const both = open(combineDocuments(copies[0]!, copies[1]!, { ...track, author: 'Cat' }) ?? copies[0]!);
       const without = (...reviewers: string[]) => {
         const left = runCommand(both, caretAt(0, 0), resolveAll('reject', reviewers)).document;
         return outline(runCommand(left, caretAt(0, 0), resolveAll('accept')).document);

@@ -1,10 +1,11 @@
 // What has to change in one story so that it becomes the other version of it. Nothing is written here.
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, remove } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { commentMark, commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
 import { cellSpan, columnCount, rowCells, tableGrid, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
+import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordComment } from '#docx/model/notes.ts';
 import { type AlignmentStep, alignParagraphs } from './align-paragraphs.ts';
@@ -56,6 +57,8 @@ export type BlockChange =
       readonly block: LosslessNode;
       readonly end: EndChange;
       readonly isMoved: boolean;
+      /** The record of a row by which a reviewer of the copy deleted it. */
+      readonly by?: LosslessNode;
     }
   | ParagraphChange
   | {
@@ -160,8 +163,8 @@ export class ChangePlan {
     return { kind: 'insert', block: this.#take(block, true), before, end, isMoved: this.#isMoved(block) };
   }
 
-  #deletion(block: LosslessNode, end: EndChange = 'deleted'): BlockChange {
-    return { kind: 'delete', block, end, isMoved: this.#isMoved(block) };
+  #deletion(block: LosslessNode, end: EndChange = 'deleted', by?: LosslessNode): BlockChange {
+    return { kind: 'delete', block, end, isMoved: this.#isMoved(block), ...(by && { by }) };
   }
 
   #isMoved(block: LosslessNode): boolean {
@@ -246,7 +249,13 @@ export class ChangePlan {
   }
 
   #rows(a: LosslessNode, b: LosslessNode): readonly BlockChange[] {
-    const [rowsA, rowsB] = [tableRows(a), tableRows(b)];
+    const rowsA = tableRows(a);
+    // A row that one reviewer put in and another one deleted says nothing of rows that others put in there.
+    const passes = (row: LosslessNode) => cameTracked(row) && wentTracked(row);
+    const passing = tableRows(b).filter(passes);
+    const isGoneHere = (row: LosslessNode) =>
+      cameTracked(row) && rowsA.some(own => passes(own) && wordsOf(own) === wordsOf(row));
+    const rowsB = tableRows(b).filter(row => !passes(row) && !isGoneHere(row));
     const steps = alignParagraphs(
       rowsA.map(row => this.#original.rowKey(row)),
       rowsB.map(row => this.#revised.rowKey(row)),
@@ -254,11 +263,18 @@ export class ChangePlan {
     let next = 0;
     return steps.flatMap((step): readonly BlockChange[] => {
       const insert = (at: number) => this.#insertion(rowsB[at]!, rowsA[next]);
+      const deletedAs = (other: LosslessNode) =>
+        this.#deletion(rowsA[next - 1]!, 'deleted', first(first(other, 'trPr'), 'del'));
       if (step.kind === 'insert') return wentTracked(rowsB[step.b]!) ? [] : [insert(step.b)];
       next = step.a + 1;
       const row = rowsA[step.a]!;
-      if (step.kind === 'delete') return cameTracked(row) ? [] : [this.#deletion(row)];
+      if (step.kind === 'delete') {
+        if (!cameTracked(row)) return [this.#deletion(row)];
+        const same = wentTracked(row) ? undefined : passing.find(each => wordsOf(each) === wordsOf(row));
+        return same ? [deletedAs(same)] : [];
+      }
       const other = rowsB[step.b]!;
+      if (wentTracked(other)) return wentTracked(row) ? [] : [deletedAs(other)];
       const [cellsA, cellsB] = [rowCells(row), rowCells(other)];
       const isAlike =
         cellsA.length === cellsB.length &&
@@ -416,6 +432,9 @@ const cameTracked = (block: LosslessNode): boolean =>
 /** Somebody deleted it while changes were tracked. */
 const wentTracked = (block: LosslessNode): boolean =>
   hasLocalName(block, 'tbl') ? tableRows(block).every(wentTracked) : hasMarkRecord(block, 'del', 'moveFrom');
+
+/** All that a row says, deleted or not. */
+const wordsOf = (row: LosslessNode): string => walk(row, 'p').map(paragraphText).join('\t');
 
 interface Stretch {
   readonly start: number;

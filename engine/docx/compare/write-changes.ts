@@ -87,7 +87,7 @@ class ChangeWriter {
       const block = this.#edit.own([...path, change.block]);
       if (change.kind === 'paragraph') this.#change(block, change);
       else {
-        this.#delete(block, change.end);
+        this.#delete(block, change.end, this.#reviewerOf(change.by));
         return block;
       }
     }
@@ -122,8 +122,8 @@ class ChangeWriter {
     children.splice(at, 0, block);
   }
 
-  #delete(block: LosslessNode, end: EndChange): void {
-    if (hasLocalName(block, 'tr')) markDeleted(this.#edit, block, this.#track);
+  #delete(block: LosslessNode, end: EndChange, reviewer = this.#track): void {
+    if (hasLocalName(block, 'tr')) markDeleted(this.#edit, block, reviewer);
     else if (!hasLocalName(block, 'p')) {
       for (const each of elements(block))
         if (!/(?:Pr|PrEx|Grid)$/.test(localName(each))) this.#delete(each, end);
