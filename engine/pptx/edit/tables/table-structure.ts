@@ -162,7 +162,9 @@ function emptyBody(body: LosslessNode): void {
   const paragraphs = elements(body, 'p');
   const properties = first(paragraphs[0], 'pPr');
   const [run] = paragraphs[0] ? walk(paragraphs[0], 'rPr') : [];
-  const mark = first(paragraphs.at(-1), 'endParaRPr') ?? (run && renamed(run, 'endParaRPr'));
+  // The end of a paragraph often keeps an older look than its text.
+  const mark = run ? renamed(run, 'endParaRPr') : first(paragraphs.at(-1), 'endParaRPr');
+  if (run && mark) removeAttribute(mark, 'err');
   const content = [properties, mark].filter(each => each !== undefined).map(cloneTree);
   const at = paragraphs[0] ? body.children.indexOf(paragraphs[0]) : body.children.length;
   const gone = new Set<LosslessNode | string>(paragraphs);

@@ -129,3 +129,9 @@ test('an edge says the same from both sides', () => {
   assert.equal(above![0]!.borderRight?.color, '#ff0000');
   assert.equal(below![1]!.borderNone.top, true);
 });
+
+test('a new row is written in as the text above it looks', () => {
+  const bigger: DeckOperation = { type: 'text.format', slideIndex: 0, shapeId: 't', size: 30 };
+  const { rowData } = edited('ab', bigger, { type: 'table.structure', ...at, rows: lines(0, null) });
+  assert.equal(rowData[1]!.cells[0]!.paragraphs[0]?.fontSize, 30);
+});
