@@ -131,7 +131,8 @@ test('an edge says the same from both sides', () => {
 });
 
 test('a new row is written in as the text above it looks', () => {
-  const bigger: DeckOperation = { type: 'text.format', slideIndex: 0, shapeId: 't', size: 30 };
+  const cell = { row: 0, column: 0 };
+  const bigger: DeckOperation = { type: 'text.format', slideIndex: 0, shapeId: 't', cell, size: 30 };
   const { rowData } = edited('ab', bigger, { type: 'table.structure', ...at, rows: lines(0, null) });
   assert.equal(rowData[1]!.cells[0]!.paragraphs[0]?.fontSize, 30);
 });
