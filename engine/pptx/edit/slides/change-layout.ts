@@ -18,6 +18,7 @@ import { relativeTarget, relsPathFor } from '#pptx/stored/links/part-paths.ts';
 import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
 import type { PlacedBox } from '#shapes/place/group-transform.ts';
 import { isPlaced, transformOf, writeBox } from '#shapes/place/write-box.ts';
+import { fitPicture, fittedPictures } from './fit-picture.ts';
 import {
   bareLayoutPlaceholder,
   isEmptyPlaceholder,
@@ -55,9 +56,11 @@ type FillSlots = typeof addEmptyPlaceholders;
 
 function moveToLayout(scope: EditScope, slide: string, layout: string, fill: FillSlots): void {
   const places = followerPlaces({ parts: scope.parts, slide });
+  const pictures = fittedPictures(scope, slide);
   editPart(scope, slide, root => fill(scope, slide, root, fitPlaceholders(scope, slide, root, layout)));
   linkLayout(scope, slide, layout);
   placeFollowers(scope, slide, places);
+  for (const picture of pictures) fitPicture(scope, slide, picture);
 }
 
 /** A slide that came out of another presentation: there it had another layout. */
@@ -178,6 +181,7 @@ function matchSlots(
     const isMeant = (shape: LosslessNode) => isEmptyPlaceholder(shape) !== filled;
     match((shape, slot) => isMeant(shape) && typeOf(shape) === slot.type);
     match((shape, slot) => isMeant(shape) && familyOf(typeOf(shape)) === familyOf(slot.type));
+    match((shape, slot) => isMeant(shape) && hasLocalName(shape, 'pic') && slot.type === 'pic');
     match((shape, slot) => isMeant(shape) && slot.type === 'obj' && familyOf(typeOf(shape)) !== 'title');
   }
   return matches;

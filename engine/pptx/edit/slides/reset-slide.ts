@@ -8,12 +8,14 @@ import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { clearDirectFormatting } from '#pptx/edit/shapes/clear-formatting.ts';
 import { editPart, placeholderOf, shapeProperties } from '#pptx/edit/shapes/edit-shape.ts';
+import { fitPicture, heldPictures } from './fit-picture.ts';
 
 /** What a paragraph is, however it looks. */
 const ownOfParagraphs = new Set(['lvl', 'rtl']);
 
 /** Texts, pictures and tables stay, with their levels and links; shapes outside placeholders stay as they are. */
 export function resetPlaceholders(scope: EditScope, slide: string): void {
+  const pictures = heldPictures(scope, slide);
   editPart(scope, slide, root => {
     for (const shape of first(first(root, 'cSld'), 'spTree')?.children ?? []) {
       if (typeof shape === 'string') continue;
@@ -23,6 +25,7 @@ export function resetPlaceholders(scope: EditScope, slide: string): void {
       if (hasLocalName(shape, 'sp')) resetText(shape);
     }
   });
+  for (const picture of pictures) fitPicture(scope, slide, picture);
 }
 
 function resetText(shape: LosslessNode): void {

@@ -171,3 +171,40 @@ test('slides from another presentation take the places of the design here, and k
     [30, 10],
   ]);
 });
+
+test('a picture is as large as fits into its placeholder, also on another layout', () => {
+  const target = { kind: 'layout', partPath: '/ppt/slideLayouts/slideLayout1.xml' } as const;
+  const place = { left: 100, top: 100, width: 400, height: 200 };
+  const imageData =
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+  const picture = { shapeType: 'PICTURE', imageData, placeholder: { type: 'pic', index: 13 } } as const;
+  const edits: readonly DeckOperation[] = [
+    { type: 'layout.insertPlaceholder', ...at, target, placeholder: 'picture', ...place },
+    { type: 'shape.insert', ...at, shape: { ...picture, left: 5, top: 5, width: 50, height: 50 } },
+    { type: 'slide.reset', ...at },
+  ];
+  const deck = after([''], ...edits);
+  const other = '/ppt/planned/Other.xml';
+  const master = { kind: 'master', partPath: '/ppt/slideMasters/slideMaster1.xml' } as const;
+  const moved = after(
+    [''],
+    ...edits,
+    { type: 'master.insertLayout', ...at, target: master, name: 'Other', layoutPath: other },
+    {
+      type: 'layout.insertPlaceholder',
+      ...at,
+      target: { kind: 'layout', partPath: other },
+      placeholder: 'picture',
+      ...{ left: 10, top: 20, width: 60, height: 90 },
+    },
+    { type: 'deck.changeLayout', ...at, layoutIndex: 1 },
+  );
+  const places = [deck, moved].map(({ slides }) => {
+    const { left, top, width, height } = slides[0]!.shapes[0]!;
+    return [left, top, width, height];
+  });
+  assert.deepEqual(places, [
+    [200, 100, 200, 200],
+    [10, 35, 60, 60],
+  ]);
+});

@@ -9,6 +9,7 @@ import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { TableInsert } from '#pptx/edit/tables/new-table.ts';
+import { coverBox } from '#shapes/format/cover-box.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { isEmptyPlaceholder } from '#viewer/placeholders/visible-shape.ts';
@@ -38,6 +39,20 @@ export function placedOnSlide(view: SlideRooms, size: PictureSize, room?: SlideS
   return { x: box.x + (box.width - own.width) / 2, y: box.y + (box.height - own.height) / 2, ...own };
 }
 
+/** The placeholders that take a picture, as files name them. */
+const pictureSlots: Readonly<Record<string, string>> = { PICTURE: 'pic', OBJECT: 'obj', CLIP_ART: 'clipArt' };
+
+/** A picture stays in the placeholder that it fills. One made for pictures is covered by it, without being distorted. */
+function inSlot(slot: SlideShape, size: PictureSize | undefined) {
+  const { placeholderType = '', placeholderIdx: index, left, top, width, height } = slot;
+  const type = pictureSlots[placeholderType]!;
+  const placeholder = { type, ...(index !== undefined && { index }) };
+  if (type !== 'pic' || !size) return { placeholder };
+  const fill = { type: 'picture', imageFit: 'cover', imageSize: size } as const;
+  const { imageCrop } = coverBox(fill, width, height);
+  return { placeholder, left, top, width, height, ...(imageCrop && { imageCrop }) };
+}
+
 interface PictureOptions {
   /** What it shows, for who can't see it. A file's name doesn't say that. */
   readonly name?: string;
@@ -65,7 +80,7 @@ export async function insertPicture(
     known ?? ownSizeOf(given),
     standInOf(picture),
   ]);
-  const slot = at ? undefined : slotFor(view, ['PICTURE', 'OBJECT', 'CLIP_ART', 'BITMAP']);
+  const slot = at ? undefined : slotFor(view, Object.keys(pictureSlots));
   const { x, y, width, height } = placedOnSlide(view, inPoints(size ?? { width: 640, height: 480 }), slot);
   const shape = {
     shapeType: 'PICTURE',
@@ -78,6 +93,7 @@ export async function insertPicture(
     height,
     // Whoever writes the slide can read the sizes of more kinds than the browser.
     ...(!size && { imageFit: 'contain' as const }),
+    ...(slot && inSlot(slot, size)),
   } as const;
   await insertShape(
     view,

@@ -1,0 +1,65 @@
+// Keeps pictures as large as fits into their placeholders, wherever those stand.
+import { first, walk } from '#core/lossless/find.ts';
+import { serialize } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
+import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
+import { editShape, idOf, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
+import { boxOfView } from '#pptx/edit/shapes/view-box.ts';
+import type { PlacedBox } from '#shapes/place/group-transform.ts';
+import { isPlaced, transformOf, writeBox } from '#shapes/place/write-box.ts';
+
+/** A picture in a placeholder, with the place of its own that it has there. */
+export interface HeldPicture {
+  readonly id: string;
+  readonly own: PlacedBox;
+}
+
+export function heldPictures(scope: EditScope, slide: string): readonly HeldPicture[] {
+  const text = scope.text(slide);
+  return walk(parseLossless(text), 'pic')
+    .filter(shape => placeholderOf(shape) && isPlaced(shape))
+    .map(shape => ({ id: idOf(shape), own: placeIn(scope, slide, text, idOf(shape)) }));
+}
+
+/** Those that are as large as fits into their placeholders: nobody has moved them from there. */
+export function fittedPictures(scope: EditScope, slide: string): readonly HeldPicture[] {
+  return heldPictures(scope, slide).filter(({ id, own }) => {
+    const there = fittedBox(own, roomOf(scope, slide, id));
+    const isNear = (one: number, other: number) => Math.abs(one - other) < nearEmu;
+    return (
+      there !== undefined && (['x', 'y', 'cx', 'cy'] as const).every(key => isNear(there[key], own[key]))
+    );
+  });
+}
+
+/** A millimeter: programs round differently. */
+const nearEmu = 36_000;
+
+/** As large as fits into its placeholder, in the proportions that it had. Without one it stays, or is where it was. */
+export function fitPicture(scope: EditScope, slide: string, { id, own }: HeldPicture): void {
+  const fitted = fittedBox(own, roomOf(scope, slide, id));
+  editShape(scope, slide, id, shape => {
+    if (fitted || !isPlaced(shape)) writeBox(shape, fitted ?? own);
+  });
+}
+
+function fittedBox(own: PlacedBox, room: PlacedBox): PlacedBox | undefined {
+  const scale = Math.min(room.cx / own.cx, room.cy / own.cy);
+  if (!(scale > 0 && Number.isFinite(scale))) return undefined;
+  const [cx, cy] = [own.cx * scale, own.cy * scale];
+  return { ...own, x: room.x + (room.cx - cx) / 2, y: room.y + (room.cy - cy) / 2, cx, cy };
+}
+
+const placeIn = ({ parts }: EditScope, slide: string, text: string, id: string): PlacedBox =>
+  boxOfView(readShapeView(parts, slide, text, shapeWithId(text, id)));
+
+/** The place of its placeholder on the layout. */
+function roomOf(scope: EditScope, slide: string, id: string): PlacedBox {
+  const root = parseLossless(scope.text(slide));
+  const picture = walk(root, 'pic').find(shape => idOf(shape) === id)!;
+  const place = transformOf(picture);
+  const holder = first(picture, 'spPr');
+  if (holder) holder.children = holder.children.filter(each => each !== place);
+  return placeIn(scope, slide, serialize(root), id);
+}
