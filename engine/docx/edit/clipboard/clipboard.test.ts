@@ -180,13 +180,13 @@ test('web pages come with headings, lists and tables, and go out as such', () =>
     ...more,
   });
   const item = { list: 1, isOrdered: false, level: 0 };
-  const cell = (text: string) => ({ blocks: [p(text)], columns: 1, rows: 1 });
+  const cell = (text: string, rows = 1) => ({ blocks: [p(text)], columns: 1, rows });
   const content: readonly WebBlock[] = [
     p('Title', { heading: 1 }),
     { ...p('some '), runs: [{ text: 'some ' }, { text: 'bold', look: { bold: true } }, { text: ' text' }] },
     p('first', { item }),
     p('second', { item }),
-    { kind: 'table', rows: [[cell('x'), cell('y')]] },
+    { kind: 'table', rows: [[cell('x', 2), cell('y')], [cell('z')]] },
   ];
   const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
   session.run('Paste', pasteWeb(content));
@@ -197,7 +197,7 @@ test('web pages come with headings, lists and tables, and go out as such', () =>
     .replace(/<\/?span>/g, '');
   assert.equal(
     written,
-    '<html><body><h1>Title</h1><p>some bold text</p><ul><li>first</li><li>second</li></ul><table><tr><td><p>x</p></td><td><p>y</p></td></tr></table></body></html>',
+    '<html><body><h1>Title</h1><p>some bold text</p><ul><li>first</li><li>second</li></ul><table><colgroup><col><col></colgroup><tr><td rowspan="2"><p>x</p></td><td><p>y</p></td></tr><tr><td><p>z</p></td></tr></table></body></html>',
   );
 });
 

@@ -1,25 +1,30 @@
 // A copied piece of a document as HTML, for other programs.
 import { escapeText, escapeXml } from '#core/xml/entities.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
+import type { DrawingImage } from '#docx/model/drawing.ts';
 import type { Font } from '#docx/model/font.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
-import type { WordTable } from '#docx/model/table.ts';
+import { cellContent } from '#docx/model/table.ts';
 import { removesText } from '#docx/views/markup-options.ts';
 import { shownInRun } from '#docx/views/shown-in-run.ts';
 import { equationHtml } from '#math/edit/carried-math.ts';
 import { pictureUri } from '#painting/pictures/named-pictures.ts';
+import { tableHtml } from './table-html.ts';
 
-export function documentHtml({ blocks }: WordDocumentModel): string {
+/** Gives a drawing that isn't a picture as a data URI. */
+export type PictureOf = (drawing: DrawingImage) => string | undefined;
+
+export function documentHtml({ blocks }: WordDocumentModel, pictureOf: PictureOf = () => undefined): string {
   const last = blocks.at(-1);
   // The last paragraph goes on where it is pasted; without text there is nothing of it.
   const isOpen = last?.kind === 'paragraph' && last.runs.length === 0 && blocks.length > 1;
   const shown = isOpen ? blocks.slice(0, -1) : blocks;
-  return `<html><body>${blocksHtml(shown)}</body></html>`;
+  return `<html><body>${blocksHtml(shown, pictureOf)}</body></html>`;
 }
 
 /** Items of a list stand together, and deeper ones in lists of their own. */
-function blocksHtml(blocks: readonly WordBlock[]): string {
+function blocksHtml(blocks: readonly WordBlock[], pictureOf: PictureOf): string {
   let html = '';
   const open: string[] = [];
   const closeTo = (depth: number) => {
@@ -30,7 +35,10 @@ function blocksHtml(blocks: readonly WordBlock[]): string {
       block.kind === 'paragraph' && block.listFormat !== undefined && block.listFormat !== 'none';
     if (!isItem) {
       closeTo(0);
-      html += block.kind === 'table' ? tableHtml(block) : paragraphHtml(block);
+      html +=
+        block.kind === 'table'
+          ? tableHtml(block, cell => blocksHtml(cellContent(cell), pictureOf))
+          : paragraphHtml(block, pictureOf);
       continue;
     }
     const depth = Math.max(1, Math.round((block.style.left + block.style.firstLine) / 36));
@@ -40,13 +48,13 @@ function blocksHtml(blocks: readonly WordBlock[]): string {
       open.push(tag);
       html += `<${tag}>`;
     }
-    html += `<li>${runsHtml(block)}</li>`;
+    html += `<li>${runsHtml(block, pictureOf)}</li>`;
   }
   closeTo(0);
   return html;
 }
 
-function paragraphHtml(paragraph: WordParagraph): string {
+function paragraphHtml(paragraph: WordParagraph, pictureOf: PictureOf): string {
   const { style } = paragraph;
   const level = style.outlineLevel;
   const tag = level !== undefined && level < 6 ? `h${level + 1}` : 'p';
@@ -56,19 +64,19 @@ function paragraphHtml(paragraph: WordParagraph): string {
     `margin-top:${style.before}pt;margin-bottom:${style.after}pt`,
     style.shading ? `background:${style.shading}` : '',
   ].filter(Boolean);
-  return `<${tag} style="${escapeXml(says.join(';'))}">${runsHtml(paragraph) || '<br>'}</${tag}>`;
+  return `<${tag} style="${escapeXml(says.join(';'))}">${runsHtml(paragraph, pictureOf) || '<br>'}</${tag}>`;
 }
 
-const runsHtml = ({ runs }: WordParagraph) =>
+const runsHtml = ({ runs }: WordParagraph, pictureOf: PictureOf): string =>
   runs
     .filter(run => !run.numberingMarker && !run.numberingMarkerTab && !run.hidden)
     .filter(({ revision }) => !revision || !removesText(revision))
-    .map(runHtml)
+    .map(run => runHtml(run, pictureOf))
     .join('');
 
-function runHtml(run: WordTextRun): string {
+function runHtml(run: WordTextRun, pictureOf: PictureOf): string {
   const { inlineImage, hyperlink, font } = run;
-  const picture = inlineImage && pictureUri(inlineImage.dataUri);
+  const picture = inlineImage && (pictureUri(inlineImage.dataUri) || pictureOf(inlineImage));
   if (inlineImage && picture?.startsWith('data:image/')) {
     const { width, height } = inlineImage;
     return `<img src="${picture}" width="${Math.round((width * 4) / 3)}" height="${Math.round((height * 4) / 3)}">`;
@@ -98,16 +106,4 @@ function fontCss(font: Font, { highlight, shading }: WordTextRun): string {
   ]
     .filter(Boolean)
     .join(';');
-}
-
-function tableHtml({ rows }: WordTable): string {
-  const cells = rows.map(row =>
-    row.cells
-      .map(cell => {
-        const span = cell.span > 1 ? ` colspan="${cell.span}"` : '';
-        return `<td${span} style="border:1px solid #000">${blocksHtml(cell.blocks ?? cell.paragraphs)}</td>`;
-      })
-      .join(''),
-  );
-  return `<table style="border-collapse:collapse">${cells.map(row => `<tr>${row}</tr>`).join('')}</table>`;
 }

@@ -32,7 +32,9 @@ export async function piecesOfHtml(html: string): Promise<readonly Piece[]> {
     const holder = body.ownerDocument.createElement('div');
     holder.append(part.cloneContents());
     const lines = linesOfHtml(holder.innerHTML);
-    if (lines.some(({ text }) => text.trim() !== '')) pieces.push({ kind: 'text', lines });
+    const isSaid = ({ text }: SlideTextLine) => text.trim() !== '';
+    const said = lines.slice(Math.max(0, lines.findIndex(isSaid)), lines.findLastIndex(isSaid) + 1);
+    if (said.length > 0) pieces.push({ kind: 'text', lines: said });
   };
   for (const element of body.querySelectorAll(held)) {
     if (element.parentElement?.closest(innermost)) continue;
@@ -70,42 +72,51 @@ const lineHeight = 22;
 /** About as wide as a letter of the usual size. */
 const letterWidth = 9;
 
+/** About how high a piece stands. */
+function heightOf(piece: Piece, width: number): number {
+  if (piece.kind === 'table') return usualRowHeight * piece.table.values.length;
+  if (piece.kind === 'picture') return piece.picture.height * Math.min(1, width / piece.picture.width);
+  const rows = piece.lines.map(({ text }) => Math.ceil((text.length * letterWidth) / width) || 1);
+  return lineHeight * rows.reduce((sum, each) => sum + each, 0) + 8;
+}
+
+const sumOf = (numbers: readonly number[]): number => numbers.reduce((sum, each) => sum + each, 0);
+
+/** Pictures give way to the rest, but never become smaller than this. */
+const smallestShare = 0.3;
+
 /** The edits that put the pieces on a slide. All lengths are in points. */
 export function piecesOnSlide(
   pieces: readonly Piece[],
   { slideIndex, left, top: first, width, bottom }: Ground,
   keepsLooks: boolean,
 ): readonly DeckOperation[] {
-  let below = first;
+  const room = bottom - first - gap * (pieces.length - 1);
+  const wanted = pieces.map(piece => heightOf(piece, width));
+  const pictures = sumOf(wanted.filter((_, at) => pieces[at]!.kind === 'picture'));
+  const share = Math.min(1, Math.max(smallestShare, (room - sumOf(wanted) + pictures) / pictures));
+  const heights = wanted.map((height, at) => (pieces[at]!.kind === 'picture' ? height * share : height));
+  // Where there is too much all the same, it overlaps, and all of it begins where somebody sees it.
+  const density = Math.min(1, room / sumOf(heights));
   return pieces.flatMap((piece, at): readonly DeckOperation[] => {
-    // However much there is, all of it begins where somebody sees it.
-    const top = Math.min(below, bottom - (bottom - first) / 5);
-    const take = (height: number) => {
-      below = top + height + gap;
-      return { left, top, width, height };
-    };
+    const top = first + (sumOf(heights.slice(0, at)) + gap * at) * density;
+    const box = { left, top, width, height: heights[at]! };
     if (piece.kind === 'text') {
-      const rows = piece.lines.map(({ text }) => Math.ceil((text.length * letterWidth) / width) || 1);
-      const box = take(lineHeight * rows.reduce((sum, each) => sum + each, 0) + 8);
       const look = { shapeType: 'TEXT_BOX', autoSize: 'SHAPE_TO_FIT_TEXT', textLines: piece.lines } as const;
       return [{ type: 'shape.insert', slideIndex, shape: { ...look, ...box } }];
     }
     if (piece.kind === 'picture') {
       const { bytes, type, width: own, height } = piece.picture;
-      const scale = Math.min(1, width / own, (bottom - first) / height);
-      const box = { ...take(height * scale), width: own * scale };
       const look = { shapeType: 'PICTURE', imageData: toBase64(bytes), imageContentType: type } as const;
-      return [{ type: 'shape.insert', slideIndex, shape: { ...look, ...box } }];
+      return [
+        { type: 'shape.insert', slideIndex, shape: { ...look, ...box, width: (own * box.height) / height } },
+      ];
     }
     const { table } = piece;
     const frame = { slideIndex, frameId: `pasted-${at}` };
-    const { columnWidths, ...settings } = settingsOf(table, keepsLooks);
-    const share = width / (columnWidths ?? []).reduce((sum, each) => sum + each, 0);
-    const box = take(usualRowHeight * table.values.length);
-    const look = {
-      ...settings,
-      ...(columnWidths && { columnWidths: columnWidths.map(each => each * share) }),
-    };
+    const { columnWidths = [], ...settings } = settingsOf(table, keepsLooks);
+    const widths = columnWidths.map(each => (each * width) / sumOf(columnWidths));
+    const look = { ...settings, ...(widths.length > 0 && { columnWidths: widths }) };
     return [
       { type: 'table.insert', ...frame, table: { values: table.values, ...box, ...look } },
       ...editsOf(table, frame, keepsLooks),

@@ -2,7 +2,6 @@
 import { sameBytes } from '#core/bytes/same-bytes.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { copiedDocument, documentOf } from '#docx/edit/clipboard/copied-document.ts';
-import { documentHtml } from '#docx/edit/clipboard/document-html.ts';
 import { pasteMerged } from '#docx/edit/clipboard/merge-formatting.ts';
 import {
   documentBlocks,
@@ -51,6 +50,7 @@ import type { SelectedObjects } from '#pages/word/objects/selected-objects.ts';
 import { shownText, showsEnd } from '#pages/word/typing/resting-places.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
+import { htmlWithPictures } from './html-with-pictures.ts';
 import type { PasteCommands, PasteForm } from './paste-options.ts';
 import { readWeb } from './read-web.ts';
 
@@ -95,11 +95,11 @@ export class WordClipboard {
       part => shownText(view, part),
       paragraph => showsEnd(view, paragraph),
     ).replaceAll('\uFFFC', '');
-    const html = documentHtml(parseDocx(new OfficePackage(bytes)));
+    const html = htmlWithPictures(parseDocx(new OfficePackage(bytes)));
     const isWords = !objects && isWholeWords(document, ordered(view.selection));
     const chart = objects ? view.objects.charts.host.carry?.() : undefined;
     const own = { word: bytes, ...(isWords && { words: new Uint8Array([1]) }) };
-    const written = Promise.resolve(chart).then(carried =>
+    const written = Promise.all([chart, html]).then(([carried, html]) =>
       writeClipboard({ text, html, own: { ...own, ...(carried && { chart: packChart(carried) }) } }),
     );
     this.#cut = cut && !objects ? bytes : undefined;
