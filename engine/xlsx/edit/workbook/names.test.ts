@@ -142,7 +142,7 @@ test('a name may stand for several areas, and for one that is gone', () => {
   setInput(editor, one, 1, 3, '7');
   setInput(editor, one, 2, 1, '5');
   assert.equal(shown(one, 1, 5)?.value, 12);
-  assert.throws(() => setInput(editor, one, 1, 6, '=A1,C1'), /comma/);
+  assert.throws(() => setInput(editor, one, 1, 6, '=A1,C1'), /“,” isn’t expected/);
   for (const lost of ['#REF!$A$1:$A$3', '#REF!A1', '[1]#REF!$A$1', 'One!$A$1,#REF!']) {
     editor.transact('Lost', () =>
       editor.changeBook({ names: [{ name: 'Both', formula: lost, hidden: false }] }),
