@@ -3,7 +3,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import type { PlacedItem } from '#docx/edit/text/inline-items.ts';
+import { flattenInline, type PlacedItem } from '#docx/edit/text/inline-items.ts';
 import { withLater } from '#docx/edit/text/look-records.ts';
 import { hasTrackedMarkup, isRecord } from './tracked-markup.ts';
 
@@ -93,13 +93,57 @@ export function endOfChange(
   paragraph: number,
   change: LosslessNode,
 ): LosslessNode | undefined {
-  const markOf = (index: number) => {
-    const mark = first(first(document.paragraph(index)?.node, 'pPr'), 'rPr');
-    return mark && elements(mark).find(each => isRecord(each) && isAlike(each, change));
-  };
   const isBehind = paragraph > 0 && !isLastOfHolder(document, paragraph - 1);
-  return markOf(paragraph) ?? (isBehind ? markOf(paragraph - 1) : undefined);
+  const before = isBehind ? markLike(document, paragraph - 1, change) : undefined;
+  if (before && endsForNext(document, paragraph - 1)) return before;
+  return markLike(document, paragraph, change) ?? before;
 }
+
+/** The record of a paragraph's end that tells of the same kind of change by the same person. */
+function markLike(
+  document: WordEditingDocument,
+  paragraph: number,
+  change: LosslessNode,
+): LosslessNode | undefined {
+  const mark = first(first(document.paragraph(paragraph)?.node, 'pPr'), 'rPr');
+  return mark && elements(mark).find(each => isRecord(each) && isAlike(each, change));
+}
+
+const endings = new WeakMap<WordEditingDocument, Map<number, boolean>>();
+
+/**
+ * Whether somebody went on behind a paragraph: its new end then came with the text below, and so did those of all new
+ * paragraphs that follow.
+ */
+export function endsForNext(document: WordEditingDocument, paragraph: number): boolean {
+  let known = endings.get(document);
+  if (!known) endings.set(document, (known = new Map()));
+  const passed: number[] = [];
+  let result = false;
+  for (let at = paragraph; ; at--) {
+    const found = known.get(at);
+    if (found !== undefined) {
+      result = found;
+      break;
+    }
+    passed.push(at);
+    const mark = first(first(document.paragraph(at)?.node, 'pPr'), 'rPr');
+    const end = mark && elements(mark).find(each => hasLocalName(each, 'ins'));
+    if (!end || isLastOfHolder(document, at)) break;
+    if (!isWhollyLike(document, at, end)) {
+      result = document.paragraph(at + 1)!.text !== '' && isWhollyLike(document, at + 1, end);
+      break;
+    }
+    if (at === 0 || isLastOfHolder(document, at - 1) || !markLike(document, at - 1, end)) break;
+  }
+  for (const at of passed) known.set(at, result);
+  return result;
+}
+
+const isWhollyLike = (document: WordEditingDocument, paragraph: number, record: LosslessNode): boolean =>
+  flattenInline(document.paragraph(paragraph)!.node).every(
+    ({ text, wrappers }) => text === '' || wrappers.some(each => isRecord(each) && isAlike(each, record)),
+  );
 
 export const changeOf = ({ wrappers }: PlacedItem) => wrappers.findLast(isRecord);
 

@@ -14,6 +14,7 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import {
   authorOf,
   changeOf,
+  endsForNext,
   firstOfEach,
   isAlike,
   isBy,
@@ -191,7 +192,10 @@ export function changesOf(
   const anchor = { paragraph, offset: text.length };
   const focus = isLastOfHolder(document, paragraph) ? anchor : { paragraph: paragraph + 1, offset: 0 };
   const mark = first(first(node, 'pPr'), 'rPr');
-  const end = mark && elements(mark).find(each => isRecord(each) && isBy(each, reviewers));
+  // The end that came with the text below is part of that change.
+  const isOfNext = mark !== undefined && endsForNext(document, paragraph);
+  const isOwn = (record: LosslessNode) => !(isOfNext && hasLocalName(record, 'ins'));
+  const end = mark && elements(mark).find(each => isRecord(each) && isBy(each, reviewers) && isOwn(each));
   const last = changes.findLast(({ record }) => !hasLocalName(record, 'rPrChange')) ?? changes.at(-1);
   if (end && !last) changes.push({ selection: { anchor, focus }, record: end });
   // What came or went up to the paragraph's end did so with it.

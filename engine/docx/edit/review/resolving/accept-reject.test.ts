@@ -326,3 +326,28 @@ test('a look that is taken back while changes are tracked is no change', () => {
   });
   assert.deepEqual(left, [1, 0]);
 });
+
+test('paragraphs that somebody wrote behind another one are accepted and rejected each with one end', () => {
+  const ins = (text: string) => `<w:ins ${by(1)}>${t(text)}</w:ins>`;
+  const body = p(mark('ins'), t('old')) + p(mark('ins'), ins('one')) + p(ins('two')) + p(t('next'));
+  const cases: ['accept' | 'reject', 'accept' | 'reject', string][] = [
+    ['accept', 'reject', 'old|one|next'],
+    ['reject', 'accept', 'old|two|next'],
+    ['reject', 'reject', 'old|next'],
+    ['accept', 'accept', 'old|one|two|next'],
+  ];
+  for (const [one, two, expected] of cases)
+    for (const order of [
+      [['one', one] as const, ['two', two] as const],
+      [['two', two] as const, ['one', one] as const],
+    ]) {
+      const session = new WordEditorSession(parseDocx(wordFile(body)));
+      for (const [text, action] of order) {
+        const listed = listedChanges(session.document);
+        session.select(listed.find(change => change.text === text)!.selection);
+        session.run('', resolveSelected(action));
+      }
+      assert.equal(session.document.paragraphs.map(({ text }) => text).join('|'), expected);
+      assert.ok(!hasChanges(session.document.model), expected);
+    }
+});
