@@ -353,6 +353,7 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
 
   #switchTo(masters: boolean): void {
     this.#masters.isOn = masters;
+    this.forgetRepeated();
     this.#element.toggleAttribute('data-masters', masters);
     this.session.deck.set(this.#masters.shown(this.#editor.deck));
   }

@@ -115,6 +115,11 @@ export abstract class EditorFrame {
     this.#repeated = { name, again };
   }
 
+  /** What was done last makes no sense on what is shown from now on. */
+  protected forgetRepeated(): void {
+    this.#repeated = undefined;
+  }
+
   /** What changes again within the pause is told with it. */
   readonly tellFrameSoon = (pauseMs = this.#pauseMs): void => {
     if (pauseMs === 0) this.tellFrame();

@@ -161,7 +161,8 @@ export class SessionClient {
 const isPress = ({ host, args }: Extract<ToWorker, { readonly host: HostRequest }>) =>
   host === 'release' || (host === 'pointer' && args[0] === 'down');
 
-const closed = () => new Error('The workbook was closed');
+/** Nobody is told: who closes a workbook no longer waits for anything in it. */
+const closed = () => new DOMException('The workbook was closed', 'AbortError');
 
 const receivedError = ({ message, forPerson }: SentError) =>
   forPerson ? new UserFacingError(message) : new Error(message);

@@ -70,8 +70,12 @@ export class Questions {
     return this.#show(question);
   }
 
-  /** Answers the command that the person chose as a way out, if any. An error that still shows is not told twice. */
+  /**
+   * Answers the command that the person chose as a way out, if any. An error that still shows is not told twice, and what
+   * was given up on purpose is none.
+   */
   async showError(error: unknown): Promise<string | undefined> {
+    if ((error as Partial<Error> | undefined)?.name === 'AbortError') return undefined;
     const isForPeople = error instanceof UserFacingError;
     const message = textForPerson(error, failedEditText());
     const told = this.#errors.get(message);

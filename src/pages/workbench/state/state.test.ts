@@ -138,6 +138,12 @@ test('what an engine met in a part is never shown to a person', () => {
   assert.doesNotMatch(JSON.stringify(shown), /namespace/);
 });
 
+test('what was given up on purpose is no error', () => {
+  const questions = new Questions();
+  void questions.showError(new DOMException('The workbook was closed', 'AbortError'));
+  assert.deepEqual(questions.shown.state().questions, []);
+});
+
 test('an error that still shows is not told twice, but again after its answer', async () => {
   const questions = new Questions();
   const shown = () => questions.shown.state().questions;
