@@ -413,6 +413,16 @@ test('whoever rejects one reviewer is left with all that the other one did, also
       p('to recieve it'),
     ],
     [
+      table(row('a', 'b')),
+      rows(
+        `<w:tr><w:tc><w:p>${t('a')}</w:p></w:tc><w:tc><w:tcPr><w:cellDel ${by('Ben')}/></w:tcPr><w:p>${del('Ben', 'b')}</w:p></w:tc></w:tr>`,
+      ),
+      table(row('a')),
+      table(row('a', 'b')),
+      table(row('a')),
+      table(row('a', 'b')),
+    ],
+    [
       rows(row('old'), newRow),
       rows(row('old'), passingRow),
       table(row('old')),

@@ -57,7 +57,7 @@ export type BlockChange =
       readonly block: LosslessNode;
       readonly end: EndChange;
       readonly isMoved: boolean;
-      /** The record of a row by which a reviewer of the copy deleted it. */
+      /** The record of a row or cell by which a reviewer of the copy deleted it. */
       readonly by?: LosslessNode;
     }
   | ParagraphChange
@@ -288,7 +288,13 @@ export class ChangePlan {
   }
 
   #cell(path: readonly [LosslessNode, LosslessNode], revised: LosslessNode): readonly BlockChange[] {
-    const [, cell] = path;
+    const [row, cell] = path;
+    // Columns that a reviewer of the copy deleted are still there, with their records.
+    const gone = first(first(revised, 'tcPr'), 'cellDel');
+    if (gone)
+      return first(first(cell, 'tcPr'), 'cellDel')
+        ? []
+        : inside([row], [this.#deletion(cell, 'deleted', gone)]);
     return inside(path, [...this.#looks(cell, revised, 'tcPr'), ...this.#container(cell, revised)]);
   }
 

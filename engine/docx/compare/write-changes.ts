@@ -123,7 +123,7 @@ class ChangeWriter {
   }
 
   #delete(block: LosslessNode, end: EndChange, reviewer = this.#track): void {
-    if (hasLocalName(block, 'tr')) markDeleted(this.#edit, block, reviewer);
+    if (anyLocalName(block, ['tr', 'tc'])) markDeleted(this.#edit, block, reviewer);
     else if (!hasLocalName(block, 'p')) {
       for (const each of elements(block))
         if (!/(?:Pr|PrEx|Grid)$/.test(localName(each))) this.#delete(each, end);
