@@ -413,6 +413,14 @@ test('whoever rejects one reviewer is left with all that the other one did, also
       p('to recieve it'),
     ],
     [
+      `<w:p>${begun('Ann')}${t('The tenant pays.')}</w:p>${p('He heats the flat.')}`,
+      `<w:p>${t('The tenant ')}${del('Ben', 'pays')}${ins('Ben', 'leaves')}${t('.He heats the flat.')}</w:p>`,
+      p('The tenant leaves.') + p('He heats the flat.'),
+      p('The tenant pays.') + p('He heats the flat.'),
+      p('The tenant leaves.He heats the flat.'),
+      p('The tenant pays.He heats the flat.'),
+    ],
+    [
       table(row('a', 'b')),
       rows(
         `<w:tr><w:tc><w:p>${t('a')}</w:p></w:tc><w:tc><w:tcPr><w:cellDel ${by('Ben')}/></w:tcPr><w:p>${del('Ben', 'b')}</w:p></w:tc></w:tr>`,

@@ -17,6 +17,7 @@ import { addBookmarks, bookmarksInText } from './new-bookmarks.ts';
 import { ObjectSigns } from './object-signs.ts';
 import { addHeaders, changePages } from './paired-sections.ts';
 import { pairedHeaders, pairedNotes } from './paired-stories.ts';
+import { partedAs } from './parted-paragraphs.ts';
 import { ChangePlan, type CompareOptions, type NotePair } from './plan-changes.ts';
 import { withStylesOf } from './same-styles.ts';
 import { withTablesOf } from './same-tables.ts';
@@ -55,17 +56,18 @@ function compared(
   options: CompareOptions,
   progress: Progress,
 ): Uint8Array | undefined {
-  const from = form(original);
+  const opened = form(original);
   progress(0.2);
-  const read = form(inEditionOf(from.package, new OfficePackage(revised)));
+  const copy = form(inEditionOf(opened.package, new OfficePackage(revised)));
+  const [from, read] = [partedAs(opened, copy), partedAs(copy, opened)];
   const named = runCommand(read, caretAt(0, 0), bookmarksInText).document;
   const to = runCommand(named, caretAt(0, 0), withTablesOf(from)).document;
   progress(0.4);
   const comparison = new Comparison(from, to.model, options, track);
   comparison.compareAll(progress);
   const { model } = comparison;
-  if (model === from.model) return undefined;
-  return packageForSave(model.package, model.part, from.package).toBytesView();
+  if (model === opened.model) return undefined;
+  return packageForSave(model.package, model.part, opened.package).toBytesView();
 }
 
 /** Turns one document into the other, story by story. */
