@@ -21,7 +21,8 @@ export function PanelBelow({
   const panel = useRef<HTMLDivElement>(null);
   // The keyboard begins at what counts now, not at the first choice.
   useEffect(() => {
-    if (open) panel.current?.querySelector<HTMLElement>('[aria-selected="true"]')?.focus();
+    if (open)
+      panel.current?.querySelector<HTMLElement>(':scope > [role=listbox] > [aria-selected=true]')?.focus();
   }, [open]);
   return (
     <Popover
