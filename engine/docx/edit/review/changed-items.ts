@@ -116,6 +116,21 @@ const endings = new WeakMap<WordEditingDocument, Map<number, boolean>>();
  * paragraphs that follow.
  */
 export function endsForNext(document: WordEditingDocument, paragraph: number): boolean {
+  const end = newEndOf(document, paragraph);
+  // Behind the last of them, an old paragraph may go on that was parted there.
+  return end !== undefined && isNewLike(document, paragraph + 1, end) && wentOnAbove(document, paragraph);
+}
+
+const newEndOf = (document: WordEditingDocument, paragraph: number): LosslessNode | undefined => {
+  const mark = first(first(document.paragraph(paragraph)?.node, 'pPr'), 'rPr');
+  return mark && elements(mark).find(each => hasLocalName(each, 'ins'));
+};
+
+const isNewLike = (document: WordEditingDocument, paragraph: number, end: LosslessNode): boolean =>
+  Boolean(document.paragraph(paragraph)?.text) && isWhollyLike(document, paragraph, end);
+
+/** Whether the first of the new ends in a row stands behind text that was there. */
+function wentOnAbove(document: WordEditingDocument, paragraph: number): boolean {
   let known = endings.get(document);
   if (!known) endings.set(document, (known = new Map()));
   const passed: number[] = [];
@@ -127,11 +142,10 @@ export function endsForNext(document: WordEditingDocument, paragraph: number): b
       break;
     }
     passed.push(at);
-    const mark = first(first(document.paragraph(at)?.node, 'pPr'), 'rPr');
-    const end = mark && elements(mark).find(each => hasLocalName(each, 'ins'));
+    const end = newEndOf(document, at);
     if (!end || isLastOfHolder(document, at)) break;
     if (!isWhollyLike(document, at, end)) {
-      result = document.paragraph(at + 1)!.text !== '' && isWhollyLike(document, at + 1, end);
+      result = isNewLike(document, at + 1, end);
       break;
     }
     if (at === 0 || isLastOfHolder(document, at - 1) || !markLike(document, at - 1, end)) break;

@@ -197,13 +197,13 @@ export function changesOf(
   const isOwn = (record: LosslessNode) => !(isOfNext && hasLocalName(record, 'ins'));
   const end = mark && elements(mark).find(each => isRecord(each) && isBy(each, reviewers) && isOwn(each));
   const last = changes.findLast(({ record }) => !hasLocalName(record, 'rPrChange')) ?? changes.at(-1);
-  if (end && !last) changes.push({ selection: { anchor, focus }, record: end });
   // What came or went up to the paragraph's end did so with it.
-  else if (end && last && last.selection.focus.offset === text.length && isAlike(end, last.record))
+  if (end && last && last.selection.focus.offset === text.length && isAlike(end, last.record))
     changes.splice(changes.indexOf(last), 1, {
       ...last,
       selection: { anchor: last.selection.anchor, focus },
     });
+  else if (end) changes.push({ selection: { anchor, focus }, record: end });
   for (const record of settings) changes.push({ selection: { anchor, focus }, record });
   return changes;
 }

@@ -351,3 +351,12 @@ test('paragraphs that somebody wrote behind another one are accepted and rejecte
       assert.ok(!hasChanges(session.document.model), expected);
     }
 });
+
+test('a new end is listed beside other changes of its paragraph', () => {
+  const changed = `<w:ins ${by(1)}>${t('a')}</w:ins>`;
+  const session = new WordEditorSession(parseDocx(wordFile(p(mark('ins'), changed, t('b')) + p(t('c')))));
+  assert.deepEqual(
+    listedChanges(session.document).map(({ text }) => text),
+    ['a', ''],
+  );
+});
