@@ -1,6 +1,6 @@
 // After a rescue: takes away what names parts that are gone, or other programs would refuse the document.
 import { strFromU8, strToU8 } from 'fflate';
-import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
+import { attribute, attributeEntries, removeAttribute } from '#core/lossless/attributes.ts';
 import { anyLocalName, hasLocalName, type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { relationshipsIn, relationshipsPart, resolvePart } from '#core/package/relationships.ts';
@@ -40,12 +40,15 @@ const carriers = [
 ];
 const notes = { footnoteReference: 'footnote', endnoteReference: 'endnote' } as const;
 
-/** Takes out of a Word part or the drawing of a sheet what names lost parts and lost notes, and an object in which a part that `isCut` ends. */
-export function dropLostReferences(parts: Parts, part: string, isCut = false): void {
+/**
+ * Takes out of a Word part or the drawing of a sheet what names lost parts and lost notes, and an object in which a part
+ * that `isCut` ends. Answers whether there was any object.
+ */
+export function dropLostReferences(parts: Parts, part: string, isCut = false): boolean {
   const links = parts.get(relationshipsPart(part));
   const ids = new Set(links && relationshipsIn(parseXml(links), part).map(({ id }) => id));
-  const isLost = (node: LosslessNode) =>
-    attributeEntries(node).some(([name, value]) => /^r:/.test(name) && value !== '' && !ids.has(value));
+  const lostLinks = (node: LosslessNode) =>
+    attributeEntries(node).filter(([name, value]) => /^r:/.test(name) && value !== '' && !ids.has(value));
   const known = Object.entries(notes).map(([reference, note]) => {
     const stored = parts.get(`word/${note}s.xml`);
     const found = strFromU8(stored ?? new Uint8Array()).matchAll(
@@ -57,21 +60,29 @@ export function dropLostReferences(parts: Parts, part: string, isCut = false): v
     known.some(([name, found]) => hasLocalName(node, name) && !found.has(attribute(node, 'w:id') ?? ''));
 
   let isSame = true;
+  let lacksObjects = false;
   const names = (node: LosslessNode | string): boolean =>
-    typeof node !== 'string' && (isLost(node) || node.children.some(names));
+    typeof node !== 'string' && (lostLinks(node).length > 0 || node.children.some(names));
   const clean = (node: LosslessNode): void => {
     node.children = node.children.filter(each => {
       if (typeof each === 'string') return true;
       const goes = isLostNote(each) || (anyLocalName(each, carriers) && names(each));
-      if (!goes) clean(each);
-      isSame &&= !goes;
-      return !goes;
+      lacksObjects ||= goes;
+      if (goes) return false;
+      // The words of a link stay.
+      for (const [name] of lostLinks(each)) {
+        removeAttribute(each, name);
+        isSame = false;
+      }
+      clean(each);
+      return true;
     });
   };
   const tree = parseLossless(strFromU8(parts.get(part)!));
   clean(tree);
-  if (isCut) isSame = !dropLastObject(tree) && isSame;
-  if (!isSame) parts.set(part, strToU8(serialize(tree)));
+  if (isCut && dropLastObject(tree)) lacksObjects = true;
+  if (lacksObjects || !isSame) parts.set(part, strToU8(serialize(tree)));
+  return lacksObjects;
 }
 
 /** Half an object is none. */

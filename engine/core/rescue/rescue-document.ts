@@ -11,7 +11,7 @@ import { contentTypesFor, typesPart } from './content-types.ts';
 import { OverBudget } from './entry-content.ts';
 import { dropLooseLinks, dropLostReferences } from './loose-ends.ts';
 import { type Parts, rescuedParts } from './rescued-parts.ts';
-import { toldLosses } from './told-losses.ts';
+import { slideList, toldLosses } from './told-losses.ts';
 
 export interface Rescued {
   readonly bytes: Uint8Array;
@@ -32,21 +32,21 @@ export function rescueDocument(kind: 'docx' | 'pptx', bytes: Uint8Array): Rescue
     const cut = keepReadable(parts);
     // What was put together anew is no longer what somebody signed.
     for (const part of parts.keys()) if (part.startsWith('_xmlsignatures/')) parts.delete(part);
+    const listed = parts.get(slideList);
     if (!(kind === 'docx' ? completeWord(parts) : completeDeck(parts))) return undefined;
     const list = contentTypesFor([...parts.keys()], types);
     for (const part of list.unknown) parts.delete(part);
     // A presentation is saved without what is missing in it.
     const missing = dropLooseLinks(parts, () => kind === 'pptx');
-    if (kind === 'docx') {
-      for (const part of parts.keys())
-        if (/^word\/[^/]+\.xml$/.test(part)) dropLostReferences(parts, part, cut.includes(part));
-    }
+    const texts = [...parts.keys()].filter(part => /^word\/[^/]+\.xml$/.test(part));
+    const emptied = texts.filter(part => dropLostReferences(parts, part, cut.includes(part)));
     const gone = new Set([...lost, ...missing, ...list.unknown]);
+    if (parts.get(slideList) !== listed) gone.add(slideList);
     const wrong = new Set([...damaged, ...cut].filter(part => parts.has(part)));
     for (const part of cut) if (!parts.has(part)) gone.add(part);
     return {
       bytes: zipSync({ [typesPart]: strToU8(list.text), ...Object.fromEntries(parts) }, { level: 6 }),
-      removed: toldLosses(gone, wrong),
+      removed: toldLosses(gone, wrong, emptied.length > 0),
       hasMacros: list.hasMacros,
     };
   } catch (error) {
@@ -119,7 +119,7 @@ const numberOf = (part: string) => Number(/(\d+)\.xml$/.exec(part)?.[1] ?? 0);
 
 /** Without its own part, or what that leads to, the slides come in the order of their numbers. */
 function completeDeck(parts: Parts): boolean {
-  const main = 'ppt/presentation.xml';
+  const main = slideList;
   const named = (folder: string) =>
     [...parts.keys()]
       .filter(part => part.startsWith(`ppt/${folder}/`) && part.endsWith('.xml'))
@@ -134,20 +134,33 @@ function completeDeck(parts: Parts): boolean {
   if (leadsToSlides || slides.length === 0) return true;
 
   const masters = named('slideMasters');
-  const size = stored && sizeIn(parseXml(stored));
+  const size =
+    (stored && sizeIn(parseXml(stored))) ?? sizeOf(masters.map(part => strFromU8(parts.get(part)!)));
   const entry = (element: string, id: number, name: string) => `<p:${element} id="${id}" r:id="${name}"/>`;
   const text = [
     `<p:presentation xmlns:p="http://schemas.openxmlformats.org/presentationml/2006/main" xmlns:r="${relationshipType}"><p:sldMasterIdLst>`,
     ...masters.map((_, index) => entry('sldMasterId', 2 ** 31 + index * 1000, `master${index + 1}`)),
     '</p:sldMasterIdLst><p:sldIdLst>',
     ...slides.map((_, index) => entry('sldId', 256 + index, `slide${index + 1}`)),
-    `</p:sldIdLst><p:sldSz cx="${size?.cx ?? 12192000}" cy="${size?.cy ?? 6858000}"/><p:notesSz cx="6858000" cy="9144000"/></p:presentation>`,
+    `</p:sldIdLst><p:sldSz cx="${size.cx}" cy="${size.cy}"/><p:notesSz cx="6858000" cy="9144000"/></p:presentation>`,
   ];
   parts.set(main, strToU8(xmlHead + text.join('')));
   const to = (type: string) => (part: string, index: number) =>
     link(`${type === 'slide' ? 'slide' : 'master'}${index + 1}`, type, part.slice('ppt/'.length));
   parts.set(own, links([...masters.map(to('slideMaster')), ...slides.map(to('slide'))]));
   return true;
+}
+
+/** Whatever lies on the masters has room on a slide. */
+function sizeOf(masters: readonly string[]): { readonly cx: number; readonly cy: number } {
+  const ends = masters.flatMap(text =>
+    Array.from(
+      text.matchAll(/<a:off x="(\d+)"[^>]*>\s*<a:ext cx="(\d+)"/g),
+      ([, x, cx]) => Number(x) + Number(cx),
+    ),
+  );
+  const isNarrow = ends.length > 0 && Math.max(...ends) <= 9144000;
+  return { cx: isNarrow ? 9144000 : 12192000, cy: 6858000 };
 }
 
 function sizeIn(presentation: XmlNode) {

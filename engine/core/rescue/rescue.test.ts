@@ -33,7 +33,8 @@ const picture = '<w:drawing><a:blip xmlns:a="a" r:embed="rId1"/></w:drawing>';
 const texts = Array.from({ length: 4000 }, (_, index) =>
   paragraph(`<w:t>${(index * 7919) % 4001}</w:t>`),
 ).join('');
-const letter = wordFile(paragraph(picture) + texts + paragraph(picture), {
+const website = '<w:hyperlink r:id="rId2"><w:r><w:t>site</w:t></w:r></w:hyperlink>';
+const letter = wordFile(paragraph(picture) + paragraph(website) + texts + paragraph(picture), {
   'word/_rels/document.xml.rels': relationships({ rId1: ['image', 'media/image1.png'] }),
   'word/media/image1.png': new Uint8Array(3000),
 });
@@ -47,9 +48,12 @@ test('a Word document cut short keeps its text up to there, and names nothing th
 
   const half = rescueDocument('docx', letter.slice(0, letter.length / 2))!;
   const text = textOf(half.bytes, 'word/document.xml');
-  assert.match(text, /<w:body><w:p><w:r><\/w:r><\/w:p><w:p><w:r><w:t>0<.*<\/w:body><\/w:document>$/);
+  assert.match(
+    text,
+    /<w:body><w:p><w:r><\/w:r><\/w:p><w:p><w:r><w:hyperlink><w:r><w:t>site<.*<\/w:body><\/w:document>$/,
+  );
   assert.ok(text.length > 10_000 && text.length < parts['word/document.xml']!.length);
-  assert.match(half.removed.join(), /Some of the text may be missing or wrong/);
+  assert.match(half.removed.join(), /Some of the text may be missing or wrong.*Pictures or other objects/);
   assert.equal(rescueDocument('docx', letter.slice(0, 300)), undefined);
 });
 
@@ -57,7 +61,8 @@ test('slides come back in the order of their numbers where the list of them is l
   const parts = unzipSync(slideFile(['<a/>', '<b/>']));
   for (const part of ['ppt/presentation.xml', 'ppt/_rels/presentation.xml.rels', '[Content_Types].xml'])
     delete parts[part];
-  const { bytes } = rescueDocument('pptx', packageOf(parts).slice(0, -22))!;
+  const { bytes, removed } = rescueDocument('pptx', packageOf(parts).slice(0, -22))!;
+  assert.deepEqual(removed, ['Slides may be missing or stand in another order.']);
   assert.match(textOf(bytes, 'ppt/presentation.xml'), /r:id="slide1"\/><p:sldId id="257" r:id="slide2"/);
   assert.match(
     textOf(bytes, 'ppt/_rels/presentation.xml.rels'),

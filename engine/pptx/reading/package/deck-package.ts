@@ -4,7 +4,6 @@ import type { DamagedPart } from '#pptx/deck-model/deck.ts';
 import { relsPathFor } from '#pptx/stored/links/part-paths.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { canonicalPartPath, getPartXml, type PartMap } from '#pptx/stored/package/part-map.ts';
-import { UserFacingError } from '#types/errors.ts';
 import { type PartTree, parsePartTree, relationshipIdOf } from './part-tree.ts';
 
 /** A relationship with its target looked up: a part's path, or an address outside the package. */
@@ -35,8 +34,8 @@ function keptTree(parts: PartMap, path: string): PartTree | undefined {
   return tree;
 }
 
-/** The package holds no presentation; the message is for the person who opened it. */
-class PresentationError extends UserFacingError {
+/** The package holds no presentation. */
+class PresentationError extends Error {
   override name = 'PresentationError';
 }
 

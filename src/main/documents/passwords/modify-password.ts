@@ -75,12 +75,22 @@ const mostRounds = 10_000_000;
 export function modifyVerifier(bytes: FileContent, kind: OfficeKind): ModifyVerifier | undefined {
   const parts = new StagedParts(new OfficePackage(bytes, undefined, { keepBytes: true }));
   const part = partOf(parts, kind);
-  const element = part && first(first(parts.read(part)), keepings[kind].element);
+  const element = part && first(readableRoot(parts, part), keepings[kind].element);
   if (!element) return undefined;
   const names = [...ownAttributes(kind)].filter(name => attribute(element, name) !== undefined);
   const verifier = Object.fromEntries(names.map(name => [name, attribute(element, name)!]));
   const isKept = kind === 'xlsx' && verifier.hashValue !== undefined;
   return isKept || check(verifier, kind) ? verifier : undefined;
+}
+
+/** Nothing for a damaged part: whoever shows the document says what is wrong with it. */
+function readableRoot(parts: StagedParts, part: string): LosslessNode | undefined {
+  try {
+    return first(parts.read(part));
+  } catch (error) {
+    console.warn('[open] the password to modify can’t be read', error);
+    return undefined;
+  }
 }
 
 export const isModifyPassword = (
