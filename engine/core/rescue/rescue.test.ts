@@ -35,7 +35,10 @@ const texts = Array.from({ length: 4000 }, (_, index) =>
 ).join('');
 const website = '<w:hyperlink r:id="rId2"><w:r><w:t>site</w:t></w:r></w:hyperlink>';
 const letter = wordFile(paragraph(picture) + paragraph(website) + texts + paragraph(picture), {
-  'word/_rels/document.xml.rels': relationships({ rId1: ['image', 'media/image1.png'] }),
+  'word/_rels/document.xml.rels': relationships({
+    rId1: ['image', 'media/image1.png'],
+    rId2: ['hyperlink', 'https://example.com', true],
+  }),
   'word/media/image1.png': new Uint8Array(3000),
 });
 const textOf = (file: Uint8Array, part: string) => strFromU8(unzipSync(file)[part]!);
