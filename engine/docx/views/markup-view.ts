@@ -53,7 +53,10 @@ export function applyMarkupView(doc: WordDocumentModel, options: MarkupOptions):
   const [found = { options, view: markupView(options) }] = at < 0 ? [] : views.splice(at, 1);
   views.push(found);
   if (views.length > MARKUP_MEMOS) views.shift();
-  return mapStories(withShownNumbers(doc, leavesOut(options)), found.view);
+  // Where all changes show, no item is left out, and nobody has to look for any.
+  const { view, authors, insertionsAndDeletions } = options;
+  const showsAll = view === 'all' && !authors && insertionsAndDeletions !== false;
+  return mapStories(showsAll ? doc : withShownNumbers(doc, leavesOut(options)), found.view);
 }
 
 /** Whether a paragraph’s end, a row or a cell isn’t there. No balloon can tell of them, and no look hides them. */
