@@ -13,7 +13,7 @@ import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { BODY } from '#docx/model/addresses.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { copiedSection, goOnWithHeaders, selectedSections, writeSection } from './section-properties.ts';
+import { copiedSection, goOnAsBefore, selectedSections, writeSection } from './section-properties.ts';
 
 /**
  * Text behind the caret goes to the next page or column; the break stands in a paragraph of its own. Rows go there
@@ -47,7 +47,7 @@ export const insertSectionBreak =
     const [index = 0] = selectedSections(edit);
     const section = writeSection(edit, index);
     const copy = copiedSection(section);
-    goOnWithHeaders(section);
+    goOnAsBefore(section);
     // The first page differs for the cover alone: the next section begins with its number.
     if (index === 0 && hasCoverPage(edit.document)) setProperty(section, `${prefix}:titlePg`, null);
     setProperty(section, `${prefix}:type`, type === 'nextPage' ? null : { [`${prefix}:val`]: type });

@@ -1,7 +1,9 @@
 // The stored sections of the body: each ends with the element that holds its page, headers and columns.
+import { attributeEntries, attributeName } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { setProperty } from '#core/lossless/properties.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -75,8 +77,13 @@ export const storedSection = (tree: LosslessNode, index: number): LosslessNode |
 /** A copy of a section's properties that may stand beside it. */
 export const copiedSection = (section: LosslessNode): LosslessNode => cloneTree(section);
 
-/** Has a section go on with the headers and footers of the one before it, which is its copy. */
-export function goOnWithHeaders(section: LosslessNode): void {
+/** Has a section go on with the headers, footers and page numbers of the one before it, which is its copy. */
+export function goOnAsBefore(section: LosslessNode): void {
   for (const name of ['headerReference', 'footerReference'])
     for (const reference of elements(section, name)) remove(section, reference);
+  const numbers = first(section, 'pgNumType');
+  if (!numbers) return;
+  const start = attributeName(numbers, 'start');
+  const kept = attributeEntries(numbers).filter(([name]) => name !== start);
+  setProperty(section, numbers.name, kept.length > 0 ? Object.fromEntries(kept) : null);
 }

@@ -12,7 +12,9 @@ const place = (paragraph: number, offset: number) => ({ paragraph, offset });
 
 test('a part of the text gets columns or paper of its own, and the rest keeps its pages', () => {
   const p = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
-  const file = wordFile(`${p('one')}${p('two')}${p('three')}<w:sectPr/>`);
+  const file = wordFile(
+    `${p('one')}${p('two')}${p('three')}<w:sectPr><w:pgNumType w:fmt="lowerRoman" w:start="5"/></w:sectPr>`,
+  );
   const landscape = { orientation: 'landscape' } as const;
   const columns = { columns: { count: 2 } };
   // Each paragraph, with a bar where a section ends, and what the sections are like.
@@ -36,8 +38,16 @@ test('a part of the text gets columns or paper of its own, and the rest keeps it
       page.width > page.height ? 'wide' : (columns?.count ?? 1),
     );
     assert.equal(looks.join(' '), sections, texts);
+    // Pages are counted on.
+    const numbers = model.sections!.map(each => [each.pageNumberFormat, each.pageNumberStart]);
+    const [first, ...others] = numbers;
+    assert.deepEqual(first, ['lowerRoman', 5]);
+    for (const other of others) assert.deepEqual(other, ['lowerRoman', undefined]);
     session.undo();
-    assert.equal(session.document.model.sections?.length ?? 1, 1);
+    assert.deepEqual(
+      session.document.model.sections!.map(each => each.pageNumberStart),
+      [5],
+    );
   }
 });
 

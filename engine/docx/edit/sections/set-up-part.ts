@@ -12,7 +12,7 @@ import { putSection, requireBody } from './breaks.ts';
 import { applySetup, type PageSetup } from './page-setup.ts';
 import {
   copiedSection,
-  goOnWithHeaders,
+  goOnAsBefore,
   sectionCount,
   selectedSections,
   writeSection,
@@ -41,8 +41,8 @@ export const setUpPart =
     );
     if (own) changed.push(own);
     for (const section of changed) applySetup(section, setup, prefix);
-    if (before) goOnWithHeaders(changed[0]!);
-    if (behind) goOnWithHeaders(behind);
+    if (before) goOnAsBefore(changed[0]!);
+    if (behind) goOnAsBefore(behind);
     // Other paper needs a page of its own, columns don't.
     const isSamePaper = !setup.size && !setup.orientation && !setup.margins;
     const type = isSamePaper ? { [`${prefix}:val`]: 'continuous' } : null;
