@@ -2,8 +2,8 @@
 //
 // Converters run in a thread of their own, which ends a conversion that takes too long or too much memory.
 import { isCompoundFile } from '#core/compound-file/read.ts';
-import type { OfficeKind } from '#legacy/shared/office-kind.ts';
 import { UserFacingError } from '#types/errors.ts';
+import type { OfficeKind } from '#types/office-kind.ts';
 import { convertPresentation } from './presentation/convert-presentation.ts';
 import { tried } from './shared/bytes.ts';
 import { LeftOut } from './shared/left-out.ts';

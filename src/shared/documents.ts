@@ -1,10 +1,11 @@
 // Documents as the main process and the pages speak of them.
 
 import type { PartialFile } from '#core/zip/distant-data.ts';
+import type { OfficeKind } from '#types/office-kind.ts';
 import type { DocumentPlace } from './document-place.ts';
 
 /** Kinds that have an editor, and those that are only shown. */
-export type DocumentKind = 'docx' | 'xlsx' | 'pptx' | 'text' | 'image' | 'media' | 'pdf' | 'binary';
+export type DocumentKind = OfficeKind | 'text' | 'image' | 'media' | 'pdf' | 'binary';
 
 export interface OpenedDocument {
   readonly docId: string;

@@ -1,6 +1,7 @@
 // What a script of the agent asks of the application: it reaches neither disk nor network itself.
 import type { StoredMaster } from '#pptx/generate/design/fingerprints.ts';
 import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
+import type { OfficeKind } from '#types/office-kind.ts';
 
 export interface NamedDesign {
   readonly name: string;
@@ -17,7 +18,7 @@ export interface ScriptHost {
   write(path: string, bytes: Uint8Array): void;
   move(from: string, to: string): void;
   /** A new document of this kind; with a template, the template as a document. */
-  blank(kind: 'docx' | 'xlsx' | 'pptx', template?: string): Uint8Array;
+  blank(kind: OfficeKind, template?: string): Uint8Array;
   /** The person's own templates, whose paths begin with "/templates/". */
   templates(): readonly string[];
   /** The designs of those for presentations. */

@@ -2,11 +2,11 @@
 // they became.
 import { basename } from 'node:path';
 import { convertOld } from '#legacy/convert-old.ts';
-import type { OfficeKind } from '#legacy/shared/office-kind.ts';
 import { readPropertySets, SUMMARY } from '#legacy/shared/property-sets.ts';
 import { Streams } from '#legacy/shared/streams.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
 import { engines } from '#tools/picture/engines.ts';
+import type { OfficeKind } from '#types/office-kind.ts';
 import type { SurveyRow } from './row.ts';
 import { compareThumbnail } from './thumbnail.ts';
 

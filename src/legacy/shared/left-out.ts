@@ -1,7 +1,7 @@
 // What a conversion leaves out, and the sentence that tells the person.
 
+import type { OfficeKind } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
-import type { OfficeKind } from './office-kind.ts';
 
 const itemTexts = {
   charts: (count: number) => (count === 1 ? tr('1 chart') : tr('{count} charts', { count })),

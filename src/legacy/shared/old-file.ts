@@ -1,7 +1,7 @@
 // An old file on its way to a new package, as the converters of all formats get and give it.
 
+import type { OfficeKind } from '#types/office-kind.ts';
 import type { LeftOut } from './left-out.ts';
-import type { OfficeKind } from './office-kind.ts';
 import type { Streams } from './streams.ts';
 
 export interface OldFile {

@@ -1,8 +1,8 @@
 // Why an old file isn't converted, in sentences that help.
 
 import { UserFacingError } from '#types/errors.ts';
+import type { OfficeKind } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
-import type { OfficeKind } from './office-kind.ts';
 
 const applicationOf: Readonly<Record<OfficeKind, string>> = {
   docx: 'Word',

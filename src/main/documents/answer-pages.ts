@@ -3,6 +3,7 @@ import { takeSavedContent } from '#main/pages/messages/upload-stores.ts';
 import type { QuestionOf } from '#shared/channels/channel.ts';
 import { IPC } from '#shared/channels.ts';
 import type { WindowId } from '#shell/shell.ts';
+import { isOffice } from '#types/office-kind.ts';
 import { saveWordDesignDefaults } from './blanks/design-defaults.ts';
 import { savePptxGridDefaults } from './blanks/grid-defaults.ts';
 import type { Closing } from './closing/closing.ts';
@@ -12,7 +13,7 @@ import { damagedParts } from './opening/damaged-parts.ts';
 import { newDocument } from './opening/new-document.ts';
 import { setModifyPassword, setOpenPassword } from './passwords/open-password.ts';
 import { closeDocument, type Desk, shownIn } from './registry/desk.ts';
-import { type DocumentRecord, isOffice, noteEdit } from './registry/document-record.ts';
+import { type DocumentRecord, noteEdit } from './registry/document-record.ts';
 import { renameDocument } from './renaming/renaming.ts';
 import { browseVersionHistory, openVersionOf, showOwnVersion } from './versions/version-history.ts';
 

@@ -1,14 +1,12 @@
 // The application's menu for the window in front. Items whose id is a command of the page are run there; the
 // others are done by the main process.
-import type { DocumentKind } from '#shared/documents.ts';
 import type { MenuItem } from '#shell/shell.ts';
+import { isOffice } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 import { gridAndGuidesCommands, type MenuState } from './menu-state.ts';
 
 /** What the main process does itself, by the item's id. An item that nobody answers for isn't shown. */
 export type MenuActions = Readonly<Record<string, MenuItem['click']>>;
-
-const office: readonly DocumentKind[] = ['docx', 'xlsx', 'pptx'];
 
 export function applicationMenu(
   state: MenuState,
@@ -59,7 +57,7 @@ function own(
 }
 
 function fileMenu(state: MenuState, actions: MenuActions): readonly MenuItem[] {
-  const isOffice = state.front !== null && office.includes(state.front);
+  const visible = state.front !== null && isOffice(state.front);
   const saving = { enabled: state.saveEnabled };
   return [
     submenu('file.new', tr('&New'), [
@@ -84,14 +82,14 @@ function fileMenu(state: MenuState, actions: MenuActions): readonly MenuItem[] {
     separator('file.saving'),
     ...own(actions, 'document-save', tr('&Save'), { ...saving, shortcut: 'Mod+S' }),
     ...own(actions, 'document-save-as', tr('Save &As…'), { ...saving, shortcut: 'Mod+Shift+S' }),
-    command('file.saveTemplate', tr('Save as Te&mplate…'), { visible: isOffice }),
+    command('file.saveTemplate', tr('Save as Te&mplate…'), { visible }),
     ...own(actions, 'document-save-all', tr('Save A&ll'), { enabled: state.saveAllEnabled }),
     command('file.rename', tr('Rename…')),
-    command('file.properties', tr('Prop&erties…'), { visible: isOffice }),
-    command('pane.links', tr('Edit Lin&ks'), { visible: isOffice }),
+    command('file.properties', tr('Prop&erties…'), { visible }),
+    command('pane.links', tr('Edit Lin&ks'), { visible }),
     command('file.compatibility', tr('Check Compati&bility…'), { visible: state.front === 'docx' }),
     separator('file.output'),
-    command('file.export', tr('E&xport…'), { visible: isOffice }),
+    command('file.export', tr('E&xport…'), { visible }),
     command('file.saveWebPage', tr('Save as Web Page…'), { visible: state.front === 'xlsx' }),
     command('file.savePicture', tr('Save Slide as Picture…'), { visible: state.front === 'pptx' }),
     command('file.savePictures', tr('Save All Slides as Pictures…'), { visible: state.front === 'pptx' }),
@@ -100,8 +98,8 @@ function fileMenu(state: MenuState, actions: MenuActions): readonly MenuItem[] {
     command('file.print', tr('&Print…')),
     command('file.send', tr('Sen&d…')),
     separator('file.protection'),
-    command('file.passwords', tr('Pass&words…'), { visible: isOffice }),
-    command('file.modifyPassword', tr('Password to Modif&y…'), { visible: isOffice }),
+    command('file.passwords', tr('Pass&words…'), { visible }),
+    command('file.modifyPassword', tr('Password to Modif&y…'), { visible }),
     ...readOnlyRecommendedItem(state, actions),
     separator('file.end'),
     command('window.settings', tr('Settin&gs…')),
@@ -121,7 +119,7 @@ const recentItems = ({ recent }: MenuState): readonly MenuItem[] =>
 
 /** Of the kind in front, else all; nothing where there are none. */
 function personalTemplates({ front, templates }: MenuState, actions: MenuActions): readonly MenuItem[] {
-  const isEdited = front !== null && office.includes(front);
+  const isEdited = front !== null && isOffice(front);
   const fitting = templates.filter(({ kind }) => !isEdited || kind === front);
   if (fitting.length === 0) return [];
   const items = fitting.map(({ name, open }, at) => ({

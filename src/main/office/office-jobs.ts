@@ -5,12 +5,11 @@ import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import type { StoredMaster } from '#pptx/generate/design/fingerprints.ts';
 import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
 import type { FontFaceFile } from '#render/fonts/brought-fonts.ts';
+import type { OfficeKind } from '#types/office-kind.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import type { NamedWorkbook } from '#xlsx/editor/named-workbooks.ts';
 
 import type { FinishedFile } from './finished-deck.ts';
-
-export type OfficeKind = 'docx' | 'xlsx' | 'pptx';
 
 /** Who edits, and how numbers and dates are written where they live. */
 export interface Writer {

@@ -3,10 +3,10 @@ import { type FSWatcher, watch } from 'node:fs';
 import { mkdir, readdir, stat } from 'node:fs/promises';
 import { basename, extname, join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
-import { isOffice } from '#main/documents/registry/document-record.ts';
 import { stampOf } from '#main/documents/registry/file-stamp.ts';
 import type { TemplateEntry } from '#shared/channels/templates.ts';
 import { templateKindOf } from '#shared/file-kind.ts';
+import { isOffice } from '#types/office-kind.ts';
 
 const quietMs = 250;
 

@@ -9,10 +9,11 @@ import { StagedParts } from '#core/package/staged-parts.ts';
 import { wholeOf } from '#core/zip/pieced-file.ts';
 import { withModifyVerifier } from '#main/documents/passwords/modify-password.ts';
 import { type Desk, windowFor } from '#main/documents/registry/desk.ts';
-import { type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
+import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import { asFormat } from '#main/documents/saving/package-format.ts';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { UserFacingError } from '#types/errors.ts';
+import { isOffice } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 import { isMacroEnabledPackage, templateFormat } from './template-format.ts';
 

@@ -3,6 +3,7 @@ import { strFromU8, unzipSync } from 'fflate';
 import type { FileFilter } from '#shared/dialogs.ts';
 import type { DocumentKind } from '#shared/documents.ts';
 import { type FileType, fileTypes } from '#shared/file-types.ts';
+import type { OfficeKind } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 
 export interface TemplateFormat {
@@ -13,7 +14,7 @@ export interface TemplateFormat {
 const templatesOf = (kind: DocumentKind): readonly FileType[] =>
   fileTypes.filter(type => type.kind === kind && type.isTemplate && type.saved);
 
-export function templateFormat(kind: 'docx' | 'xlsx' | 'pptx', macroEnabled: boolean): TemplateFormat {
+export function templateFormat(kind: OfficeKind, macroEnabled: boolean): TemplateFormat {
   const [plain, macro] = templatesOf(kind);
   const { ending, saved } = (macroEnabled ? macro : plain)!;
   return { extension: ending, label: saved! };

@@ -9,6 +9,7 @@ import type { ChatEvent, ChatPlace, ChatSnapshot, HeldMessage } from '#shared/ch
 import type { ChatItem, Json, Notice } from '#shared/chat/items.ts';
 import { fileKindOf } from '#shared/file-kind.ts';
 import type { WorkspaceSummary } from '#shared/projects.ts';
+import { isOffice } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 import { applyEvent } from './apply-event.ts';
 import type { ChatWindow, FrontDocument } from './chat-window.ts';
@@ -30,7 +31,6 @@ export interface TalkState extends Draft {
 }
 
 const kept = 'chat-place';
-const documentKinds: readonly string[] = ['docx', 'xlsx', 'pptx'];
 
 const draftOf = ({ text, files }: HeldMessage): Draft => ({ draft: withoutDocument(text), files });
 
@@ -214,7 +214,7 @@ export class Talk extends Store<TalkState> {
     if (!this.#fromNothing.delete(chatId)) return;
     const result = this.state().chat?.items.findLast(item => item.type === 'result');
     const made = (result?.changes ?? []).filter(
-      ({ path, kind }) => kind === 'created' && documentKinds.includes(fileKindOf(path)),
+      ({ path, kind }) => kind === 'created' && isOffice(fileKindOf(path)),
     );
     const [document, ...others] = made;
     if (!document || others.length > 0) return;

@@ -18,6 +18,7 @@ import {
 import { deckText } from '#pptx/text-view/deck-text.ts';
 import { fileTypeOf } from '#shared/file-kind.ts';
 import type { ScriptCall, ScriptHost } from '#shared/script-host.ts';
+import type { OfficeKind } from '#types/office-kind.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { editWorkbook } from '#xlsx/editor/edit-workbook.ts';
 import { namedWorkbooks } from '#xlsx/editor/named-workbooks.ts';
@@ -100,7 +101,7 @@ interface NewFile {
 }
 
 /** Fails before any work is done for a name that belongs to another kind of document, or to another file. */
-async function assertNew(path: string, kind: 'docx' | 'xlsx' | 'pptx', replace = false): Promise<void> {
+async function assertNew(path: string, kind: OfficeKind, replace = false): Promise<void> {
   const type = fileTypeOf(path);
   if (type?.kind !== kind || !type.saved || type.text)
     throw new Error(`“${path}” is no name for this: it has to end in .${kind}.`);

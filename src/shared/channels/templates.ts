@@ -1,4 +1,5 @@
 // Templates of the person's own: shown on the Start screen, made into documents, and kept from documents.
+import type { OfficeKind } from '#types/office-kind.ts';
 import { event, request } from './channel.ts';
 import type { DocumentCopy } from './uploads.ts';
 
@@ -7,7 +8,7 @@ export interface TemplateEntry {
   /** The file's name without its extension. */
   readonly name: string;
   /** The kind of document that it makes. */
-  readonly kind: 'docx' | 'xlsx' | 'pptx';
+  readonly kind: OfficeKind;
   /** Another text for each version of the file. */
   readonly version: string;
 }

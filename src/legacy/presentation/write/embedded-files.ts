@@ -3,8 +3,8 @@ import { CompoundFile } from '#core/compound-file/read.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import type { PptObject } from '#legacy/presentation/read/objects.ts';
 import { tried } from '#legacy/shared/bytes.ts';
-import type { OfficeKind } from '#legacy/shared/office-kind.ts';
 import type { Converted } from '#legacy/shared/old-file.ts';
+import type { OfficeKind } from '#types/office-kind.ts';
 
 export interface EmbeddedFile {
   readonly part: string;

@@ -2,6 +2,7 @@
 import { readFile, stat } from 'node:fs/promises';
 import { fileKindOf } from '#shared/file-kind.ts';
 import { sizeText } from '#shared/size-text.ts';
+import type { OfficeKind } from '#types/office-kind.ts';
 import { bodyOf } from './front-matter.ts';
 import { type LocalSkill, MANIFEST, MAX_FILE_BYTES, realFileInSkill } from './local-skills.ts';
 
@@ -11,10 +12,7 @@ export const PART_CHARS = 40_000;
 export const scriptDir = (name: string): string => `/skills/${name}`;
 
 /** Reads the text of a document or PDF file beside the main thread. */
-export type ReadOffice = (
-  kind: 'docx' | 'xlsx' | 'pptx' | 'pdf',
-  bytes: Uint8Array,
-) => Promise<readonly string[]>;
+export type ReadOffice = (kind: OfficeKind | 'pdf', bytes: Uint8Array) => Promise<readonly string[]>;
 
 export async function instructionsOf({ name, dir, files }: LocalSkill): Promise<string> {
   const body = bodyOf(await readFile(await realFileInSkill(dir, MANIFEST), 'utf8')).trim();

@@ -1,7 +1,7 @@
 // The one place where new documents come from.
 import { editCoreProperties } from '#core/document-properties/core-properties.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
-import type { OfficeKind } from '#main/documents/opening/document-kinds.ts';
+import type { OfficeKind } from '#types/office-kind.ts';
 import { withWordDesignDefaults } from './design-defaults.ts';
 import { keptGridDefaults } from './grid-defaults.ts';
 import { documentLocale } from './locale.ts';

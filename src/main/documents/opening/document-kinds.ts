@@ -1,7 +1,6 @@
 // How messages speak of the kinds of Office documents, and which part each kind is built on.
+import type { OfficeKind } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
-
-export type OfficeKind = 'docx' | 'xlsx' | 'pptx';
 
 export const OFFICE_MAIN_PARTS: Readonly<Record<OfficeKind, string>> = {
   docx: 'word/document.xml',

@@ -1,11 +1,11 @@
 // Documents that have no file yet: new ones, and those made from a repair, a conversion or a recovered copy.
 import { randomUUID } from 'node:crypto';
 import { dirname, isAbsolute } from 'node:path';
-import { type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
+import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import { fittingName } from '#main/files/fitting-name.ts';
 import type { DocumentKind } from '#shared/documents.ts';
+import { isOffice, type OfficeKind } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
-import type { OfficeKind } from './document-kinds.ts';
 import { checkWorkbookOpenMemory } from './workbook-memory.ts';
 
 /** Makes the bytes of a new blank document. */

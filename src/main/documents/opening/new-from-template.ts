@@ -8,7 +8,7 @@ import { changedPackage } from '#core/package/changed-package.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { asFormat } from '#main/documents/saving/package-format.ts';
-import type { OfficeKind } from './document-kinds.ts';
+import type { OfficeKind } from '#types/office-kind.ts';
 
 export interface NewFromTemplate {
   readonly kind: OfficeKind;

@@ -8,7 +8,6 @@ import { PasswordRequiredError } from '#main/documents/passwords/plain-package.t
 import type { Desk } from '#main/documents/registry/desk.ts';
 import {
   type DocumentRecord,
-  isOffice,
   isStreamed,
   openedDocument,
   shownPath,
@@ -29,6 +28,7 @@ import { Turns } from '#shared/turns.ts';
 import { orTimedOut } from '#shell/desktop/in-time.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
+import { isOffice, type OfficeKind } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 import {
   convertedBefore,
@@ -36,7 +36,6 @@ import {
   isLegacyName,
   type LegacyConverter,
 } from './converting/convert-legacy.ts';
-import type { OfficeKind } from './document-kinds.ts';
 import { documentFromTemplate } from './from-template.ts';
 import { type Blank, newDocument } from './new-document.ts';
 import { openErrorMessage } from './open-error-message.ts';

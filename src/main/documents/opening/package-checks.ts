@@ -7,16 +7,10 @@ import { holdsEntryIn } from '#core/rescue/local-entries.ts';
 import { meantName } from '#core/zip/directory.ts';
 import { damagedAdvice, damagedText } from '#shared/damaged-file.ts';
 import { UserFacingError } from '#types/errors.ts';
+import type { OfficeKind } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 import { xlsxPackageDamaged } from '#xlsx/read/repair/package-damage.ts';
-import {
-  aKind,
-  DOCUMENT_KINDS,
-  isntKind,
-  kindFolder,
-  OFFICE_MAIN_PARTS,
-  type OfficeKind,
-} from './document-kinds.ts';
+import { aKind, DOCUMENT_KINDS, isntKind, kindFolder, OFFICE_MAIN_PARTS } from './document-kinds.ts';
 
 /** A document whose zip is cut short or has lost its directory: what is left of it can be repaired. */
 export class DamagedDocumentError extends UserFacingError {

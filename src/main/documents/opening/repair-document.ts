@@ -1,8 +1,8 @@
 // What can still be read of a damaged document becomes a new one; the damaged file is never written over unasked.
 import { basename, extname } from 'node:path';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
+import type { OfficeKind } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
-import type { OfficeKind } from './document-kinds.ts';
 import { type Blank, newDocument } from './new-document.ts';
 import type { DamagedDocumentError } from './package-checks.ts';
 

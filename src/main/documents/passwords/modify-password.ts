@@ -13,7 +13,7 @@ import { iteratedPasswordHashAsync } from '#core/password-hash/iterated.ts';
 import { legacyPasswordHash } from '#core/password-hash/legacy.ts';
 import { wordPasswordText } from '#core/password-hash/word.ts';
 import type { FileContent } from '#core/zip/pieced-file.ts';
-import type { OfficeKind } from '#main/documents/opening/document-kinds.ts';
+import type { OfficeKind } from '#types/office-kind.ts';
 
 /** What a file keeps of the password, as its attributes without prefix. */
 export type ModifyVerifier = Readonly<Record<string, string>>;

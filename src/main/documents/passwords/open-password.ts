@@ -2,12 +2,12 @@
 import { basename } from 'node:path';
 import { isEncryptedPackage } from '#core/encryption/encrypted-package.ts';
 import { IncorrectPasswordError } from '#core/encryption/errors.ts';
-import type { OfficeKind } from '#main/documents/opening/document-kinds.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
-import { type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
+import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import { fileKindOf } from '#shared/file-kind.ts';
 import { UserFacingError } from '#types/errors.ts';
+import { isOffice, type OfficeKind } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 import { modifyVerifier, newModifyVerifier } from './modify-password.ts';
 import { isPassword } from './password-prompts.ts';

@@ -1,5 +1,6 @@
 // Decides whether somebody who opens a document may change it.
-import { type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
+import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
+import { isOffice } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 import { isModifyPassword, modifyVerifier } from './modify-password.ts';
 

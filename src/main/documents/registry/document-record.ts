@@ -3,6 +3,7 @@ import { movedDocument } from '#core/linked-files/moved-document.ts';
 import type { FileContent } from '#core/zip/pieced-file.ts';
 import type { HeldObject } from '#shared/channels/documents.ts';
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
+import { isOffice } from '#types/office-kind.ts';
 
 /** The memory reserved for a document's bytes. */
 export interface MemoryLease {
@@ -113,9 +114,6 @@ export interface DocumentRecord {
 /** Kinds that are shown from their file; the others are held as bytes. */
 export const isStreamed = (kind: DocumentKind): boolean =>
   kind === 'image' || kind === 'media' || kind === 'pdf' || kind === 'binary';
-
-export const isOffice = (kind: DocumentKind): kind is 'docx' | 'xlsx' | 'pptx' =>
-  kind === 'docx' || kind === 'xlsx' || kind === 'pptx';
 
 /** What tells whether somebody worked on the document between two moments. */
 export interface WorkMark {

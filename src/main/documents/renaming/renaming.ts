@@ -2,11 +2,12 @@
 import { link, rename, rm } from 'node:fs/promises';
 import { basename, dirname, extname, join } from 'node:path';
 import type { Desk } from '#main/documents/registry/desk.ts';
-import { type DocumentRecord, isOffice, openedDocument } from '#main/documents/registry/document-record.ts';
+import { type DocumentRecord, openedDocument } from '#main/documents/registry/document-record.ts';
 import { refuseWhileAgentEdits } from '#main/files/file-locks.ts';
 import { exists, namesSameFile } from '#main/files/recent/same-file.ts';
 import { fileKindOf, templateKindOf } from '#shared/file-kind.ts';
 import { UserFacingError } from '#types/errors.ts';
+import { isOffice } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 
 /** What a name can't hold on one system or another, so that a renamed file can travel. */

@@ -6,7 +6,7 @@ import { type FileContent, wholeOf } from '#core/zip/pieced-file.ts';
 import { isUntitled } from '#main/documents/opening/new-document.ts';
 import { type Desk, windowFor } from '#main/documents/registry/desk.ts';
 import type { DiskOutcome } from '#main/documents/registry/disk-checks.ts';
-import { type DocumentRecord, isOffice, shownPath } from '#main/documents/registry/document-record.ts';
+import { type DocumentRecord, shownPath } from '#main/documents/registry/document-record.ts';
 import { contentStampOf } from '#main/documents/registry/file-stamp.ts';
 import { canonicalTarget } from '#main/files/atomic/destination.ts';
 import { statOrNone } from '#main/files/atomic/file-identity.ts';
@@ -17,6 +17,7 @@ import type { DocumentKind } from '#shared/documents.ts';
 import { extensionOf, fileTypeOf } from '#shared/file-kind.ts';
 import { type FileType, fileTypes } from '#shared/file-types.ts';
 import { UserFacingError } from '#types/errors.ts';
+import { isOffice, type OfficeKind } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 import { type ConflictChoice, changedWhileSaving, checkSaveOnDisk } from './check-on-disk.ts';
 import { losesMacros } from './package-format.ts';
@@ -196,7 +197,7 @@ async function agreesToLoseMacros(desk: Desk, doc: DocumentRecord): Promise<bool
     pptx: tr(
       'A macro-free PowerPoint presentation can’t hold this presentation’s macros. Save it without them?',
     ),
-  }[doc.kind as 'docx' | 'xlsx' | 'pptx'];
+  }[doc.kind as OfficeKind];
   const answer = await desk.dialogs.message(windowFor(desk, doc), {
     kind: 'warning',
     message,

@@ -11,7 +11,6 @@ import {
   addressedFrom,
   asInFile,
   type DocumentRecord,
-  isOffice,
   isWorkedOnSince,
   openedDocument,
   shownPath,
@@ -33,6 +32,7 @@ import { textForPerson, unsavableText } from '#shared/text-for-person.ts';
 import { Turns } from '#shared/turns.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
+import { isOffice } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 import { changedWhileSaving } from './check-on-disk.ts';
 import { asFormat, losesMacros } from './package-format.ts';

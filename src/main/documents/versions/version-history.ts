@@ -8,11 +8,12 @@ import type { Opening } from '#main/documents/opening/opening.ts';
 import type { PasswordPrompts } from '#main/documents/passwords/password-prompts.ts';
 import { type PlainPackage, unlockPackage } from '#main/documents/passwords/plain-package.ts';
 import { type Desk, windowFor } from '#main/documents/registry/desk.ts';
-import { type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
+import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import { copyAtomically } from '#main/files/atomic/write.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
 import type { WindowId } from '#shell/shell.ts';
+import { isOffice } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 import type { Versions } from './versions.ts';
 

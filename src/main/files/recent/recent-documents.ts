@@ -8,6 +8,7 @@ import type { RecentDocument } from '#shared/channels/recent.ts';
 import type { DocumentKind } from '#shared/documents.ts';
 import { fileKindOf, templateKindOf } from '#shared/file-kind.ts';
 import { inTime } from '#shell/desktop/in-time.ts';
+import { isOffice } from '#types/office-kind.ts';
 import { exists, identityOf, namesSameFile } from './same-file.ts';
 
 const longestList = 50;
@@ -121,8 +122,7 @@ const isReachable = (path: string): Promise<boolean> => inTime(path, exists, fal
 
 async function shownEntry(path: string, pinned: boolean): Promise<RecentDocument | undefined> {
   const kind: DocumentKind = templateKindOf(path) ?? fileKindOf(path);
-  const isOffice = kind === 'docx' || kind === 'xlsx' || kind === 'pptx';
-  if (!isOffice || !(await isReachable(path))) return undefined;
+  if (!isOffice(kind) || !(await isReachable(path))) return undefined;
   return { path, name: basename(path), kind, ...(pinned ? { pinned: true as const } : {}) };
 }
 

@@ -11,6 +11,7 @@ import type { WorkspaceManager } from '#main/projects/list/workspace-manager.ts'
 import { movedKeys } from '#shared/project-files.ts';
 import { NEW_ENTRY_KINDS, type NewEntryKind, type ProjectManifest, type TreeNode } from '#shared/projects.ts';
 import { UserFacingError } from '#types/errors.ts';
+import type { OfficeKind } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 import type { AppTrash } from './app-trash.ts';
 import { nodesIn } from './tree.ts';
@@ -18,7 +19,7 @@ import { nodesIn } from './tree.ts';
 export interface FileCommandsHost {
   readonly workspaces: WorkspaceManager;
   readonly trash: AppTrash;
-  readonly blank: (kind: 'docx' | 'xlsx' | 'pptx') => Promise<Uint8Array>;
+  readonly blank: (kind: OfficeKind) => Promise<Uint8Array>;
   /** Open documents, recovery copies and recent files follow. */
   readonly followMove: (from: string, to: string) => Promise<void>;
 }

@@ -6,6 +6,7 @@ import { changeSettings, setting } from '#pages/shared/settings/settings.ts';
 import { IPC } from '#shared/channels.ts';
 import type { DocumentKind } from '#shared/documents.ts';
 import { UserFacingError } from '#types/errors.ts';
+import { isOffice } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 import { expectFileName } from './file-name-ahead.ts';
 import { passwordCommands } from './password-commands.ts';
@@ -87,14 +88,14 @@ const openCommands = commandTable(
 
 function documentFacts(workbench: Workbench) {
   const tab = readyTab(workbench);
-  const isOffice = tab !== undefined && ['docx', 'xlsx', 'pptx'].includes(tab.document.kind);
+  const enabled = tab !== undefined && isOffice(tab.document.kind);
   return {
     workbench,
     tab,
     docId: tab?.document.docId ?? '',
-    isEdited: isOffice || tab?.document.kind === 'text',
+    isEdited: enabled || tab?.document.kind === 'text',
     hasFile: tab !== undefined && tab.filePath !== null,
-    enabled: isOffice,
+    enabled,
   };
 }
 

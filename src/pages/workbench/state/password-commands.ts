@@ -3,6 +3,7 @@ import { kestro } from '#bridge/kestro.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
+import { isOffice } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 import type { Questions } from './questions.ts';
 import type { Workbench } from './workbench.ts';
@@ -11,9 +12,9 @@ export const passwordCommands = commandTable(
   (workbench: Workbench) => {
     const tab = workbench.front();
     const document = tab?.phase === 'ready' ? tab.document : undefined;
-    const isOffice = document !== undefined && ['docx', 'xlsx', 'pptx'].includes(document.kind);
     const { docId = '', name = '', readOnly = false } = document ?? {};
-    return { workbench, questions: workbench.questions, docId, name, readOnly, enabled: isOffice };
+    const enabled = document !== undefined && isOffice(document.kind);
+    return { workbench, questions: workbench.questions, docId, name, readOnly, enabled };
   },
   [
     {

@@ -13,6 +13,7 @@ import { fileKindOf } from '#shared/file-kind.ts';
 import { textForPerson } from '#shared/text-for-person.ts';
 import { Turns } from '#shared/turns.ts';
 import { UserFacingError } from '#types/errors.ts';
+import { isOffice } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 import { AutoSave } from './auto-save.ts';
 import { DocumentEvents } from './document-events.ts';
@@ -488,8 +489,7 @@ class DamagedDocumentError extends UserFacingError {
 function forPerson(error: unknown, { name, kind, filePath }: OpenedDocument): unknown {
   if (error instanceof UserFacingError || (error as Error).name === 'AbortError') return error;
   const text = textForPerson(error, `${damagedText(name)} ${damagedAdvice()}`);
-  const isOffice = ['docx', 'xlsx', 'pptx'].includes(kind);
-  if (isOffice && filePath) return new DamagedDocumentError(damagedText(name), { cause: error });
+  if (isOffice(kind) && filePath) return new DamagedDocumentError(damagedText(name), { cause: error });
   return new UserFacingError(text, { cause: error });
 }
 

@@ -8,13 +8,14 @@ import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
 import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
-import type { DescribedEdits, EditJob, OfficeKind, Writer } from '#main/office/office-jobs.ts';
+import type { DescribedEdits, EditJob, Writer } from '#main/office/office-jobs.ts';
 import type { OfficeThreads } from '#main/office/office-threads.ts';
 import { pictureWidth, type SlidePictures } from '#main/previews/slide-pictures.ts';
 import type { ToolResult } from '#main/servers/connections/external-tool.ts';
 import { withPictures } from '#objects/placed/picture-record.ts';
 import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
 import { ActionableError } from '#types/errors.ts';
+import type { OfficeKind } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 import { namedWorkbooks } from '#xlsx/editor/named-workbooks.ts';
 import { searchSourcesTool } from './search-sources.ts';

@@ -16,10 +16,10 @@ import { readBytes } from '#main/files/stores/read-bytes.ts';
 import type { FinishedFile } from '#main/office/finished-deck.ts';
 import type { Writer } from '#main/office/office-jobs.ts';
 import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
-import type { DocumentKind } from '#shared/documents.ts';
 import { fileKindOf, fileTypeOf } from '#shared/file-kind.ts';
 import { isIgnoredName } from '#shared/project-files.ts';
 import type { ScriptCall, ScriptHost } from '#shared/script-host.ts';
+import { isOffice } from '#types/office-kind.ts';
 import type { OwnTemplates } from './own-templates.ts';
 
 export interface ScriptFilesHost extends FileWork {
@@ -32,12 +32,8 @@ export interface ScriptFilesHost extends FileWork {
 }
 
 const mostFiles = 5000;
-const officeKinds = ['docx', 'xlsx', 'pptx'] as const;
 
-const isOfficeKind = (kind: DocumentKind): kind is (typeof officeKinds)[number] =>
-  (officeKinds as readonly string[]).includes(kind);
-
-const isOffice = (path: string) => isOfficeKind(fileKindOf(path, { original: true }));
+const isOfficeFile = (path: string) => isOffice(fileKindOf(path, { original: true }));
 
 type Answers = {
   [Name in keyof ScriptHost]: (
@@ -98,7 +94,8 @@ export class ScriptFiles {
       await assertWritable(this.#context, absolute, { display: path });
       const known = this.#read.get(absolute);
       const read = known === undefined ? await presentBytes(absolute) : known;
-      const before = read && isOffice(absolute) ? await this.#host.files.readPackage(absolute) : undefined;
+      const before =
+        read && isOfficeFile(absolute) ? await this.#host.files.readPackage(absolute) : undefined;
       if (before) this.#host.files.assertModifiable(absolute, before.bytes);
       const { bytes: whole, notes } = await this.#finished(path, bytes, before?.bytes);
       const password = this.#passwords.get(absolute);
@@ -121,7 +118,7 @@ export class ScriptFiles {
       this.written.add(to);
     },
     blank: async (kind, template) => {
-      if (!officeKinds.includes(kind)) throw new Error(`There are no new files of the kind “${kind}”.`);
+      if (!isOffice(kind)) throw new Error(`There are no new files of the kind “${kind}”.`);
       const { locale = 'en-US' } = this.#host.writer();
       if (template === undefined) return blankDocumentBytes(kind, { languageTag: locale });
       if (fileKindOf(template, { original: true }) !== kind)
@@ -159,7 +156,7 @@ export class ScriptFiles {
   }
 
   async #bytes(absolute: string): Promise<Uint8Array> {
-    const { bytes, file, openPassword } = isOffice(absolute)
+    const { bytes, file, openPassword } = isOfficeFile(absolute)
       ? await this.#host.files.readPackage(absolute)
       : await readBytes(absolute).then(read => ({ bytes: read, file: read, openPassword: undefined }));
     this.#read.set(absolute, file);
@@ -183,7 +180,7 @@ export class ScriptFiles {
 function assertFits(path: string, bytes: Uint8Array): void {
   const kind = fileKindOf(path, { original: true });
   const { text, isOlder } = fileTypeOf(path) ?? {};
-  if (!isOfficeKind(kind) || text) return;
+  if (!isOffice(kind) || text) return;
   if (isOlder) throw new Error(`Nothing was written. Older formats are only read: write ${path}x instead.`);
   const problem = officePackageProblem(kind, bytes, path);
   if (problem) throw new Error(`Nothing was written. ${problem}`);

@@ -2,13 +2,13 @@
 import { basename } from 'node:path';
 import type { Converted } from '#legacy/shared/old-file.ts';
 import type { Admission } from '#main/documents/opening/admission.ts';
-import type { OfficeKind } from '#main/documents/opening/document-kinds.ts';
 import { type Blank, newDocument } from '#main/documents/opening/new-document.ts';
 import { checkPackage } from '#main/documents/opening/package-checks.ts';
 import { plainPackage } from '#main/documents/passwords/plain-package.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import type { DocumentRegistry } from '#main/documents/registry/document-registry.ts';
 import { extensionOf } from '#shared/file-kind.ts';
+import type { OfficeKind } from '#types/office-kind.ts';
 
 /** Tells by the content what a file is, and runs beside the main thread. */
 export type LegacyConverter = (file: {

@@ -3,10 +3,10 @@
 import { parentPort } from 'node:worker_threads';
 import { rescueDocument } from '#core/rescue/rescue-document.ts';
 import { convertOld } from '#legacy/convert-old.ts';
-import type { OfficeKind } from '#legacy/shared/office-kind.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
 import { createBlankWorkbook } from '#main/documents/blanks/workbook-blank.ts';
 import { UserFacingError } from '#types/errors.ts';
+import type { OfficeKind } from '#types/office-kind.ts';
 import { repairWorkbook } from '#xlsx/read/repair/repair-workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { formatOfText, newText, sheetIntoText } from '#xlsx/text-files/sheet-into-text.ts';

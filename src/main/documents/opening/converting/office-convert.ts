@@ -1,10 +1,10 @@
 // Starts the thread on which damaged documents are repaired, text files become workbooks, workbooks text files, and old
 // files new ones: the main thread never waits for it.
 import type { Converted } from '#legacy/shared/old-file.ts';
-import type { OfficeKind } from '#main/documents/opening/document-kinds.ts';
 import type { DocumentRepair, Repaired } from '#main/documents/opening/repair-document.ts';
 import { startThread } from '#main/threads/thread-file.ts';
 import { UserFacingError } from '#types/errors.ts';
+import type { OfficeKind } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 import type { TextFile } from '#xlsx/text-files/text-into-workbook.ts';
 import type { LegacyConverter } from './convert-legacy.ts';

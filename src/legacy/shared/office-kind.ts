@@ -1,2 +1,0 @@
-// The kinds of documents that old files become.
-export type OfficeKind = 'docx' | 'xlsx' | 'pptx';
