@@ -1,5 +1,6 @@
 // Splits a list of edit operations that is too large or too complex for one message into a shell, which still
 // fits, and the bytes of the values that were taken out of it.
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 import {
   countValues,
   JSON_MAX_BYTES,
@@ -145,15 +146,5 @@ function stageFrom(
     const json = encoded.get(index);
     return json ? take([index], 'json', json) : shellOf(operation, [index]);
   });
-  return { shell, values, bytes: joined(parts) };
-}
-
-function joined(parts: readonly Uint8Array[]): Uint8Array {
-  const bytes = new Uint8Array(parts.reduce((length, part) => length + part.length, 0));
-  let at = 0;
-  for (const part of parts) {
-    bytes.set(part, at);
-    at += part.length;
-  }
-  return bytes;
+  return { shell, values, bytes: joinArrays(parts) };
 }

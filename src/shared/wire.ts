@@ -1,5 +1,6 @@
 // How messages travel between a page and the main process: one WebSocket for each page, binary frames, each a
 // short JSON head with the byte arrays behind it as they are.
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 import { ActionableError, type PersonalAction, UserFacingError } from '#types/errors.ts';
 
 /**
@@ -80,14 +81,7 @@ const aligned = (length: number) => Math.ceil(length / alignment) * alignment;
  * `Uint8Array`, nested as one likes. Anything else is refused, since it would arrive as something else.
  */
 export function encodeFrame(frame: Frame): Uint8Array<ArrayBuffer> {
-  const pieces = framePieces(frame);
-  const bytes = new Uint8Array(pieces.reduce((length, piece) => length + piece.length, 0));
-  let at = 0;
-  for (const piece of pieces) {
-    bytes.set(piece, at);
-    at += piece.length;
-  }
-  return bytes;
+  return joinArrays(framePieces(frame));
 }
 
 /** The same in pieces, for a host that sends them one by one: the file of a document isn't copied for its way. */

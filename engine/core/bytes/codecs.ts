@@ -1,5 +1,6 @@
 // Deflate and checksums: from a library everywhere, and natively where the host has them.
 import { Deflate, deflateSync, inflateSync } from 'fflate';
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 import { crc32 as tableCrc32 } from './crc32.ts';
 
 /** What a host does faster than the library. Data is raw deflate data, without any header. */
@@ -33,17 +34,6 @@ const library: Codecs = {
 };
 
 let inUse = library;
-
-/** The arrays one after another, as one. */
-export function joinArrays(pieces: readonly Uint8Array[]): Uint8Array {
-  const joined = new Uint8Array(pieces.reduce((sum, piece) => sum + piece.length, 0));
-  let at = 0;
-  for (const piece of pieces) {
-    joined.set(piece, at);
-    at += piece.length;
-  }
-  return joined;
-}
 
 /** Has this thread use the host's codecs from now on. Their results must equal the library's. */
 export function setCodecs(codecs: Codecs): void {

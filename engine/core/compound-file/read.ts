@@ -1,4 +1,5 @@
 // Reads compound files: the little file systems in which the 97-2003 documents and encrypted packages lie.
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 
 const signature = [0xd0, 0xcf, 0x11, 0xe0, 0xa1, 0xb1, 0x1a, 0xe1];
 const endOfChain = 0xfffffffe;
@@ -167,12 +168,5 @@ function joinSectors(
     sector = next[last]!;
     if (run.length === 0) break;
   }
-  if (runs.length === 1) return runs[0]!;
-  const joined = new Uint8Array(length);
-  let at = 0;
-  for (const run of runs) {
-    joined.set(run, at);
-    at += run.length;
-  }
-  return joined;
+  return runs.length === 1 ? runs[0]! : joinArrays(runs);
 }

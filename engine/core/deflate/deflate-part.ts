@@ -1,6 +1,7 @@
 // Compresses large parts in chunks that a later save takes again where the part has stayed as it was.
-import { codecs, crc32, joinArrays } from '#core/bytes/codecs.ts';
+import { codecs, crc32 } from '#core/bytes/codecs.ts';
 import { joinedCrc32 } from '#core/bytes/crc32.ts';
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 import { forEachRange, type PartBytes, rangeCopy, rangeView } from '#core/bytes/spliced-bytes.ts';
 import { type ChunkHelper, type ChunkJob, type CompressedChunk, chunkHelper } from './chunk-helper.ts';
 

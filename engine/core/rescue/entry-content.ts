@@ -1,6 +1,7 @@
 // Inflates recovered entries within bounds: a small file must not fill the memory.
 import { Inflate } from 'fflate';
 import { crc32 } from '#core/bytes/crc32.ts';
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 import type { LocalEntry } from './local-entries.ts';
 
 export interface InflationBudget {
@@ -62,11 +63,5 @@ function boundedInflate(
     if (error instanceof OverBudget) throw error;
     if (!salvaged || size > budget.entry) return undefined;
   }
-  const whole = new Uint8Array(size);
-  let at = 0;
-  for (const piece of pieces) {
-    whole.set(piece, at);
-    at += piece.length;
-  }
-  return whole;
+  return joinArrays(pieces);
 }

@@ -1,5 +1,6 @@
 // Writes PNG files.
 import { zlibSync } from 'fflate';
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 
 export interface Raster {
   readonly width: number;
@@ -41,19 +42,12 @@ export function encodePng({ width, height, rgba }: Raster): Uint8Array {
     rows.set(rgba.subarray(4 * width * y, 4 * width * (y + 1)), y * (1 + 4 * width) + 1);
   }
   const signature = Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a);
-  const parts = [
+  return joinArrays([
     signature,
     chunk('IHDR', header),
     chunk('IDAT', zlibSync(rows)),
     chunk('IEND', new Uint8Array()),
-  ];
-  const file = new Uint8Array(parts.reduce((sum, part) => sum + part.length, 0));
-  let at = 0;
-  for (const part of parts) {
-    file.set(part, at);
-    at += part.length;
-  }
-  return file;
+  ]);
 }
 
 const remembered = new WeakMap<Uint8Array, string>();

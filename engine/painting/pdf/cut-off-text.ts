@@ -1,6 +1,6 @@
 // Text that a worksheet's cell cuts off: a canvas writes only the letters that are seen. The others are painted
 // without the clip between two tiny squares, and made invisible in the written page: there they can be found and copied.
-import { joinArrays } from '#core/bytes/codecs.ts';
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 import { graphemeSegments, isSimpleScript } from '#painting/scene/graphemes.ts';
 import { isSurelyWithin, isWithin } from '#painting/scene/text-extent.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';

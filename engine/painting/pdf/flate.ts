@@ -1,5 +1,6 @@
 // Compressed streams as PDFs hold them: deflate data between two bytes that say so and a checksum.
-import { deflate, joinArrays } from '#core/bytes/codecs.ts';
+import { deflate } from '#core/bytes/codecs.ts';
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 
 const head = Uint8Array.of(0x78, 0x9c);
 

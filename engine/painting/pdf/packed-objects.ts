@@ -1,5 +1,5 @@
 // Packs the many small objects of a PDF into compressed streams, and writes the table that finds them there.
-import { joinArrays } from '#core/bytes/codecs.ts';
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 import { flateData } from './flate.ts';
 import { fromLatin1 } from './pdf-syntax.ts';
 

@@ -1,5 +1,5 @@
 // Where colors are mixed with those beneath, the canvas puts all of a page into a form, in which readers look for no tags.
-import { joinArrays } from '#core/bytes/codecs.ts';
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 import { type PaintedObjects, referenceIn } from './fonts/font-objects.ts';
 import { dictionaryEnd, fromLatin1, latin1 } from './pdf-syntax.ts';
 

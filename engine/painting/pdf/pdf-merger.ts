@@ -3,7 +3,8 @@
 //
 // Only what the pages need is copied. Objects that are equal in several runs, such as a letterhead, are kept once.
 
-import { crc32, joinArrays } from '#core/bytes/codecs.ts';
+import { crc32 } from '#core/bytes/codecs.ts';
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 import { sameBytes } from '#core/bytes/same-bytes.ts';
 import { flateData } from './flate.ts';
 import type { PaintedObjects } from './fonts/font-objects.ts';
@@ -153,7 +154,7 @@ export class CanvasPdfMerger {
     const trailer = `/Root ${catalog} 0 R${info}`;
     if (this.#hasPacked) this.#writePacked(trailer);
     else this.#writeTable(trailer);
-    return joined(this.#chunks, this.#length);
+    return joinArrays(this.#chunks);
   }
 
   #write(piece: string | Uint8Array): void {
@@ -421,7 +422,7 @@ class RunCopier {
       return wholeFont;
     }
     const text = this.rewritten(own);
-    const whole = joined([fromLatin1(text), body.subarray(syntax)], text.length + body.length - syntax);
+    const whole = joinArrays([fromLatin1(text), body.subarray(syntax)]);
     const marks = this.#marks.get(number);
     const copy = this.#target.share(marks ? markedContent(whole, text.length, marks) : whole);
     this.#copied.set(number, copy);
@@ -459,16 +460,6 @@ const reference = (dictionary: string, key: string): number | undefined => {
   const number = new RegExp(`/${key}\\s+(\\d+)\\s+0\\s+R`).exec(dictionary)?.[1];
   return number === undefined ? undefined : Number(number);
 };
-
-function joined(chunks: readonly Uint8Array[], length: number): Uint8Array {
-  const whole = new Uint8Array(length);
-  let at = 0;
-  for (const chunk of chunks) {
-    whole.set(chunk, at);
-    at += chunk.length;
-  }
-  return whole;
-}
 
 /** Escapes what an address may not hold, and leaves alone what is escaped already. */
 const asciiAddress = (uri: string) =>

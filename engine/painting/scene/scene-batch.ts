@@ -1,7 +1,7 @@
 // Pages on their way from where they were laid out to where they are painted: a few at a time, as bytes that whoever
 // hands them on needn't read. A page is JSON in which fonts and other shared records stand once; its pictures lie beside
 // it. Records that were one are one again afterwards, since effects join neighbors that share theirs.
-import { joinArrays } from '#core/bytes/codecs.ts';
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 import type { Primitive, Scene, SceneFont } from '#types/scene.ts';
 import { isScene } from './scene-check.ts';
 

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import { codecs, joinArrays, setCodecs } from '#core/bytes/codecs.ts';
+import { codecs, setCodecs } from '#core/bytes/codecs.ts';
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { PartCrcError } from '#core/part/errors.ts';
 import { runStreamJob, setStreamWorkers } from '#core/stream-workers/pool.ts';

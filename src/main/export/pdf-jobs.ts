@@ -1,6 +1,6 @@
 // PDFs of documents whose pages lay themselves out in a window: their scenes come ahead in batches, wait on
 // disk, and are painted when the page asks for the file.
-import { joinArrays } from '#core/bytes/codecs.ts';
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 import type { FontCatalog } from '#main/fonts/catalog.ts';
 import { isPdfDocumentInfo } from '#painting/pdf/document-info.ts';
 import { isPdfOutline, outlineOnPages } from '#painting/pdf/outline.ts';

@@ -1,5 +1,6 @@
 // The objects of a small PDF file, as they are needed to draw its page.
 import { Unzlib } from 'fflate';
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 
 /** What lies outside of what is drawn here; the picture is then shown another way. */
 export class Unsupported extends Error {}
@@ -298,23 +299,15 @@ export class PdfObjects {
 
   #inflated(data: Uint8Array): Uint8Array {
     const pieces: Uint8Array[] = [];
-    let length = 0;
     const inflate = new Unzlib(piece => {
       pieces.push(piece);
-      length += piece.length;
       this.#left -= piece.length;
       if (this.#left < 0) throw new Unsupported('stream too large');
     });
     // In slices, so that the limit ends it early.
     for (let at = 0; at < data.length; at += 4096)
       inflate.push(data.subarray(at, at + 4096), at + 4096 >= data.length);
-    const whole = new Uint8Array(length);
-    let at = 0;
-    for (const piece of pieces) {
-      whole.set(piece, at);
-      at += piece.length;
-    }
-    return whole;
+    return joinArrays(pieces);
   }
 
   /** Rows may be stored by how they differ from their neighbors. */

@@ -1,6 +1,6 @@
 // The part of a TrueType font that draws glyphs by their numbers. Canvases embed only the glyphs that a run of pages has,
 // each under its own number, so that the programs of several runs can be put together.
-import { joinArrays } from '#core/bytes/codecs.ts';
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 import { sameBytes } from '#core/bytes/same-bytes.ts';
 import { fromLatin1, latin1 } from '#painting/pdf/pdf-syntax.ts';
 

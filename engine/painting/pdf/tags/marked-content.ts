@@ -1,6 +1,7 @@
 // Puts what a canvas can't write into the content of a painted page, where the painter left its marks.
 import { unzlibSync } from 'fflate';
-import { inflate, joinArrays } from '#core/bytes/codecs.ts';
+import { inflate } from '#core/bytes/codecs.ts';
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 import { withInvisibleText } from '#painting/pdf/cut-off-text.ts';
 import { flateData } from '#painting/pdf/flate.ts';
 import { fromLatin1, indexOfBytes, latin1, skipBlanks } from '#painting/pdf/pdf-syntax.ts';

@@ -1,5 +1,6 @@
 // The drawing of an old sheet: its pieces lie between the records that tell what its objects are and what they say.
 
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 import { artRecords } from '#legacy/art/records.ts';
 import type { ArtProperties, ArtShape } from '#legacy/art/shape.ts';
 import { readDrawing } from '#legacy/art/shapes.ts';
@@ -64,12 +65,7 @@ export function readSheetShapes(sheet: SheetRecords, defaults: ArtProperties | u
       add(...(text?.rest ?? []));
     }
   }
-  const data = new Uint8Array(length);
-  let at = 0;
-  for (const piece of pieces) {
-    data.set(piece, at);
-    at += piece.length;
-  }
+  const data = joinArrays(pieces);
   const endOf = (part: Uint8Array | undefined) =>
     part ? part.byteOffset + part.byteLength - data.byteOffset : -1;
   const [whole] = artRecords(data);

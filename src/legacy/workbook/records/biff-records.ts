@@ -1,4 +1,5 @@
 // The records that an old workbook is made of, one after another: a type, a length and a body.
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 
 export interface BiffRecord {
   readonly type: number;
@@ -98,16 +99,8 @@ export function partRecords(
 }
 
 /** The body with all that continues it. */
-export function joinedData({ data, continues }: BiffRecord): Uint8Array {
-  if (continues.length === 0) return data;
-  const joined = new Uint8Array(continues.reduce((sum, { length }) => sum + length, data.length));
-  let at = 0;
-  for (const piece of [data, ...continues]) {
-    joined.set(piece, at);
-    at += piece.length;
-  }
-  return joined;
-}
+export const joinedData = ({ data, continues }: BiffRecord): Uint8Array =>
+  continues.length === 0 ? data : joinArrays([data, ...continues]);
 
 /** `count` letters of a text, of 16 bits each when `wide`, else of 8; never past the end of the data. */
 export function biffChars(data: Uint8Array, at: number, count: number, wide: boolean): string {

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { joinArrays } from '#core/bytes/codecs.ts';
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 import { movieFile } from './movie-file.ts';
 
 const holders = ['moov', 'trak', 'mdia', 'minf', 'stbl', 'dinf'];

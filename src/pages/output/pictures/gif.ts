@@ -1,4 +1,5 @@
 // Writes one picture as a GIF file: at most 256 colors, chosen by what the picture shows most.
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 
 /** Five bits for each channel. */
 const cells = 1 << 15;
@@ -25,7 +26,7 @@ export function gifFile(pixels: Uint8ClampedArray, width: number, height: number
   });
   const indices = Uint8Array.from(places, cell => colorOf[cell]!);
   const words = (...values: number[]) => values.flatMap(value => [value & 255, value >> 8]);
-  return joined([
+  return joinArrays([
     new TextEncoder().encode('GIF89a'),
     Uint8Array.from([...words(width, height), 0xf7, 0, 0]),
     palette,
@@ -123,15 +124,5 @@ function blocks(data: Uint8Array): Uint8Array {
     const piece = data.subarray(at, at + 255);
     pieces.push(Uint8Array.of(piece.length), piece);
   }
-  return joined(pieces);
-}
-
-function joined(pieces: readonly Uint8Array[]): Uint8Array {
-  const whole = new Uint8Array(pieces.reduce((sum, piece) => sum + piece.length, 0));
-  let at = 0;
-  for (const piece of pieces) {
-    whole.set(piece, at);
-    at += piece.length;
-  }
-  return whole;
+  return joinArrays(pieces);
 }

@@ -1,6 +1,6 @@
 // Makes a movie of a presentation: its slides as a show has them, each for as long as it is shown.
 import { kestro } from '#bridge/kestro.ts';
-import { joinArrays } from '#core/bytes/codecs.ts';
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 import { encodeMovie } from '#pages/output/movie/encode-movie.ts';
 import { tellSaved } from '#pages/output/tell-saved.ts';
 import { withProgress } from '#pages/output/with-progress.ts';

@@ -1,5 +1,5 @@
 // Files of any kind as documents hold them: wrapped up with their name, in the form that the desktop's packager reads.
-import { joinArrays } from '#core/bytes/codecs.ts';
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 import { CompoundFile, isCompoundFile } from '#core/compound-file/read.ts';
 import { writeCompoundFile } from '#core/compound-file/write.ts';
 import type { ObjectContent } from './new-object.ts';

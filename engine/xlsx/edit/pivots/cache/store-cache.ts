@@ -1,4 +1,5 @@
 // Writes what a cache holds of its source: the items of fields that reports show, and the records.
+import { joinArrays } from '#core/bytes/join-arrays.ts';
 import type { Paced } from '#core/bytes/paced.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import type { DateSystem } from '#formats/dates/serials.ts';
@@ -98,13 +99,7 @@ export function* recordsPart(
     yield from / source.count;
   }
   pieces.push(encoder.encode('</pivotCacheRecords>'));
-  const whole = new Uint8Array(pieces.reduce((sum, { length }) => sum + length, 0));
-  let at = 0;
-  for (const piece of pieces) {
-    whole.set(piece, at);
-    at += piece.length;
-  }
-  return whole;
+  return joinArrays(pieces);
 }
 
 export function valueMarkup({ kind, value }: PivotValue, system: DateSystem): string {
