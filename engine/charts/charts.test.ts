@@ -66,6 +66,17 @@ test('bars are as high as their values, beside each other or piled up', () => {
   assert.ok(Math.abs(upper.y + upper.height - lower.y) < 1e-6 && upper.x === lower.x);
 });
 
+test('bars rise and fall from where the axis of their names stands', () => {
+  const chart = (crosses: string) =>
+    `<barChart><barDir val="col"/>${seriesOf(0, [10, 20, 30])}${axisIds}</barChart>${axesOf(crosses)}`;
+  const bars = (crosses: string) => filledWith(painted(chart(crosses)), chartTheme.colors.accent1);
+  const [ten, twenty, thirty] = bars('<crossesAt val="20"/>');
+  assert.ok(twenty!.height < 1e-6 && Math.abs(ten!.height - thirty!.height) < 1e-6);
+  assert.ok(Math.abs(thirty!.y + thirty!.height - ten!.y) < 1e-6);
+  const [low, , high] = bars('<crosses val="max"/>');
+  assert.ok(low!.height > high!.height && low!.y === high!.y, 'they hang from the top');
+});
+
 test('a blank cell breaks a line, and cells count more than what the file kept', () => {
   const line = `<lineChart>${seriesOf(0, [1, 2, '', 4, 5])}${axisIds}</lineChart>${axesOf()}`;
   const strokes = (cells?: ReadCells) =>

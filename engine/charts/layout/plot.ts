@@ -5,7 +5,7 @@ import type { ChartTitle } from '#charts/model/looks.ts';
 import type { ChartBrush } from '#charts/paint/brush.ts';
 import { type TextBlock, textBlock } from '#charts/paint/text-block.ts';
 import type { FormatValue } from '#charts/scales/number-text.ts';
-import { fractionOf } from '#charts/scales/value-scale.ts';
+import { fractionOf, type ValueScale } from '#charts/scales/value-scale.ts';
 import type { Box } from '#types/scene.ts';
 import { axisFacts } from './axis-facts.ts';
 import { type TableSize, tableSize } from './data-table.ts';
@@ -218,6 +218,14 @@ function placeAxes(
   });
 }
 
+/** The number at which an axis crosses that of values: bars and areas rise and fall from there. */
+export function crossedAt(crosses: ChartAxis['crosses'], scale: ValueScale): number {
+  if (crosses === 'min') return scale.min;
+  if (crosses === 'max') return scale.max;
+  const value = crosses === 'autoZero' ? (scale.logBase ? scale.min : 0) : crosses;
+  return Math.min(Math.max(value, scale.min), scale.max);
+}
+
 /** How far from the left or lower edge an axis stands on the one that it crosses. */
 function crossing({ crosses }: ChartAxis, { axis, scale, categories, dates }: MeasuredAxis): number {
   const along = () => {
@@ -228,8 +236,7 @@ function crossing({ crosses }: ChartAxis, { axis, scale, categories, dates }: Me
       const slots = dates?.count ?? count;
       return crosses === 'autoZero' ? 0 : (crosses - 1) / Math.max(between ? slots : slots - 1, 1);
     }
-    const value = crosses === 'autoZero' ? (scale.logBase ? scale.min : 0) : crosses;
-    return fractionOf(Math.min(Math.max(value, scale.min), scale.max), scale);
+    return fractionOf(crossedAt(crosses, scale), scale);
   };
   const fraction = Math.min(Math.max(along(), 0), 1);
   return axis.reversed ? 1 - fraction : fraction;

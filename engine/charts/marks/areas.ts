@@ -1,5 +1,6 @@
 // Areas between the lines of their series, or down to the axis.
 import { isStacked, type Span, shareOfPile, stacks } from '#charts/layout/data-ranges.ts';
+import { crossedAt } from '#charts/layout/plot.ts';
 import type { Point } from '#charts/paint/brush.ts';
 import { thinned } from '#charts/paint/curve.ts';
 import { labelOf, paintDataLabel } from './data-labels.ts';
@@ -10,8 +11,7 @@ import { paintTrendlines } from './trendlines.ts';
 
 export const paintAreas: GroupPainter = (group, frame, tools) => {
   const { brush, looks } = tools;
-  const { min, max } = frame.values.scale!;
-  const base = Math.min(Math.max(0, min), max);
+  const base = crossedAt(frame.across.axis.crosses, frame.values.scale!);
   const isPiled = isStacked(group);
   const spans: readonly (readonly (Span | undefined)[])[] = isPiled
     ? stacks(group)

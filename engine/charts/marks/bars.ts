@@ -1,7 +1,7 @@
 // Bars that stand or lie, beside each other or piled up.
 import { isStacked, type Span, shareOfPile, stacks } from '#charts/layout/data-ranges.ts';
 import { categoryAt, slotWidth, valueAt } from '#charts/layout/place-axis.ts';
-import type { PlacedAxis } from '#charts/layout/plot.ts';
+import { crossedAt, type PlacedAxis } from '#charts/layout/plot.ts';
 import type { ChartGroup } from '#charts/model/chart.ts';
 import type { Grip } from '#charts/model/places.ts';
 import type { ChartSeries } from '#charts/model/series.ts';
@@ -21,7 +21,7 @@ export const paintBars: GroupPainter = (group, frame, tools) => {
   const { offsets, width } = barPlaces(group, slotWidth(across));
   // Where the first category stands above or right of the last, the bars of one category are turned as well.
   const direction = Math.sign(across.to - across.from) || 1;
-  const base = baseOf(values);
+  const base = crossedAt(across.axis.crosses, values.scale!);
   const middleOf = (place: number, index: number) => categoryAt(across, index) + direction * offsets[place]!;
   if (group.seriesLines && spans) paintSeriesLines(group, spans, width, middleOf, frame, tools);
   for (const [place, series] of group.series.entries()) {
@@ -82,10 +82,6 @@ export function gripsOf({ scale, from, to, upright }: PlacedAxis): readonly Grip
   const isTurned = upright ? to > from : to < from;
   return (isTurned ? sides.toReversed() : sides).map(side => ({ side, perPoint }));
 }
-
-/** Where bars begin: at zero, or at the end of an axis that doesn't have it. */
-const baseOf = ({ scale }: PlacedAxis) =>
-  scale!.logBase ? scale!.min : Math.min(Math.max(0, scale!.min), scale!.max);
 
 /** How far the middle of each series' bar stands from the middle of its category. */
 function barPlaces(group: ChartGroup, slot: number): { offsets: readonly number[]; width: number } {
