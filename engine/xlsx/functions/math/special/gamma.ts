@@ -1,4 +1,5 @@
 // The gamma function and its logarithm by Lanczos' approximation. Where they have no value they give NaN.
+import { stirlingRest } from './large-gamma.ts';
 
 /** The rational approximation of 13 terms: exact to the last digits of a number. */
 const shift = 6.02468004077673;
@@ -56,5 +57,11 @@ export function gamma(x: number): number {
 
 /** ln B(a, b). */
 export function lnBeta(a: number, b: number): number {
-  return lnGamma(a) + lnGamma(b) - lnGamma(a + b);
+  const [less, more] = [Math.min(a, b), Math.max(a, b)];
+  if (!(less > 0 && more >= 100 && more < Number.POSITIVE_INFINITY))
+    return lnGamma(a) + lnGamma(b) - lnGamma(a + b);
+  // The logarithms of two large numbers that are almost alike would leave few digits of their difference.
+  const sum = less + more;
+  const between = (0.5 - more) * Math.log1p(less / more) - less * (Math.log(sum) - 1);
+  return lnGamma(less) + between + stirlingRest(more) - stirlingRest(sum);
 }

@@ -27,6 +27,9 @@ function fraction(a: number, b: number, x: number): number {
   return value;
 }
 
+/** Of a share, by what is missing to 1 where that tells more digits. */
+const logOf = (share: number, rest: number) => (share > 0.5 ? Math.log1p(-rest) : Math.log(share));
+
 /**
  * The share of a beta distribution below x, for a and b above 0; NaN for others. `rest` is 1 - x where the caller knows
  * it better than a subtraction would.
@@ -40,7 +43,7 @@ export function regIncBeta(x: number, a: number, b: number, rest = 1 - x): numbe
     return distance < 0 ? 1 - belowMiddle(b, a, -distance) : belowMiddle(a, b, distance);
   const factor =
     least < largeParameter
-      ? Math.exp(a * Math.log(x) + b * Math.log(rest) - lnBeta(a, b))
+      ? Math.exp(a * logOf(x, rest) + b * logOf(rest, x) - lnBeta(a, b))
       : Math.sqrt((a / (a + b)) * (b / (2 * Math.PI))) * Math.exp(-betaGap(a, b, distance) - betaRest(a, b));
   if (x < (a + 1) / (a + b + 2)) return (factor * fraction(a, b, x)) / a;
   return 1 - (factor * fraction(b, a, rest)) / b;

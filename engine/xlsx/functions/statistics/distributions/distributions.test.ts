@@ -19,6 +19,8 @@ test('distributions and their inverses', () => {
     ['T.DIST(60,1,TRUE)', 0.994695326367],
     ['T.DIST(8,3,FALSE)', 0.000736906520947],
     ['T.DIST.2T(1.959999998,60)', 0.0546449299759],
+    // With many degrees of freedom it is the normal distribution.
+    ['ABS(T.DIST(1,1E+10,TRUE)-NORM.S.DIST(1,TRUE))<1E-10', true],
     ['T.INV(0.75,2)', 0.816496580928],
     ['T.INV.2T(0.546449,60)', 0.606533075826],
     ['CHISQ.DIST(0,2,FALSE)', 0.5],
