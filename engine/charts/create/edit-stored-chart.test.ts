@@ -112,6 +112,20 @@ test('a chart whose cells can’t be read keeps its numbers when its data are ar
   assert.equal(shown('ppt/charts/chartEx1.xml'), 'North South 1 2 North South 3 4');
 });
 
+test('a chart whose cells are gone refuses a kind that would take other numbers for its own', () => {
+  const { parts, edit } = storedChart();
+  const series = (name: string, values: readonly number[]) =>
+    `<c:ser><c:tx><c:strRef><c:f>#REF!</c:f><c:strCache><c:pt idx="0"><c:v>${name}</c:v></c:pt></c:strCache></c:strRef></c:tx><c:val><c:numRef><c:f>#REF!</c:f><c:numCache>${values.map((value, idx) => `<c:pt idx="${idx}"><c:v>${value}</c:v></c:pt>`).join('')}</c:numCache></c:numRef></c:val></c:ser>`;
+  const text = serialize(first(parts.write(part))!).replace(
+    /<c:ser>.*<\/c:ser>/s,
+    series('North', [1, 2]) + series('South', [3, 4]),
+  );
+  parts.take(part, new TextEncoder().encode(text));
+  assert.throws(() => edit({ form: 'waterfall' }), /can’t be read/);
+  edit({ form: 'line' });
+  assert.match(serialize(first(parts.read(part))!), /lineChart>.*North.*South/);
+});
+
 test('a chart that tried a newer kind has its series, colors, titles and legend again', () => {
   const table = [
     ['', 'North', 'South', 'West'],

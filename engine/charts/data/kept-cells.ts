@@ -14,12 +14,14 @@ import { readSources } from './series-sources.ts';
 /** Gives what is kept of any cells that the chart names, also in another order; nothing for cells of which it knows none. */
 export function keptCells(root: LosslessNode): ReadCells {
   const known = new Map<string, SourceCell>();
-  const named = new Map<string, readonly SourceCell[]>();
+  // Nothing where it stands for different cells: `#REF!` names all that are gone.
+  const named = new Map<string, readonly SourceCell[] | undefined>();
   for (const { reference, cache } of cachesIn(root)) {
     const areas = areasOf(reference);
     const cells = areas ? placedCells(cache, areas) : pointsOf(cache).map(point => cellOf(point, cache));
     for (const cell of areas ? cells : []) known.set(keyOf(areas![0]!.sheet, cell.row!, cell.column!), cell);
-    named.set(reference, cells);
+    const isOther = named.has(reference) && textsOf(named.get(reference)) !== textsOf(cells);
+    named.set(reference, isOther ? undefined : cells);
   }
   return reference => {
     const areas = areasOf(reference);
@@ -30,6 +32,9 @@ export function keptCells(root: LosslessNode): ReadCells {
     return cells.some(({ text }) => text !== '') ? cells : undefined;
   };
 }
+
+const textsOf = (cells: readonly SourceCell[] | undefined) =>
+  cells && JSON.stringify(cells.map(({ text }) => text));
 
 /** Whether a series names cells of which the part keeps nothing: other programs would draw it without numbers. */
 export function lacksNumbers(root: LosslessNode): boolean {

@@ -51,7 +51,7 @@ export const newerCaches = (root: LosslessNode) => [
   ...newerSeries(root).flatMap(series => {
     const name = nameOf(series);
     const text = first(name, 'v');
-    const point = text && create('pt', { idx: 0 }, [text]);
+    const point = text && textContent(text) !== '' && create('pt', { idx: 0 }, [text]);
     return point && formulaOf(name)
       ? [{ reference: formulaOf(name), cache: create('strCache', {}, [point]) }]
       : [];

@@ -99,8 +99,8 @@ export function writeSources(root: LosslessNode, sources: readonly SeriesSource[
   // Some programs leave out what tells several series apart.
   for (const [at, { series }] of stored.entries())
     for (const name of ['idx', 'order']) if (!first(series, name)) setChild(series, number(series, name, at));
-  // Hidden series keep their numbers, too.
-  const numbers = [...stored.map(({ series }) => series), ...walk(plotOf(root)!, 'ser')];
+  // Hidden series keep their numbers, too; with all others gone, colors begin anew.
+  const numbers = walk(plotOf(root)!, 'ser');
   let free = Math.max(-1, ...numbers.map(series => numberIn(series, 'idx'))) + 1;
   for (const [order, source] of sources.entries()) {
     const known = source.from === undefined ? undefined : stored[source.from];

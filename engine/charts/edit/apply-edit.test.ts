@@ -527,6 +527,7 @@ test('typed series are taken as they are meant, or refused in words', () => {
   const taken: readonly [typed: Partial<SeriesSource>, stored: Partial<SeriesSource>][] = [
     [{ values: '{1,2;,4}' }, { values: '{1,2,,4}' }],
     [{ values: '1, 2.5' }, { values: '{1,2.5}' }],
+    [{ values: '={3,4}' }, { values: '{3,4}' }],
     [{ categories: '{"Q1, early";"a ""b""",7}' }, { categories: '{"Q1, early","a ""b""","7"}' }],
     [{ name: '="Sales ""26"""' }, { name: 'Sales "26"' }],
     [{ name: '={"East"}' }, { name: 'East' }],
@@ -547,6 +548,20 @@ test('typed series are taken as they are meant, or refused in words', () => {
     [{ name: '={1,2}' }, /reference/],
   ];
   for (const [typed, message] of refused) assert.throws(() => edit(typed, madeChart()), message);
+});
+
+test('series of the same cells keep their looks, whoever names them anew', () => {
+  const root = madeChart();
+  const [north, south] = readSources(root).map(({ from: _, ...source }) => source);
+  const green = { type: 'solid', color: '#00ff00' } as const;
+  applyChartEdit(root, { elements: { 'series:1': { fill: green } } }, { cells });
+  const { series } = edited({ series: [south!, { ...north!, name: 'Other' }] }, root).groups[0]!;
+  assert.deepEqual(
+    series.map(({ name }) => name),
+    ['South', 'Other'],
+  );
+  const fills = factsOf(read(root)).elements.filter(({ kind }) => kind === 'series');
+  assert.equal(fills[0]!.now.fill?.color?.toLowerCase(), '#00ff00');
 });
 
 test('a title says what its cell does, in the letters that it had', () => {

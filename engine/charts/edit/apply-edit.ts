@@ -71,7 +71,7 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
   if (edit.series) {
     for (const { from, points } of edit.series)
       if (from !== undefined && points) movePoints(root, from, new Map(points));
-    writeSources(root, typedSeries(edit.series, before, host));
+    writeSources(root, withKnown(typedSeries(edit.series, before, host), before));
   }
   if (edit.switched) switchData(root);
   if (hasOtherData) refreshCaches(root, host.cells);
@@ -131,6 +131,20 @@ function keepLooks(root: LosslessNode, sources: readonly SeriesSource[]): void {
     root,
     sources.map((source, at) => (at < known ? { ...source, from: at } : source)),
   );
+}
+
+/** Series of the same cells are the same ones, though nobody says from where they come. */
+function withKnown(
+  sources: readonly SeriesSource[],
+  before: readonly SeriesSource[],
+): readonly SeriesSource[] {
+  const taken = new Set(sources.map(({ from }) => from));
+  return sources.map(source => {
+    if (source.from !== undefined) return source;
+    const from = before.findIndex(({ values }, at) => values === source.values && !taken.has(at));
+    taken.add(from);
+    return from < 0 ? source : { ...source, from };
+  });
 }
 
 /** Series become categories, and the other way round. */

@@ -61,8 +61,11 @@ function nameText(text: string, host: TypingHost): string {
   return typed.startsWith('=') ? reference(typed, host) : text;
 }
 
-const valuesText = (text: string, host: TypingHost) =>
-  text.trim().startsWith('=') ? reference(text, host) : text;
+/** Numbers may be typed in place of cells: ={1,2,3}. */
+function valuesText(text: string, host: TypingHost): string {
+  const typed = text.trim().replace(/^=\s*(?=\{)/, '');
+  return typed.startsWith('=') ? reference(typed, host) : typed;
+}
 
 /** Amounts of error bars are typed as the values of a series are; the texts of labels stand in cells. */
 export function typedAmounts(change: AnyChange, host: TypingHost): AnyChange {
