@@ -560,8 +560,7 @@ test('series of the same cells keep their looks, whoever names them anew', () =>
     series.map(({ name }) => name),
     ['South', 'Other'],
   );
-  const fills = factsOf(read(root)).elements.filter(({ kind }) => kind === 'series');
-  assert.equal(fills[0]!.now.fill?.color?.toLowerCase(), '#00ff00');
+  assert.deepEqual(series[0]!.look.fill, green);
 });
 
 test('a title says what its cell does, in the letters that it had', () => {
