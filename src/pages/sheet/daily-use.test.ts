@@ -244,6 +244,12 @@ test('however busy the workbook is, all that is typed reaches its own cell', { s
   await page.getByLabel('Name box').click();
   await keyboard.type('N6:P6');
   await press('Enter 9 Enter');
+  // Dead keys and lists of signs give letters without a key.
+  await goTo('Q1');
+  for (const entry of ['Café', 'École', 'Süß']) {
+    await keyboard.type(entry);
+    await press('ArrowDown');
+  }
   await goTo('M7');
   await press('1 0');
   await page.getByRole('tab', { name: 'Costs' }).click();
@@ -251,6 +257,7 @@ test('however busy the workbook is, all that is typed reaches its own cell', { s
   await slowWorkers(page, 0);
   await page.getByRole('tab', { name: 'Postings' }).click();
   await savedAs('Postings', { M1: 1, N1: 2, O1: 3, O2: 4, N2: 67, M5: 8, N6: 9, M7: 10 });
+  await savedAs('Postings', { Q1: 'Café', Q2: 'École', Q3: 'Süß' });
 });
 
 test('copied cells arrive whole on a new sheet, into which somebody types first', { skip }, async () => {

@@ -476,6 +476,12 @@ export class CellTyping {
       event.preventDefault();
       event.stopPropagation();
     });
+    // Letters with accents, from dead keys or lists of signs, come without a key that could wait for those before it.
+    area.addEventListener('beforeinput', event => {
+      const { inputType, data, isComposing } = event;
+      if (inputType !== 'insertText' || !data || isComposing) return;
+      if (this.pending.holds(() => this.#letter(data))) event.preventDefault();
+    });
     area.addEventListener('pointerup', () => this.#caretMoved());
     for (const type of ['copy', 'cut', 'paste'] as const) {
       area.addEventListener(type, event => {
@@ -500,17 +506,19 @@ export class CellTyping {
   /** What the browser would have done with the key is done here. */
   #keyAfterwards(event: KeyboardEvent, field: FormulaField): void {
     if (this.#key(event, field)) return;
-    if (event.key.length === 1) {
-      this.insert(event.key);
-      this.#correct();
-      this.#caretMoved();
-    }
+    if (event.key.length === 1) this.#letter(event.key);
     // On cells, these are the window's: F4 repeats, and Shift+F2 writes a note.
     else if (/^F\d/.test(event.key)) field.area.dispatchEvent(new KeyboardEvent(event.type, event));
     else if (this.#entry) {
       pressLate(this.#entry.field.area, event);
       this.#caretMoved();
     }
+  }
+
+  #letter(text: string): void {
+    this.insert(text);
+    this.#correct();
+    this.#caretMoved();
   }
 
   #keyOnGrid(event: KeyboardEvent): boolean {
