@@ -12,6 +12,7 @@ import { EditorFrame, type EditorState } from '#pages/shared/editor/editor-frame
 import { paneHasKeyboard } from '#pages/shared/editor/pane-keyboard.ts';
 import { opensReadOnly } from '#pages/shared/editor/read-only.ts';
 import { SidePanes } from '#pages/shared/editor/side-panes.ts';
+import { isTypedElsewhere } from '#pages/shared/editor/typed-elsewhere.ts';
 import { readyFonts, readyLetters } from '#pages/shared/fonts/page-fonts.ts';
 import { lengthUnit } from '#pages/shared/lengths.ts';
 import { LinkDesk } from '#pages/shared/links/link-desk.ts';
@@ -394,7 +395,8 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
 
   /** Opens the text of a shape or cell with all of it selected. */
   openText({ shape, cell }: TextTarget): void {
-    this.focusSlide();
+    // What was inserted may come late: who writes notes by then stays there.
+    if (!isTypedElsewhere(this.input.element)) this.focusSlide();
     this.select({
       shapes: [shape.id],
       ...(cell && { cell }),

@@ -15,13 +15,16 @@ import type { TextView } from './text-view.ts';
 
 async function copy(view: TextView, cut: boolean): Promise<void> {
   const { start, end } = view.selection();
-  await writeClipboard({ text: view.text.slice(start, end) });
-  if (cut) view.replace(tr('Cut'), { start, end }, '');
+  const text = view.text.slice(start, end);
+  await writeClipboard({ text });
+  // Somebody may have typed on.
+  if (cut && view.text.slice(start, end) === text) view.replace(tr('Cut'), { start, end }, '');
 }
 
 async function paste(view: TextView): Promise<void> {
-  view.replace(tr('Paste'), view.selection(), await readClipboardText());
   view.focus();
+  const text = await readClipboardText();
+  view.replace(tr('Paste'), view.selection(), text);
 }
 
 function editSource(view: TextView): EditSource {

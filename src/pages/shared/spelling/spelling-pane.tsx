@@ -98,20 +98,24 @@ function SpellingPane<Mistake extends MisspeltWord>({
       focusIn(pane.current!);
       void goOn();
     };
+    focusIn(pane.current!);
     void goOn();
     return () => {
       delete next.go;
     };
   }, [next, goOn]);
   useEffect(() => {
-    // What had the keyboard may have gone with the last word: the next key would be for the document.
-    if (step) focusIn(pane.current!);
+    // What had the keyboard may have gone with the last word: the next key would be for the document. Who clicked into
+    // that meanwhile is typing there.
+    const { activeElement } = document;
+    if (step && (activeElement === document.body || activeElement === pane.current)) focusIn(pane.current!);
   }, [step]);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the key is for whatever has the keyboard in the pane
     <div
       className="spelling-pane"
       ref={pane}
+      tabIndex={-1}
       onKeyDown={event => {
         if (event.key !== nextKey) return;
         event.preventDefault();
@@ -140,9 +144,11 @@ async function nextStep<Mistake extends MisspeltWord>(walk: SpellingWalk<Mistake
   return { mistake, suggestions, languages };
 }
 
-/** A control of the pane that has the keyboard keeps it. */
+/** A control of the pane that has the keyboard keeps it; while there is none, the pane itself has it. */
 function focusIn(pane: HTMLElement): void {
-  if (!pane.contains(document.activeElement)) pane.querySelector<HTMLElement>('input, button')?.focus();
+  const { activeElement } = document;
+  if (activeElement !== pane && pane.contains(activeElement)) return;
+  (pane.querySelector<HTMLElement>('input, button') ?? pane).focus();
 }
 
 function NothingLeft({

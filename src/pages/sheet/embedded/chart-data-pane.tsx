@@ -173,6 +173,7 @@ class OpenGrid implements ChartCells {
     this.#around = around;
     this.#give = around.data.taker();
     around.data.cells = this;
+    const before = document.activeElement;
     this.#do(async () => {
       const book = await around.data.workbook();
       if (this.#isClosed) return;
@@ -191,8 +192,9 @@ class OpenGrid implements ChartCells {
         ask(view.state().dialog);
       });
       view.client.state.subscribe(() => this.#showPulled());
-      // Select Data may have opened meanwhile.
-      if (!document.activeElement?.closest('[role=dialog]')) view.focus();
+      // Select Data may have opened meanwhile, or the person gone elsewhere.
+      const { activeElement } = document;
+      if (activeElement === before || activeElement?.contains(box)) view.focus();
       await view.client.run('frameOuterChart', chart);
     });
   }
