@@ -38,7 +38,7 @@ export interface SlideTools extends SlideRooms {
   /** `link` is the one on which a menu was opened. */
   readonly pointer: { readonly link: SlideLink | undefined };
   /** Whether something that was inserted is on its way, and letters wait for it. */
-  readonly keys: { readonly isWaiting: boolean };
+  readonly keys: { readonly isWaiting: boolean; behindTyped(work: () => void): void };
   readonly sections: SectionHeaders;
   readonly notes: NotesPane;
   /** The slides as pictures. */

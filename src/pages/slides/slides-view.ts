@@ -131,7 +131,8 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
   readonly #layouts: LayoutPictures;
   readonly notes = new NotesPane({
     write: (notes, isCorrected) => writeNotes(this, notes, isCorrected),
-    entered: () => this.#leaveSlide(),
+    // What was typed on the slide before is for the text that is still open there.
+    entered: () => this.keys.behindTyped(() => this.notes.hasFocus && this.#leaveSlide()),
     moved: () => this.tellFrameSoon(),
   });
   readonly #element = document.createElement('div');

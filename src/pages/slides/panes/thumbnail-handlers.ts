@@ -8,10 +8,11 @@ import { waitingPlaceholder } from '#pages/slides/typing/next-placeholder.ts';
 import type { ThumbnailHandlers } from './thumbnails.ts';
 
 export const thumbnailHandlers = (view: SlideTools): ThumbnailHandlers => ({
-  choose: (slides, front) => {
-    if (view.typing.open) view.select(nothing);
-    view.selectSlides(slides, front);
-  },
+  choose: (slides, front) =>
+    view.keys.behindTyped(() => {
+      if (view.typing.open) view.select(nothing);
+      view.selectSlides(slides, front);
+    }),
   move: to => {
     if (!view.showsMasters) void moveSlides(view, view.slideSelection, to);
   },

@@ -100,7 +100,7 @@ export class ShapeDrawing {
       },
       end: cancelled => {
         this.#end();
-        if (!cancelled) void this.#insertBox(armed, from, box);
+        if (!cancelled) view.inTurn(() => void this.#insertBox(armed, from, box));
       },
     });
   }

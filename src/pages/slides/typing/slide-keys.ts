@@ -48,6 +48,12 @@ export class SlideKeys {
     if (this.#waiting.length === 1) void this.#catchUp();
   }
 
+  /** Does it once all letters that wait are in their texts; at once where none do. */
+  behindTyped(work: () => void): void {
+    if (this.#waiting.length > 0 || this.#arriving) this.inTurn(work);
+    else work();
+  }
+
   async #catchUp(): Promise<void> {
     while (this.#waiting.length > 0) {
       while (this.#arriving) await this.#arriving;
