@@ -105,6 +105,13 @@ export function rangeHolds(range: Range, row: number, column: number): boolean {
   return row >= range.top && row <= range.bottom && column >= range.left && column <= range.right;
 }
 
+/** Whether all cells of the inner one are among those of the outer one. */
+export const isWithin = (inner: Range, outer: Range): boolean =>
+  inner.top >= outer.top &&
+  inner.left >= outer.left &&
+  inner.bottom <= outer.bottom &&
+  inner.right <= outer.right;
+
 /** The cells that both rectangles hold, or nothing. */
 export function commonRange(one: Range, other: Range): Range | undefined {
   if (!rangesMeet(one, other)) return undefined;

@@ -135,6 +135,13 @@ export function setRawChild(
   children.splice(later < 0 ? children.length : later, 0, child);
 }
 
+/** Call it once entries came or went: a list tells how many it has, and an empty one may not stand. */
+export function settleList(parent: RawElement, list: string): void {
+  const { length } = elementChildren(rawChild(parent, list));
+  if (length === 0) setRawChild(parent, undefined, list, []);
+  else rawChild(parent, list)!.attrs.set('count', String(length));
+}
+
 /** The parent's child of that name, made at its place in `order` when there is none. */
 export function ensureChild(parent: RawElement, local: string, order: readonly string[]): RawElement {
   const present = rawChild(parent, local);

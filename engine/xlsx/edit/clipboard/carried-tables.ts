@@ -2,7 +2,7 @@
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { copiedTableName, refusedTableName } from '#xlsx/edit/tables/table-names.ts';
 import { standsAlone } from '#xlsx/formula/parser/stands-alone.ts';
-import { rangeHolds } from '#xlsx/model/address.ts';
+import { isWithin } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import {
   elementChildren,
@@ -20,10 +20,7 @@ export function carriedTables(copied: CopiedCells): readonly CarriedTable[] {
   if (copied.gathered) return [];
   const { range, book } = copied;
   return sourceSheet(copied)
-    .tables.filter(
-      ({ range: { top, left, bottom, right } }) =>
-        rangeHolds(range, top, left) && rangeHolds(range, bottom, right),
-    )
+    .tables.filter(table => isWithin(table.range, range))
     .map(table => {
       const { root } = parseRawXml(book.package.partPeek(table.part));
       const isKnown = (name: string) => name.toLowerCase() === table.name.toLowerCase() || name === '';

@@ -16,15 +16,13 @@ import { type Range, rangeText } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import {
   cloneRaw,
-  elementChildren,
   ensureChild,
   keepChildren,
   type RawElement,
-  rawChild,
   rawChildren,
   renamedRaw,
   sameNamespace,
-  setRawChild,
+  settleList,
 } from '#xlsx/raw-xml/element.ts';
 import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
@@ -134,10 +132,4 @@ function clearedOf(root: RawElement, areas: readonly Range[]): boolean {
   return true;
 }
 
-/** The list tells how many checks it has; an empty one may not stand. */
-export function countChecks(root: RawElement): void {
-  const list = rawChild(root, name);
-  const { length } = elementChildren(list);
-  if (length === 0) setRawChild(root, undefined, name, worksheetOrder);
-  else list!.attrs.set('count', String(length));
-}
+export const countChecks = (root: RawElement): void => settleList(root, name);

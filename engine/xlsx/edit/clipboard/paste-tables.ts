@@ -12,7 +12,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { tableFilter } from '#xlsx/filters/filter-place.ts';
 import { renameTable } from '#xlsx/formula/rewrite/rename-table.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
-import { parseRange, type Range, rangeHolds, rangesMeet, rangeText } from '#xlsx/model/address.ts';
+import { isWithin, parseRange, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
 import {
@@ -36,10 +36,7 @@ export function pasteTables(
 ): void {
   const { range, cut, gathered } = copied;
   const source = sourceSheet(copied);
-  const whole = source.tables.filter(
-    ({ range: { top, left, bottom, right } }) =>
-      rangeHolds(range, top, left) && rangeHolds(range, bottom, right),
-  );
+  const whole = source.tables.filter(table => isWithin(table.range, range));
   if (whole.length === 0 || gathered || editor.sheet(ref).protection) return;
   const going = new Set(cut ? whole.map(({ part }) => part) : []);
   for (const table of whole)

@@ -12,9 +12,8 @@ import {
   rawElement,
   sameNamespace,
   setChildren,
-  setRawChild,
+  settleList,
 } from '#xlsx/raw-xml/element.ts';
-import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
 import { shiftFilterColumns, shiftPlaces } from './shift-places.ts';
 
@@ -112,11 +111,8 @@ export function removeTable(editor: WorkbookEditor, sheet: Sheet, { part }: Tabl
     const entries = elementChildren(list);
     const kept = entries.filter(each => ![...each.attrs.values()].includes(link?.id ?? ''));
     if (!list || kept.length === entries.length) return false;
-    if (kept.length === 0) setRawChild(root, undefined, 'tableParts', worksheetOrder);
-    else {
-      setChildren(list, kept);
-      list.attrs.set('count', String(kept.length));
-    }
+    setChildren(list, kept);
+    settleList(root, 'tableParts');
     return true;
   });
   changeParts(editor, parts => {

@@ -4,7 +4,7 @@ import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { linkedReferences } from '#xlsx/formula/language/linked-references.ts';
 import { parseReference } from '#xlsx/formula/language/reference.ts';
 import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
-import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import { isWithin, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { UnreadArea } from '#xlsx/model/workbook.ts';
 import { wantedReferences } from './wanted.ts';
 
@@ -42,9 +42,4 @@ function areaOf(book: number, text: string): readonly UnreadArea[] {
 }
 
 const covers = (one: UnreadArea, other: UnreadArea) =>
-  one.book === other.book &&
-  one.sheet === other.sheet &&
-  one.top <= other.top &&
-  one.left <= other.left &&
-  one.bottom >= other.bottom &&
-  one.right >= other.right;
+  one.book === other.book && one.sheet === other.sheet && isWithin(other, one);

@@ -2,7 +2,7 @@
 import { tr } from '#types/tr.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
-import type { Position, Range } from '#xlsx/model/address.ts';
+import { isWithin, type Position, type Range } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import type { PrintedArea } from '#xlsx/print/plan-pages.ts';
@@ -36,11 +36,6 @@ export function insertPageBreak(
   updatePageSetup(editor, ref, Object.assign({}, ...patches), tr('Insert Page Break'));
 }
 
-const isWithin = (inner: Range, outer: Range) =>
-  inner.top >= outer.top &&
-  inner.left >= outer.left &&
-  inner.bottom <= outer.bottom &&
-  inner.right <= outer.right;
 const isSame = (one: Range, other: Range) => isWithin(one, other) && isWithin(other, one);
 
 /** What is printed already isn't added again. */

@@ -1,14 +1,11 @@
 // Areas of a report as its definition names them: by fields and items, wherever the layout has their cells.
 import { attr, attrIfAny, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { valuesField, valuesReference } from '#xlsx/pivots/model/definition.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 import type { PivotLayout } from './layouts.ts';
 
 type Axis = PivotLayout['rows'];
 type Line = Axis['lines'][number];
-
-/** The values stand under this number among the fields of an axis, and under the other where areas name a field. */
-const valuesField = -2;
-export const valuesReference = 4_294_967_294;
 
 /** How areas call the totals of an item, by what lines call them. */
 export const totalNames: Readonly<Record<string, string>> = {

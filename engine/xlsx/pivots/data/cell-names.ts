@@ -1,6 +1,7 @@
 // What the cells of a PivotTable stand for, wherever a layout puts them: so they are found again in the next one.
 import { attr } from '#core/xml/node.ts';
 import type { Range } from '#xlsx/model/address.ts';
+import { valuesField } from '#xlsx/pivots/model/definition.ts';
 import { itemAt, type PivotLayout, pivotPlace } from './layouts.ts';
 
 type Axis = PivotLayout['rows'];
@@ -46,7 +47,6 @@ export function cellNames(layout: PivotLayout): CellNames {
 
 /** What such lines add up is told by their items alone. */
 const usualKinds = ['data', 'default', 'grand'];
-const valuesField = -2;
 
 /** A label reaches over all lines in its item; the cells beside it belong to their own lines. */
 function lineName(layout: PivotLayout, { lines, fields }: Axis, at: number, level: number): string {

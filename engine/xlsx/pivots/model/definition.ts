@@ -17,6 +17,9 @@ import { type ConditionFilter, readConditionFilter, readTopFilter, type TopFilte
 /** Stands among the fields of an axis for the values, where there are several. */
 export const valuesField = -2;
 
+/** Names the values where areas of the report are told by fields and items. */
+export const valuesReference = 4_294_967_294;
+
 export const summaryKinds = [
   'sum',
   'count',

@@ -12,9 +12,8 @@ import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { valuesReference } from '#xlsx/pivots/data/areas.ts';
 import { type PivotLayout, pivotLayouts } from '#xlsx/pivots/data/layouts.ts';
-import { valuesField } from '#xlsx/pivots/model/definition.ts';
+import { valuesField, valuesReference } from '#xlsx/pivots/model/definition.ts';
 import {
   sameNamespace as besides,
   elementChildren,
@@ -24,7 +23,7 @@ import {
   type RawElement,
   rawChild,
   rawElement,
-  setRawChild,
+  settleList,
 } from '#xlsx/raw-xml/element.ts';
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { pivotOrder } from '#xlsx/raw-xml/schema-order.ts';
@@ -133,9 +132,7 @@ export function rememberColors(editor: WorkbookEditor, chart: string, sheet: She
         if (!entry) list.children.push(newEntry(definition, shown, formatOf(root), number));
       }
       keepChildren(list, entry => !gone.has(entry));
-      const { length } = elementChildren(list);
-      if (length === 0) setRawChild(definition, undefined, 'chartFormats', pivotOrder);
-      else list.attrs.set('count', String(length));
+      settleList(definition, 'chartFormats');
       return true;
     });
     writeLooks(root, looks);

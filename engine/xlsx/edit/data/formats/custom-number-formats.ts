@@ -6,7 +6,7 @@ import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { elementChildren, rawChild, rawChildren, setChildren, setRawChild } from '#xlsx/raw-xml/element.ts';
+import { keepChildren, rawChild, rawChildren, settleList } from '#xlsx/raw-xml/element.ts';
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 
 /** Ids below are those of built-in formats. */
@@ -74,10 +74,8 @@ function dropStored(editor: WorkbookEditor, code: string): void {
         if (ids.has(attrs.get('numFmtId'))) attrs.set('numFmtId', '0');
       }
     }
-    const kept = elementChildren(list).filter(each => !gone.includes(each));
-    setChildren(list, kept);
-    list.attrs.set('count', String(kept.length));
-    if (kept.length === 0) setRawChild(root, undefined, 'numFmts', []);
+    keepChildren(list, each => !gone.includes(each));
+    settleList(root, 'numFmts');
     return true;
   });
 }

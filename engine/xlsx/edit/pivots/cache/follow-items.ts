@@ -8,9 +8,8 @@ import {
   type RawElement,
   rawChild,
   rawChildren,
-  setRawChild,
+  settleList,
 } from '#xlsx/raw-xml/element.ts';
-import { pivotOrder } from '#xlsx/raw-xml/schema-order.ts';
 
 export const itemsOfField = (root: RawElement, at: number): readonly RawElement[] =>
   elementChildren(rawChild(rawChildren(rawChild(root, 'pivotFields'), 'pivotField')[at], 'items'));
@@ -46,9 +45,7 @@ export function followAreas(root: RawElement, field: string, placeOf: (before: n
       const own = findDescendants(entry, 'reference').filter(({ attrs }) => attrs.get('field') === field);
       return own.every(reference => followReference(reference, placeOf));
     });
-    const { length } = elementChildren(list);
-    if (length === 0) setRawChild(root, undefined, name, pivotOrder);
-    else list.attrs.set('count', String(length));
+    settleList(root, name);
   }
 }
 

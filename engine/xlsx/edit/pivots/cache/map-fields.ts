@@ -2,6 +2,7 @@
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { withoutFields } from '#xlsx/pivots/layout/calculated-fields.ts';
+import { valuesReference } from '#xlsx/pivots/model/definition.ts';
 import { allReports } from '#xlsx/pivots/reports.ts';
 import {
   elementChildren,
@@ -13,9 +14,8 @@ import {
   rawElement,
   sameNamespace,
   setChildren,
-  setRawChild,
+  settleList,
 } from '#xlsx/raw-xml/element.ts';
-import { pivotOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
 
@@ -87,23 +87,19 @@ function mapReport(root: RawElement, order: readonly number[], places: ReadonlyM
       if (now !== undefined) attrs.set(attribute, String(now));
       return now !== undefined;
     });
-    const { length } = elementChildren(entries);
-    if (length === 0) setRawChild(root, undefined, name, pivotOrder);
-    else entries.attrs.set('count', String(length));
+    settleList(root, name);
   }
   mapAreas(root, places);
   return true;
 }
 
 const naming = ['pivotArea', 'reference', 'calculatedItem'];
-/** The values stand under this number where formats name a field. */
-const valuesReference = '4294967294';
 
 function mapAreas(element: RawElement, places: ReadonlyMap<number, number>): void {
   for (const child of elementChildren(element)) {
     const name = localName(child.name);
     const field = child.attrs.get('field');
-    if (naming.includes(name) && field !== undefined && field !== valuesReference) {
+    if (naming.includes(name) && field !== undefined && field !== String(valuesReference)) {
       const now = places.get(Number(field));
       if (now !== undefined) child.attrs.set('field', String(now));
     }

@@ -4,7 +4,7 @@
 import { joinedBytes } from '#core/bytes/spliced-bytes.ts';
 import type { CarriedReport } from '#xlsx/edit/clipboard/belongings.ts';
 import { type CopiedCells, sheetRange, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
-import { rangeHolds } from '#xlsx/model/address.ts';
+import { isWithin } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { entriesOf } from '#xlsx/package/write-formats.ts';
 import { wholeArea } from '#xlsx/pivots/model/definition.ts';
@@ -28,8 +28,7 @@ export function carriedReports(copied: CopiedCells): readonly CarriedReport[] {
   const home = sourceSheet(copied);
   return allReports(book).flatMap(({ sheet, part, cache }) => {
     const area = wholeArea(definitionOf(book, part));
-    const isWhole = rangeHolds(range, area.top, area.left) && rangeHolds(range, area.bottom, area.right);
-    if (sheet.id !== home.id || !isWhole || !cache || !source.has(cache)) return [];
+    if (sheet.id !== home.id || !isWithin(area, range) || !cache || !source.has(cache)) return [];
     const records = source.related(cache, 'pivotCacheRecords');
     const { root: definition } = parseRawXml(source.partPeek(part));
     const { root: data } = parseRawXml(source.partPeek(cache));

@@ -8,7 +8,7 @@ import { placeReport } from '#xlsx/edit/pivots/report/move-report.ts';
 import { reportEntry } from '#xlsx/edit/slicers/pivot-links.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { cellKey, fieldHeaders } from '#xlsx/grid/pivots/pivot-buttons.ts';
-import { type Position, type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
+import { isWithin, type Position, type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { pivotLayouts } from '#xlsx/pivots/data/layouts.ts';
 import { wholeArea } from '#xlsx/pivots/model/definition.ts';
@@ -55,8 +55,7 @@ function ownReports(editor: WorkbookEditor, copied: CopiedCells): readonly Copie
   return allReports(book).flatMap(report => {
     const { sheet, part, cache } = report;
     const area = wholeArea(definitionOf(book, part));
-    const isWhole = rangeHolds(range, area.top, area.left) && rangeHolds(range, area.bottom, area.right);
-    if (sheet.id !== home.id || !isWhole || !cache || !isSame(cache)) return [];
+    if (sheet.id !== home.id || !isWithin(area, range) || !cache || !isSame(cache)) return [];
     if (!cut) return [{ part, area, store: (target, by) => copyReport(editor, copied, report, target, by) }];
     const move: CopiedReport['store'] = (target, by) => {
       placeReport(editor, editor.sheet(home.id), part, target, by);

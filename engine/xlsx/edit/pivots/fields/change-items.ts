@@ -13,7 +13,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { itemTexts } from '#xlsx/pivots/layout/item-texts.ts';
 import { fieldItems } from '#xlsx/pivots/layout/items.ts';
-import { isItemShown } from '#xlsx/pivots/model/definition.ts';
+import { isItemShown, valuesReference } from '#xlsx/pivots/model/definition.ts';
 import { compareItems } from '#xlsx/pivots/model/item-order.ts';
 import { cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
 import {
@@ -177,9 +177,6 @@ export function sortingItems(
     return items.toSorted((one, other) => sign * compareItems(indexOf(one), indexOf(other)));
   });
 }
-
-/** The field that stands for the values where areas are named. */
-const valuesReference = 4_294_967_294;
 
 function sortScope(field: RawElement, value: number): RawElement {
   const made = (local: string, attrs: Record<string, number>, children: readonly RawElement[] = []) =>

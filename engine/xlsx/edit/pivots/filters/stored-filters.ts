@@ -1,6 +1,7 @@
 // The list of filters in a report's definition: what stands in it, and what follows when values or fields move.
 
 import { followAreas } from '#xlsx/edit/pivots/cache/follow-items.ts';
+import { valuesReference } from '#xlsx/pivots/model/definition.ts';
 import {
   elementChildren,
   ensureChild,
@@ -10,7 +11,7 @@ import {
   rawChild,
   rawElement,
   sameNamespace,
-  setRawChild,
+  settleList,
 } from '#xlsx/raw-xml/element.ts';
 import { pivotOrder } from '#xlsx/raw-xml/schema-order.ts';
 
@@ -38,9 +39,7 @@ export function changeFilters(
   const id = Math.max(0, ...elementChildren(list).map(({ attrs }) => Number(attrs.get('id') ?? 0))) + 1;
   keepChildren(list, isKept);
   if (added) list.children.push(filterElement(root, id, added));
-  const { length } = elementChildren(list);
-  if (length === 0) setRawChild(root, undefined, 'filters', pivotOrder);
-  else list.attrs.set('count', String(length));
+  settleList(root, 'filters');
 }
 
 function filterElement(root: RawElement, id: number, filter: NewFilter): RawElement {
@@ -61,9 +60,6 @@ function filterElement(root: RawElement, id: number, filter: NewFilter): RawElem
   return made('filter', attributes, [asked, ...(extensions ? [extensions] : [])]);
 }
 
-/** The values stand under this number where areas name a field. */
-const valuesReference = '4294967294';
-
 /**
  * Values have moved, or went: filters, sortings and areas that ask for one follow it, and those of values that are gone go too.
  * `now` tells the new place of each former value.
@@ -76,11 +72,11 @@ export function followValues(root: RawElement, now: readonly number[]): void {
     return (now[Number(value)] ?? -1) < 0;
   };
   if (rawChild(root, 'filters')) changeFilters(root, filter => !isGone(filter));
-  followAreas(root, valuesReference, place => now[place] ?? -1);
+  followAreas(root, String(valuesReference), place => now[place] ?? -1);
   for (const field of elementChildren(rawChild(root, 'pivotFields'))) {
     const scope = rawChild(field, 'autoSortScope');
     const reference = findDescendants(scope, 'reference').find(
-      ({ attrs }) => attrs.get('field') === valuesReference,
+      ({ attrs }) => attrs.get('field') === String(valuesReference),
     );
     const place = rawChild(reference, 'x');
     if (!place) continue;

@@ -1,8 +1,8 @@
 // Names cells of a report by their fields and items, as its definition does, in as few areas as tell them.
 import { cellAddress, type Position } from '#xlsx/model/address.ts';
-import { labelPlace, valuesReference } from '#xlsx/pivots/data/areas.ts';
+import { labelPlace } from '#xlsx/pivots/data/areas.ts';
 import type { PivotLayout } from '#xlsx/pivots/data/layouts.ts';
-import { type PivotDefinition, valuesField } from '#xlsx/pivots/model/definition.ts';
+import { type PivotDefinition, valuesField, valuesReference } from '#xlsx/pivots/model/definition.ts';
 
 export interface NamedItem {
   readonly field: number;

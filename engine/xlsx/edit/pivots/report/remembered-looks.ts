@@ -9,8 +9,9 @@ import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import type { Position } from '#xlsx/model/address.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { type AreaTest, areaTest, totalNames, valuesReference } from '#xlsx/pivots/data/areas.ts';
+import { type AreaTest, areaTest, totalNames } from '#xlsx/pivots/data/areas.ts';
 import { itemAt, type PivotLayout } from '#xlsx/pivots/data/layouts.ts';
+import { valuesReference } from '#xlsx/pivots/model/definition.ts';
 import { definitionOf } from '#xlsx/pivots/reports.ts';
 import {
   elementChildren,

@@ -13,7 +13,7 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import type { GridWindow, Hit } from '#pages/sheet/worker/window/grid-window.ts';
 import { hasLink, linkAddress } from '#xlsx/calculation/cell-links.ts';
 import { hasBox } from '#xlsx/drawings/note-boxes.ts';
-import { lastColumn, lastRow, type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { isWithin, lastColumn, lastRow, type Position, type Range } from '#xlsx/model/address.ts';
 import { linkAt } from '#xlsx/read/links.ts';
 import { noteKey, sheetNotes } from '#xlsx/read/notes.ts';
 import type { Drag, PointerAnswer, PointerAt, PointerSite, Tool } from './tool.ts';
@@ -104,9 +104,7 @@ function selecting({ session, at }: PointerSite, hit: CellHit): Drag {
   const adds = at.control || session.mode?.kind === 'add';
   const { merges } = session.look().cells;
   const chosen = rangeOfHit(hit);
-  const isInside = session.selection.ranges.some(
-    range => rangeHolds(range, chosen.top, chosen.left) && rangeHolds(range, chosen.bottom, chosen.right),
-  );
+  const isInside = session.selection.ranges.some(range => isWithin(chosen, range));
   // A menu is for all that is selected.
   if (at.menu && isInside) return { cursor: 'cell', move: () => ({}) };
   const reach = (to: Range) => {
