@@ -49,6 +49,20 @@ export function sameNamespace(element: RawElement, local: string): string {
   return element.name.slice(0, colon + 1) + local;
 }
 
+/** Makes elements of one namespace with the given one. Children that are nothing are left out. */
+export const elementMaker =
+  (beside: RawElement) =>
+  (
+    local: string,
+    attrs?: Readonly<Record<string, string | number | undefined>>,
+    children: readonly (RawNode | undefined | false)[] = [],
+  ): RawElement =>
+    rawElement(
+      sameNamespace(beside, local),
+      attrs,
+      children.filter((each): each is RawNode => Boolean(each)),
+    );
+
 export function elementChildren(parent: RawElement | undefined): RawElement[] {
   return parent?.children.filter(isElement) ?? [];
 }

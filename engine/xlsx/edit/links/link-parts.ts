@@ -6,6 +6,7 @@ import { FormulaError } from '#xlsx/formula/values/errors.ts';
 import { cellAddress, rangeHolds } from '#xlsx/model/address.ts';
 import {
   elementChildren,
+  elementMaker,
   ensureChild,
   type RawElement,
   rawChild,
@@ -142,7 +143,7 @@ function withAreas(before: LinkedCells, areas: SourceValues['areas']): LinkedCel
 }
 
 function writeKept(book: RawElement, { sheets, names }: Kept, asked: SourceValues): void {
-  const element: typeof rawElement = (name, ...content) => rawElement(sameNamespace(book, name), ...content);
+  const element = elementMaker(book);
   const put = (name: (typeof bookChildren)[number], children: readonly RawElement[]) =>
     setRawChild(book, children.length > 0 ? element(name, {}, children) : undefined, name, bookChildren);
 

@@ -4,10 +4,10 @@ import { rangeText } from '#xlsx/model/address.ts';
 import type { OutlineSettings, Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import {
+  elementMaker,
   ensureChild,
   type RawElement,
   rawChild,
-  rawElement,
   sameNamespace,
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
@@ -67,8 +67,7 @@ export function* writtenSheet(
 }
 
 function changeShell(root: RawElement, sheet: Sheet, opened: Sheet | undefined, tables: FileTables): void {
-  const element = (name: string, attrs = {}, children: RawElement[] = []) =>
-    rawElement(sameNamespace(root, name), attrs, children);
+  const element = elementMaker(root);
   const isChanged = (...fields: readonly (keyof Sheet)[]) =>
     fields.some(field => sheet[field] !== opened?.[field]);
   if (isChanged('cells')) {

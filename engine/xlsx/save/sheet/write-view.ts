@@ -2,6 +2,7 @@
 import { type Position, rangeHolds, rangeText } from '#xlsx/model/address.ts';
 import type { SheetView } from '#xlsx/model/sheet.ts';
 import {
+  elementMaker,
   ensureChild,
   isElement,
   localName,
@@ -56,8 +57,7 @@ function writeFlags(attrs: Map<string, string>, view: SheetView): void {
 
 function writePanes(element: RawElement, view: SheetView): void {
   const { frozen, split, activeCell, selection } = view;
-  const make = (name: string, attrs: Record<string, string | number | undefined>) =>
-    rawElement(sameNamespace(element, name), attrs);
+  const make = elementMaker(element);
   const corner = frozen ? { row: frozen.top, column: frozen.left } : view.topLeft;
   if (corner.row === 1 && corner.column === 1) element.attrs.delete('topLeftCell');
   else element.attrs.set('topLeftCell', addressOf(corner));

@@ -4,11 +4,10 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import {
   elementChildren,
+  elementMaker,
   type RawElement,
   rawChild,
-  rawElement,
   rawText,
-  sameNamespace,
   setChildren,
 } from '#xlsx/raw-xml/element.ts';
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
@@ -84,8 +83,7 @@ function sheetGroups(
 
 function writeGroups(root: RawElement, groups: readonly Group[]): void {
   const [pairs, titles] = vectorsOf(root) as [RawElement, RawElement];
-  const element = (name: string, children: readonly (RawElement | string)[]) =>
-    rawElement(sameNamespace(pairs, name), {}, children);
+  const element = elementMaker(pairs);
   const fill = (vector: RawElement, children: readonly RawElement[]) => {
     vector.attrs.set('size', String(children.length));
     setChildren(vector, children);
@@ -93,12 +91,12 @@ function writeGroups(root: RawElement, groups: readonly Group[]): void {
   fill(
     pairs,
     groups.flatMap(group => [
-      element('variant', [element('lpstr', [group.label])]),
-      element('variant', [element('i4', [String(group.titles.length)])]),
+      element('variant', {}, [element('lpstr', {}, [group.label])]),
+      element('variant', {}, [element('i4', {}, [String(group.titles.length)])]),
     ]),
   );
   fill(
     titles,
-    groups.flatMap(group => group.titles.map(title => element('lpstr', [title]))),
+    groups.flatMap(group => group.titles.map(title => element('lpstr', {}, [title]))),
   );
 }

@@ -15,14 +15,13 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import { type PivotLayout, pivotLayouts } from '#xlsx/pivots/data/layouts.ts';
 import { valuesField, valuesReference } from '#xlsx/pivots/model/definition.ts';
 import {
-  sameNamespace as besides,
   elementChildren,
+  elementMaker,
   ensureChild,
   findDescendants,
   keepChildren,
   type RawElement,
   rawChild,
-  rawElement,
   settleList,
 } from '#xlsx/raw-xml/element.ts';
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
@@ -145,8 +144,7 @@ function newEntry(
   chart: string,
   format: string,
 ): RawElement {
-  const made = (name: string, attrs = {}, children: readonly RawElement[] = []) =>
-    rawElement(besides(definition, name), attrs, children);
+  const made = elementMaker(definition);
   const order = (field: number) => (field === valuesReference ? -1 : field);
   const references = items
     .toSorted(([one], [other]) => order(one) - order(other))

@@ -5,7 +5,16 @@ import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { numberFormatId } from '#xlsx/package/number-format-id.ts';
 import { stylesPart } from '#xlsx/package/styles-part.ts';
 import { entriesOf } from '#xlsx/package/write-formats.ts';
-import { localName, type RawElement, rawChild, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
+import {
+  elementMaker,
+  findDescendants,
+  localName,
+  type RawElement,
+  rawChild,
+  rawElement,
+  renamedRaw,
+  sameNamespace,
+} from '#xlsx/raw-xml/element.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 
 /** What a rule gives to a cell; what isn't named stays. Colors are "#RRGGBB". */
@@ -53,6 +62,18 @@ export function addDifferential(step: WorkbookStep, make: (root: RawElement) => 
   return index;
 }
 
+/** The place of a copied format in this workbook, whose own numbers it gives to number formats. */
+export function pasteDifferential(step: WorkbookStep, copied: RawElement): number {
+  return addDifferential(step, root => {
+    const format = renamedRaw(copied, name => sameNamespace(root, name));
+    for (const { attrs } of findDescendants(format, 'numFmt')) {
+      const code = attrs.get('formatCode');
+      if (code) attrs.set('numFmtId', String(numberFormatId(root, code)));
+    }
+    return format;
+  });
+}
+
 const opaque = (color: string) => `FF${color.slice(1).toUpperCase()}`;
 
 /** The markup of a rule's format, in the namespace of the stylesheet or of an extension. */
@@ -60,16 +81,7 @@ export function differentialElement(
   root: RawElement,
   { bold, italic, strike, underline, color, fill, border, numberFormat }: RuleFormat,
 ): RawElement {
-  const made = (
-    local: string,
-    attrs: Readonly<Record<string, string | number | undefined>> = {},
-    children: readonly (RawElement | undefined | false)[] = [],
-  ) =>
-    rawElement(
-      sameNamespace(root, local),
-      attrs,
-      children.filter(each => each !== undefined && each !== false),
-    );
+  const made = elementMaker(root);
   const flag = (name: string, on: boolean | undefined) =>
     on !== undefined && made(name, { val: on ? undefined : 0 });
   const font = [
@@ -93,8 +105,7 @@ export function differentialElement(
 
 /** The format by which a filter names a color; without one it stands for cells without a fill. */
 export function filterColorElement(root: RawElement, color: string | undefined): RawElement {
-  const made = (local: string, attrs: Record<string, string>, children: readonly RawElement[] = []) =>
-    rawElement(sameNamespace(root, local), attrs, children);
+  const made = elementMaker(root);
   const pattern = color
     ? made('patternFill', { patternType: 'solid' }, [
         made('fgColor', { rgb: opaque(color) }),
@@ -109,8 +120,7 @@ export function filterColorElement(root: RawElement, color: string | undefined):
 
 /** The format by which a sorted list names the color that comes first. */
 export function sortColorElement(root: RawElement, ofCell: boolean, color: string | undefined): RawElement {
-  const made = (local: string, attrs: Record<string, string> = {}, children: readonly RawElement[] = []) =>
-    rawElement(sameNamespace(root, local), attrs, children);
+  const made = elementMaker(root);
   if (!color) return made('dxf');
   const rgb = opaque(color);
   if (!ofCell) return made('dxf', {}, [made('font', {}, [made('color', { rgb })])]);

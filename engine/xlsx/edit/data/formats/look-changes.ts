@@ -3,7 +3,7 @@ import { attr, attrIfAny, booleanAttr, child, numberAttr, type XmlNode } from '#
 import { stylePatchOf } from '#xlsx/edit/cells/looks/style-patch.ts';
 import type { CellStyle, ColorChoice, StylePatch } from '#xlsx/model/style.ts';
 import { numberFormatId } from '#xlsx/package/number-format-id.ts';
-import { type RawElement, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
+import { elementMaker, type RawElement } from '#xlsx/raw-xml/element.ts';
 import { borderOrder } from '#xlsx/raw-xml/schema-order.ts';
 import type { ColorSource } from '#xlsx/read/styles/colors.ts';
 import { readDifferential } from '#xlsx/read/styles/differential-formats.ts';
@@ -47,16 +47,7 @@ function changed<T extends object>(before: T, after: T): Partial<T> | undefined 
 
 /** The stored format that makes this change. */
 export function changeElement(root: RawElement, patch: StylePatch): RawElement {
-  const made = (
-    local: string,
-    attrs: Readonly<Record<string, string | number | undefined>> = {},
-    children: readonly (RawElement | undefined | '')[] = [],
-  ) =>
-    rawElement(
-      sameNamespace(root, local),
-      attrs,
-      children.filter(each => each !== undefined && each !== ''),
-    );
+  const made = elementMaker(root);
   const color = (name: string, choice: ColorChoice) =>
     choice === 'automatic'
       ? made(name, { auto: 1 })

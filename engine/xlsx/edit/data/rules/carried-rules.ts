@@ -1,16 +1,14 @@
 // Conditional formats on their way to another workbook, with the formats that they refer to.
 import type { CarriedRules } from '#xlsx/edit/clipboard/belongings.ts';
 import { type CopiedCells, sheetRange } from '#xlsx/edit/clipboard/copied-cells.ts';
-import { addDifferential } from '#xlsx/edit/data/formats/differential-formats.ts';
+import { pasteDifferential } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { mapReferences, sheetGone } from '#xlsx/formula/language/map-references.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { commonRange } from '#xlsx/model/address.ts';
-import { numberFormatId } from '#xlsx/package/number-format-id.ts';
 import {
   elementChildren,
-  findDescendants,
   keepChildren,
   localName,
   type RawElement,
@@ -75,21 +73,9 @@ export function arrivedRules(
     const arrived = renamedRaw(block, name => sameNamespace(root, name));
     for (const [at, { attrs }] of rawChildren(arrived, 'cfRule').entries()) {
       const format = formats[at];
-      if (format) attrs.set('dxfId', String(pasteDifferentialFormat(editor, format)));
+      if (format) attrs.set('dxfId', String(pasteDifferential(editor, format)));
       else attrs.delete('dxfId');
     }
     return arrived;
-  });
-}
-
-/** The place of a copied format in this workbook, whose own numbers it gives to number formats. */
-export function pasteDifferentialFormat(editor: WorkbookEditor, copied: RawElement): number {
-  return addDifferential(editor, root => {
-    const format = renamedRaw(copied, name => sameNamespace(root, name));
-    for (const { attrs } of findDescendants(format, 'numFmt')) {
-      const code = attrs.get('formatCode');
-      if (code) attrs.set('numFmtId', String(numberFormatId(root, code)));
-    }
-    return format;
   });
 }

@@ -1,7 +1,7 @@
 // Rules as dialogs ask for them, and their markup.
 import type { RuleFormat } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
-import { type RawElement, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
+import { elementMaker, type RawElement } from '#xlsx/raw-xml/element.ts';
 
 export type Comparison =
   | 'equal'
@@ -90,11 +90,7 @@ export interface RuleGround {
 
 export function ruleElement(rule: NewRule, ground: RuleGround): RawElement {
   const { root, format, priority } = ground;
-  const made = (
-    name: string,
-    attrs: Readonly<Record<string, string | number | undefined>>,
-    children: readonly (RawElement | string)[] = [],
-  ) => rawElement(sameNamespace(root, name), attrs, children);
+  const made = elementMaker(root);
   if ('kind' in rule) return graphicElement(rule, ground, made);
   const { attrs, formulas } = testMarkup(rule.test, ground);
   const { type, ...others } = attrs;

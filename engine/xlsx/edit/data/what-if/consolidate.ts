@@ -13,7 +13,7 @@ import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { Summary } from '#xlsx/pivots/layout/summary.ts';
 import { type SummaryKind, summaryKinds } from '#xlsx/pivots/model/definition.ts';
-import { rawElement, sameNamespace, setRawChild } from '#xlsx/raw-xml/element.ts';
+import { elementMaker, setRawChild } from '#xlsx/raw-xml/element.ts';
 import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { type ReferencedRange, referencedRange } from '#xlsx/read/referenced-range.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
@@ -177,8 +177,7 @@ function store(editor: WorkbookEditor, ref: SheetRef, settings: Consolidation, l
   const { summary, topRow, leftColumn, sources } = settings;
   const home = editor.sheet(ref);
   editSheetMarkup(editor, ref, root => {
-    const made = (name: string, attributes = {}, inner: Parameters<typeof rawElement>[2] = []) =>
-      rawElement(sameNamespace(root, name), attributes, inner);
+    const made = elementMaker(root);
     const places = sources.map(({ sheet, range }) =>
       made('dataRef', { ref: rangeText(range), sheet: sheet.id === home.id ? undefined : sheet.name }),
     );

@@ -4,11 +4,10 @@ import type { CacheField } from '#xlsx/pivots/model/cache.ts';
 import { groupLabels, type RangeLevel } from '#xlsx/pivots/model/groups.ts';
 import { serialToIso } from '#xlsx/pivots/model/values.ts';
 import {
+  elementMaker,
   type RawElement,
   rawChild,
   rawChildren,
-  rawElement,
-  sameNamespace,
   setChildren,
   xsdBoolean,
 } from '#xlsx/raw-xml/element.ts';
@@ -36,8 +35,7 @@ export function rangeMarkup(
   const { book, options } = editor;
   const system = book.date1904 ? 1904 : 1900;
   const { by, start, end, interval } = range;
-  const made = (local: string, attrs = {}, children: readonly RawElement[] = []) =>
-    rawElement(sameNamespace(root, local), attrs, children);
+  const made = elementMaker(root);
   const limits =
     by === 'range'
       ? { startNum: start, endNum: end }

@@ -1,6 +1,6 @@
 // Adds the part of a copied PivotTable to a sheet, and for one of another workbook its data.
 import type { CarriedReport } from '#xlsx/edit/clipboard/belongings.ts';
-import { pasteDifferentialFormat } from '#xlsx/edit/data/rules/carried-rules.ts';
+import { pasteDifferential } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import { formatIds, recordsType } from '#xlsx/edit/pivots/cache/update-cache.ts';
 import {
@@ -67,7 +67,7 @@ export function storeArrived(
   const looks = elementChildren(rawChild(definition, 'formats'));
   for (const [at, { attrs }] of looks.entries()) {
     const look = report.looks[at];
-    if (look) attrs.set('dxfId', String(pasteDifferentialFormat(editor, look)));
+    if (look) attrs.set('dxfId', String(pasteDifferential(editor, look)));
     else attrs.delete('dxfId');
   }
   return storeReport(editor, sheet, definition, storeCache(editor, cache, report), by);

@@ -11,6 +11,7 @@ import { itemTerms } from '#xlsx/pivots/model/calculated-items.ts';
 import { allReports, cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
 import {
   elementChildren,
+  elementMaker,
   ensureChild,
   findDescendants,
   type RawElement,
@@ -110,8 +111,7 @@ const calculatedOf = (root: RawElement) => rawChildren(rawChild(root, 'calculate
 function addItem(editor: WorkbookEditor, cachePart: string, at: number, name: string, formula: string): void {
   let item = 0;
   editPart(editor, cachePart, root => {
-    const made = (local: string, attrs = {}, children: readonly RawElement[] = []) =>
-      rawElement(sameNamespace(root, local), attrs, children);
+    const made = elementMaker(root);
     const shared = rawChild(rawChildren(rawChild(root, 'cacheFields'), 'cacheField')[at], 'sharedItems')!;
     item = elementChildren(shared).length;
     shared.children.push(made('s', { v: escapedText(name), f: 1 }));

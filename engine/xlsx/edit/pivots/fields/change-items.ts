@@ -18,11 +18,10 @@ import { compareItems } from '#xlsx/pivots/model/item-order.ts';
 import { cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
 import {
   elementChildren,
+  elementMaker,
   type RawElement,
   rawChild,
   rawChildren,
-  rawElement,
-  sameNamespace,
   setChildren,
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
@@ -179,8 +178,7 @@ export function sortingItems(
 }
 
 function sortScope(field: RawElement, value: number): RawElement {
-  const made = (local: string, attrs: Record<string, number>, children: readonly RawElement[] = []) =>
-    rawElement(sameNamespace(field, local), attrs, children);
+  const made = elementMaker(field);
   const reference = made('reference', { field: valuesReference, count: 1, selected: 0 }, [
     made('x', { v: value }),
   ]);

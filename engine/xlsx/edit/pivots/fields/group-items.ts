@@ -13,6 +13,7 @@ import type { CacheField } from '#xlsx/pivots/model/cache.ts';
 import { allReports, cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
 import {
   elementChildren,
+  elementMaker,
   type RawElement,
   rawChild,
   rawChildren,
@@ -109,8 +110,7 @@ function regrouped(
 }
 
 function groupMarkup(root: RawElement, base: number, { groupOf, labels }: Groups): RawElement {
-  const made = (local: string, attributes = {}, inner: readonly RawElement[] = []) =>
-    rawElement(sameNamespace(root, local), attributes, inner);
+  const made = elementMaker(root);
   return made('fieldGroup', { base }, [
     made(
       'discretePr',

@@ -4,13 +4,12 @@ import { followAreas } from '#xlsx/edit/pivots/cache/follow-items.ts';
 import { valuesReference } from '#xlsx/pivots/model/definition.ts';
 import {
   elementChildren,
+  elementMaker,
   ensureChild,
   findDescendants,
   keepChildren,
   type RawElement,
   rawChild,
-  rawElement,
-  sameNamespace,
   settleList,
 } from '#xlsx/raw-xml/element.ts';
 import { pivotOrder } from '#xlsx/raw-xml/schema-order.ts';
@@ -43,8 +42,7 @@ export function changeFilters(
 }
 
 function filterElement(root: RawElement, id: number, filter: NewFilter): RawElement {
-  const made = (local: string, attrs = {}, children: readonly RawElement[] = []) =>
-    rawElement(sameNamespace(root, local), attrs, children);
+  const made = elementMaker(root);
   const { field, type, value, name, texts = [], criterion, extensions } = filter;
   const attributes = {
     fld: field,

@@ -15,14 +15,7 @@ import { comparedAs } from '#xlsx/pivots/layout/show-as.ts';
 import type { PivotCache } from '#xlsx/pivots/model/cache.ts';
 import { type PivotDefinition, valuesField } from '#xlsx/pivots/model/definition.ts';
 import { cacheOf, definitionOf, formatCode } from '#xlsx/pivots/reports.ts';
-import {
-  type RawElement,
-  rawChild,
-  rawChildren,
-  rawElement,
-  sameNamespace,
-  setRawChild,
-} from '#xlsx/raw-xml/element.ts';
+import { elementMaker, type RawElement, rawChild, rawChildren, setRawChild } from '#xlsx/raw-xml/element.ts';
 import { pivotOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { slicedFields } from '#xlsx/slicers/connections.ts';
 import { formerReport, writingReport } from './write-report.ts';
@@ -147,11 +140,7 @@ function writeArrangement(
     if (summed.has(at)) attrs.set('dataField', '1');
     for (const [name, value] of others) attrs.set(name, value);
   });
-  const made = (
-    local: string,
-    attrs: Record<string, string | number | undefined>,
-    children: readonly RawElement[] = [],
-  ) => rawElement(sameNamespace(root, local), attrs, children);
+  const made = elementMaker(root);
   const put = (name: string, entries: readonly RawElement[]) =>
     setRawChild(
       root,

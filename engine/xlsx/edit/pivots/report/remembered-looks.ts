@@ -15,6 +15,7 @@ import { valuesReference } from '#xlsx/pivots/model/definition.ts';
 import { definitionOf } from '#xlsx/pivots/reports.ts';
 import {
   elementChildren,
+  elementMaker,
   ensureChild,
   keepChildren,
   type RawElement,
@@ -144,11 +145,7 @@ const namesIn = (patch: StylePatch): readonly string[] =>
   });
 
 function areaElement(root: RawElement, { attributes, items }: NamedArea): RawElement {
-  const made = (
-    local: string,
-    attrs: Readonly<Record<string, string | number | undefined>>,
-    parts: readonly RawElement[] = [],
-  ) => rawElement(sameNamespace(root, local), attrs, parts);
+  const made = elementMaker(root);
   const last = items.at(-1);
   // Values come first, then fields by their numbers.
   const order = ({ field }: NamedItem) => (field === valuesReference ? -1 : field);

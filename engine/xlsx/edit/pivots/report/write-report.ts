@@ -31,7 +31,14 @@ import { plottedReport } from '#xlsx/pivots/layout/plotted-report.ts';
 import { cacheRecords } from '#xlsx/pivots/model/cache.ts';
 import { type PivotDefinition, summaryKinds, wholeArea } from '#xlsx/pivots/model/definition.ts';
 import { cacheOf, definitionOf, formatCode, numberTexts, reportsArea } from '#xlsx/pivots/reports.ts';
-import { type RawElement, rawChild, rawElement, sameNamespace, setRawChild } from '#xlsx/raw-xml/element.ts';
+import {
+  elementMaker,
+  type RawElement,
+  rawChild,
+  rawElement,
+  sameNamespace,
+  setRawChild,
+} from '#xlsx/raw-xml/element.ts';
 import { pivotOrder } from '#xlsx/raw-xml/schema-order.ts';
 import {
   type GivenLook,
@@ -281,8 +288,7 @@ const storedKinds: Readonly<Record<string, string>> = {
 };
 
 function linesMarkup(root: RawElement, name: string, lines: readonly AxisLine[]): RawElement {
-  const made = (local: string, attrs = {}, children: readonly RawElement[] = []) =>
-    rawElement(sameNamespace(root, local), attrs, children);
+  const made = elementMaker(root);
   const place = (at: number) => made('x', { v: at || undefined });
   let before: readonly number[] = [];
   const items = lines.map(({ type, path, value }) => {
