@@ -90,7 +90,7 @@ function formatShape(older: OlderShape, change: FormatChange, { document }: Word
   const { shape } = older;
   const stated = Object.entries(change).filter(([, value]) => value !== undefined);
   const isBeyond = ([key, value]: readonly [string, unknown]) =>
-    value !== null && value !== false && !known.has(key);
+    value !== null && (value !== false || key === 'wordWrap') && !known.has(key);
   if (stated.length === 0) return true;
   if (stated.some(isBeyond)) return false;
   const before = olderFormat(document, shape);

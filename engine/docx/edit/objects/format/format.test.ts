@@ -175,6 +175,16 @@ test('what the older markup can’t say has the shape written anew, where it sto
     assert.throws(() => session.run('Glow', formatObjects(places(), change)), { name: 'UserFacingError' });
 });
 
+test('the text of an older box has margins and a direction, which change one by one', () => {
+  const box = '<v:textbox inset="1pt,2pt,3pt,4pt"><w:txbxContent><w:p/></w:txbxContent></v:textbox>';
+  const { session, places, format } = opened(older.replace(rect, rect.replace('/>', `>${box}</v:rect>`)));
+  session.run('Margin', formatObjects(places(), { marginLeftPt: 9, verticalAlign: 'middle' }));
+  const margins = { marginLeftPt: 9, marginTopPt: 2, marginRightPt: 3, marginBottomPt: 4 };
+  assert.partialDeepStrictEqual(format(), { ...margins, verticalAlign: 'middle' });
+  session.run('Direction', formatObjects(places(), { textDirection: 'vert270', wordWrap: false }));
+  assert.partialDeepStrictEqual(format(), { ...margins, textDirection: 'vert270', wordWrap: false });
+});
+
 test('an older shape has a name, which can be changed, and is listed while it is hidden', () => {
   const { session, places } = opened(older);
   const [place] = places();

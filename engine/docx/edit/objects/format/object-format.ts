@@ -2,7 +2,7 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { first, walkShared } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
-import { attr, type XmlNode } from '#core/xml/node.ts';
+import { attr, child, type XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import {
@@ -20,6 +20,7 @@ import type { ObjectFormat } from '#shapes/format/object-format.ts';
 import { readFormat } from '#shapes/format/read-format.ts';
 import { vmlShapeProperties } from '#shapes/older/shape-look.ts';
 import { vmlLength, vmlStyleOf } from '#shapes/older/style.ts';
+import { olderTextFrame } from '#shapes/older/text-frame.ts';
 import { turnOfOlder } from '#shapes/older/turn.ts';
 
 /** The format of the drawing at a place; nothing when it isn't there any more. */
@@ -87,5 +88,27 @@ export function olderFormat({ model, tree }: WordEditingDocument, shape: Lossles
   const { rotation } = turnOfOlder(style);
   const altText = attr(node, 'alt');
   const name = olderName(shape);
-  return { ...look, name, ...(rotation !== 0 && { rotation }), ...(altText && { altText }) };
+  return {
+    ...look,
+    ...textLook(node),
+    name,
+    ...(rotation !== 0 && { rotation }),
+    ...(altText && { altText }),
+  };
+}
+
+const placesOfText = { t: 'top', ctr: 'middle', b: 'bottom' } as const;
+
+function textLook(shape: XmlNode): ObjectFormat {
+  if (!child(shape, 'textbox')) return {};
+  const { left, top, right, bottom, anchor, vertical, fits } = olderTextFrame(shape);
+  return {
+    marginLeftPt: left,
+    marginTopPt: top,
+    marginRightPt: right,
+    marginBottomPt: bottom,
+    verticalAlign: placesOfText[anchor],
+    ...(vertical && { textDirection: vertical }),
+    ...(fits && { autoSize: 'SHAPE_TO_FIT_TEXT' }),
+  };
 }

@@ -1,5 +1,5 @@
 // Older pictures, shapes, text boxes and embedded objects in a paragraph's runs.
-import { attr, attrIfAny, child, descendants, type XmlNode } from '#core/xml/node.ts';
+import { attrIfAny, child, descendants, type XmlNode } from '#core/xml/node.ts';
 import type { DrawingTextBox } from '#docx/model/drawing.ts';
 import type { PageSettings } from '#docx/model/section.ts';
 import type { DrawingFrame } from '#docx/read/drawings/drawing-frame.ts';
@@ -12,6 +12,7 @@ import { vmlAlpha, vmlColor } from '#shapes/older/colors.ts';
 import { vmlLineBox, vmlPolyline } from '#shapes/older/geometry.ts';
 import { vmlShadowExtent, vmlShapeProperties, vmlStroke } from '#shapes/older/shape-look.ts';
 import { vmlFlag, vmlFraction, vmlLength, vmlNumber, vmlStyleOf } from '#shapes/older/style.ts';
+import { olderTextFrame } from '#shapes/older/text-frame.ts';
 import {
   hasVmlTextBox,
   inGroupSpace,
@@ -93,15 +94,6 @@ function lookOf(
   return host.lookOf(shape, properties, width, height);
 }
 
-/** Insets are left, top, right and bottom, each of which may be left out. */
-function boxMargins(shape: XmlNode): DrawingTextBox['margin'] {
-  const inset = attr(child(shape, 'textbox'), 'inset').split(',');
-  const side = (at: number, usual: number) => vmlLength(inset[at]) ?? usual;
-  return { left: side(0, 7.2), top: side(1, 3.6), right: side(2, 7.2), bottom: side(3, 3.6) };
-}
-
-const ANCHORS: Readonly<Record<string, 'ctr' | 'b'>> = { middle: 'ctr', bottom: 'b' };
-
 function readBox(
   host: ParagraphDrawings,
   pict: XmlNode,
@@ -112,24 +104,20 @@ function readBox(
 ): void {
   const size = member.memberFrame ?? frame;
   const look = lookOf(host, pict, shape, size);
-  const textbox = child(shape, 'textbox');
-  const styles = new Map([...vmlStyleOf(shape), ...vmlStyleOf(textbox)]);
+  const { anchor, vertical, fits, ...margin } = olderTextFrame(shape);
   const id = `box:${frame.source.address}/${frame.source.objectId ?? ''}`;
   const fill = look.paint?.fill;
-  const anchor = ANCHORS[styles.get('v-text-anchor') ?? ''];
-  const turned = styles.get('layout-flow')?.startsWith('vertical');
-  const fits = styles.get('mso-fit-shape-to-text')?.toLowerCase() === 't';
   host.state.textBoxes.push({
     ...frame,
     ...look,
-    ...readBoxContent(host, child(textbox, 'txbxContent'), frame, {
+    ...readBoxContent(host, child(child(shape, 'textbox'), 'txbxContent'), frame, {
       bases: host.state.story.styles.bases,
       ...(fill?.type === 'solid' && fill.color && { background: fill.color }),
     }),
-    margin: boxMargins(shape),
-    anchor: anchor ?? 't',
+    margin,
+    anchor,
     isUpright: true,
-    ...(turned && { vertical: styles.get('mso-layout-flow-alt') === 'bottom-to-top' ? 'vert270' : 'vert' }),
+    ...(vertical && { vertical }),
     ...(fits && { textOverflow: true, autoFit: { outlineWidth: look.paint?.line?.widthPt ?? 0 } }),
     ...(frame.inline && { inlineId: id }),
     ...member,
