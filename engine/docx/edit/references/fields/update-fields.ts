@@ -76,6 +76,17 @@ export const updateFields =
     return grown.size === 0 ? undefined : { anchor: moved(selection.anchor), focus: moved(selection.focus) };
   };
 
+/** Each round finds what the one before it wrote; formulas that ask for each other would never come to an end. */
+const mostRounds = 9;
+
+/**
+ * Formulas count with what other fields show, such as a total of totals: behind an update they are updated again until
+ * nothing changes. `update` does so with the fields that it is given, and answers whether the document changed.
+ */
+export function settleFormulas(update: (only: RegExp) => boolean): void {
+  for (let round = 0; round < mostRounds; round++) if (!update(/^\s*(?:=|IF\b|REF\b)/i)) return;
+}
+
 /** The language of the text at a place, or that of the whole document. */
 function languageAt(document: WordEditingDocument, paragraph: number, offset: number): string | undefined {
   const run = paragraphModel(document, paragraph)?.runs.find(

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { calculatedText } from '#docx/edit/forms/calculation.ts';
-import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
+import { settleFormulas, updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import { sortRows } from '#docx/edit/tables/commands/sort-rows.ts';
 import { proposedSum } from '#docx/edit/tables/grid/proposed-sum.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
@@ -62,6 +62,14 @@ test('formulas read and write numbers as the document does', () => {
   const { document } = columnOf([t('1.234,50 €'), t('37,00 €'), t('')], ',');
   assert.equal(proposedSum(document, 2)?.picture, '#,##0.00 €');
   assert.equal(calculatedText('=0,5*3', '', [], ','), '1,5');
+});
+
+test('a total counts with the totals that the same update wrote, above it or below', () => {
+  const session = columnOf([field('=A4*2'), t('3'), t('4'), field('=SUM(A2:A3)'), field('=A4+A1')], '.');
+  session.select({ anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 4, offset: 3 } });
+  session.run('', updateFields(values));
+  settleFormulas(only => session.run('', updateFields(values, only)));
+  assert.deepEqual(texts(session).slice(0, 5), ['14', '3', '4', '7', '21']);
 });
 
 test('rows are sorted by such numbers', () => {

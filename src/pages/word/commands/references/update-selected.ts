@@ -2,7 +2,7 @@
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { countCaptions } from '#docx/edit/references/captions/insert-caption.ts';
 import { contentsIn } from '#docx/edit/references/contents/find-contents.ts';
-import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
+import { settleFormulas, updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import { switchSetting } from '#docx/edit/review/track-setting.ts';
 import { selectedTables } from '#pages/word/objects/word-links.ts';
 import { keepInView } from '#pages/word/view/kept-place.ts';
@@ -27,6 +27,11 @@ export function updateSelected(view: WordWriting): void {
     // References say what their captions say by then.
     view.editOnce(name, countCaptions, step);
     view.editOnce(name, updateFields(fieldValues(view)), step);
+    settleFormulas(only => {
+      const before = view.session.document;
+      view.editOnce(name, updateFields(fieldValues(view), only), step);
+      return view.session.document !== before;
+    });
   }
   renewCitations(view, name, step.joins);
   if (hasTables) updateTables(view, name);
