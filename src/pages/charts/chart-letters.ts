@@ -11,7 +11,10 @@ import type { ChartEditor } from './chart-editor.ts';
 export function chartLetters(editor: ChartEditor): LetterSource | undefined {
   const { element } = editor;
   if (!element) return undefined;
-  const { fontName, fontSize, bold, italic, underline, strikethrough, color } = element.now.font ?? {};
+  const { fontName, bold, italic, underline, strikethrough, color } = element.now.font ?? {};
+  const texts = element.kind === 'chart' ? textsOf(editor) : [];
+  const [{ size: fontSize } = { size: element.now.font?.fontSize }] = texts;
+  const isMixed = texts.some(({ size }) => size !== fontSize);
   const change = (step: string, { family, size, color: chosen, ...look }: FontLook) =>
     editor.change(step, {
       font: {
@@ -29,7 +32,7 @@ export function chartLetters(editor: ChartEditor): LetterSource | undefined {
     isPlain: true,
     font: {
       ...(fontName && { family: fontName }),
-      ...(fontSize && { size: fontSize }),
+      ...(fontSize && !isMixed && { size: fontSize }),
       bold: bold === true,
       italic: italic === true,
       underline: underline === true,
@@ -37,8 +40,21 @@ export function chartLetters(editor: ChartEditor): LetterSource | undefined {
       color: resolveColorText(color ?? undefined, editor.colors),
     },
     change,
-    resize: by => change(tr('Font Size'), { size: nextFontSize(fontSize ?? 10, by) }),
+    resize(by) {
+      if (!isMixed) {
+        change(tr('Font Size'), { size: nextFontSize(fontSize ?? 10, by) });
+        return;
+      }
+      const sizes = texts.map(({ name, size }) => [name, { font: { fontSize: nextFontSize(size, by) } }]);
+      editor.host.edit(tr('Font Size'), { elements: Object.fromEntries(sizes) });
+    },
     clear: () => undefined,
     changeCase: () => undefined,
   };
 }
+
+/** All elements of the chart with letters. */
+const textsOf = ({ facts }: ChartEditor) =>
+  (facts?.elements ?? []).flatMap(({ name, kind, now }) =>
+    kind !== 'chart' && now.font?.fontSize ? [{ name, size: now.font.fontSize }] : [],
+  );
