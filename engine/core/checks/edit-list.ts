@@ -12,7 +12,7 @@ export function runEdits<Edit extends { readonly op: string }>(
   list: string,
   edits: readonly Edit[],
   run: (edit: Edit) => void,
-  state: () => unknown,
+  state: () => readonly unknown[],
 ): string[] {
   const idle: string[] = [];
   for (const [index, edit] of edits.entries()) {
@@ -23,7 +23,7 @@ export function runEdits<Edit extends { readonly op: string }>(
       const message = cause instanceof Error ? cause.message : String(cause);
       throw new Error(`${list}[${index}] (${edit.op}): ${message} — no changes were saved.`, { cause });
     }
-    if (state() === before) idle.push(changedNothing(list, index, edit.op));
+    if (state().every((each, at) => each === before[at])) idle.push(changedNothing(list, index, edit.op));
   }
   return idle;
 }

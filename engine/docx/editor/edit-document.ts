@@ -3,15 +3,18 @@ import { runEdits } from '#core/checks/edit-list.ts';
 import { withoutNames } from '#core/save-stamp/anonymous.ts';
 import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
 import { removesPersonalInformation } from '#core/save-stamp/personal-information.ts';
-import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { storiesOf } from '#docx/edit/document/all-stories.ts';
+import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { type ParagraphRange, withStep } from '#docx/edit/records/changed-paragraphs.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { protectionOf } from '#docx/edit/review/protection/protection.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { asTyped } from '#types/typed-signs.ts';
 import { WordEditorSession } from './editor-session.ts';
-import { assertExact, runRecord } from './run-record.ts';
+import { assertExact, runInTexts, runRecord } from './run-record.ts';
 
 export interface EditedDocument {
   /** The new file. */
@@ -22,6 +25,15 @@ export interface EditedDocument {
   /** A line for each edit that changed nothing. */
   readonly idle: readonly string[];
 }
+
+const isIn = ({ paragraphs }: WordEditingDocument, find: string): boolean =>
+  paragraphs.some(({ text }) => asTyped(text).includes(asTyped(find)));
+
+/** The headers, footers, notes and text boxes that hold a text. */
+const textsWith = ({ document }: WordEditorSession, find: string): readonly StoryName[] =>
+  storiesOf(document.model).filter(
+    story => !sameStory(story, document.story) && isIn(new WordEditingDocument(document.model, story), find),
+  );
 
 /** `by` signs tracked changes and the save. Fails with the first edit that can't be done; then there is no new file. */
 export function editDocument(
@@ -38,10 +50,16 @@ export function editDocument(
     const { model: now } = session.document;
     const isTracked = tracksChanges(now) || protectionOf(now) === 'trackedChanges';
     const track = isTracked ? { author: by, date: `${at.toISOString().slice(0, 19)}Z` } : undefined;
-    const step = runRecord(session, edit, { isUnattended: true, ...(track && { track }) });
-    if (step) changed = withStep(changed, step);
+    const sought = edit.op === 'replace_text' && !edit.within && edit.paragraph === undefined && edit.find;
+    const isBeside = sought && textsWith(session, sought).length > 0;
+    if (!isBeside || isIn(session.document, sought)) {
+      const step = runRecord(session, edit, { isUnattended: true, ...(track && { track }) });
+      if (step) changed = withStep(changed, step);
+    }
+    // Named anew: text boxes go by their places in the text.
+    if (isBeside) runInTexts(session, edit, textsWith(session, sought), track);
   };
-  const idle = runEdits('edits', edits, run, () => session.document);
+  const idle = runEdits('edits', edits, run, () => [session.document]);
   const { document } = session;
   const stored = packageForSave(document.package, document.model.part, model.package);
   const isNameless = removesPersonalInformation(stored, document.model.part);

@@ -1,4 +1,5 @@
 // A presentation as lines of text, which name slides and shapes as edits do.
+import { chartText } from '#charts/edit/facts/chart-text.ts';
 import type { SlideLink } from '#drawing/model/links.ts';
 import { effectName } from '#pptx/animations/effect-catalog.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
@@ -13,6 +14,7 @@ import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { getPartXml, type PartMap } from '#pptx/stored/package/part-map.ts';
 import { readTags } from '#pptx/tags/tags.ts';
+import { diagramText } from '#smartart/model/diagram-text.ts';
 
 /** With `withGeometry`, each shape tells its box in points, and those without text are listed, too. */
 export function deckText(bytes: Uint8Array, withGeometry = false): string[] {
@@ -26,7 +28,9 @@ export function deckText(bytes: Uint8Array, withGeometry = false): string[] {
     ...layoutLines(new PptxBuilder(parts), layoutCapacities(deck)),
     ...slides.flatMap(({ index, partPath, shapes, notes, transition, animations = [] }) => [
       `# Slide ${index + 1} (slideIndex ${index})`,
-      ...shapes.flatMap(shape => (shape.sourceLayer ? [] : shapeLine(shape, withGeometry))),
+      ...shapes.flatMap(shape =>
+        shape.sourceLayer || isDrawnItem(shape, shapes) ? [] : shapeLine(shape, withGeometry),
+      ),
       ...tagsLine(tagsOf(partPath, shapes)),
       ...(transition && transition.kind !== 'none' ? [`Transition: ${transitionText(transition)}`] : []),
       ...(animations.length > 0
@@ -36,6 +40,11 @@ export function deckText(bytes: Uint8Array, withGeometry = false): string[] {
     ]),
   ];
 }
+
+/** What shows the items of a diagram is changed with that. */
+const isDrawnItem = ({ smartArtPointId }: SlideShape, shapes: readonly SlideShape[]): boolean =>
+  smartArtPointId !== undefined &&
+  shapes.some(({ diagram }) => diagram?.items?.some(({ id }) => id === smartArtPointId));
 
 const seconds = (ms: number) => `${ms / 1000} s`;
 
@@ -104,7 +113,9 @@ const onOneLine = (text: string, mark: string) => text.replace(/[^\S\n\v]*[\r\n\
 
 const cellText = ({ text }: SlideTableCell) => onOneLine(text, ' ');
 
-function textOf({ tableData, textContent }: SlideShape): string {
+function textOf({ tableData, textContent, chartData, diagram }: SlideShape): string {
+  if (chartData?.chart) return chartText(chartData.chart);
+  if (diagram?.items) return diagramText(diagram);
   if (!tableData) return onOneLine(textContent, ' / ');
   return tableData.rowData
     .map(({ cells }) => cells.map(cellText).join(' | '))

@@ -50,7 +50,8 @@ export async function editWorkbook(
   let idle: readonly string[] = [];
   const runAll = () => {
     editor.whenCalculated(() => fitNumbers(editor, opened));
-    idle = runEdits('operations', edits, run, () => editor.book);
+    // Parts change within the package of a step.
+    idle = runEdits('operations', edits, run, () => [editor.book, editor.book.package.edition]);
   };
   editor.transact('agent edit', () => enterLinked(editor, links, runAll));
   const { mode, recalculateBeforeSave } = editor.book.calculation;

@@ -1,7 +1,13 @@
 // A workbook as lines of text, which name cells by their addresses.
+import { chartName } from '#charts/edit/facts/chart-text.ts';
 import { isCalendarFormat, isDateFormat } from '#formats/number-format/format-number.ts';
+import { diagramText } from '#smartart/model/diagram-text.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
+import { readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
+import { chartPartOf, chartSources } from '#xlsx/edit/charts/chart-of-object.ts';
+import { factsOfDiagram } from '#xlsx/edit/objects/edit-diagram.ts';
 import { namedObjects } from '#xlsx/edit/objects/object-named.ts';
+import { shapeText } from '#xlsx/edit/objects/text/text-commands.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
 import type { Cell, CellValue } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -14,9 +20,37 @@ export const workbookText = (book: Workbook, maxCellsPerSheet = 4000): string[] 
 
 /** The names by which edits speak of pictures, shapes and charts. */
 function objectsLine(book: Workbook, sheet: Sheet): string[] {
-  const names = namedObjects(book, sheet).map(({ name }) => `"${name}"`);
+  const names = namedObjects(book, sheet).map(
+    ({ id, name, kind }) =>
+      `"${name}"${kind === 'frame' ? frameText(book, sheet, id) : textIn(book, sheet, id)}`,
+  );
   return names.length > 0 ? [`Objects on the sheet: ${names.join(', ')}`] : [];
 }
+
+function textIn(book: Workbook, sheet: Sheet, id: string): string {
+  const text = shapeText(book, sheet, id)
+    ?.text.replaceAll('\uFFFC', '[equation]')
+    .replace(/\s+/g, ' ')
+    .trim();
+  return text ? ` (${text.slice(0, longestText)})` : '';
+}
+
+/** Such as ` (column chart “Sales” of =Data!$B$2:$B$9, =Data!$C$2:$C$9 by =Data!$A$2:$A$9)`. */
+function frameText(book: Workbook, sheet: Sheet, id: string): string {
+  const part = chartPartOf(book, sheet, id);
+  const { chart } = part === undefined ? {} : readSheetChart(book, sheet, part);
+  if (!chart) {
+    const diagram = factsOfDiagram(book, sheet, id);
+    return diagram ? ` (${diagramText(diagram)})` : '';
+  }
+  const sources = chartSources(book, sheet, id);
+  const values = sources.slice(0, mostSeries).map(source => source.values);
+  const more = sources.length > mostSeries ? ` and ${sources.length - mostSeries} more` : '';
+  const by = sources[0]?.categories;
+  return ` (${chartName(chart)} of ${values.join(', ')}${more}${by ? ` by ${by}` : ''})`;
+}
+
+const mostSeries = 12;
 
 function sheetText({ date1904 }: Workbook, { name, cells }: Sheet, most: number): string[] {
   const { rows, columns } = cells.usedBounds();

@@ -40,7 +40,7 @@ export const textKinds = {
     step: () => tr('Replace'),
     command: ({ find, text }) => replaceText(find, text),
     place: (_, document) => wholeStory(document),
-    help: 'Replaces every “find” in the paragraphs, or in the whole text where none is named.',
+    help: 'Replaces every “find” in the paragraphs; where none is named, also in headers, footers, notes and text boxes.',
   }),
   set_text: kind<{ readonly text: string }>({
     fields: { text: requireString },

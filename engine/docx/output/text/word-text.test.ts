@@ -23,6 +23,20 @@ test('paragraphs are told by their numbers, with their places in tables and trac
   ]);
 });
 
+test('a text that is replaced everywhere also goes from headers and text boxes', () => {
+  const box = (words: string) =>
+    `<w:r><w:pict><v:shape><v:textbox><w:txbxContent>${paragraph(words)}</w:txbxContent></v:textbox></v:shape></w:pict></w:r>`;
+  const file = wordFile(`${paragraph('a letter')}<w:p>${box('from Acme')}</w:p>`);
+  const edits = [
+    { op: 'set_header', side: 'header', text: 'Acme Ltd' },
+    { op: 'replace_text', find: 'Acme', text: 'Apex' },
+  ] as const;
+  const { bytes } = editDocument(file, edits, 'Agent');
+  assert.deepEqual(documentText(bytes).slice(2), ['Header: Apex Ltd', 'Text box on [1]: from Apex']);
+  const nowhere = { op: 'replace_text', find: 'Acme', text: '' } as const;
+  assert.throws(() => editDocument(bytes, [nowhere], 'Agent'), /isn’t there/);
+});
+
 test('a long document is read in pieces, and an edit tells what it changed with a few lines around', () => {
   const file = numbered(30);
   assert.deepEqual(documentText(file, 8, 10).slice(-2), [

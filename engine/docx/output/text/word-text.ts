@@ -1,16 +1,22 @@
 // The open story of a Word document as lines of text, which name paragraphs by the numbers that edits take.
+import { chartText } from '#charts/edit/facts/chart-text.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
-import { drawingsIn } from '#docx/edit/objects/find-drawing.ts';
+import { chartPartIn } from '#docx/edit/objects/charts/chart-commands.ts';
+import { diagramDataIn } from '#docx/edit/objects/diagrams/diagram-commands.ts';
+import { type Drawing, drawingsIn } from '#docx/edit/objects/find-drawing.ts';
 import type { ParagraphRange } from '#docx/edit/records/changed-paragraphs.ts';
 import { styleList } from '#docx/edit/styles/style-list.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { OBJECT_CHARACTER, type WordTextRun } from '#docx/model/run.ts';
 import { storyContent } from '#docx/model/section.ts';
+import { wordChart } from '#docx/read/drawings/word-chart.ts';
 import { linearText } from '#math/input/linear-text.ts';
+import { diagramFacts } from '#smartart/model/diagram-facts.ts';
+import { diagramText } from '#smartart/model/diagram-text.ts';
 
 /**
  * Such as `[12] (Heading 1) Findings`: the number, what is special about the paragraph, and its text. Tables are told
@@ -28,15 +34,25 @@ export function wordText(
     const read = paragraphModel(document, index);
     const facts = [cells.get(paragraph.id), styleOf(read, styles), read?.listMarker, ...changesIn(read)];
     const told = facts.filter(fact => fact !== undefined && fact !== '').join('; ');
-    const objects = Array.from(drawingsIn(paragraph.node), ({ position }) =>
-      attribute(first(position, 'docPr'), 'name'),
-    ).filter(name => name !== undefined);
-    const names = objects.length > 0 ? ` [objects: ${objects.map(name => `"${name}"`).join(', ')}]` : '';
+    const objects = [...drawingsIn(paragraph.node)].flatMap(drawing => drawingText(document, drawing));
+    const names = objects.length > 0 ? ` [objects: ${objects.join(', ')}]` : '';
     return `[${index}]${told && ` (${told})`} ${shownText(paragraph.text, read)}${names}`.trimEnd();
   });
 }
 
-/** What stands around the text: headers and footers, notes and comments. */
+/** By its name, a chart with its numbers. */
+function drawingText(document: WordEditingDocument, drawing: Drawing): readonly string[] {
+  const name = attribute(first(drawing.position, 'docPr'), 'name');
+  if (name === undefined) return [];
+  const part = chartPartIn(document, drawing);
+  const { chart } = part === undefined ? {} : wordChart(document.model, part);
+  const data = diagramDataIn(document, drawing);
+  const diagram = data === undefined ? undefined : diagramFacts(document.package.xml(data));
+  const told = chart ? chartText(chart) : diagram && diagramText(diagram);
+  return [`"${name}"${told ? ` (${told})` : ''}`];
+}
+
+/** What stands around the text: headers and footers, notes, text boxes and comments. */
 export function surroundingText(document: WordEditingDocument): string[] {
   const { model } = document;
   const lines: string[] = [];
@@ -50,6 +66,13 @@ export function surroundingText(document: WordEditingDocument): string[] {
     lines.push(
       `${kind === 'footnote' ? 'Footnote' : 'Endnote'} ${label}: ${textOfBlocks(blocks ?? paragraphs)}`,
     );
+  const indexes = new Map(document.paragraphs.map(({ id }, index) => [id, index]));
+  for (const { anchorParagraph: at, blocks, paragraphs } of model.textBoxes) {
+    const index = at.part === document.story.part ? indexes.get(at.address) : undefined;
+    lines.push(
+      `Text box${index === undefined ? '' : ` on [${index}]`}: ${textOfBlocks(blocks ?? paragraphs)}`,
+    );
+  }
   const places = commentPlaces(document);
   for (const { id, parentId, author, resolved, paragraphs } of model.comments) {
     const about = parentId === undefined ? places.get(id) : ` in answer to ${parentId}`;

@@ -16,7 +16,7 @@ import { parseLossless } from '#core/lossless/parse.ts';
 import { escapeText, escapeXml } from '#core/xml/entities.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { newDrawingId } from '#docx/edit/objects/drawing-ids.ts';
-import { type DrawingPlace, findDrawing } from '#docx/edit/objects/find-drawing.ts';
+import { type Drawing, type DrawingPlace, findDrawing } from '#docx/edit/objects/find-drawing.ts';
 import { declared, emu } from '#docx/edit/objects/namespaces.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -56,12 +56,19 @@ export const insertChart =
 
 /** The part with the chart that a drawing shows; nothing for other drawings. */
 export function chartPartOf(
-  { paragraphs, package: source, story }: WordEditingDocument,
+  document: WordEditingDocument,
   { paragraph, ...place }: DrawingPlace,
 ): string | undefined {
-  const node = paragraphs[paragraph]?.node;
-  const drawing = node && findDrawing(node, place);
-  const id = attribute(drawing && walk(drawing.drawing, 'chart')[0], 'id');
+  const node = document.paragraphs[paragraph]?.node;
+  const found = node && findDrawing(node, place);
+  return found && chartPartIn(document, found);
+}
+
+export function chartPartIn(
+  { package: source, story }: WordEditingDocument,
+  { drawing }: Drawing,
+): string | undefined {
+  const id = attribute(walk(drawing, 'chart')[0], 'id');
   const link = source
     .relationships(story.part)
     .find(each => each.id === id && !each.external && /\/chart(?:Ex)?$/.test(each.type));

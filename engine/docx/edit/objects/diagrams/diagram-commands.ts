@@ -7,7 +7,12 @@ import { StagedParts } from '#core/package/staged-parts.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { newDrawingId } from '#docx/edit/objects/drawing-ids.ts';
-import { type DrawingPlace, drawingCommand, findDrawing } from '#docx/edit/objects/find-drawing.ts';
+import {
+  type Drawing,
+  type DrawingPlace,
+  drawingCommand,
+  findDrawing,
+} from '#docx/edit/objects/find-drawing.ts';
 import { declared, emu } from '#docx/edit/objects/namespaces.ts';
 import { sizeOf } from '#docx/edit/objects/size-and-turn.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
@@ -57,12 +62,19 @@ export const editDiagram = (place: DrawingPlace, change: DiagramEdit): WordComma
 
 /** The part with the data of the diagram that a drawing shows; nothing for other drawings. */
 export function diagramDataOf(
-  { paragraphs, package: source, story }: WordEditingDocument,
+  document: WordEditingDocument,
   { paragraph, ...place }: DrawingPlace,
 ): string | undefined {
-  const node = paragraphs[paragraph]?.node;
-  const drawing = node && findDrawing(node, place);
-  const [names] = drawing ? walk(drawing.drawing, 'relIds') : [];
+  const node = document.paragraphs[paragraph]?.node;
+  const found = node && findDrawing(node, place);
+  return found && diagramDataIn(document, found);
+}
+
+export function diagramDataIn(
+  { package: source, story }: WordEditingDocument,
+  { drawing }: Pick<Drawing, 'drawing'>,
+): string | undefined {
+  const [names] = walk(drawing, 'relIds');
   const id = attribute(names, 'dm');
   const link = id && source.relationships(story.part).find(each => each.id === id && !each.external);
   return link && source.has(link.target) ? source.partName(link.target) : undefined;

@@ -1,0 +1,67 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
+import { doJob } from './do-job.ts';
+import type { EditJob } from './office-jobs.ts';
+
+const data = [
+  ['', 'North'],
+  ['Jan', 5],
+];
+const items = [
+  { level: 0, text: 'Director' },
+  { level: 1, text: 'Sales' },
+];
+const box = { left: 9, top: 9, width: 300, height: 200 };
+
+test('a model reads the numbers of charts and the texts of diagrams and shapes, by the names that edits take', async () => {
+  const files: readonly (readonly [Pick<EditJob, 'kind' | 'bytes' | 'edits'>, readonly RegExp[]])[] = [
+    [
+      {
+        kind: 'docx',
+        bytes: wordFile('<w:p/>'),
+        edits: [
+          { op: 'insert_smartart', paragraph: 0, layout: 'process', items },
+          { op: 'insert_chart', paragraph: 0, form: 'column', data },
+        ],
+      },
+      [/"Chart 2" \(column chart: \| North \/ Jan \| 5\)/, /"Diagram 1" \(diagram: Director \/ - Sales\)/],
+    ],
+    [
+      {
+        kind: 'pptx',
+        bytes: slideFile(['']),
+        edits: [
+          {
+            type: 'smartart.insert',
+            slideIndex: 0,
+            box,
+            layoutId: 'urn:kestro:diagrams:process',
+            items,
+          },
+          { type: 'chart.insert', slideIndex: 0, chart: { form: 'column', ...box, data } },
+        ],
+      },
+      [/shape 3 "Chart 2": column chart: \| North \/ Jan \| 5/, /shape 2 "Diagram 1": diagram: Director/],
+    ],
+    [
+      {
+        kind: 'xlsx',
+        bytes: sheetFile({ One: '<sheetData/>' }),
+        edits: [
+          { op: 'set_cells', at: 'A1', values: data },
+          { op: 'insert_chart', at: 'A1:B2', form: 'column', title: 'Sales' },
+          { op: 'insert_shape', at: 'A9', preset: 'rect' },
+          { op: 'set_object_text', sheet: 'One', object: 'Shape 2', text: 'Good' },
+        ],
+      },
+      [/"Chart 1" \(column chart “Sales” of ='One'!\$B\$2 by ='One'!\$A\$2\), "Shape 2" \(Good\)/],
+    ],
+  ] as never;
+  for (const [job, expected] of files) {
+    const edit = { ask: 'edit', ...job, writer: { by: 'Agent' } } as EditJob;
+    const { lines } = await doJob(edit);
+    for (const each of expected) assert.match(lines.join('\n'), each);
+    assert.doesNotMatch(lines.join('\n'), /changed nothing/);
+  }
+});
