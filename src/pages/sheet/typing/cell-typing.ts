@@ -8,7 +8,6 @@ import { toldObjects } from '#pages/shared/objects/told-objects.ts';
 import { region } from '#pages/shared/settings/settings.ts';
 import { correctionInCell, isCorrecting } from '#pages/shared/typing/corrections.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
-import { movingKeys } from '#pages/sheet/worker/actions/keys.ts';
 import type { AfterEntry } from '#pages/sheet/worker/actions/typing.ts';
 import type { CellInput } from '#pages/sheet/worker/session/cell-input.ts';
 import type { OpenEntry } from '#pages/sheet/worker/session/open-entry.ts';
@@ -16,17 +15,15 @@ import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 import { keptRuns, restyledRuns, turnedFont } from '#xlsx/edit/cells/looks/rich-text.ts';
 import type { TextRun } from '#xlsx/model/cell.ts';
-import type { CellStyle, StylePatch } from '#xlsx/model/style.ts';
+import type { StylePatch } from '#xlsx/model/style.ts';
 import type { BarText } from './bar-text.ts';
-import { setFieldFont } from './field-font.ts';
+import { CellField } from './cell-field.ts';
 import { FormulaField } from './formula-field.ts';
 import { FormulaHelp } from './formula-help.ts';
 import { coloredFormula, takesReference, turnedReference } from './formula-text.ts';
+import { type KeysOnCells, pressOnCells } from './keys-on-cells.ts';
 import { pressLate, writeLate } from './late-keys.ts';
-import { type LinkedText, namesBooks } from './typed-links.ts';
-
-/** A busy worker may take its time to tell how the cells are called that a click named. */
-const longestWaitMs = 30_000;
+import { type EntryForm, type EntryWay, longestWaitMs, sendEntry } from './send-entry.ts';
 
 /** Shortcuts with Ctrl save or undo; they don't wait, but what they save does. On a Mac, Alt types further signs. */
 const isTyping = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
@@ -43,22 +40,14 @@ interface Entry {
   readonly picked?: { readonly from: number; readonly to: number };
 }
 
-export type Judgement = 'take' | 'change' | 'drop';
-
-export interface TypingHandlers {
+export interface TypingHandlers extends Pick<KeysOnCells, 'choose'>, Pick<EntryWay, 'judge' | 'withLinks'> {
   failed(error: unknown): void;
   /** Typing began or ended. */
   changed(): void;
-  /** What becomes of an entry that the cell's rule is for. */
-  judge(text: string): Promise<Judgement>;
-  /** With the workbooks that a formula names for the first time; nothing when one isn't to be read. */
-  withLinks(text: string): Promise<LinkedText | undefined>;
   /** What the formula bar shows in place of the active cell. */
   inBar(): BarText | undefined;
   /** A key was meant for a cell that can't be changed now. */
   locked(): void;
-  /** Alt and the arrow down ask for the entries to choose from. */
-  choose(): void;
   /** Cells are copied, cut or pasted, not text. */
   clipboard(event: ClipboardEvent): void;
   /** `true` when the key was meant for selected objects. */
@@ -80,16 +69,17 @@ const fontKeys: Readonly<Record<string, StylePatch['font']>> = {
 };
 
 export class CellTyping {
-  readonly cell = new FormulaField(tr('Cell'));
+  readonly cell = new CellField(tr('Cell'));
   readonly bar = new FormulaField(tr('Formula bar'));
   /** What was pasted or pointed at, and is on its way: keys and commands behind it wait. */
   readonly pending = new PendingInput();
   readonly #client: SessionClient;
   readonly #handlers: TypingHandlers;
   readonly #help: FormulaHelp;
+  readonly #onCells: KeysOnCells;
+  readonly #way: EntryWay;
   #entry: Entry | undefined;
   #scale = 1;
-  #vertical: CellStyle['vertical'] = 'bottom';
   #refused: string | undefined;
   /** The sheet in which somebody types. */
   #home: number | undefined;
@@ -105,7 +95,19 @@ export class CellTyping {
   constructor(client: SessionClient, handlers: TypingHandlers) {
     this.#client = client;
     this.#handlers = handlers;
-    this.cell.element.classList.add('cell-field');
+    this.#onCells = {
+      client,
+      do: done => this.#do(done),
+      choose: () => handlers.choose(),
+      edit: () => this.#editOnceTold(this.cell),
+      empty: () => this.start(''),
+    };
+    this.#way = {
+      client,
+      pending: this.pending,
+      judge: text => handlers.judge(text),
+      withLinks: text => handlers.withLinks(text),
+    };
     this.#help = new FormulaHelp(
       (text, from) => this.#complete(text, from),
       () => client.state.state()?.names ?? [],
@@ -164,21 +166,10 @@ export class CellTyping {
   /** Puts the field over the active cell. */
   show(state: SheetState, scale: number): void {
     this.#scale = scale;
-    const { element } = this.cell;
     // A formula that names cells of another sheet mustn't lie on them: there, the formula bar shows it.
-    element.classList.toggle('elsewhere', this.#entry !== undefined && state.front !== this.#home);
-    const { x, y, width, height } = state.box;
-    const { font, horizontal, vertical } = state.style;
-    this.#vertical = vertical;
-    // It grows with its text, away from where the sheet begins.
-    const { rightToLeft } = state.view;
-    const left = rightToLeft ? `calc(${(x + width) / scale}px - 100%)` : `${x / scale}px`;
-    element.style.translate = `${left} ${y / scale}px`;
-    element.style.minWidth = `${width / scale - 1}px`;
-    element.style.minHeight = `${height / scale - 1}px`;
-    setFieldFont(element, font, state.zoom);
-    const isStated = horizontal === 'left' || horizontal === 'center' || horizontal === 'right';
-    element.style.textAlign = isStated ? horizontal : rightToLeft ? 'right' : 'left';
+    const isElsewhere = this.#entry !== undefined && state.front !== this.#home;
+    this.cell.element.classList.toggle('elsewhere', isElsewhere);
+    this.cell.cover(state, scale);
     // What a screen reader tells of the cell that the arrow keys came to.
     if (!this.#entry) this.cell.area.ariaLabel = toldSelection(state);
     const inBar: (BarText & { readonly isForeign?: false }) | undefined = this.#handlers.inBar();
@@ -195,7 +186,7 @@ export class CellTyping {
   }
 
   /** Opens the cell with what stands in it. */
-  edit(field = this.cell): void {
+  edit(field: FormulaField = this.cell): void {
     const state = this.#client.state.state();
     if (!state || this.#entry) return;
     if (!state.editable) {
@@ -299,10 +290,10 @@ export class CellTyping {
   /** Settles when the entry is in its cell; a text that can't be taken stays open, and `failed` hears why. */
   async commit(
     after: AfterEntry = 'stay',
-    how: 'one' | 'all' | 'array' = 'one',
+    form: EntryForm = 'one',
     failed = (error: unknown) => this.#handlers.failed(error),
   ): Promise<boolean> {
-    return this.pending.after(() => this.#commit(after, how, failed));
+    return this.pending.after(() => this.#commit(after, form, failed));
   }
 
   /**
@@ -314,78 +305,36 @@ export class CellTyping {
     await this.pending.after(() => this.pending.bring(this.commit(), goOn, longestWaitMs));
   }
 
-  async #commit(
-    after: AfterEntry,
-    how: 'one' | 'all' | 'array',
-    failed: (error: unknown) => void,
-  ): Promise<boolean> {
+  async #commit(after: AfterEntry, form: EntryForm, failed: (error: unknown) => void): Promise<boolean> {
     const entry = this.#entry;
     if (!entry) return true;
     const { text } = entry.field;
     const object = this.#object;
     const [runs, guessed] = [this.#runs, this.#guess?.text];
     this.#refused = undefined;
-    const isChecked = this.#client.state.state()?.checksEntries === true;
     this.#end();
     try {
       if (object) {
         await object.take?.(text);
         await this.#client.run('stopTyping');
-      } else if (how !== 'one') {
-        const linked = await this.#handlers.withLinks(text);
-        if (!linked) {
-          this.#reopen(entry, text, runs);
-          return false;
-        }
-        const op = how === 'all' ? 'enter_in_all' : 'enter_array';
-        await this.#client.runLinked({ step: tr('Typing'), links: linked.links }, 'edit', {
-          op,
-          text: linked.text,
-        });
-        await this.#client.run('stopTyping');
-      } else {
-        const entered = await this.#send(text, isChecked, ({ text: whole, links }) =>
-          this.#client.run('enter', whole, after, { runs, guessed, links }),
-        );
-        if (entered === 'drop') {
-          await this.#client.run('stopTyping');
-          return false;
-        }
-        if (entered === true) return true;
-        this.#reopen(entry, text, runs);
-        // What a rule refused is mostly typed anew.
-        if (entered === 'change' && !text.startsWith('=')) this.openField?.area.select();
-        // Who stopped its calculation may go on; a refused entry has to be finished first.
-        return entered === false;
+        return true;
       }
-      return true;
+      const entered = await sendEntry(text, form, after, { runs, guessed }, this.#way);
+      if (entered === true) return true;
+      if (entered === 'drop') {
+        await this.#client.run('stopTyping');
+        return false;
+      }
+      this.#reopen(entry, text, runs);
+      // What a rule refused is mostly typed anew.
+      if (entered === 'change' && !text.startsWith('=')) this.openField?.area.select();
+      // Who stopped its calculation may go on; a refused entry has to be finished first.
+      return entered === false;
     } catch (error) {
       this.#reopen(entry, text, runs, object);
       failed(error);
       return false;
     }
-  }
-
-  /** What is done next reaches the worker behind the entry, also where it has to be judged first. */
-  async #send(
-    text: string,
-    isChecked: boolean,
-    enter: (entry: LinkedText) => Promise<boolean>,
-  ): Promise<boolean | 'change' | 'drop'> {
-    if (!isChecked && !namesBooks(text)) return enter({ text, links: [] });
-    let entered: Promise<boolean> | 'change' | 'drop' = 'change';
-    const put = (answer: LinkedText | 'change' | 'drop') => {
-      entered = typeof answer === 'object' ? enter(answer) : answer;
-    };
-    await this.pending.bring(this.#judged(text, isChecked), put, longestWaitMs);
-    return entered;
-  }
-
-  /** What goes into the cell; else the entry is to be changed, or forgotten. */
-  async #judged(text: string, isChecked: boolean): Promise<LinkedText | 'change' | 'drop'> {
-    const judgement = isChecked ? await this.#handlers.judge(text) : 'take';
-    if (judgement !== 'take') return judgement;
-    return (namesBooks(text) ? await this.#handlers.withLinks(text) : { text, links: [] }) ?? 'change';
   }
 
   /** Takes a text as if it were typed into the active cell. */
@@ -436,10 +385,7 @@ export class CellTyping {
     this.#guess = undefined;
     this.#runs = undefined;
     this.#help.hide();
-    this.cell.element.classList.remove('open');
-    this.cell.element.style.width = this.cell.element.style.height = '';
-    this.cell.show('');
-    this.cell.color([]);
+    this.cell.close();
     if (isInBar && document.activeElement === this.bar.area) this.focus();
     this.#handlers.changed();
   }
@@ -522,57 +468,13 @@ export class CellTyping {
   }
 
   #keyOnGrid(event: KeyboardEvent): boolean {
-    const { key, shiftKey: shift, altKey: alt } = event;
-    const control = event.ctrlKey || event.metaKey;
-    const run = (done: Promise<unknown>) => {
-      this.#do(done);
-      return true;
-    };
     // With an object selected, who pressed a cell just now types for that.
     const { pressed, state } = this.#client;
-    if (pressed && isTyping(event) && state.state()?.objects.selected.length)
-      return run(this.pending.bring(pressed, () => this.#keyAfterwards(event, this.cell)));
-    if (this.#handlers.keyOnObjects(event)) return true;
-    if (key === ' ' && !control && !shift && this.#client.state.state()?.style.checkbox) {
-      return run(this.#client.run('turnCheckboxes'));
-    }
-    if (key === ' ' && (control || shift)) {
-      return run(
-        control && shift
-          ? this.#client.run('selectAll')
-          : this.#client.run('selectLines', control ? 'column' : 'row'),
-      );
-    }
-    if (alt && key === 'ArrowDown') {
-      this.#handlers.choose();
+    if (pressed && isTyping(event) && state.state()?.objects.selected.length) {
+      this.#do(this.pending.bring(pressed, () => this.#keyAfterwards(event, this.cell)));
       return true;
     }
-    if (control && (key === 'PageUp' || key === 'PageDown')) {
-      return run(this.#client.run('showSheetBeside', key === 'PageUp' ? -1 : 1));
-    }
-    if (
-      movingKeys.has(key) &&
-      !(alt && !key.startsWith('Page')) &&
-      !(control && /Page|Tab|Enter/.test(key))
-    ) {
-      return run(this.#client.run('moveByKey', { key, shift, control, alt }));
-    }
-    switch (key) {
-      case 'F2':
-        if (control || shift || alt) return false;
-        this.#editOnceTold(this.cell);
-        return true;
-      case 'Delete':
-        return run(this.#client.run('clearHere'));
-      case 'Backspace':
-        if (control || shift || alt) return false;
-        this.start('');
-        return true;
-      case 'Escape':
-        return run(this.#client.run(this.#client.state.state()?.work ? 'stopWork' : 'dismiss'));
-      default:
-        return false;
-    }
+    return this.#handlers.keyOnObjects(event) || pressOnCells(event, this.#onCells);
   }
 
   /** What stands in the cell is known once the last move is told of; the keys behind this one wait for that. */
@@ -717,25 +619,8 @@ export class CellTyping {
     const { parts: plain, ranges } = coloredFormula(field.text);
     const parts = this.#runs ?? plain;
     for (const each of [this.cell, this.bar]) each.color(parts);
-    this.#fit();
+    this.cell.fit();
     this.#help.show(field, field.text, field.caret);
     this.#do(this.#client.run('showTyping', ranges));
-  }
-
-  /** The cell's field grows with its text, as far as the window goes; until then the text stands where its cell shows it. */
-  #fit(): void {
-    const { element } = this.cell;
-    const { style } = element;
-    style.width = style.height = '';
-    style.setProperty('--above', '0');
-    const { width, height } = this.cell.size();
-    const { clientWidth } = element.parentElement!;
-    const room = this.#client.state.state()?.view.rightToLeft
-      ? clientWidth
-      : clientWidth - element.offsetLeft;
-    style.width = `${Math.min(width + 12, room)}px`;
-    style.height = `${height}px`;
-    const above = { top: 0, center: 0.5 }[this.#vertical as string] ?? 1;
-    style.setProperty('--above', `${Math.max(element.offsetHeight - height, 0) * above}px`);
   }
 }

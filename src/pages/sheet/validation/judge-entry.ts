@@ -1,7 +1,7 @@
 // What a cell's rule says against an entry, and what the person wants to become of it.
 
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
-import type { Judgement } from '#pages/sheet/typing/cell-typing.ts';
+import type { Judgement } from '#pages/sheet/typing/send-entry.ts';
 import { tr } from '#types/tr.ts';
 
 /** Tells what the cell's rule says against an entry, and asks what shall become of it. */

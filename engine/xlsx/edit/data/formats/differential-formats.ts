@@ -3,8 +3,8 @@
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { numberFormatId } from '#xlsx/package/number-format-id.ts';
+import { entriesOf } from '#xlsx/package/style-lists.ts';
 import { stylesPart } from '#xlsx/package/styles-part.ts';
-import { entriesOf } from '#xlsx/package/write-formats.ts';
 import {
   elementMaker,
   findDescendants,

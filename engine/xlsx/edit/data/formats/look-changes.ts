@@ -2,6 +2,7 @@
 import { attr, attrIfAny, booleanAttr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { stylePatchOf } from '#xlsx/edit/cells/looks/style-patch.ts';
 import type { CellStyle, ColorChoice, StylePatch } from '#xlsx/model/style.ts';
+import { alignmentAttributes, colorElement, paintElement } from '#xlsx/package/look-markup.ts';
 import { numberFormatId } from '#xlsx/package/number-format-id.ts';
 import { elementMaker, type RawElement } from '#xlsx/raw-xml/element.ts';
 import { borderOrder } from '#xlsx/raw-xml/schema-order.ts';
@@ -48,12 +49,7 @@ function changed<T extends object>(before: T, after: T): Partial<T> | undefined 
 /** The stored format that makes this change. */
 export function changeElement(root: RawElement, patch: StylePatch): RawElement {
   const made = elementMaker(root);
-  const color = (name: string, choice: ColorChoice) =>
-    choice === 'automatic'
-      ? made(name, { auto: 1 })
-      : typeof choice === 'string'
-        ? made(name, { rgb: `FF${choice.slice(1).toUpperCase()}` })
-        : made(name, { theme: choice.theme, tint: choice.tint || undefined });
+  const color = (name: string, choice: ColorChoice) => colorElement(made, name, choice);
   const { font, fill, pattern, gradient, borders, protection, numberFormat } = patch;
   const flag = (name: string, on: boolean | undefined) =>
     on === undefined ? undefined : made(name, { val: on ? undefined : 0 });
@@ -69,21 +65,7 @@ export function changeElement(root: RawElement, patch: StylePatch): RawElement {
     font.color === undefined ? undefined : color('color', font.color),
     value('name', font.family, ''),
   ];
-  const paint = () => {
-    if (gradient) {
-      const { path, degrees, stops } = gradient;
-      const entries = stops.map(each =>
-        made('stop', { position: each.position }, [color('color', each.color)]),
-      );
-      return made('gradientFill', path ? { type: 'path', ...path } : { degree: degrees }, entries);
-    }
-    if (pattern) {
-      const { foreground, background } = pattern;
-      return made('patternFill', { patternType: pattern.pattern }, [
-        foreground && color('fgColor', foreground),
-        background && color('bgColor', background),
-      ]);
-    }
+  const plain = () => {
     if (fill && fill !== 'automatic')
       return made('patternFill', { patternType: 'solid' }, [color('bgColor', fill)]);
     const none = [made('fgColor', { indexed: 64 }), made('bgColor', { indexed: 65 })];
@@ -94,7 +76,7 @@ export function changeElement(root: RawElement, patch: StylePatch): RawElement {
     if (line === undefined) return [];
     return [line ? made(name, { style: line.line }, [line.color && color('color', line.color)]) : made(name)];
   });
-  const alignment = alignmentOf(patch);
+  const alignment = alignmentAttributes(patch);
   const guard = protection && {
     locked: protection.locked === undefined ? undefined : Number(protection.locked),
     hidden: protection.hidden === undefined ? undefined : Number(protection.hidden),
@@ -104,7 +86,9 @@ export function changeElement(root: RawElement, patch: StylePatch): RawElement {
     numberFormat === undefined
       ? undefined
       : made('numFmt', { numFmtId: numberFormatId(root, numberFormat), formatCode: numberFormat }),
-    fill !== undefined || pattern || gradient ? made('fill', {}, [paint()]) : undefined,
+    fill !== undefined || pattern || gradient
+      ? made('fill', {}, [paintElement(made, patch) ?? plain()])
+      : undefined,
     alignment && made('alignment', alignment),
     sides.length > 0 ? made('border', {}, sides) : undefined,
     guard && made('protection', guard),
@@ -112,22 +96,6 @@ export function changeElement(root: RawElement, patch: StylePatch): RawElement {
 }
 
 const readingOrders = ['leftToRight', 'rightToLeft'] as const;
-
-function alignmentOf(patch: StylePatch): Readonly<Record<string, string | number | undefined>> | undefined {
-  const { horizontal, vertical, wrap, shrinkToFit, indent, textRotation, readingOrder } = patch;
-  const turn =
-    textRotation === 'stacked' ? 255 : (textRotation ?? 0) < 0 ? 90 - Number(textRotation) : textRotation;
-  const given = {
-    horizontal,
-    vertical,
-    textRotation: turn,
-    wrapText: wrap === undefined ? undefined : Number(wrap),
-    indent,
-    shrinkToFit: shrinkToFit === undefined ? undefined : Number(shrinkToFit),
-    readingOrder: readingOrder === undefined ? undefined : readingOrders.indexOf(readingOrder!) + 1,
-  };
-  return Object.values(given).some(each => each !== undefined) ? given : undefined;
-}
 
 /** The change that a stored format makes. */
 export function readChange(node: XmlNode, colors: ColorSource): StylePatch {
@@ -177,7 +145,9 @@ function alignmentChange(node: XmlNode | undefined): StylePatch {
   if (!node) return {};
   const turn = numberAttr(node, 'textRotation');
   const order = numberAttr(node, 'readingOrder');
-  const [wrap, shrinkToFit] = [booleanAttr(node, 'wrapText'), booleanAttr(node, 'shrinkToFit')];
+  const [wrap, shrinkToFit, justifyLastLine] = ['wrapText', 'shrinkToFit', 'justifyLastLine'].map(name =>
+    booleanAttr(node, name),
+  );
   const [horizontal, vertical] = [attrIfAny(node, 'horizontal'), attrIfAny(node, 'vertical')];
   const indent = numberAttr(node, 'indent');
   return {
@@ -187,6 +157,7 @@ function alignmentChange(node: XmlNode | undefined): StylePatch {
     ...(turn !== undefined && { textRotation: turn === 255 ? 'stacked' : turn > 90 ? 90 - turn : turn }),
     ...(wrap !== undefined && { wrap }),
     ...(shrinkToFit !== undefined && { shrinkToFit }),
+    ...(justifyLastLine !== undefined && { justifyLastLine }),
     ...(order !== undefined && { readingOrder: readingOrders[order - 1] ?? null }),
   };
 }

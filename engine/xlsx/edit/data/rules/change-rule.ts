@@ -10,7 +10,7 @@ import {
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import { entriesOf } from '#xlsx/package/write-formats.ts';
+import { entriesOf } from '#xlsx/package/style-lists.ts';
 import {
   cloneRaw,
   elementChildren,

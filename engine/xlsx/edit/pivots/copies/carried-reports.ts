@@ -6,7 +6,7 @@ import type { CarriedReport } from '#xlsx/edit/clipboard/belongings.ts';
 import { type CopiedCells, sheetRange, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { isWithin } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { entriesOf } from '#xlsx/package/write-formats.ts';
+import { entriesOf } from '#xlsx/package/style-lists.ts';
 import { wholeArea } from '#xlsx/pivots/model/definition.ts';
 import { allReports, definitionOf, formatCode } from '#xlsx/pivots/reports.ts';
 import {
