@@ -1,9 +1,10 @@
 // Builds up what was typed on one line as soon as a blank or an operator follows it.
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import type { Token } from '#math/input/brackets.ts';
 import { type Piece, writtenPieces } from '#math/input/formula.ts';
 import { readLatex } from '#math/input/latex-input.ts';
-import { hasNumber, readLinear, type Token } from '#math/input/linear-input.ts';
+import { hasNumber, readLinear } from '#math/input/linear-input.ts';
 import type { MathSyntax } from '#math/input/new-equation.ts';
 import { symbolNamed } from '#math/input/symbols.ts';
 import { plainLetter } from '#math/model/alphabets.ts';

@@ -1,11 +1,8 @@
 // Reads formulas in the form in which people type them on one line: a/b, x^2, √(x+1), ∑_(i=1)^n▒i. What doesn't make sense
 // there stays text.
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { cellsBetween, closerFrom, closers, depthAt, isFence, openers, type Token } from './brackets.ts';
 import { type GroupPiece, inBrackets, type Piece, type StructurePiece, structure } from './formula.ts';
 import { functionAtEnd, hasLimitBelow, isLargeOperator, symbolNamed } from './symbols.ts';
-
-/** A character, or a structure that was there before. */
-export type Token = string | LosslessNode;
 
 /** Nothing is built within more structures than that: documents bear only so many elements within each other. */
 const deepest = 40;
@@ -24,9 +21,6 @@ export function readLinear(
   return [structure('eqArr', [['e', pieces]], { maxDist: '1' })];
 }
 
-const openers = '([{⟨⌈⌊〖├';
-const closers = ')]}⟩⌉⌋〗┤';
-const fences = /^[()[\]{}⟨⟩⌈⌉⌊⌋|‖]$/u;
 const fractionKinds: Readonly<Record<string, string>> = {
   '/': 'bar',
   '¦': 'noBar',
@@ -71,17 +65,6 @@ export function hasNumber(tokens: readonly Token[]): boolean {
     (token, at) => token === '#' && at > 0 && tokens[at - 1] !== '\\' && depthAt(tokens, at) === 0,
   );
 }
-
-const depthAt = (tokens: readonly Token[], end: number): number =>
-  tokens
-    .slice(0, end)
-    .reduce<number>(
-      (depth, token) =>
-        typeof token !== 'string'
-          ? depth
-          : depth + Number(openers.includes(token)) - Number(closers.includes(token)),
-      0,
-    );
 
 class LinearReader {
   readonly #tokens: Token[];
@@ -235,61 +218,19 @@ class LinearReader {
     return { kind: 'text', text: inside.join(''), look: 'words' };
   }
 
-  /** Where the bracket ends that began just before; nothing where it doesn't. */
-  #closer(): number | undefined {
-    let depth = 1;
-    for (let at = this.#at; at < this.#tokens.length; at++) {
-      const token = this.#tokens[at]!;
-      if (typeof token !== 'string') continue;
-      if (token === '\\') at++;
-      else if (token === '"') at = Math.max(at, this.#tokens.indexOf('"', at + 1));
-      else if (token === '├' || token === '┤') {
-        depth += token === '├' ? 1 : -1;
-        if (depth === 0) return at;
-        // The bracket behind it only says how it looks.
-        if (this.#isFence(at + 1)) at++;
-      } else if (openers.includes(token)) depth++;
-      else if (closers.includes(token) && --depth === 0) return at;
-    }
-    return undefined;
-  }
-
-  #isFence(at: number): boolean {
-    const token = this.#tokens[at];
-    return typeof token === 'string' && fences.test(token);
-  }
-
   #within(from: number, to: number): readonly Piece[] {
     return new LinearReader(this.#tokens.slice(from, to), this.#depth + 1).all();
   }
 
-  /** The pieces of a stretch between signs that are in no bracket. */
-  #cells(from: number, to: number, separator: string): readonly (readonly [from: number, to: number])[] {
-    const cells: [number, number][] = [];
-    let [start, depth] = [from, 0];
-    for (let at = from; at < to; at++) {
-      const token = this.#tokens[at]!;
-      if (typeof token !== 'string') continue;
-      if (token === '\\') at++;
-      else if (openers.includes(token)) depth++;
-      else if (closers.includes(token)) depth--;
-      else if (token === separator && depth === 0) {
-        cells.push([start, at]);
-        start = at + 1;
-      }
-    }
-    return [...cells, [start, to]];
-  }
-
   #brackets(open: string): Piece | undefined {
     const isOdd = open === '├';
-    const sign = isOdd ? (this.#isFence(this.#at) ? String(this.#tokens[this.#at]) : '') : open;
+    const sign = isOdd ? (isFence(this.#tokens, this.#at) ? String(this.#tokens[this.#at]) : '') : open;
     const begin = this.#at;
     if (sign && isOdd) this.#at++;
     const scripts = open === '(' ? this.#scriptsBefore() : undefined;
     if (scripts) return scripts;
     const options = this.#options();
-    const end = this.#closer();
+    const end = closerFrom(this.#tokens, this.#at);
     if (end === undefined) {
       this.#at = begin;
       return undefined;
@@ -298,7 +239,7 @@ class LinearReader {
     this.#at = end + 1;
     if (open === '〖') return { kind: 'group', content: this.#within(from, end) };
     let close = String(this.#tokens[end]);
-    if (close === '┤') close = this.#isFence(this.#at) ? String(this.#tokens[this.#at++]) : '';
+    if (close === '┤') close = isFence(this.#tokens, this.#at) ? String(this.#tokens[this.#at++]) : '';
     return this.#fenced(sign, close, from, end, options);
   }
 
@@ -314,7 +255,7 @@ class LinearReader {
       ...(close !== ')' && { endChr: close }),
       ...options,
     };
-    const cells = this.#cells(from, end, '│').map(
+    const cells = cellsBetween(this.#tokens, from, end, '│').map(
       ([start, stop]) => ['e', this.#within(start, stop)] as const,
     );
     return structure('d', cells, Object.keys(properties).length > 0 ? properties : undefined);
@@ -322,7 +263,7 @@ class LinearReader {
 
   /** Bars have no sides: the next one closes. */
   #bars(sign: string): Piece | undefined {
-    const [first] = this.#cells(this.#at, this.#tokens.length, sign);
+    const [first] = cellsBetween(this.#tokens, this.#at, this.#tokens.length, sign);
     const end = first![1];
     const isClosed = end < this.#tokens.length && end > this.#at;
     if (!isClosed || depthAt(this.#tokens.slice(this.#at, end), end - this.#at) !== 0) return undefined;
@@ -334,7 +275,7 @@ class LinearReader {
   /** `(_a^b)c` has its scripts in front. */
   #scriptsBefore(): Piece | undefined {
     if (this.#token !== '_') return undefined;
-    const end = this.#closer();
+    const end = closerFrom(this.#tokens, this.#at);
     if (end === undefined) return undefined;
     const reader = new LinearReader(this.#tokens.slice(this.#at + 1, end), this.#depth + 1);
     const sub = reader.#operand();
@@ -381,15 +322,15 @@ class LinearReader {
     const options = this.#options();
     const isOpen = this.#token === '(';
     if (isOpen) this.#at++;
-    const end = isOpen ? this.#closer() : undefined;
+    const end = isOpen ? closerFrom(this.#tokens, this.#at) : undefined;
     if (end === undefined) {
       this.#at = begin;
       return undefined;
     }
-    const lines = this.#cells(this.#at, end, '@');
+    const lines = cellsBetween(this.#tokens, this.#at, end, '@');
     const rows = lines.map(([from, to]) =>
-      (sign === '■' ? this.#cells(from, to, '&') : [[from, to] as const]).map(([start, stop]) =>
-        this.#within(start, stop),
+      (sign === '■' ? cellsBetween(this.#tokens, from, to, '&') : [[from, to] as const]).map(
+        ([start, stop]) => this.#within(start, stop),
       ),
     );
     this.#at = end + 1;
@@ -603,8 +544,8 @@ class LinearReader {
     const begin = this.#at;
     if (this.#token === '(') {
       this.#at++;
-      const end = this.#closer();
-      const cells = end === undefined ? [] : this.#cells(this.#at, end, '&');
+      const end = closerFrom(this.#tokens, this.#at);
+      const cells = end === undefined ? [] : cellsBetween(this.#tokens, this.#at, end, '&');
       if (cells.length === 2) {
         this.#at = end! + 1;
         return parts(this.#within(...cells[0]!), this.#within(...cells[1]!));
