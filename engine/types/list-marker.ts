@@ -26,8 +26,9 @@ const letters = new Map([
   ['I', 'upperRoman'],
 ] as const);
 
-/** The list that a text stands for; nothing for any other text. */
-export function listMarker(text: string): ListMarker | undefined {
+/** The list that a text stands for; nothing for any other text. German letters are signed "i. A." and "i. V.". */
+export function listMarker(text: string, language = ''): ListMarker | undefined {
+  if (text === 'i.' && /^de\b/i.test(language)) return undefined;
   const look = bullets[text];
   if (look) return { kind: 'bullet', look };
   const [, open = '', label = '', end = ''] = /^(\(?)(\d{1,2}|[aAiI])([.)])$/.exec(text) ?? [];

@@ -4,12 +4,21 @@ import { type InterfaceLanguage, interfaceLanguages } from '#shared/language/int
 import { tablesOf, textsOf } from './tables.ts';
 import { usedTexts } from './texts.ts';
 
-/** What is wrong in a table: a text would miss a value, or name one that it never gets. */
+/**
+ * What is wrong in the tables: a text would miss a value, or name one that it never gets; or it is in two tables, and
+ * needs a note that tells its meanings apart.
+ */
 export function faultsIn(language: InterfaceLanguage): readonly string[] {
+  const known = new Map<string, string>();
   return [...tablesOf(language)].flatMap(([file, texts]) =>
-    Object.entries(texts)
-      .filter(([text, own]) => namesIn(text) !== namesIn(own))
-      .map(([text]) => `${file}: “${text}” has other names in braces`),
+    Object.entries(texts).flatMap(([text, own]) => {
+      const other = known.get(text);
+      known.set(text, file);
+      return [
+        ...(namesIn(text) === namesIn(own) ? [] : [`${file}: “${text}” has other names in braces`]),
+        ...(other ? [`${file}: “${text}” is in ${other}, too`] : []),
+      ];
+    }),
   );
 }
 

@@ -6,10 +6,11 @@ import { interfaceLanguage, interfaceLanguages } from '#shared/language/interfac
 import { type MenuItem, menuLabel } from '#shared/menu.ts';
 import { faultsIn } from './check.ts';
 import { textsOf } from './tables.ts';
+import { usedTexts } from './texts.ts';
 
 const others = interfaceLanguages.slice(1);
 
-test('a translated text gets the values of the original', () => {
+test('a translated text is in one table, and gets the values of the original', () => {
   assert.deepEqual(others.flatMap(faultsIn), []);
 });
 
@@ -24,6 +25,18 @@ test('each access key leads to one item of its menu', () => {
       for (const { submenu, id } of items) if (submenu) check(submenu, id);
     };
     check(bar, 'menu bar');
+  }
+});
+
+test('Alt leads to a menu or to a ribbon tab by a letter, never to either', () => {
+  const bar = applicationMenu(emptyMenuState, new Proxy({}, { get: () => () => undefined }), 'linux');
+  for (const language of interfaceLanguages) {
+    const texts = textsOf(language);
+    const menus = bar.map(({ label }) => menuLabel(texts.get(label) ?? label).key);
+    const letters = [...usedTexts().keys()].filter(text => text.includes('¦letter of '));
+    assert.ok(letters.length > 9);
+    for (const text of letters)
+      assert.ok(!menus.includes((texts.get(text) ?? text)[0]), `${language}: ${text}`);
   }
 });
 

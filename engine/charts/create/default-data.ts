@@ -112,7 +112,11 @@ export function defaultData(form: ChartFormName): DataTable {
     ];
   if (element === 'stockChart') return prices;
   if (others?.form === 'stock')
-    return prices.map(([name = null, ...row], at) => [name, [tr('Volume'), 70, 120, 150, 135][at]!, ...row]);
+    return prices.map(([name = null, ...row], at) => [
+      name,
+      [tr('Volume ¦of shares'), 70, 120, 150, 135][at]!,
+      ...row,
+    ]);
   if (axes === 'placed')
     return [
       [tr('X-Values'), tr('Y-Values')],

@@ -22,8 +22,8 @@ export interface TypedMarker {
   readonly before?: string;
 }
 
-function markerOf(text: string): TypedMarker | undefined {
-  const marker = listMarker(text);
+function markerOf(text: string, language: string | undefined): TypedMarker | undefined {
+  const marker = listMarker(text, language);
   if (!marker) return undefined;
   if (marker.kind === 'bullet')
     return { kind: 'bullet', look: bulletLooks.find(({ id }) => id === marker.look)!, start: 1 };
@@ -43,7 +43,9 @@ export function typedMarker({ document, selection }: Pick<WordEdit, 'document' |
   const { paragraph, offset } = selection.focus;
   const { text, node } = document.paragraph(paragraph)!;
   if (!isCaret(selection) || offset < 2 || offset > 5 || text[offset - 1] !== ' ') return undefined;
-  return listOf(document, node) ? undefined : markerOf(text.slice(0, offset - 1));
+  if (listOf(document, node)) return undefined;
+  const { language = document.model.defaultLanguage } = paragraphModel(document, paragraph)?.runs[0] ?? {};
+  return markerOf(text.slice(0, offset - 1), language);
 }
 
 /** Makes the paragraph a list item in place of its typed marker; a number that follows on from a list goes on with it. */

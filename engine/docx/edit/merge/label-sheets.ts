@@ -34,7 +34,7 @@ const sheet = (
   across: number,
   [down, width, height, pitch, top, side]: Measures,
 ): LabelSheet => {
-  const paper = page === a4 ? 'A4' : tr('Letter');
+  const paper = page === a4 ? 'A4' : tr('Letter ¦paper');
   const name = tr('{size}, {count} on {paper}', { size, count: across * down, paper });
   return { id, name, across, down, width, height, pitch, page, top, side };
 };

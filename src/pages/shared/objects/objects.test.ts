@@ -143,6 +143,11 @@ test('two shapes of a slide, a page and a sheet are formed, aligned, filled and 
     await mouse.click(middles[1]!.x, middles[1]!.y);
     await keyboard.up('Shift');
     await seen('.object-marks [data-mark="frame"]').nth(1).waitFor();
+    // The menu that a key opens is for them, too, and leaves them selected.
+    await keyboard.press('Shift+F10');
+    await page.getByRole('menuitem', { name: /^Group/ }).waitFor();
+    await keyboard.press('Escape');
+    await seen('.object-marks [data-mark="frame"]').nth(1).waitFor();
 
     await page.getByRole('tab', { name: 'Shape Format' }).click();
     await page.getByRole('button', { name: 'Align', exact: true }).click();

@@ -148,7 +148,14 @@ export function openTopFilter(view: SheetEditor, { arrangement, fields }: PivotS
       {
         fields: [
           { id: 'end', label: tr('Show'), kind: 'choice', value: end, choices: ends },
-          { id: 'amount', label: tr('Number'), kind: 'number', value: amount, least: 0.000_001, most: 1e12 },
+          {
+            id: 'amount',
+            label: tr('Number ¦how many'),
+            kind: 'number',
+            value: amount,
+            least: 0.000_001,
+            most: 1e12,
+          },
           { id: 'kind', label: tr('Of'), kind: 'choice', value: kind, choices: kinds },
           { id: 'by', label: tr('By'), kind: 'choice', value: by, choices: values },
         ],

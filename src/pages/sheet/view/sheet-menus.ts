@@ -3,6 +3,7 @@ import { chartMenu } from '#pages/charts/chart-menu.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { menuLines } from '#pages/shared/commands/places.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
+import { belowSelected } from '#pages/shared/surface/menu-by-key.ts';
 import { pivotFieldMenu } from '#pages/sheet/pivots/pivot-commands.ts';
 import { openItemFilter } from '#pages/sheet/pivots/pivot-dialogs.tsx';
 import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
@@ -38,9 +39,9 @@ export class SheetMenus {
     const { sheet, typing } = this.#view;
     if (!sheet || typing.active) return;
     event.preventDefault();
-    const handles = sheet.objects.selected.length > 0 && this.#element.querySelector('.object-handles');
-    const { x, bottom } = handles ? handles.getBoundingClientRect() : this.#view.clientBox(sheet.box);
-    this.openOnGrid({ x: x + 8, y: bottom });
+    const { x, bottom } = this.#view.clientBox(sheet.box);
+    const below = sheet.objects.selected.length > 0 ? belowSelected(this.#element) : undefined;
+    this.openOnGrid(below ?? { x: x + 8, y: bottom });
   }
 
   openOnGrid(at: At): void {

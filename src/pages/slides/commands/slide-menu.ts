@@ -2,6 +2,7 @@
 import { chartMenu } from '#pages/charts/chart-menu.ts';
 import { spellingMenu } from '#pages/shared/spelling/spelling-menu.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
+import { belowSelected, isByKey } from '#pages/shared/surface/menu-by-key.ts';
 import { textPlaceAt } from '#pages/slides/shapes/pointer/text-under-pointer.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { correctWord } from '#pages/slides/spelling/slide-spelling.ts';
@@ -10,10 +11,17 @@ import { shapeMenu } from './all-commands.ts';
 
 export async function openSlideMenu(view: SlideTools, event: MouseEvent): Promise<void> {
   event.preventDefault();
+  const byKey = isByKey(event);
+  if (byKey && !view.typing.open) {
+    const below = belowSelected(view.surface.element);
+    const place = below && new MouseEvent('contextmenu', { clientX: below.x, clientY: below.y });
+    view.openMenu(place ?? event, chartMenu(view.charts, shapeMenu(view)));
+    return;
+  }
   const point = view.surface.pointAt(event);
   const word = view.spelling.at(point);
   if (!word) {
-    followPointer(view, point);
+    if (!byKey) followPointer(view, point);
     await view.moves.point(event);
     view.openMenu(event, chartMenu(view.charts, shapeMenu(view)));
     return;

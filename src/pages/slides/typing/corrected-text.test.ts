@@ -34,6 +34,12 @@ test('what is put right keeps the look of its word, and its place among others',
   });
 });
 
+test('“i. A.” begins no list where German is written', () => {
+  const signed = (lang: string) =>
+    listFromMarker([lineWith({ text: 'i. ', lang })], { paragraph: 0, offset: 3 }) === undefined;
+  assert.deepEqual(['de-DE', 'en-US'].map(signed), [true, false]);
+});
+
 test('a dash or number and a blank begin a list, in front of what stands there', () => {
   const cases: readonly (readonly [string, Partial<SlideTextLine> | undefined])[] = [
     ['- ', { bulletChar: '–' }],

@@ -83,7 +83,8 @@ export function listFromMarker(lines: readonly SlideTextLine[], caret: TextPlace
   const { paragraph, offset } = caret;
   const line = lines[paragraph]!;
   const typed = line.text.slice(0, offset);
-  const marker = typed.endsWith(' ') && !isItem(line) ? listMarker(typed.slice(0, -1)) : undefined;
+  const language = runsBetween(line, offset - 1, offset)[0]?.lang ?? region();
+  const marker = typed.endsWith(' ') && !isItem(line) ? listMarker(typed.slice(0, -1), language) : undefined;
   if (!marker) return undefined;
   const start = { paragraph, offset: 0 };
   const { lines: left } = replaceText(lines, { anchor: start, focus: caret }, '');

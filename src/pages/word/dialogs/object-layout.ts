@@ -46,14 +46,14 @@ const references = {
   across: [
     ['page', tr('Page')],
     ['margin', tr('Margin')],
-    ['column', tr('Column')],
+    ['column', tr('Column ¦of text')],
     ['character', tr('Character')],
   ],
   down: [
     ['page', tr('Page')],
     ['margin', tr('Margin')],
     ['paragraph', tr('Paragraph')],
-    ['line', tr('Line')],
+    ['line', tr('Line ¦of text')],
   ],
 } as const;
 const axes = [

@@ -46,7 +46,7 @@ const texts: readonly (readonly [name: SourceText, label: string, types?: readon
   ['city', tr('City'), [...printed, 'Art', 'Performance']],
   ['publisher', tr('Publisher'), printed],
   ['edition', tr('Edition'), ['Book', 'BookSection']],
-  ['volume', tr('Volume'), ['Book', 'BookSection', 'JournalArticle']],
+  ['volume', tr('Volume ¦of books'), ['Book', 'BookSection', 'JournalArticle']],
   ['issue', tr('Issue'), ['JournalArticle', 'ArticleInAPeriodical']],
   ['pages', tr('Pages'), ['BookSection', 'JournalArticle', 'ArticleInAPeriodical', 'ConferenceProceedings']],
   ['number', tr('Patent Number'), ['Patent']],

@@ -11,7 +11,7 @@ const alignments: readonly (readonly [TabStop['alignment'], string])[] = [
   ['center', tr('Center')],
   ['right', tr('Right')],
   ['decimal', tr('Decimal')],
-  ['bar', tr('Bar')],
+  ['bar', tr('Bar ¦tab')],
 ];
 const leaders: readonly (readonly [NonNullable<TabStop['leader']> | '', string])[] = [
   ['', tr('No leader')],

@@ -13,6 +13,7 @@ import { longFieldStart } from '#docx/edit/references/fields/field-ranges.ts';
 import { positionAt, storyAt } from '#docx/layout/places/text-places.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
+import { belowSelected, isByKey } from '#pages/shared/surface/menu-by-key.ts';
 import { editFieldCode } from '#pages/word/commands/references/field-commands.ts';
 import { selectedEmbedded } from '#pages/word/embedded/embedded-files.ts';
 import { openContextMenu } from '#pages/word/view/context-menu.ts';
@@ -46,6 +47,11 @@ export class WordPointer {
     const view = this.#view;
     const point = view.pages.surface.pointAt(event);
     const at = { x: event.clientX, y: event.clientY };
+    if (isByKey(event)) {
+      const below = view.objects.shown && belowSelected(view.pages.surface.element);
+      void openContextMenu(view, below ?? at);
+      return;
+    }
     const isObject = view.objects.isAt(event);
     if (!isObject) this.#opensStory(event, point);
     const found = this.#at(point);

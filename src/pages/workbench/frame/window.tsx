@@ -1,5 +1,9 @@
 // The whole window: its menu and tabs above, the document or the Start screen in the middle, the status below.
-import { FluentProvider } from '@fluentui/react-components';
+import {
+  FluentProvider,
+  type PositioningConfigurationFn,
+  PositioningConfigurationProvider,
+} from '@fluentui/react-components';
 import {
   lazy,
   Suspense,
@@ -48,6 +52,12 @@ interface FirstContent {
   readonly recent?: readonly RecentDocument[];
 }
 
+/** A menu that is higher than the room for it scrolls by itself: the keyboard in it would else move the whole window. */
+const withinWindow: PositioningConfigurationFn = ({ container, options }) =>
+  container.matches('.fui-MenuPopover')
+    ? { ...options, autoSize: options.autoSize ?? 'height', overflowBoundaryPadding: 4 }
+    : options;
+
 export function WorkbenchWindow({ workbench, ...first }: FirstContent & { readonly workbench: Workbench }) {
   const isDark = useDark();
   const shared = useMemo(() => ({ workbench, commands: new CommandsNow(workbench) }), [workbench]);
@@ -57,9 +67,11 @@ export function WorkbenchWindow({ workbench, ...first }: FirstContent & { readon
   }, [isDark]);
   return (
     <FluentProvider theme={isDark ? darkTheme : lightTheme}>
-      <WorkbenchProvider value={shared}>
-        <Frame {...first} />
-      </WorkbenchProvider>
+      <PositioningConfigurationProvider value={withinWindow}>
+        <WorkbenchProvider value={shared}>
+          <Frame {...first} />
+        </WorkbenchProvider>
+      </PositioningConfigurationProvider>
     </FluentProvider>
   );
 }

@@ -23,11 +23,12 @@ let alignsTo: 'room' | 'page' | 'objects' = 'objects';
 
 const roomOf = ({ room, page }: ObjectEditor) => (alignsTo === 'page' && page ? page : room);
 
+/** Keyboards without brackets have no keys for them. */
 const orders: readonly (readonly [StackMove, string, icon: string, shortcut: string])[] = [
-  ['front', tr('Bring to Front'), 'PositionToFront', 'Mod+Shift+] Mod+Shift+}'],
-  ['forward', tr('Bring Forward'), 'PositionForward', 'Mod+]'],
-  ['backward', tr('Send Backward'), 'PositionBackward', 'Mod+['],
-  ['back', tr('Send to Back'), 'PositionToBack', 'Mod+Shift+[ Mod+Shift+{'],
+  ['front', tr('Bring to Front'), 'PositionToFront', tr('Mod+Shift+] Mod+Shift+} ¦keys')],
+  ['forward', tr('Bring Forward'), 'PositionForward', tr('Mod+] ¦keys to order')],
+  ['backward', tr('Send Backward'), 'PositionBackward', tr('Mod+[ ¦keys to order')],
+  ['back', tr('Send to Back'), 'PositionToBack', tr('Mod+Shift+[ Mod+Shift+{ ¦keys')],
 ];
 
 const distributions = [

@@ -1,6 +1,8 @@
 // Waits for the pointer to pull up a new shape over a document, and shows how large it becomes.
+import { say } from '#pages/shared/say.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { Box } from '#types/scene.ts';
+import { tr } from '#types/tr.ts';
 import { catchesEnds } from './line-ends.ts';
 
 /** What comes; its size is for a mere click, in points. */
@@ -65,6 +67,7 @@ export class ShapePulling {
     this.#waiting = new AbortController();
     const options = { capture: true, signal: this.#waiting.signal };
     addEventListener('keydown', event => this.#key(event), options);
+    say(tr('Drag to draw. Press Enter to put it into the middle.'));
     return new Promise(resolve => {
       this.#settle = resolve;
     });

@@ -16,7 +16,7 @@ export function openFixedColors(view: SlideRooms, lockedIn: (slide: number) => r
   );
   const scope = {
     id: 'scope',
-    label: tr('On'),
+    label: tr('On ¦which slides'),
     kind: 'choice',
     value: 'all',
     choices: [

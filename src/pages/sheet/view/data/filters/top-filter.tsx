@@ -29,7 +29,7 @@ function TopFilter({ view, place, filter }: Asked & { readonly view: SheetEditor
     >
       <div className="condition-row">
         <Select
-          aria-label={tr('End')}
+          aria-label={tr('End ¦of a ranking')}
           value={top ? 'top' : 'bottom'}
           onChange={(_, chosen) => setTop(chosen.value === 'top')}
         >
@@ -41,7 +41,7 @@ function TopFilter({ view, place, filter }: Asked & { readonly view: SheetEditor
           type="number"
           min={1}
           max={most}
-          aria-label={tr('Number')}
+          aria-label={tr('Number ¦how many')}
           value={text}
           onChange={(_, next) => setText(next.value)}
         />

@@ -237,7 +237,7 @@ function TestFields({
             choose={side => set({ ...test, bottom: side === 'bottom' })}
           />
           <NumberSpinner
-            aria-label={tr('Number')}
+            aria-label={tr('Number ¦how many')}
             autoFocus={hasFocus}
             min={1}
             max={test.percent ? 100 : 1000}
