@@ -50,13 +50,27 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
   await keyboard.press('Escape');
   await keyboard.type('Make');
   const saved = () => parsePptx(readFileSync(file)).slides[0]!.shapes;
-  for (let tries = 0; !saved().some(({ textContent }) => textContent === 'Make'); tries++) {
-    assert.ok(tries < 300, `Waited in vain: ${saved().map(({ textContent }) => textContent)}`);
-    await keyboard.press('Control+s');
-    await sleep(150);
-  }
+  const made = () => saved().find(({ textContent }) => textContent === 'Make');
+  const savedWhen = async (isSo: () => boolean) => {
+    for (let tries = 0; !isSo(); tries++) {
+      assert.ok(tries < 300, `Waited in vain: ${saved().map(({ textContent }) => textContent)}`);
+      await keyboard.press('Control+s');
+      await sleep(150);
+    }
+  };
+  await savedWhen(() => made() !== undefined);
   const texts = saved()[0]!.diagram!.items!.map(({ text }) => text);
   assert.deepEqual(texts.filter(Boolean), ['Plan', 'Test', 'Make']);
+  // By its edge it is moved alone.
+  const [{ top }, whole] = [made()!, saved()[0]!.top];
+  const grip = (await page.locator('.slide-stage [data-handle="n"]:visible').boundingBox())!;
+  const [x, y] = [grip.x + grip.width / 2 + 14, grip.y + grip.height / 2];
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x, y + 60, { steps: 4 });
+  await page.mouse.up();
+  await savedWhen(() => made()!.top > top + 10);
+  assert.equal(saved()[0]!.top, whole);
 
   // In a document, its shapes lie in the page: the text is typed where it stands, too.
   await page.getByRole('tab', { name: 'Report.docx' }).click();

@@ -227,6 +227,12 @@ export class SlidePointer {
     const { id } = outermost(slide, found);
     const { shapes, text, cells } = view.selection;
     if (shapes.includes(found.id) && !text && !cells) return undefined;
+    // By its edge somebody takes hold of the shape in whose text the caret stands, also of one in a group or diagram.
+    if (view.typing.open?.shape.id === found.id) {
+      // Without its text, a shape of a diagram would stand for the whole.
+      if (!diagramOf(slide, found)) view.select({ shapes: [found.id] });
+      return undefined;
+    }
     if (!shapes.includes(id) || text || cells) view.select({ shapes: [id] });
     else if (shapes.length === 1 && id !== found.id) return () => view.select({ shapes: [found.id] });
     return undefined;
