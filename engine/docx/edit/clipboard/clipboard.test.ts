@@ -77,6 +77,20 @@ test('copied text brings its styles, lists and links to another document', () =>
   assert.match(new TextDecoder().decode(model.package.bytes('word/styles.xml')), /"Base"/);
 });
 
+test('copied lists and centered lines are what they were, down to the last one, where nothing stands behind them', () => {
+  const centered = `<w:p><w:pPr><w:jc w:val="center"/></w:pPr>${t('end')}</w:p>`;
+  const from = new WordEditorSession(
+    parseDocx(withPart(source, 'word/document.xml', text => text.replace(link, centered))),
+  );
+  const to = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+  to.run('Paste', pasteDocument(new OfficePackage(copiedDocument(from.document, all(from)))));
+  const last = to.document.model.blocks.at(-1);
+  assert.equal(last?.kind === 'paragraph' && last.style.align, 'center');
+  // Bullets and numbers don't share a list in other programs, and each goes on counting.
+  const html = documentHtml(parseDocx(source));
+  assert.match(html, /^<html><body><ol type="I"><li>.*one.*<\/li><li>.*two/);
+});
+
 const inEdition = (strict: boolean, body: string) => {
   const ordinary = new OfficePackage(wordFile(body));
   if (!strict) return ordinary;

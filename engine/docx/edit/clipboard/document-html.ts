@@ -43,15 +43,30 @@ function blocksHtml(blocks: readonly WordBlock[], pictureOf: PictureOf): string 
     }
     const depth = Math.max(1, Math.round((block.style.left + block.style.firstLine) / 36));
     const tag = block.listFormat === 'bullet' ? 'ul' : 'ol';
-    closeTo(depth);
+    // Items with bullets and such with numbers never share a list.
+    closeTo(open[depth - 1] === tag ? depth : depth - 1);
     while (open.length < depth) {
       open.push(tag);
-      html += `<${tag}>`;
+      html += open.length === depth ? `<${tag}${countedFrom(block)}>` : `<${tag}>`;
     }
     html += `<li>${runsHtml(block, pictureOf)}</li>`;
   }
   closeTo(0);
   return html;
+}
+
+/** Letters and Roman numerals as HTML names them. */
+const numberings: Readonly<Record<string, string>> = {
+  lowerLetter: 'a',
+  upperLetter: 'A',
+  lowerRoman: 'i',
+  upperRoman: 'I',
+};
+
+function countedFrom({ listFormat = '', runs }: WordParagraph): string {
+  const type = numberings[listFormat];
+  const first = type ? 1 : Number.parseInt(runs.find(run => run.numberingMarker)?.text ?? '', 10);
+  return `${type ? ` type="${type}"` : ''}${first > 1 ? ` start="${first}"` : ''}`;
 }
 
 function paragraphHtml(paragraph: WordParagraph, pictureOf: PictureOf): string {

@@ -1,15 +1,14 @@
 // Puts whole paragraphs between others; nothing of their neighbors changes.
-import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
-import { ensure } from '#core/lossless/properties.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements } from '#core/lossless/find.ts';
+import { hasLocalName } from '#core/lossless/node.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
-import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { markBlockInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import type { InsertedLine } from '#docx/edit/text/replace-range.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import type { WebBlock, WebParagraph } from '#docx/model/web-content.ts';
 import { webBlocks } from './paste-web.ts';
+import { setAs } from './set-as.ts';
 
 /**
  * The same for content that may have tables, beside the paragraph where the selection begins. An empty line stands behind a
@@ -58,18 +57,3 @@ const insertParagraphs =
     setAs(edit, caret.paragraph, lines.at(-1)!.paragraph!);
     return { anchor: caret };
   };
-
-/** The last one ends with the mark of the paragraph before all: it keeps the section and the tracked change of that. */
-function setAs({ prefix }: WordEdit, paragraph: LosslessNode, model: LosslessNode): void {
-  const properties = opened(ensure(paragraph, `${prefix}:pPr`));
-  const own = first(model, 'pPr');
-  const section = first(properties, 'sectPr');
-  const mark = first(properties, 'rPr');
-  const changes = mark ? elements(mark).filter(each => /^(?:ins|del)$/.test(localName(each))) : [];
-  properties.children = [
-    ...(own ? elements(own).map(cloneTree) : []),
-    ...(changes.length > 0 ? [create(`${prefix}:rPr`, {}, changes)] : []),
-    ...(section ? [section] : []),
-  ];
-  if (properties.children.length === 0) remove(paragraph, properties);
-}

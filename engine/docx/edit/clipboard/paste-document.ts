@@ -42,6 +42,7 @@ import { keepLooks } from './kept-looks.ts';
 import { withOwnPrefix } from './own-prefix.ts';
 import { standAside } from './pasted-drawings.ts';
 import { withoutSection } from './selected-blocks.ts';
+import { setAs } from './set-as.ts';
 import { unlinkTextBoxes } from './unlinked-boxes.ts';
 import { blanksAround, hasBlankTooMany, withoutLastBlank } from './word-blanks.ts';
 
@@ -54,8 +55,17 @@ export const pasteDocument =
   edit => {
     const blocks = documentBlocks(source)(edit);
     keepLooks(edit, blocks);
-    return putBlocks(edit, blocks, isWords);
+    const last = blocks.at(-1);
+    const endsWithText = last !== undefined && hasLocalName(last, 'p') && !isBare(last) && !endsSection(last);
+    // Nothing stands behind it that would be set otherwise.
+    const isAlone = blocks.length > 1 && endsWithText && isInEmptyParagraph(edit);
+    const selection = putBlocks(edit, blocks, isWords);
+    if (selection && isAlone) setAs(edit, selection.anchor.paragraph, last);
+    return selection;
   };
+
+const isInEmptyParagraph = ({ document, range: { start, end }, track }: WordEdit): boolean =>
+  !track && start.paragraph === end.paragraph && isBare(document.paragraph(start.paragraph)!.node);
 
 export const documentBlocks =
   (copied: OfficePackage): PastedBlocks =>

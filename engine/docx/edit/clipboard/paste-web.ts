@@ -58,6 +58,7 @@ import { adoptedMath } from '#math/edit/carried-math.ts';
 import { wordLetters } from '#math/model/letters.ts';
 import { withOwnPrefix } from './own-prefix.ts';
 import { putBlocks } from './paste-document.ts';
+import { setAs } from './set-as.ts';
 
 /** Where nothing stands behind the caret, the last paragraph is set as the page had it too. */
 export const pasteWeb =
@@ -65,13 +66,16 @@ export const pasteWeb =
   edit => {
     const blocks = webBlocks(content)(edit);
     const last = blocks.at(-1);
-    const look = last && hasLocalName(last, 'p') ? first(last, 'pPr') : undefined;
-    const length = last ? paragraphText(last).length : 0;
+    if (!last || !hasLocalName(last, 'p')) return putBlocks(edit, blocks);
+    const { length } = paragraphText(last);
     const left = putBlocks(edit, blocks);
-    if (!left || !look) return left;
+    if (!left) return left;
     const { paragraph, offset } = left.anchor;
-    const isOwn = offset === paragraphText(paragraph).length && offset === length;
-    if (isOwn && paragraph !== last)
+    const isOwn = offset === paragraphText(paragraph).length && offset === length && paragraph !== last;
+    const look = first(last, 'pPr');
+    // One paragraph by itself is text for the one that is there.
+    if (isOwn && blocks.length > 1) setAs(edit, paragraph, last);
+    else if (isOwn && look)
       for (const each of elements(look)) {
         const properties = opened(ensure(paragraph, `${edit.prefix}:pPr`));
         setProperty(properties, each.name, null);

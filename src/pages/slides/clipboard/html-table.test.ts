@@ -15,7 +15,9 @@ const merged = `<table><colgroup><col width="40" span="2"><col style="width:120p
   <tr><td colspan="2" style="background:#ffff00;border-bottom:1px solid #00ff00">Head</td><td>Last</td></tr>
   <tr><td rowspan="2">Side</td><td>b</td><td align="right">3</td></tr><tr><td>c</td><td>4</td></tr></table>`;
 
-const report = `<p>We sell</p><ul><li>apples</li></ul><table><tr><td><table><tr><td>a</td></tr></table></td></tr></table>
+const marker = '<span style="mso-list:Ignore">1.&nbsp;&nbsp;</span>';
+/** A list as word processors write it, and a table that only places another one. */
+const report = `<p>We sell</p><p style="mso-list:l0 level1 lfo1">${marker}apples</p><table><tr><td><table><tr><td>a</td></tr></table></td></tr></table>
   <p>Before <img src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///ywAAAAAAQABAAACAUwAOw==" width="40"> behind</p>
   <table><tr><td>1</td><td>2</td></tr></table><p> </p>`;
 
@@ -32,7 +34,7 @@ test('text, tables and pictures that were copied together stay what they are, on
     const operations = await page.evaluate(async html => {
       const { piecesOfHtml, piecesOnSlide } = window as never as typeof import('./mixed-content.ts');
       const ground = { slideIndex: 0, left: 50, top: 100, width: 600, bottom: 500 };
-      return piecesOnSlide(await piecesOfHtml(html), ground, false);
+      return piecesOnSlide(await piecesOfHtml(html, false), ground, false);
     }, report);
     const made = operations.map(operation => {
       if (operation.type === 'table.insert') return operation.table.values.flat();

@@ -1,4 +1,6 @@
 // Cells of worksheets and other tables on their way to a slide.
+import { hexColor } from '#pages/shared/css-colors.ts';
+import { foreignPage } from '#pages/shared/foreign-html.ts';
 import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
 import type { ExcelCellFormat, TableInsert } from '#pptx/edit/tables/new-table.ts';
 
@@ -23,7 +25,7 @@ type Side = (typeof sides)[number];
 
 /** The cells of the one table that a piece of HTML consists of, with how they look; nothing for any other HTML. */
 export function tableOfHtml(html: string): PastedTable | undefined {
-  const parsed = new DOMParser().parseFromString(html, 'text/html');
+  const parsed = foreignPage(html);
   const [table, ...others] = parsed.body.querySelectorAll('table');
   if (!table || others.length > 0) return undefined;
   const around = (parsed.body.textContent ?? '').trim().length - (table.textContent ?? '').trim().length;
@@ -106,9 +108,9 @@ function boxLookOf(cell: Element, rules: readonly CSSStyleRule[]): PastedLook | 
   const styles = stylesOf(cell, rules);
   const last = (name: string) =>
     styles.map(style => style.getPropertyValue(name)).findLast(value => value !== '');
-  const fill = hexOf(last('background-color'));
+  const fill = digitsOf(last('background-color'));
   const borders = sides.flatMap(side => {
-    const color = hexOf(last(`border-${side}-color`)) ?? '000000';
+    const color = digitsOf(last(`border-${side}-color`)) ?? '000000';
     const [, width, unit = ''] = /^([\d.]+)(pt|px)$/.exec(last(`border-${side}-width`) ?? '') ?? [];
     const widthPt = Number(width) * (sizes[unit] ?? 1);
     const isDrawn = widthPt > 0 && !/^(?:none|hidden)?$/.test(last(`border-${side}-style`) ?? '');
@@ -136,7 +138,7 @@ function formatOf(cell: Element, rules: readonly CSSStyleRule[]): ExcelCellForma
     ?.split(',')[0]
     ?.replace(/["']/g, '')
     .trim();
-  const color = hexOf(last(style => style.color));
+  const color = digitsOf(last(style => style.color));
   const weight = last(style => style.fontWeight) ?? '';
   const bold =
     weight === 'bold' ||
@@ -154,8 +156,4 @@ function formatOf(cell: Element, rules: readonly CSSStyleRule[]): ExcelCellForma
   };
 }
 
-/** Six digits, from the ways in which browsers write colors. */
-function hexOf(color: string | undefined): string | undefined {
-  const numbers = /^rgb\((\d+), (\d+), (\d+)\)$/.exec(color ?? '')?.slice(1);
-  return numbers?.map(value => Number(value).toString(16).padStart(2, '0')).join('');
-}
+const digitsOf = (color: string | undefined) => hexColor(color)?.slice(1).toLowerCase();

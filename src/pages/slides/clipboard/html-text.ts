@@ -5,6 +5,8 @@ import { parseXmlText } from '#core/xml/parse.ts';
 import type { CharacterLook, SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { adoptedMath, equationAttribute, equationHtml } from '#math/edit/carried-math.ts';
 import { drawingLetters } from '#math/model/letters.ts';
+import { hexColor } from '#pages/shared/css-colors.ts';
+import { foreignPage } from '#pages/shared/foreign-html.ts';
 import { lineOf } from '#pptx/edit/text/runs/line-runs.ts';
 import { textOfEquation } from '#text/reading/equation-markup.ts';
 
@@ -33,17 +35,73 @@ export function htmlOfLines(
     const span = `<span style="${escaped(style.join(';'))}">${escaped(text)}</span>`;
     return hyperlink?.kind === 'url' ? `<a href="${escaped(hyperlink.url)}">${span}</a>` : span;
   };
-  return lines
-    .map(line => {
-      const inner = line.runs.map(runHtml).join('') || '<br>';
-      const tag = line.bulletNumberingFormat ? 'ol' : line.bulletChar ? 'ul' : undefined;
-      return tag ? `<${tag}><li>${inner}</li></${tag}>` : `<p>${inner}</p>`;
-    })
-    .join('');
+  const items = lines.filter(line => tagOf(line));
+  const least = Math.min(...items.map(({ level }) => level));
+  const open: string[] = [];
+  const closed = (depth: number) =>
+    open
+      .splice(depth)
+      .toReversed()
+      .map(tag => `</${tag}>`)
+      .join('');
+  const html = lines.map(line => {
+    const inner = line.runs.map(runHtml).join('') || '<br>';
+    const tag = tagOf(line);
+    if (!tag) return `${closed(0)}<p>${inner}</p>`;
+    const depth = line.level - least + 1;
+    const isOther = open.length >= depth && open[depth - 1] !== tag;
+    const ends = closed(isOther ? depth - 1 : depth);
+    const begins: string[] = [];
+    while (open.length < depth) {
+      open.push(tag);
+      begins.push(open.length === depth ? `<${tag}${countedFrom(line)}>` : `<${tag}>`);
+    }
+    return `${ends}${begins.join('')}<li>${inner}</li>`;
+  });
+  return html.join('') + closed(0);
 }
 
-/** What HTML says of characters; sizes and faces of other programs would tear a slide's text apart. */
-function lookFrom(element: Element, around: CharacterLook): CharacterLook & Partial<SlideTextRun> {
+const tagOf = ({ bulletNumberingFormat, bulletChar }: SlideTextLine) =>
+  bulletNumberingFormat ? 'ol' : bulletChar ? 'ul' : undefined;
+
+/** Numbers as HTML names them, by how their schemes here begin. */
+const numberings = [
+  ['alphaLc', 'a'],
+  ['alphaUc', 'A'],
+  ['romanLc', 'i'],
+  ['romanUc', 'I'],
+] as const;
+
+function countedFrom({ bulletNumberingFormat = '', bulletNumberText }: SlideTextLine): string {
+  const type = numberings.find(([scheme]) => bulletNumberingFormat.startsWith(scheme))?.[1];
+  const first = Number.parseInt(bulletNumberText ?? '', 10);
+  return `${type ? ` type="${type}"` : ''}${first > 1 ? ` start="${first}"` : ''}`;
+}
+
+/** Points. */
+const sizeUnits: Readonly<Record<string, number>> = { pt: 1, px: 0.75 };
+
+/** Color, size and face. */
+function ownLetters({ color, fontSize, fontFamily }: CSSStyleDeclaration): CharacterLook {
+  const hex = hexColor(color);
+  const [, size, unit = ''] = /^([\d.]+)(pt|px)$/.exec(fontSize) ?? [];
+  const fontName = fontFamily.split(',')[0]!.replace(/["']/g, '').trim();
+  return {
+    ...(hex && { color: hex }),
+    ...(size && { fontSize: Number(size) * sizeUnits[unit]! }),
+    ...(fontName && { fontName }),
+  };
+}
+
+/**
+ * What HTML says of characters. Sizes and faces of other programs would tear a slide's text apart: only who asks for them
+ * gets them.
+ */
+function lookFrom(
+  element: Element,
+  around: CharacterLook,
+  keepsLooks: boolean,
+): CharacterLook & Partial<SlideTextRun> {
   const { style } = element as HTMLElement;
   const tag = element.localName;
   const weight = style?.fontWeight;
@@ -57,8 +115,9 @@ function lookFrom(element: Element, around: CharacterLook): CharacterLook & Part
     ...((tag === 'i' || tag === 'em' || style?.fontStyle === 'italic') && { italic: true }),
     ...((tag === 'u' || lines.includes('underline')) && { underline: true }),
     ...((tag === 's' || tag === 'del' || lines.includes('line-through')) && { strikethrough: true }),
-    ...(tag === 'sup' && { baseline: 30 }),
-    ...(tag === 'sub' && { baseline: -25 }),
+    ...((tag === 'sup' || style?.verticalAlign === 'super') && { baseline: 30 }),
+    ...((tag === 'sub' || style?.verticalAlign === 'sub') && { baseline: -25 }),
+    ...(keepsLooks && style && ownLetters(style)),
     ...(href && /^(?:https?|mailto):/i.test(href) && { hyperlink: { kind: 'url', url: href } as const }),
   };
 }
@@ -70,13 +129,18 @@ const blocks = new Set([
   'dd',
   'div',
   'dt',
+  'figcaption',
+  'figure',
+  'footer',
   'h1',
   'h2',
   'h3',
   'h4',
   'h5',
   'h6',
+  'header',
   'li',
+  'main',
   'p',
   'pre',
   'section',
@@ -90,13 +154,18 @@ type ListLook = Pick<SlideTextLine, 'level'> & Partial<SlideTextLine>;
 const hanging = 22.5;
 
 /** An item of a list that stands in a paragraph, which may be an item itself. */
-function itemIn(list: 'ul' | 'ol', { level, bulletChar, bulletNumberingFormat }: ListLook): ListLook {
+function itemIn(list: HTMLElement, { level, bulletChar, bulletNumberingFormat }: ListLook): ListLook {
   const own = bulletChar || bulletNumberingFormat ? Math.min(8, level + 1) : 0;
   return {
     level: own,
     marginLeftPt: hanging * (own + 1),
     indentPt: -hanging,
-    ...(list === 'ul' ? { bulletChar: '•', bulletFont: 'Arial' } : { bulletNumberingFormat: 'arabicPeriod' }),
+    ...(list instanceof HTMLOListElement
+      ? {
+          bulletNumberingFormat: `${numberings.find(([, type]) => type === list.type)?.[0] ?? 'arabic'}Period`,
+          ...(list.start > 1 && { bulletNumberingStartAt: list.start }),
+        }
+      : { bulletChar: '•', bulletFont: 'Arial' }),
   };
 }
 
@@ -109,12 +178,15 @@ function equationIn(element: Element): Pick<SlideTextRun, 'text' | 'equation'> |
   return { equation, text: textOfEquation(equation) };
 }
 
-/** The paragraphs of a piece of HTML; each run says only what the HTML says. */
-export function linesOfHtml(html: string): readonly SlideTextLine[] {
+/** The paragraphs of a piece of HTML; each run says only what the HTML says. `keepsLooks`: its letters, too. */
+export function linesOfHtml(html: string, keepsLooks = false): readonly SlideTextLine[] {
   const lines: SlideTextLine[] = [];
   let runs: SlideTextRun[] = [];
   let isOpen = false;
   const end = (paragraph: ListLook) => {
+    const last = runs.at(-1);
+    // The line end before the paragraph's own shows nothing.
+    if (last?.text.endsWith('\v')) runs[runs.length - 1] = { ...last, text: last.text.slice(0, -1) };
     if (isOpen) lines.push(lineOf({ text: '', runs: [], ...paragraph }, runs));
     runs = [];
     isOpen = false;
@@ -147,15 +219,16 @@ export function linesOfHtml(html: string): readonly SlideTextLine[] {
     // A list within an item ends the item's own text.
     if (isBlock || isList) end(paragraph);
     const before = lines.length;
-    const next = isList ? itemIn(tag, paragraph) : paragraph;
-    for (const child of node.childNodes) visit(child, lookFrom(node, look), next, keeps || tag === 'pre');
+    const next = isList ? itemIn(node as HTMLElement, paragraph) : paragraph;
+    for (const child of node.childNodes)
+      visit(child, lookFrom(node, look, keepsLooks), next, keeps || tag === 'pre');
     if (tag === 'td' || tag === 'th') runs.push({ ...look, text: '\t' });
     if (isBlock) {
       isOpen ||= (tag === 'p' || tag === 'li') && lines.length === before;
       end(paragraph);
     }
   };
-  visit(new DOMParser().parseFromString(html, 'text/html').body, {}, { level: 0 }, false);
+  visit(foreignPage(html).body, {}, { level: 0 }, false);
   end({ level: 0 });
   return lines;
 }

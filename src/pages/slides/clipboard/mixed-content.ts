@@ -2,6 +2,7 @@
 // slide as what it is, one below the other.
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
+import { foreignPage } from '#pages/shared/foreign-html.ts';
 import { type PickedPicture, pictureInHtml } from '#pages/shared/pictures/picked-pictures.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -20,8 +21,8 @@ const innermost = 'table:not(:has(table))';
 const held = `${innermost}, img[src^="data:image/"]`;
 
 /** What a piece of HTML consists of, in its order; pictures count only where the HTML holds them itself. */
-export async function piecesOfHtml(html: string): Promise<readonly Piece[]> {
-  const { head, body } = new DOMParser().parseFromString(html, 'text/html');
+export async function piecesOfHtml(html: string, keepsLooks: boolean): Promise<readonly Piece[]> {
+  const { head, body } = foreignPage(html);
   const rules = Array.from(head.querySelectorAll('style'), style => style.outerHTML).join('');
   const pieces: Piece[] = [];
   const rest = body.ownerDocument.createRange();
@@ -31,7 +32,7 @@ export async function piecesOfHtml(html: string): Promise<readonly Piece[]> {
     if (until) part.setEndBefore(until);
     const holder = body.ownerDocument.createElement('div');
     holder.append(part.cloneContents());
-    const lines = linesOfHtml(holder.innerHTML);
+    const lines = linesOfHtml(holder.innerHTML, keepsLooks);
     const isSaid = ({ text }: SlideTextLine) => text.trim() !== '';
     const said = lines.slice(Math.max(0, lines.findIndex(isSaid)), lines.findLastIndex(isSaid) + 1);
     if (said.length > 0) pieces.push({ kind: 'text', lines: said });
@@ -76,8 +77,10 @@ const letterWidth = 9;
 function heightOf(piece: Piece, width: number): number {
   if (piece.kind === 'table') return usualRowHeight * piece.table.values.length;
   if (piece.kind === 'picture') return piece.picture.height * Math.min(1, width / piece.picture.width);
-  const rows = piece.lines.map(({ text }) => Math.ceil((text.length * letterWidth) / width) || 1);
-  return lineHeight * rows.reduce((sum, each) => sum + each, 0) + 8;
+  const rows = piece.lines
+    .flatMap(({ text }) => text.split('\v'))
+    .map(({ length }) => Math.ceil((length * letterWidth) / width) || 1);
+  return lineHeight * sumOf(rows) + 8;
 }
 
 const sumOf = (numbers: readonly number[]): number => numbers.reduce((sum, each) => sum + each, 0);

@@ -57,8 +57,12 @@ test('white letters stay on the dark fill for which they were chosen', () => {
 
 test('black letters follow the style of the table, and many rows have smaller ones', () => {
   const cells = [[{ color: '000000', sizePt: 11 }, { color: 'ff0000', sizePt: 8 }, null]];
-  const { excelCells } = settingsOf({ ...pasted, excelCells: cells, looks: [] }, false);
-  assert.deepEqual(excelCells, [[{ color: null, sizePt: 11 }, { color: 'ff0000', sizePt: 8 }, null]]);
+  const { excelCells } = settingsOf({ ...pasted, excelCells: [...cells, ...cells], looks: [] }, false);
+  // Nothing but white can be read on the first row.
+  assert.deepEqual(excelCells, [
+    [{ color: null, sizePt: 11 }, { color: null, sizePt: 8 }, null],
+    [{ color: null, sizePt: 11 }, { color: 'ff0000', sizePt: 8 }, null],
+  ]);
   assert.deepEqual(settingsOf({ ...pasted, excelCells: cells }, true).excelCells, cells);
   const sizes = (rowHeight: number) => lowEnough(cells, rowHeight)[0]!.map(each => each?.sizePt);
   assert.deepEqual(

@@ -28,12 +28,12 @@ type Formats = NonNullable<TableInsert['excelCells']>;
 
 /**
  * Cells are black unless somebody chose a color, and what was chosen for the cell's own fill would stand on another one: a
- * table's style knows what can be read on its fills.
+ * table's style knows what can be read on its fills. That of a first row is dark.
  */
 const readable = (cells: Formats, looks: PastedTable['looks']): Formats =>
   cells.map((row, at) =>
     row.map((format, column) =>
-      format && (format.color === '000000' || looks[at]?.[column]?.fill)
+      format && (at === 0 || format.color === '000000' || looks[at]?.[column]?.fill)
         ? { ...format, color: null }
         : format,
     ),

@@ -170,6 +170,8 @@ export class SlideClips {
     // The event knows only what was on the clipboard before.
     const { text, html, picture, pictureSize, own = {} } = await readClipboard(copying ? undefined : event);
     const view = this.#view;
+    // A slide that was just added shows its placeholders a moment later.
+    if (!view.editor.isForeseen) await view.editor.applied();
     if (view.equations.editor.isOpen) {
       pasteInEquation(view.equations, { ...(html && !plain && { html }), ...(text && { text }) });
       return;
@@ -201,12 +203,12 @@ export class SlideClips {
         more,
       });
     }
-    const pieces = html && !open && !plain && !own['slide-text'] ? await piecesOfHtml(html) : [];
+    const pieces = html && !open && !plain && !own['slide-text'] ? await piecesOfHtml(html, keepsLooks) : [];
     if (pieces.some(({ kind }) => kind !== 'text')) return this.#pastePieces(pieces, keepsLooks);
     const copied = plain
       ? undefined
       : readLines(own['slide-text'])?.map(line => lineToPaste(line, keepsLooks));
-    const foreign = html && !plain && !copied ? linesOfHtml(html) : [];
+    const foreign = html && !plain && !copied ? linesOfHtml(html, keepsLooks) : [];
     if (copied) await this.#pasteLines(() => copied);
     else if (foreign.length > 0) await this.#pasteLines(into => joinedToList(into, foreign));
     else if (text) await this.#pasteText(text.replace(/\r\n?/g, '\n'));
@@ -401,7 +403,7 @@ export class SlideClips {
 
   async #pasteLines(linesFor: (open: OpenText) => readonly SlideTextLine[]): Promise<void> {
     const view = this.#view;
-    if (!view.typing.open) await this.#openNewBox();
+    if (!view.typing.open) await this.#openBox();
     const open = view.typing.open;
     if (!open) return;
     const inserted = pastedLines(open, linesFor(open));
@@ -410,12 +412,14 @@ export class SlideClips {
 
   async #pasteText(text: string): Promise<void> {
     const { typing } = this.#view;
-    if (!typing.open) await this.#openNewBox();
+    if (!typing.open) await this.#openBox();
     typing.insert(text, tr('Paste'), undefined);
   }
 
-  /** Text that is pasted onto a slide stands in a box of its own. */
-  async #openNewBox(): Promise<void> {
+  /** Text that is pasted onto a slide fills an empty placeholder for text, or stands in a box of its own. */
+  async #openBox(): Promise<void> {
+    const slot = slotFor(this.#view, ['OBJECT', 'BODY']);
+    if (slot) return this.#view.openText({ shape: slot });
     const { width, height } = this.#view.deck.dimensions;
     const box = { left: width * 0.25, top: height * 0.4, width: width * 0.5, height: 30 };
     const shape = { shapeType: 'TEXT_BOX', autoSize: 'SHAPE_TO_FIT_TEXT', ...box } as const;

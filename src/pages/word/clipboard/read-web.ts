@@ -7,14 +7,16 @@ import {
   type WebLook,
   type WebParagraph,
   type WebRun,
+  type WebSetting,
 } from '#docx/model/web-content.ts';
 import { equationAttribute } from '#math/edit/carried-math.ts';
+import { foreignPage } from '#pages/shared/foreign-html.ts';
 import { pictureInHtml } from '#pages/shared/pictures/picked-pictures.ts';
 import { harmlessSheet, keepLooks } from './harmless-rules.ts';
 
 /** Nothing of it runs, and nothing is fetched: pictures come along only where the text itself holds them. */
 export async function readWeb(html: string): Promise<readonly WebBlock[]> {
-  const source = new DOMParser().parseFromString(html, 'text/html');
+  const source = foreignPage(html);
   const sheets = [...source.querySelectorAll('style')].map(each => harmlessSheet(each.textContent ?? ''));
   makeHarmless(source);
   const host = document.createElement('div');
@@ -165,19 +167,21 @@ class WebReader {
     const align = { center: 'center', right: 'right', end: 'right', justify: 'both' }[
       getComputedStyle(parent).textAlign.replace('-webkit-', '')
     ] as WebParagraph['align'];
+    const setting = item || heading ? undefined : settingOf(parent);
     return {
       kind: 'paragraph',
       runs: [],
       ...(heading && { heading: Number(heading) }),
       ...(align && { align }),
       ...(item && { item }),
+      ...(setting && { setting }),
     };
   }
 
   #look(parent: Element, { underline, strike, raised, background, link }: Around): WebLook {
     const style = getComputedStyle(parent);
     const usual = this.#usual;
-    const color = style.color === usual.color || link ? undefined : hexColor(style.color);
+    const color = style.color === usual.color || link ? undefined : digitsOf(style.color);
     const size = Math.round(Number.parseFloat(style.fontSize) * 1.5) / 2;
     return {
       ...(Number(style.fontWeight) >= 600 && { bold: true }),
@@ -187,7 +191,7 @@ class WebReader {
       ...(raised && { raised }),
       ...(style.fontFamily !== usual.fontFamily && familyOf(style.fontFamily)),
       ...(style.fontSize !== usual.fontSize && !raised && size >= 1 && { size }),
-      ...(color && { color }),
+      ...(color && { color: `#${color}` }),
       ...(background && { background }),
     };
   }
@@ -237,6 +241,16 @@ class WebReader {
   }
 }
 
+/** Quotes stand further in. Lines of a mail are paragraphs, but nobody sees a gap between them. */
+function settingOf(parent: Element): WebSetting | undefined {
+  let quotes = 0;
+  for (let at = parent.closest('blockquote'); at; at = at.parentElement?.closest('blockquote') ?? null)
+    quotes++;
+  const isLine = parent.closest('p, div, pre, td, th, dd, dt')?.localName === 'div';
+  if (quotes === 0 && !isLine) return undefined;
+  return { ...(quotes > 0 && { left: quotes * 30 }), ...(isLine && { before: 0, after: 0 }) };
+}
+
 /** White and nothing are what paper is anyway. */
 function hexColor(color: string): string | undefined {
   const digits = digitsOf(color);
@@ -275,5 +289,6 @@ const generic =
 function familyOf(families: string): Pick<WebLook, 'family'> {
   const names = families.split(',').map(name => name.trim().replace(/^["']|["']$/g, ''));
   const family = names.find(name => name !== '' && !generic.test(name));
-  return family ? { family } : {};
+  if (family) return { family };
+  return names.includes('monospace') ? { family: 'Courier New' } : {};
 }

@@ -130,14 +130,16 @@ export class WordClipboard {
       this.#view.edit(tr('Paste'), insertChart(chart));
       return;
     }
-    const drawn = own.word || as === 'text' ? undefined : await documentOfObjects(own);
+    // A table of a slide comes as one.
+    const isDrawn = !own.word && !own['slide-cells'] && as !== 'text';
+    const drawn = isDrawn ? await documentOfObjects(own) : undefined;
     if (drawn) {
       const blocks = documentBlocks(new OfficePackage(drawn));
       this.#view.edit(tr('Paste'), edit => putBlocks(edit, blocks(edit), false));
       return;
     }
     // Shapes of a slide also bring the text that stands in them.
-    const isPicture = !text || (own.slides && as !== 'text');
+    const isPicture = !text || (own.slides && isDrawn);
     if (picture && !own.word && isPicture) {
       // The caret stands behind it: the next picture comes there.
       this.#view.edit(tr('Paste'), insertPicture(await newPicture(picture, pictureSize)));

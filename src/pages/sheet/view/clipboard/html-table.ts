@@ -1,19 +1,54 @@
 // Tables in the HTML that other programs put on the clipboard, as cells with their look.
+import { hexColor } from '#pages/shared/css-colors.ts';
+import { foreignPage } from '#pages/shared/foreign-html.ts';
 import type { ForeignCell, PlacedCell } from '#xlsx/edit/clipboard/paste-table.ts';
 import type { BorderLine, StylePatch } from '#xlsx/model/style.ts';
 
-/** All tables of the HTML, one below the other; nothing where there is none. */
+const blocks = new Set(
+  'ADDRESS ARTICLE BLOCKQUOTE DD DIV DL DT FIGCAPTION FIGURE FOOTER H1 H2 H3 H4 H5 H6 HEADER LI MAIN OL P PRE SECTION TR UL'.split(
+    ' ',
+  ),
+);
+const inBlocks = `table, ${[...blocks].join()}`;
+
+/**
+ * All tables of the HTML, one below the other, with each line of the text around them in a row of its own; nothing where
+ * there is no table.
+ */
 export function cellsOfHtml(html: string): readonly PlacedCell[] | undefined {
-  const page = new DOMParser().parseFromString(html, 'text/html');
-  const tables = [...page.querySelectorAll('table')].filter(table => !table.parentElement?.closest('table'));
-  if (tables.length === 0) return undefined;
+  const page = foreignPage(html);
+  if (!page.querySelector('table')) return undefined;
   const rules = rulesOf(page);
   const cells: PlacedCell[] = [];
   let top = 0;
-  for (const table of tables) {
-    for (const cell of tableCells(table, rules)) cells.push({ ...cell, row: top + cell.row });
-    top += table.rows.length;
-  }
+  const addText = (element: Element) => {
+    const look = lookOf(element, rules);
+    for (const text of textOf(element).split('\n').filter(Boolean))
+      cells.push({ row: top++, column: 0, text, ...(Object.keys(look).length > 0 && { look }) });
+  };
+  const visit = (parent: Element) => {
+    let loose = page.createElement('span');
+    const endLoose = () => {
+      addText(loose);
+      loose = page.createElement('span');
+    };
+    for (const node of parent.childNodes) {
+      const isBlock =
+        node instanceof Element && (blocks.has(node.tagName) || node.querySelector(inBlocks) !== null);
+      if (!isBlock && !(node instanceof HTMLTableElement)) {
+        loose.append(node.cloneNode(true));
+        continue;
+      }
+      endLoose();
+      if (node instanceof HTMLTableElement) {
+        for (const cell of tableCells(node, rules)) cells.push({ ...cell, row: top + cell.row });
+        top += node.rows.length;
+      } else if (node.querySelector(inBlocks)) visit(node);
+      else addText(node);
+    }
+    endLoose();
+  };
+  visit(page.body);
   return cells;
 }
 
@@ -26,11 +61,13 @@ function tableCells(table: HTMLTableElement, page: PageRules): readonly PlacedCe
     for (const cell of line.cells) {
       while (taken.has(`${row},${column}`)) column++;
       const rows = Math.max(1, Math.min(cell.rowSpan || 1, table.rows.length - row));
+      // A text that only flows over its neighbors.
+      const isLong = /mso-ignore:\s*colspan/.test(cell.getAttribute('style') ?? '');
       const columns = Math.max(1, cell.colSpan);
       for (let down = 0; down < rows; down++) {
         for (let across = 0; across < columns; across++) taken.add(`${row + down},${column + across}`);
       }
-      cells.push({ row, column, ...foreignCell(cell, rows, columns, page) });
+      cells.push({ row, column, ...foreignCell(cell, rows, isLong ? 1 : columns, page) });
       column += columns;
     }
   }
@@ -62,13 +99,12 @@ function numberOf(cell: Element): number | undefined {
   return told && Number.isFinite(Number(told)) ? Number(told) : undefined;
 }
 
-const blocks = new Set(['DIV', 'P', 'LI', 'H1', 'H2', 'H3', 'H4', 'H5', 'H6', 'TR']);
-
 /** As it is seen: blanks count once, and paragraphs and breaks begin a line. */
 function textOf(cell: Element): string {
   let text = '';
   const visit = (node: Node) => {
-    if (node.nodeType === Node.TEXT_NODE) text += (node.textContent ?? '').replace(/[ \t\r\n]+/g, ' ');
+    if (node instanceof Text)
+      text += node.parentElement?.closest('pre') ? node.data : node.data.replace(/[ \t\r\n]+/g, ' ');
     if (!(node instanceof Element) || node.tagName === 'STYLE' || node.tagName === 'SCRIPT') return;
     if (node.tagName === 'BR') text += '\n';
     if (blocks.has(node.tagName) && text.trim() !== '' && !text.endsWith('\n')) text += '\n';
@@ -129,7 +165,7 @@ function matches(element: Element, selector: string): boolean {
   }
 }
 
-function lookOf(cell: HTMLTableCellElement, { rules, formats }: PageRules): StylePatch {
+function lookOf(cell: Element, { rules, formats }: PageRules): StylePatch {
   // What stands in the only element of a cell holds for all of it.
   const chain: Element[] = [cell];
   for (let inner = onlyElement(cell); inner; inner = onlyElement(inner)) chain.push(inner);
@@ -182,8 +218,24 @@ function formatOf(cell: Element, formats: PageRules['formats']): string | undefi
     .replaceAll('\\0022', '"')
     .replace(/\\(?=[^\\])/g, '')
     .trim();
-  return code === undefined || code === '' || code === 'General' ? undefined : code;
+  if (code === undefined || code === '' || /^General(?: Date)?$/.test(code)) return undefined;
+  return namedFormats[code] ?? code;
 }
+
+/** Spreadsheets name some of their formats. */
+const namedFormats: Readonly<Record<string, string>> = {
+  Currency: '"$"#,##0.00_);[Red]("$"#,##0.00)',
+  Fixed: '0.00',
+  'Long Date': '[$-F800]dddd, mmmm dd, yyyy',
+  'Long Time': '[$-F400]h:mm:ss AM/PM',
+  'Medium Date': 'd-mmm-yy',
+  'Medium Time': 'h:mm AM/PM',
+  Percent: '0.00%',
+  Scientific: '0.00E+00',
+  'Short Date': 'm/d/yy',
+  'Short Time': 'h:mm',
+  Standard: '#,##0.00',
+};
 
 const lineNames: Readonly<Record<string, BorderLine>> = {
   solid: 'thin',
@@ -205,17 +257,4 @@ function pointsOf(size: string | undefined): number | undefined {
   if (!number) return undefined;
   const points = Number(number) * (unit === 'px' ? 0.75 : 1);
   return points >= 1 && points <= 409 ? Math.round(points * 2) / 2 : undefined;
-}
-
-/** Knows the names of colors; made when the first one is read. */
-let painter: OffscreenCanvasRenderingContext2D | undefined;
-
-/** Any color of CSS as "#RRGGBB"; nothing for a transparent one. */
-function hexColor(color: string | undefined): string | undefined {
-  if (!color || color === 'transparent' || color === 'inherit' || color === 'windowtext') return undefined;
-  painter ??= new OffscreenCanvas(1, 1).getContext('2d')!;
-  painter.fillStyle = '#000000';
-  painter.fillStyle = color;
-  const solid = painter.fillStyle;
-  return /^#[\da-f]{6}$/i.test(solid) ? solid.toUpperCase() : undefined;
 }
