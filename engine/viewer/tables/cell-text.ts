@@ -11,7 +11,11 @@ const usualAcross = 7.2;
 const usualDown = 3.6;
 
 /** The cell as a text body. */
-export function cellText(cell: SlideTableCell, { text }: CellStyle, { theme }: ShapeBuildContext): TextBody {
+export function cellText(
+  cell: SlideTableCell,
+  { text }: CellStyle,
+  { theme }: Pick<ShapeBuildContext, 'theme'>,
+): TextBody {
   const fontName = text.font && (text.font === 'major' ? theme.fonts.heading : theme.fonts.body).name;
   const styled = <Look extends CharacterLook & { readonly own?: OwnCharacters }>(look: Look): Look => ({
     ...look,

@@ -60,6 +60,15 @@ const styledLine = ({ line, rank }: StyledLine): CellLine => {
   };
 };
 
+function lineOf(cell: SlideTableCell, style: CellStyle, side: CellSide): CellLine | undefined {
+  const styled = style.sides[side];
+  return ownLine(cell, side) ?? (styled && styledLine(styled));
+}
+
+/** What a cell says of a side, by itself or by its style; nothing where no line is. */
+export const lineOfSide = (cell: SlideTableCell, style: CellStyle, side: CellSide): Outline | undefined =>
+  lineOf(cell, style, side)?.outline;
+
 const sidesOf = ({ x, y, width, height }: Box): readonly (readonly [CellSide, Segment])[] => [
   ['left', [x, y, x, y + height]],
   ['right', [x + width, y, x + width, y + height]],
@@ -82,8 +91,7 @@ export class TableBorders {
 
   add(cell: SlideTableCell, style: CellStyle, box: Box): void {
     for (const [side, segment] of sidesOf(box)) {
-      const styled = style.sides[side];
-      const line = ownLine(cell, side) ?? (styled && styledLine(styled));
+      const line = lineOf(cell, style, side);
       if (line) for (const piece of this.#pieces(segment)) this.#offer(piece, line, side);
     }
     const { x, y, width, height } = box;

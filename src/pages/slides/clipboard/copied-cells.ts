@@ -1,5 +1,4 @@
 // Some cells of a table on the clipboard: as texts that fill other cells, and as a table for other programs.
-import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import type { ClipboardContent } from '#pages/shared/clipboard.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
@@ -10,7 +9,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { CellArea, CellPosition } from '#pptx/edit/tables/cell-area.ts';
 import type { TableLine } from '#pptx/edit/tables/table-structure.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
-import { htmlOfLines } from './html-text.ts';
+import { htmlOfCells } from './cells-html.ts';
 import { pastedLines } from './pasted-lines.ts';
 import { statedLines, withPictures } from './stated-look.ts';
 
@@ -39,18 +38,7 @@ export async function copiedCells(
   table: SlideShape,
   area: CellArea,
 ): Promise<Required<Pick<ClipboardContent, 'text' | 'html' | 'own'>>> {
-  const { colors } = surroundingsOf(view.deck, view.slide!).theme;
   const rows = cellsIn(table, area);
-  const htmlOf = (lines: readonly SlideTextLine[]) =>
-    htmlOfLines(lines, color => resolveColorText(color, colors));
-  const html = rows.map(row => {
-    const shown = row.filter(({ isMerged }) => !isMerged);
-    const cells = shown.map(
-      ({ paragraphs, colspan, rowspan }) =>
-        `<td colspan="${colspan}" rowspan="${rowspan}">${htmlOf(paragraphs)}</td>`,
-    );
-    return `<tr>${cells.join('')}</tr>`;
-  });
   const texts = await Promise.all(
     rows.map(row =>
       Promise.all(
@@ -62,7 +50,7 @@ export async function copiedCells(
   );
   return {
     text: rows.map(row => row.map(({ text }) => text.replace(/\s+/g, ' ')).join('\t')).join('\n'),
-    html: `<table>${html.join('')}</table>`,
+    html: htmlOfCells(table.tableData!, area, surroundingsOf(view.deck, view.slide!).theme),
     own: { 'slide-cells': new TextEncoder().encode(JSON.stringify(texts)) },
   };
 }
