@@ -1,5 +1,5 @@
 // Brushes that fill with lines or with a small picture, as tiles.
-import type { Brush, DeviceContext } from './gdi-drawing.ts';
+import type { Brush, DeviceContext } from './device-context.ts';
 import { pngDataUri, type Raster } from './png.ts';
 
 export interface BrushTile {

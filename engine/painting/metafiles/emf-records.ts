@@ -1,4 +1,6 @@
-// The types of an Enhanced Metafile's records, by what they do.
+// The records of an Enhanced Metafile: their types, by what they do, and the numbers in them.
+import type { Point } from './gdi-drawing.ts';
+
 export const record = {
   header: 1,
   curves: 2,
@@ -64,3 +66,6 @@ const [firstShort, lastShort, distance] = [85, 91, 83];
 /** The type with long points that draws the same; any other type is its own. */
 export const fromShortPoints = (type: number): number =>
   type >= firstShort && type <= lastShort ? type - distance : type;
+
+export const longAt = (view: DataView, at: number): number => view.getInt32(at, true);
+export const pointAt = (view: DataView, at: number): Point => [longAt(view, at), longAt(view, at + 4)];

@@ -1,25 +1,20 @@
 // Enhanced Metafiles as SVG.
 import { identity, multiply } from '#painting/scene/affine.ts';
 import type { Box, Matrix } from '#types/scene.ts';
-import { decodeDib, withStoredAlpha } from './bitmap.ts';
-import { copy, cropped, MaskedBlits, patternCopy, throughMasks } from './blits.ts';
-import { EmfPlusPictures } from './emf-plus.ts';
-import { fromShortPoints, record } from './emf-records.ts';
 import {
   type Brush,
   brushStyle,
   colorRef,
   type DeviceContext,
-  GdiDrawing,
   type GdiObject,
-  mostPixels,
-  mostRecords,
-  noPen,
   type Pen,
-  type Point,
   pictureBrush,
-  textFollows,
-} from './gdi-drawing.ts';
+  stockObject,
+} from './device-context.ts';
+import { EmfPictures } from './emf-pictures.ts';
+import { EmfPlusPictures } from './emf-plus.ts';
+import { fromShortPoints, longAt, pointAt, record } from './emf-records.ts';
+import { GdiDrawing, mostRecords, type Point, textFollows } from './gdi-drawing.ts';
 
 /** In the header, and at the start of comments that hold the newer records. */
 const [signature, plusSignature] = [0x464d4520, 0x2b464d45];
@@ -79,7 +74,7 @@ export function emf2svg(bytes: Uint8Array): string | undefined {
 class EmfReader {
   readonly #view: DataView;
   readonly #drawing: GdiDrawing;
-  readonly #blits: MaskedBlits;
+  readonly #pictures: EmfPictures;
   readonly #plus: EmfPlusPictures;
   readonly #objects = new Map<number, GdiObject>();
   readonly #saved: SavedContext[] = [];
@@ -88,7 +83,6 @@ class EmfReader {
   /** The path between its begin and end records. */
   #path: string | undefined;
   #finished = '';
-  #pixels = mostPixels;
   /** Where the current record ends. */
   #end = 0;
 
@@ -99,7 +93,7 @@ class EmfReader {
     this.#drawing = new GdiDrawing(pixel, thinnest * pixel, style =>
       dashes[style]?.map(length => length * pixel),
     );
-    this.#blits = new MaskedBlits(this.#drawing);
+    this.#pictures = new EmfPictures(view, this.#drawing);
     this.#plus = new EmfPlusPictures(this.#drawing);
   }
 
@@ -118,7 +112,7 @@ class EmfReader {
       }
       at += size;
     }
-    this.#blits.flush();
+    this.#pictures.finish();
     if (this.#drawing.isEmpty) return undefined;
     const frame = this.#frame();
     return frame.width > 0 && frame.height > 0 ? this.#drawing.svg(frame) : undefined;
@@ -156,8 +150,8 @@ class EmfReader {
     this.#drawing.plane = multiply(mapped, world);
   }
 
-  #long = (at: number): number => this.#view.getInt32(at, true);
-  #point = (at: number): Point => [this.#long(at), this.#long(at + 4)];
+  #long = (at: number): number => longAt(this.#view, at);
+  #point = (at: number): Point => pointAt(this.#view, at);
   #box = (at: number): [Point, Point] => [this.#point(at), this.#point(at + 8)];
 
   /** None when the record is too short for them. */
@@ -318,7 +312,7 @@ class EmfReader {
       }
       case record.createPlainBrush:
       case record.createPictureBrush: {
-        const raster = this.#dib(at, end, 16, 24);
+        const raster = this.#pictures.read(at, end, 16, 24);
         const isPlain = type === record.createPlainBrush;
         if (raster) this.#objects.set(index, pictureBrush(raster, isPlain));
         return true;
@@ -506,106 +500,13 @@ class EmfReader {
           this.#plus.read(view, at + 16, Math.min(end, at + 12 + view.getUint32(at + 8, true)));
         }
         break;
-      case record.copyBitmap:
-      case record.stretchBitmap:
-        this.#blit(type, at, end);
-        break;
-      case record.stretchPicture: {
-        const place = this.#point(at + 24);
-        const operation = this.#long(at + 68);
-        this.#stretch(at, end, {
-          info: 48,
-          bits: 56,
-          place,
-          size: this.#point(at + 72),
-          source: at + 32,
-          sourceSize: at + 40,
-          operation: throughMasks.has(operation) ? operation : copy,
-        });
-        break;
-      }
       case record.narrowText:
       case record.text:
         this.#text(at, type === record.text);
         break;
-      case record.blendBitmap:
-        this.#blend(at, end);
+      default:
+        this.#pictures.draw(type, at, end);
     }
-  }
-
-  /** A picture that shines through as a whole, pixel by pixel, or both. */
-  #blend(at: number, end: number): void {
-    const view = this.#view;
-    const raster = this.#dib(at, end, 84, 92);
-    const [x, y] = this.#point(at + 24);
-    const [width, height] = this.#point(at + 32);
-    if (!raster || !width || !height) return;
-    const hasAlpha = view.getUint8(at + 43) === 1 && this.#long(at + 96) >= 4 * raster.width * raster.height;
-    const shown = hasAlpha ? withStoredAlpha(raster, view, at + this.#long(at + 92)) : raster;
-    this.#drawing.image(shown, [x, y], [x + width, y + height], view.getUint8(at + 42) / 255);
-  }
-
-  /** Header and pixels stand apart, each at a place within the record. */
-  #dib(at: number, end: number, info: number, bits: number) {
-    const [header, headerSize] = this.#point(at + info);
-    const [pixels, size] = this.#point(at + bits);
-    if (!headerSize || !size || header < 0 || pixels < 0) return undefined;
-    const raster = decodeDib(this.#view, at + header, end, this.#pixels, at + pixels);
-    if (raster) this.#pixels -= raster.width * raster.height;
-    return raster;
-  }
-
-  #stretch(
-    at: number,
-    end: number,
-    record: {
-      info: number;
-      bits: number;
-      place: Point;
-      size: Point;
-      source: number;
-      sourceSize: number;
-      operation: number;
-    },
-  ): void {
-    const raster = this.#dib(at, end, record.info, record.bits);
-    const [[x, y], [width, height]] = [record.place, record.size];
-    if (!raster || !width || !height) return;
-    const [sx, sy] = this.#point(record.source);
-    const [columns, rows] = this.#point(record.sourceSize);
-    this.#blits.blit(
-      record.operation,
-      cropped(raster, sx, sy, columns, rows),
-      [x, y],
-      [x + width, y + height],
-    );
-  }
-
-  #blit(type: number, at: number, end: number): void {
-    const [x, y] = this.#point(at + 24);
-    const size = this.#point(at + 32);
-    const operation = this.#long(at + 40);
-    if (operation === patternCopy) {
-      this.#drawing.draw(
-        this.#drawing.rectangle([
-          [x, y],
-          [x + size[0], y + size[1]],
-        ]),
-        'fill',
-      );
-      return;
-    }
-    // Plain copies take as much of the source as they cover.
-    const sourceSize = type === record.stretchBitmap ? at + 100 : at + 32;
-    this.#stretch(at, end, {
-      info: 84,
-      bits: 92,
-      place: [x, y],
-      size,
-      source: at + 44,
-      sourceSize,
-      operation,
-    });
   }
 
   #text(at: number, isWide: boolean): void {
@@ -641,20 +542,3 @@ function utf16(view: DataView, at: number, count: number): string {
 function latin(view: DataView, at: number, count: number): string {
   return new TextDecoder('windows-1252').decode(new Uint8Array(view.buffer, view.byteOffset + at, count));
 }
-
-const solid = (color: string): GdiObject => ({ type: 'brush', style: 'solid', color });
-const line = (color: string): GdiObject => ({ type: 'pen', style: 0, width: 1, color });
-
-/** Objects that every device has; fonts and palettes among them change nothing. */
-const stockObject = (index: number): GdiObject | undefined =>
-  [
-    solid('#ffffff'),
-    solid('#c0c0c0'),
-    solid('#808080'),
-    solid('#404040'),
-    solid('#000000'),
-    { type: 'brush', style: 'none', color: 'none' } as const,
-    line('#ffffff'),
-    line('#000000'),
-    { type: 'pen', style: noPen, width: 0, color: 'none' } as const,
-  ][index];

@@ -1,84 +1,14 @@
-// What both kinds of metafile draw with: pens, brushes, fonts and a mapping of coordinates, written as SVG.
+// What metafiles draw, as SVG: figures, pictures and text under a mapping of coordinates.
 import { escapeXml } from '#core/xml/entities.ts';
 import { symbolText } from '#drawing/text/symbol-characters.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
 import type { Box, Matrix } from '#types/scene.ts';
 import { type BrushTile, brushTile } from './brush-tiles.ts';
+import { type DeviceContext, firstContext, noPen } from './device-context.ts';
 import { pngDataUri, type Raster } from './png.ts';
-
-export interface Pen {
-  readonly style: number;
-  readonly width: number;
-  readonly color: string;
-}
-
-export interface Brush {
-  readonly style: 'solid' | 'none' | 'hatch' | 'picture';
-  readonly color: string;
-  /** The direction of its lines. */
-  readonly hatch?: number;
-  /** Laid over the area again and again; one of two colors takes those of the text and its background. */
-  readonly tile?: { readonly raster: Raster; readonly isPlain: boolean };
-}
-
-export interface GdiFont {
-  readonly height: number;
-  /** The height of a whole line rather than of its letters. */
-  readonly cellHeight: boolean;
-  readonly weight: number;
-  readonly italic: boolean;
-  readonly underline: boolean;
-  readonly strikeout: boolean;
-  /** Tenths of a degree, counterclockwise. */
-  readonly escapement: number;
-  readonly name: string;
-  readonly charset: number;
-}
-
-export type GdiObject =
-  | ({ readonly type: 'pen' } & Pen)
-  | ({ readonly type: 'brush' } & Brush)
-  | ({ readonly type: 'font' } & GdiFont);
-
-export const noPen = 5;
 
 /** A metafile that holds more is no picture but an attack. */
 export const [mostRecords, mostPixels] = [1_000_000, 64_000_000];
-
-/** The settings that a metafile saves and restores together. */
-export interface DeviceContext {
-  readonly pen: Pen;
-  readonly brush: Brush;
-  readonly font: GdiFont;
-  readonly textColor: string;
-  readonly backColor: string;
-  readonly isOpaque: boolean;
-  readonly textAlign: number;
-  readonly fillRule: 'evenodd' | 'nonzero';
-  /** The id of the clip path in force. */
-  readonly clip?: string;
-}
-
-const firstContext: DeviceContext = {
-  pen: { style: 0, width: 1, color: '#000000' },
-  brush: { style: 'solid', color: '#ffffff' },
-  font: {
-    height: 12,
-    cellHeight: false,
-    weight: 400,
-    italic: false,
-    underline: false,
-    strikeout: false,
-    escapement: 0,
-    name: 'Arial',
-    charset: 0,
-  },
-  textColor: '#000000',
-  backColor: '#ffffff',
-  isOpaque: false,
-  textAlign: 0,
-  fillRule: 'evenodd',
-};
 
 export type Point = readonly [x: number, y: number];
 
@@ -400,59 +330,4 @@ export class GdiDrawing {
     const box = [x, y, width, height].map(short).join(' ');
     return `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" ${size} viewBox="${box}" preserveAspectRatio="none">${this.#parts.join('')}</svg>`;
   }
-}
-
-/** Of a brush's stored style: one color, nothing, or lines. */
-export const brushStyle = (style: number): Brush['style'] =>
-  style === 1 ? 'none' : style === 2 ? 'hatch' : 'solid';
-
-export const pictureBrush = (raster: Raster, isPlain: boolean): GdiObject => ({
-  type: 'brush',
-  style: 'picture',
-  color: '#000000',
-  tile: { raster, isPlain },
-});
-
-/** Metafiles store colors from red up. */
-export const colorRef = (view: DataView, at: number): string =>
-  `#${[0, 1, 2]
-    .map(byte =>
-      view
-        .getUint8(at + byte)
-        .toString(16)
-        .padStart(2, '0'),
-    )
-    .join('')}`;
-
-const charsets: Readonly<Record<number, string>> = {
-  77: 'macintosh',
-  128: 'shift_jis',
-  129: 'euc-kr',
-  134: 'gbk',
-  136: 'big5',
-  161: 'windows-1253',
-  162: 'windows-1254',
-  163: 'windows-1258',
-  177: 'windows-1255',
-  178: 'windows-1256',
-  186: 'windows-1257',
-  204: 'windows-1251',
-  222: 'windows-874',
-  238: 'windows-1250',
-};
-
-/** The charset of whichever system drew the picture; its fonts tell which that was. */
-const systemCharset = 1;
-const charsetsByFont: readonly (readonly [RegExp, string])[] = [
-  [/yahei|simsun|simhei|dengxian|fangsong|kaiti/i, 'gbk'],
-  [/mingliu|jhenghei|dfkai/i, 'big5'],
-  [/^ms (?:ui |p)?(?:gothic|mincho)|meiryo|^yu (?:gothic|mincho)/i, 'shift_jis'],
-  [/malgun|gulim|dotum|batang/i, 'euc-kr'],
-];
-
-/** Text in a font's old encoding. */
-export function decodedText(bytes: Uint8Array, charset: number, family = ''): string {
-  const byFont = charset === systemCharset && charsetsByFont.find(([names]) => names.test(family))?.[1];
-  const encoding = byFont || charsets[charset] || 'windows-1252';
-  return new TextDecoder(encoding).decode(bytes).replace(/\0+$/, '');
 }

@@ -3,19 +3,9 @@ import { readMetafileSize } from '#painting/pictures/metafile-size.ts';
 import type { Box } from '#types/scene.ts';
 import { decodeDib } from './bitmap.ts';
 import { cropped, MaskedBlits, patternCopy } from './blits.ts';
-import {
-  brushStyle,
-  colorRef,
-  type DeviceContext,
-  decodedText,
-  GdiDrawing,
-  type GdiObject,
-  mostPixels,
-  mostRecords,
-  type Point,
-  pictureBrush,
-  textFollows,
-} from './gdi-drawing.ts';
+import { brushStyle, colorRef, type DeviceContext, type GdiObject, pictureBrush } from './device-context.ts';
+import { decodedText } from './font-text.ts';
+import { GdiDrawing, mostPixels, mostRecords, type Point, textFollows } from './gdi-drawing.ts';
 
 const placeableKey = 0x9ac6cdd7;
 /** The style of a brush whose picture has the colors of text and background. */
