@@ -59,7 +59,6 @@ import type { PrintSettings } from '#xlsx/print/print-settings.ts';
 import { OtherWaysButton } from './clipboard/other-ways.ts';
 import { SheetClipboard } from './clipboard/sheet-clipboard.ts';
 import { putPictures } from './commands/insert-commands.ts';
-import { tabMenu } from './commands/menus.ts';
 import { sheetCommands } from './commands/sheet-commands.ts';
 import { openFilterMenu } from './data/filters/filter-menu.tsx';
 import { FollowedSources } from './data/followed-sources.ts';
@@ -77,6 +76,7 @@ import { SheetMenus } from './sheet-menus.ts';
 import { SheetTabs } from './sheet-tabs.ts';
 import { SpokenNews } from './spoken-news.ts';
 import { selectionStatus } from './status.ts';
+import { tabHandlers } from './tab-handlers.ts';
 import { fixedThemeColors } from './theme-colors.ts';
 
 export const openWorkbook = async (
@@ -167,7 +167,7 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
       insertFunction: () => host.run('formula.insert'),
     });
     this.#grid = this.#newGrid();
-    this.tabs = this.#newTabs();
+    this.tabs = new SheetTabs(tabHandlers(this, this.#menus));
     this.output = new DocumentOutput({
       document: () => this.opened,
       pages: () => this.printedPages(),
@@ -246,26 +246,6 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
       menu: (x, y, ids) => (ids ? this.#menus.open({ x, y }, ids) : this.#menus.openOnGrid({ x, y })),
       zoom: factor => this.setZoom((this.sheet?.zoom ?? 1) * factor),
       failed: this.#failed,
-    });
-  }
-
-  #newTabs(): SheetTabs {
-    const { client } = this;
-    return new SheetTabs({
-      show: id => this.#showTab(id),
-      group: (id, through) => this.#groupTab(id, through),
-      rename: (id, name) => this.do(this.#nameSheet(id, name)),
-      move: (id, to) => this.do(client.run('placeSheet', id, to)),
-      copy: (id, to) => this.do(client.run('copySheetTo', id, to)),
-      add: () => {
-        this.do(client.run('addSheet'));
-        this.focus();
-      },
-      menu: (_id, x, y) => this.#menus.open({ x, y }, tabMenu),
-      list: (x, y) => this.#menus.listSheets({ x, y }, 'visible', id => this.#showTab(id)),
-      leave: () => {
-        if (!this.hasDialog) this.focus();
-      },
     });
   }
 
@@ -467,28 +447,6 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     this.client.close();
   }
 
-  /** A formula that is being typed names cells of all these sheets; an entry goes into its own cell first. */
-  #groupTab(id: number, through: boolean): void {
-    const { typing, client } = this;
-    this.#pressTab(() => {
-      if (!typing.picks) return typing.leave(() => client.run('groupSheet', id, through));
-      if (through) typing.picked(client.run('spanSheets', id, typing.goesOn));
-      return undefined;
-    });
-  }
-
-  /** A formula goes on with cells of the other sheet; any other text belongs to its own cell. */
-  #showTab(id: number): void {
-    const { typing, client } = this;
-    const show = () => client.run('showSheet', id);
-    this.#pressTab(() => (typing.picks ? show() : typing.leave(show)));
-  }
-
-  /** Behind all that was typed before. */
-  #pressTab(press: () => Promise<unknown> | undefined): void {
-    this.do(Promise.resolve(this.typing.pending.after(press)));
-  }
-
   /** What is asked of a busy worker takes long, and may lead to more. */
   override async settled(): Promise<void> {
     await super.settled();
@@ -574,17 +532,6 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
         this.#failed(error);
       }),
     );
-  }
-
-  /** A name that can't be stays in its field, to be corrected. */
-  async #nameSheet(id: number, name: string): Promise<void> {
-    try {
-      await this.client.run('nameSheet', id, name);
-    } catch (error) {
-      await this.host.showError(error);
-      // The message gives the keys back first.
-      setTimeout(() => this.tabs.rename(id, name));
-    }
   }
 
   unhideSheet(): void {
