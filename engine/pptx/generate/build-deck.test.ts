@@ -94,6 +94,7 @@ test('what can’t be meant is refused before a file is written', async () => {
     [deck => deck.addSlide().addText('x', { fontSize: 'large' } as object), /“large” is no size in points/],
     [deck => deck.addSlide().addText('x', { x: Number.NaN }), /Invalid coordinate: NaN/],
     [deck => deck.addSlide().addChart('bar', { a: [1] } as never), /takes a list of series/],
+    [deck => deck.addSlide().addChart('bar', [{ values: [1, '2', 'x'] }] as never), /“x” is no number/],
     [deck => deck.addSlide().addImage({ data: 'data:image/png,x' }), /Invalid image data URI/],
     [deck => deck.addSlide().addText('x', { hyperlink: 'javascript:x' }), /can't be linked/],
     [deck => deck.addSlide().addText('x', { hyperlink: { slide: 7 } }), /Hyperlink target slide 7 not found/],

@@ -2,7 +2,7 @@
 
 import { normalizeColor } from '#pptx/generate/css/colors.ts';
 import type { HtmlElement } from '#pptx/generate/css/html-tree.ts';
-import type { ChartOptions, ChartSeries } from '#pptx/generate/slide/chart-input.ts';
+import { type ChartOptions, type ChartSeries, chartNumber } from '#pptx/generate/slide/chart-input.ts';
 import type { PlacedShape } from './placed-shape.ts';
 
 export interface ChartShape extends PlacedShape {
@@ -33,17 +33,6 @@ function parseJsonAttribute(text: string | undefined): ChartAttribute {
 }
 
 const listOf = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : []);
-const thousands = /^-?\d{1,3}(?:,\d{3})+(?:\.\d+)?$/;
-
-/** Nothing for a gap. */
-function numberOf(value: unknown): number | null {
-  const text = String(value ?? '').trim();
-  if (text === '') return null;
-  const number = Number(thousands.test(text) ? text.replaceAll(',', '') : text);
-  if (typeof value === 'boolean' || !Number.isFinite(number))
-    throw new Error(`The chart’s value “${text}” is no number: write 1200.5, or null for a gap.`);
-  return number;
-}
 
 export function chartShapeFromElement({ attrs }: HtmlElement, place: PlacedShape): ChartShape {
   const said = parseJsonAttribute(attrs['data-pptx-chart']);
@@ -51,9 +40,9 @@ export function chartShapeFromElement({ attrs }: HtmlElement, place: PlacedShape
     const { name, values, xValues, sizes, color } = (each ?? {}) as Record<string, unknown>;
     return {
       name: name === undefined ? 'Series' : String(name),
-      values: listOf(values).map(numberOf),
-      ...(Array.isArray(xValues) && { xValues: xValues.map(numberOf) }),
-      ...(Array.isArray(sizes) && { sizes: sizes.map(numberOf) }),
+      values: listOf(values).map(chartNumber),
+      ...(Array.isArray(xValues) && { xValues: xValues.map(chartNumber) }),
+      ...(Array.isArray(sizes) && { sizes: sizes.map(chartNumber) }),
       color: typeof color === 'string' ? normalizeColor(color) : null,
     };
   });

@@ -24,6 +24,11 @@ export function validateOfflineHtmlSlide(
     ...(/<!doctype html/i.test(html) ? [] : ['Missing <!DOCTYPE html>.']),
     ...(isOne ? [] : ['Expected exactly one .slide-container.']),
     ...(/<script\b/i.test(html) ? ['Script tags are not allowed.'] : []),
+    ...(/<(?:canvas|iframe|video)\b/i.test(html)
+      ? [
+          `A canvas, iframe or video shows nothing here. Write a chart as <div data-pptx-chart='{"labels":["Q1"],"series":[{"name":"Sales","values":[4]}]}'>.`,
+        ]
+      : []),
     ...(isRemote ? ['Remote image URLs are not allowed.'] : []),
     ...(isOne ? sizeErrors(html, documentSize) : []),
     ...(isOne ? collidingTextErrors(html, reading) : []),

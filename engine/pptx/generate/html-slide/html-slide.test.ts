@@ -64,7 +64,7 @@ test('a slide becomes shapes that a person can edit', () => {
   const html = slide(
     `<div style="border-radius:50%;width:40px;height:40px;background:#00f;text-align:center;line-height:40px;box-shadow:0 2px 8px #0003">1</div>
      <ul style="padding-left:30px"><li><a href="https://example.com">One</a><li><b>Two</b> more<ol style="padding-left:20px"><li>Within</ol><li>Three</ul>
-     <table><tr><th colspan="2">a<th>b<tr><td>c<td>d<td>e</table>
+     <table><tr><th colspan="2">a<th>b<tr><td style="text-align:right">c<td>d<td>e</table>
      <div data-pptx-chart='{"labels":["x","y","z"],"series":[{"values":[1,null,3]},{"values":[4,"5,000",6]}]}' style="width:400px;height:200px"></div>
      <p style="z-index:-1;position:absolute">Behind</p>`,
     '',
@@ -96,6 +96,13 @@ test('a slide becomes shapes that a person can edit', () => {
     ['a', '', 'b'],
     ['c', 'd', 'e'],
   ]);
+  assert.deepEqual(
+    table.excelCells?.map(row => row.map(cell => cell?.align)),
+    [
+      ['center', undefined, 'center'],
+      ['right', undefined, undefined],
+    ],
+  );
   assert.deepEqual(merged, [{ row: 0, column: 0, rows: 1, columns: 2 }]);
   const chart = shapes[4] as { series?: readonly { values: unknown; labels?: unknown }[] };
   assert.deepEqual(
@@ -129,6 +136,7 @@ test('its author hears what keeps a document from being a slide', () => {
     [slide(text(0) + text(40)), []],
     [slide('').replace('1280px', '1280'), [/must define width: 1280px/]],
     [slide('<img src="https://a.com/a.png">'), [/Remote image URLs/]],
+    [slide('<canvas id="chart"></canvas>'), [/shows nothing here/]],
     [
       '<div class="slide-container"></div><div class="slide-container"></div><script></script>',
       [/Missing <!DOCTYPE html>/, /exactly one \.slide-container/, /Script tags/],

@@ -12,7 +12,7 @@ import { type Box, borderWidth } from './layout/box.ts';
 import type { SlideLayout } from './layout/slide-layout.ts';
 import { type TableCell, tableGrid } from './layout/table.ts';
 import type { PlacedShape } from './placed-shape.ts';
-import { usualInk } from './text-shape.ts';
+import { alignOf, usualInk } from './text-shape.ts';
 
 export interface StyledCell {
   readonly row: number;
@@ -48,9 +48,12 @@ export function tableShapeOf(
       Array.from({ length: grid.columns }, (_each, column) => value(cellAt(row, column))),
     );
   const looks = filled((cell): ExcelCellFormat | null => {
-    const look = cell?.style.look;
+    if (!cell) return null;
+    const { look, css } = cell.style;
+    const align = alignOf(css);
     return look
       ? {
+          ...((align === 'center' || align === 'right') && { align }),
           sizePt: pxToPptx(look.sizePx),
           fontName: look.family ?? null,
           color: (look.color ?? usualInk).slice(1, 7),

@@ -40,15 +40,16 @@ interface ChartPlace {
 export function chartOperations(
   slideIndex: number,
   form: string,
-  series: readonly ChartSeries[],
+  given: readonly ChartSeries[],
   options: ChartOptions,
   { box, id, unit }: ChartPlace,
 ): PptxEditOperation[] {
   checkedOptions('addChart', options, ['name', 'title', 'legend', 'colors', 'elements', ...frameKeys]);
-  if (!Array.isArray(series) || !series.every(each => Array.isArray(each?.values)))
+  if (!Array.isArray(given) || !given.every(each => Array.isArray(each?.values)))
     throw new Error('addChart takes a list of series: [{ name: "Sales", labels: ["Q1"], values: [4] }].');
-  if (series.length === 0) throw new Error('Chart needs at least one series');
-  for (const each of series) checkedOptions('A series', each, seriesKeys);
+  if (given.length === 0) throw new Error('Chart needs at least one series');
+  for (const each of given) checkedOptions('A series', each, seriesKeys);
+  const series = given.map(each => ({ ...each, values: Array.from(each.values, chartNumber) }));
   const { title, legend, name = title || 'Chart', elements } = options;
   const isPlaced = /^(?:scatter|bubble)/.test(form);
   const { data, sources } = isPlaced
@@ -105,6 +106,18 @@ function dataTable(series: readonly ChartSeries[]): DataTable {
 }
 
 const nameOf = ({ name }: ChartSeries, index: number) => name ?? `Series ${index + 1}`;
+
+const thousands = /^-?\d{1,3}(?:,\d{3})+(?:\.\d+)?$/;
+
+/** Nothing for a gap. Numbers may be written as text. */
+export function chartNumber(value: unknown): number | null {
+  const text = String(value ?? '').trim();
+  if (text === '') return null;
+  const number = Number(thousands.test(text) ? text.replaceAll(',', '') : text);
+  if (typeof value === 'boolean' || !Number.isFinite(number))
+    throw new Error(`The chart’s value “${text}” is no number: write 1200.5, or null for a gap.`);
+  return number;
+}
 
 /** Labels may be numbers that are written as text. */
 const placeOf = (value: DataCell | undefined) =>

@@ -292,8 +292,8 @@ export class GenSlide {
     const options = checkedOptions('addTable', said, tableKeys);
     if (!Array.isArray(given) || !given.every(Array.isArray))
       throw new Error('addTable takes a list of rows, each a list of cells: [["a", 1], ["b", 2]].');
-    // An empty cell of a sheet has no value.
-    const rows = given.map(row => row.map((cell: string | number | CellInput | null) => cell ?? ''));
+    // An empty cell of a sheet has no value, and a list may leave one out.
+    const rows = given.map(row => Array.from(row, cell => cell ?? ''));
     const { x, y, w, h, colW, rowH, border, fill, cellOptions: _, ...rest } = options;
     const columns = Math.max(
       ...rows.map(row =>
