@@ -31,8 +31,8 @@ const rows = [
   text('A9', 3, '<t>Thick line above</t>'),
 ];
 
-test('rows are as high as spreadsheets store them', () => {
-  const data = `<sheetFormatPr defaultRowHeight="12.75"/><sheetData>${rows.join('')}</sheetData>`;
+function planWith(defaultHeight: number) {
+  const data = `<sheetFormatPr defaultRowHeight="${defaultHeight}"/><sheetData>${rows.join('')}</sheetData>`;
   const types = contentTypes({
     'xl/workbook.xml': 'spreadsheetml.sheet.main',
     'xl/worksheets/sheet1.xml': 'spreadsheetml.worksheet',
@@ -42,13 +42,18 @@ test('rows are as high as spreadsheets store them', () => {
     rId1: ['worksheet', 'worksheets/sheet1.xml'],
     rId2: ['styles', 'styles.xml'],
   });
-  const book = parseXlsx(
-    sheetFile(
-      { Plan: data },
-      { 'xl/styles.xml': styles, '[Content_Types].xml': types, 'xl/_rels/workbook.xml.rels': links },
-    ),
-  );
-  const heights = new RowHeights(book, book.sheets[0], nodeMeasurer());
+  const more = { 'xl/styles.xml': styles, '[Content_Types].xml': types, 'xl/_rels/workbook.xml.rels': links };
+  const book = parseXlsx(sheetFile({ Plan: data }, more));
+  return new RowHeights(book, book.sheets[0]!, nodeMeasurer());
+}
+
+test('rows are as high as spreadsheets store them', () => {
+  const heights = planWith(12.75);
   const fitted = [1, 2, 3, 4, 6, 8, 9].map(row => heights.fitted(row));
   assert.deepEqual(fitted, [12.75, 15, 14.25, 38.25, 13.5, 13.5, 13.5]);
+});
+
+test('a default that would cut letters off holds for empty rows only', () => {
+  assert.equal(planWith(12.75).missing().get(1), undefined);
+  assert.equal(planWith(6).missing().get(1), 12.75);
 });

@@ -82,12 +82,14 @@ export class RowHeights {
    */
   missing(): LineMap<number> {
     const { cells, rowHeights, defaultRowHeight } = this.#sheet;
-    if (this.#sheet.defaultHeightIsChosen || !this.#hasGrowingFormats()) return LineMap.empty;
+    // Such as after a script made the usual font larger; a little less leaves a line readable.
+    const cutsLine = lineHeight(this.#book.normalFont, this.#measure) > 1.25 * this.#usual;
+    if (this.#sheet.defaultHeightIsChosen || !(cutsLine || this.#hasGrowingFormats())) return LineMap.empty;
     const heights: LineRun<number>[] = [];
     let last = 0;
     cells.forEach(cell => {
       const { row } = cell;
-      if (row === last || this.#isPlain(cell) || rowHeights.has(row)) return;
+      if (row === last || (!cutsLine && this.#isPlain(cell)) || rowHeights.has(row)) return;
       last = row;
       const value = this.fitted(row);
       if (value !== defaultRowHeight) heights.push({ from: row, to: row, value });
