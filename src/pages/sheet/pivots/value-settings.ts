@@ -8,20 +8,7 @@ import { type Arrangement, valuesName } from '#xlsx/edit/pivots/report/arrange.t
 import { type ArrangedValue, besideItems } from '#xlsx/edit/pivots/report/write-values.ts';
 import { comparedAs, comparedToItem } from '#xlsx/pivots/layout/show-as.ts';
 import type { SummaryKind } from '#xlsx/pivots/model/definition.ts';
-
-const summaries: readonly (readonly [SummaryKind, string])[] = [
-  ['sum', tr('Sum')],
-  ['count', tr('Count')],
-  ['average', tr('Average')],
-  ['max', tr('Max')],
-  ['min', tr('Min')],
-  ['product', tr('Product')],
-  ['countNums', tr('Count Numbers')],
-  ['stdDev', tr('StdDev')],
-  ['stdDevp', tr('StdDevp')],
-  ['var', tr('Var')],
-  ['varp', tr('Varp')],
-];
+import { summaries } from './summaries.ts';
 
 const waysToShow = [
   ['normal', tr('No calculation')],

@@ -1,23 +1,10 @@
 // Consolidate: the cells of several places, and how they are summed up into one.
 import { choicesOf, type FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { summaries } from '#pages/sheet/pivots/summaries.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import type { SummaryKind } from '#xlsx/pivots/model/definition.ts';
-
-const summaries: readonly (readonly [SummaryKind, string])[] = [
-  ['sum', tr('Sum')],
-  ['count', tr('Count')],
-  ['average', tr('Average')],
-  ['max', tr('Max')],
-  ['min', tr('Min')],
-  ['product', tr('Product')],
-  ['countNums', tr('Count Numbers')],
-  ['stdDev', tr('StdDev')],
-  ['stdDevp', tr('StdDevp')],
-  ['var', tr('Var')],
-  ['varp', tr('Varp')],
-];
 
 const mostSources = 20;
 
