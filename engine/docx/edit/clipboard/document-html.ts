@@ -1,5 +1,6 @@
 // A copied piece of a document as HTML, for other programs.
 import { escapeText, escapeXml } from '#core/xml/entities.ts';
+import { HtmlLists } from '#core/xml/html-lists.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { DrawingImage } from '#docx/model/drawing.ts';
 import type { Font } from '#docx/model/font.ts';
@@ -23,36 +24,19 @@ export function documentHtml({ blocks }: WordDocumentModel, pictureOf: PictureOf
   return `<html><body>${blocksHtml(shown, pictureOf)}</body></html>`;
 }
 
-/** Items of a list stand together, and deeper ones in lists of their own. */
 function blocksHtml(blocks: readonly WordBlock[], pictureOf: PictureOf): string {
-  let html = '';
-  const open: string[] = [];
-  const closeTo = (depth: number) => {
-    while (open.length > depth) html += `</${open.pop()}>`;
-  };
-  for (const block of blocks) {
-    const isItem =
-      block.kind === 'paragraph' && block.listFormat !== undefined && block.listFormat !== 'none';
-    if (!isItem) {
-      closeTo(0);
-      html +=
-        block.kind === 'table'
-          ? tableHtml(block, cell => blocksHtml(cellContent(cell), pictureOf))
-          : paragraphHtml(block, pictureOf);
-      continue;
-    }
-    const depth = Math.max(1, Math.round((block.style.left + block.style.firstLine) / 36));
-    const tag = block.listFormat === 'bullet' ? 'ul' : 'ol';
-    // Items with bullets and such with numbers never share a list.
-    closeTo(open[depth - 1] === tag ? depth : depth - 1);
-    while (open.length < depth) {
-      open.push(tag);
-      html += open.length === depth ? `<${tag}${countedFrom(block)}>` : `<${tag}>`;
-    }
-    html += `<li>${runsHtml(block, pictureOf)}</li>`;
-  }
-  closeTo(0);
-  return html;
+  const lists = new HtmlLists();
+  const html = blocks.map(block => {
+    if (block.kind === 'table')
+      return lists.end() + tableHtml(block, cell => blocksHtml(cellContent(cell), pictureOf));
+    const { listFormat, style } = block;
+    if (listFormat === undefined || listFormat === 'none')
+      return lists.end() + paragraphHtml(block, pictureOf);
+    const depth = Math.max(1, Math.round((style.left + style.firstLine) / 36));
+    const tag = listFormat === 'bullet' ? 'ul' : 'ol';
+    return lists.item(tag, depth, countedFrom(block), runsHtml(block, pictureOf));
+  });
+  return html.join('') + lists.end();
 }
 
 /** Letters and Roman numerals as HTML names them. */

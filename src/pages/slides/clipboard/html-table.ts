@@ -1,6 +1,6 @@
 // Cells of worksheets and other tables on their way to a slide.
-import { hexColor } from '#pages/shared/css-colors.ts';
-import { foreignPage } from '#pages/shared/foreign-html.ts';
+import { hexColor } from '#pages/shared/html/css-colors.ts';
+import { foreignPage } from '#pages/shared/html/foreign-page.ts';
 import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
 import type { ExcelCellFormat, TableInsert } from '#pptx/edit/tables/new-table.ts';
 

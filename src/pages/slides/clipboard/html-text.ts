@@ -1,12 +1,14 @@
 // Text with its look on the way to other programs and from them.
 
 import { serialize } from '#core/lossless/node.ts';
+import { HtmlLists } from '#core/xml/html-lists.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import type { CharacterLook, SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { adoptedMath, equationAttribute, equationHtml } from '#math/edit/carried-math.ts';
 import { drawingLetters } from '#math/model/letters.ts';
-import { hexColor } from '#pages/shared/css-colors.ts';
-import { foreignPage } from '#pages/shared/foreign-html.ts';
+import { blockTags } from '#pages/shared/html/block-tags.ts';
+import { hexColor } from '#pages/shared/html/css-colors.ts';
+import { foreignPage } from '#pages/shared/html/foreign-page.ts';
 import { lineOf } from '#pptx/edit/text/runs/line-runs.ts';
 import { textOfEquation } from '#text/reading/equation-markup.ts';
 
@@ -37,28 +39,14 @@ export function htmlOfLines(
   };
   const items = lines.filter(line => tagOf(line));
   const least = Math.min(...items.map(({ level }) => level));
-  const open: string[] = [];
-  const closed = (depth: number) =>
-    open
-      .splice(depth)
-      .toReversed()
-      .map(tag => `</${tag}>`)
-      .join('');
+  const lists = new HtmlLists();
   const html = lines.map(line => {
     const inner = line.runs.map(runHtml).join('') || '<br>';
     const tag = tagOf(line);
-    if (!tag) return `${closed(0)}<p>${inner}</p>`;
-    const depth = line.level - least + 1;
-    const isOther = open.length >= depth && open[depth - 1] !== tag;
-    const ends = closed(isOther ? depth - 1 : depth);
-    const begins: string[] = [];
-    while (open.length < depth) {
-      open.push(tag);
-      begins.push(open.length === depth ? `<${tag}${countedFrom(line)}>` : `<${tag}>`);
-    }
-    return `${ends}${begins.join('')}<li>${inner}</li>`;
+    if (!tag) return `${lists.end()}<p>${inner}</p>`;
+    return lists.item(tag, line.level - least + 1, countedFrom(line), inner);
   });
-  return html.join('') + closed(0);
+  return html.join('') + lists.end();
 }
 
 const tagOf = ({ bulletNumberingFormat, bulletChar }: SlideTextLine) =>
@@ -122,30 +110,6 @@ function lookFrom(
   };
 }
 
-const blocks = new Set([
-  'address',
-  'article',
-  'blockquote',
-  'dd',
-  'div',
-  'dt',
-  'figcaption',
-  'figure',
-  'footer',
-  'h1',
-  'h2',
-  'h3',
-  'h4',
-  'h5',
-  'h6',
-  'header',
-  'li',
-  'main',
-  'p',
-  'pre',
-  'section',
-  'tr',
-]);
 const unseen = new Set(['head', 'script', 'style', 'title', 'meta', 'template']);
 
 type ListLook = Pick<SlideTextLine, 'level'> & Partial<SlideTextLine>;
@@ -214,10 +178,10 @@ export function linesOfHtml(html: string, keepsLooks = false): readonly SlideTex
       isOpen = true;
       return;
     }
-    const isBlock = blocks.has(tag);
+    const isBlock = blockTags.has(tag);
     const isList = tag === 'ul' || tag === 'ol';
     // A list within an item ends the item's own text.
-    if (isBlock || isList) end(paragraph);
+    if (isBlock) end(paragraph);
     const before = lines.length;
     const next = isList ? itemIn(node as HTMLElement, paragraph) : paragraph;
     for (const child of node.childNodes)

@@ -1,15 +1,11 @@
 // Tables in the HTML that other programs put on the clipboard, as cells with their look.
-import { hexColor } from '#pages/shared/css-colors.ts';
-import { foreignPage } from '#pages/shared/foreign-html.ts';
+import { blockTags } from '#pages/shared/html/block-tags.ts';
+import { hexColor } from '#pages/shared/html/css-colors.ts';
+import { foreignPage } from '#pages/shared/html/foreign-page.ts';
 import type { ForeignCell, PlacedCell } from '#xlsx/edit/clipboard/paste-table.ts';
 import type { BorderLine, StylePatch } from '#xlsx/model/style.ts';
 
-const blocks = new Set(
-  'ADDRESS ARTICLE BLOCKQUOTE DD DIV DL DT FIGCAPTION FIGURE FOOTER H1 H2 H3 H4 H5 H6 HEADER LI MAIN OL P PRE SECTION TR UL'.split(
-    ' ',
-  ),
-);
-const inBlocks = `table, ${[...blocks].join()}`;
+const inBlocks = `table, ${[...blockTags].join()}`;
 
 /**
  * All tables of the HTML, one below the other, with each line of the text around them in a row of its own; nothing where
@@ -34,7 +30,7 @@ export function cellsOfHtml(html: string): readonly PlacedCell[] | undefined {
     };
     for (const node of parent.childNodes) {
       const isBlock =
-        node instanceof Element && (blocks.has(node.tagName) || node.querySelector(inBlocks) !== null);
+        node instanceof Element && (blockTags.has(node.localName) || node.querySelector(inBlocks) !== null);
       if (!isBlock && !(node instanceof HTMLTableElement)) {
         loose.append(node.cloneNode(true));
         continue;
@@ -107,7 +103,7 @@ function textOf(cell: Element): string {
       text += node.parentElement?.closest('pre') ? node.data : node.data.replace(/[ \t\r\n]+/g, ' ');
     if (!(node instanceof Element) || node.tagName === 'STYLE' || node.tagName === 'SCRIPT') return;
     if (node.tagName === 'BR') text += '\n';
-    if (blocks.has(node.tagName) && text.trim() !== '' && !text.endsWith('\n')) text += '\n';
+    if (blockTags.has(node.localName) && text.trim() !== '' && !text.endsWith('\n')) text += '\n';
     for (const child of node.childNodes) visit(child);
   };
   for (const child of cell.childNodes) visit(child);
