@@ -227,6 +227,9 @@ test('a list from a web page ends in a paragraph of its own; its links and merge
   assert.deepEqual(labels(blocks), ['3. one', '4. two']);
   const run = (blocks[0] as WordParagraph).runs.at(-1)!;
   assert.deepEqual([run.hyperlink?.uri, run.font.size], ['https://example.org/', 9]);
+  // The number is as large as its text; the color is that of a link.
+  const [number] = (blocks[0] as WordParagraph).runs;
+  assert.deepEqual([number!.font.size, number!.font.color], [9, '#000000']);
   const cell = (text: string, columns = 1, rows = 1) => ({
     blocks: [{ kind: 'paragraph', runs: [{ text }] } as const],
     columns,

@@ -126,11 +126,20 @@ class WebWriter {
     }
     if (align) alignment(align)(properties, prefix);
     for (const change of settingChanges(setting, item !== undefined)) change(properties, prefix);
+    // An entry's number looks as the paragraph's own mark does.
+    const look = item && changesOf(sharedLook(runs));
+    if (look?.length) this.#change(ensure(properties, this.#name('rPr')), look);
     const content = runs.flatMap(run => {
       const made = this.#equation(run, runs.length === 1);
       return made ? [made] : run.footnote ? this.#footnote(run.footnote) : [this.#run(run)];
     });
     return create(this.#name('p'), {}, properties.children.length > 0 ? [properties, ...content] : content);
+  }
+
+  #change(look: LosslessNode, changes: readonly RunChange[]): void {
+    const usesFont = (family: string) => listFont(this.#edit, family);
+    const { prefix } = this.#edit;
+    for (const change of changes) change(opened(look), { prefix, inherits: () => false, usesFont });
   }
 
   /** One that doesn't stand alone is part of its line. */
@@ -176,11 +185,7 @@ class WebWriter {
             : textNodes(prefix, text),
         );
     const changes = changesOf(look);
-    if (changes.length > 0 && !picture) {
-      const properties = opened(ensure(run, this.#name('rPr')));
-      const usesFont = (family: string) => listFont(this.#edit, family);
-      for (const change of changes) change(properties, { prefix, inherits: () => false, usesFont });
-    }
+    if (changes.length > 0 && !picture) this.#change(ensure(run, this.#name('rPr')), changes);
     if (field) return create(this.#name('fldSimple'), { [this.#name('instr')]: ` ${field} ` }, [run]);
     return link ? linkRuns(this.#edit, link, [run], '', part) : run;
   }
@@ -281,6 +286,17 @@ function settingChanges(setting: WebSetting = {}, isInList: boolean): readonly P
     ...(size ? [unit === 'lines' ? lineSpacing(size) : exactLines(size, unit === 'points')] : []),
     ...(!isInList && Object.keys(stands).length > 0 ? [indents(stands)] : []),
   ];
+}
+
+/** The font, size and color that all of a text has; that of links is their own. */
+function sharedLook(runs: readonly WebRun[]): WebLook {
+  const [first, ...others] = runs
+    .filter(({ picture }) => !picture)
+    .map(({ look = {}, link }) => ({ ...look, color: link ? undefined : look.color }));
+  const shared = (['family', 'size', 'color'] as const).filter(
+    key => first?.[key] !== undefined && others.every(look => look[key] === first[key]),
+  );
+  return Object.fromEntries(shared.map(key => [key, first![key]]));
 }
 
 function changesOf(look: WebLook): readonly RunChange[] {
