@@ -67,7 +67,9 @@ export async function startModelService(): Promise<ModelService> {
       response.writeHead(request.method === 'HEAD' ? 200 : 404).end();
       return;
     }
-    const sent = await buffer(request);
+    const sent = await buffer(request).catch(() => undefined);
+    // Whoever asked was stopped meanwhile.
+    if (!sent) return;
     const text = request.headers['content-encoding'] === 'zstd' ? zstdDecompressSync(sent) : sent;
     const body = JSON.parse(text.toString()) as Request;
     requests.push({ headers: request.headers, body });
