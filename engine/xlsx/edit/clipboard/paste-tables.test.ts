@@ -3,9 +3,11 @@ import { test } from 'node:test';
 import { finished } from '#core/bytes/paced.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, position, rangeText } from '#xlsx/model/address.ts';
+import { findDescendants, type RawElement, rawElement } from '#xlsx/raw-xml/element.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { copiedCells } from './copied-cells.ts';
@@ -65,6 +67,26 @@ test('a table that is copied becomes one of its own; among the cells of another 
   assert.deepEqual([valueAt(1, 'C7'), valueAt(1, 'C2'), valueAt(2, 'A1')], [20, 4, 14]);
   paste('A1:C3', 1, 'B7', false);
   assert.equal(tables()[0]!.length, 2);
+});
+
+test('a copy of a table that an XML file fills is an ordinary table', () => {
+  const { editor, paste } = withStock();
+  const [{ part }] = editor.book.sheets[0].tables;
+  const fromFile = (root: RawElement) => {
+    root.attrs.set('tableType', 'xml');
+    const source = { mapId: '1', xpath: '/a/b', xmlDataType: 'string' };
+    for (const column of findDescendants(root, 'tableColumn')) {
+      column.attrs.set('uniqueName', 'Item');
+      column.children.push(rawElement('xmlColumnPr', source));
+    }
+    return true;
+  };
+  editor.transact('Map', () => editPart(editor, part, fromFile));
+  paste('A1:C3', 2, 'C6', false);
+  const markup = (sheet: number) =>
+    new TextDecoder().decode(editor.book.package.partPeek(editor.sheet(sheet).tables[0]!.part));
+  assert.match(markup(1), /tableType="xml".*mapId="1"/s);
+  assert.doesNotMatch(markup(2), /tableType|uniqueName|mapId/);
 });
 
 test('nothing that is pasted merges cells of a table', () => {

@@ -125,15 +125,15 @@ function moveRanges(element: RawElement, from: Range, to: Range): true {
 }
 
 /**
- * The copy shows all rows, no mark by which other programs tell tables apart stands twice, and what a query filled
- * is its own from now on.
+ * The copy shows all rows, no mark by which other programs tell tables apart stands twice, and what a query or an XML file
+ * filled is its own from now on.
  */
 function forgetStates(element: RawElement): void {
   const { attrs } = element;
   for (const name of [...attrs.keys()]) {
-    if (name.endsWith(':uid') || name === 'queryTableFieldId') attrs.delete(name);
+    if (name.endsWith(':uid') || /^(?:tableType|connectionId|queryTableFieldId|uniqueName)$/.test(name))
+      attrs.delete(name);
   }
-  if (attrs.get('tableType') === 'queryTable') attrs.delete('tableType');
-  keepChildren(element, child => !/^(?:filterColumn|sortState)$/.test(localName(child.name)));
+  keepChildren(element, child => !/^(?:filterColumn|sortState|xmlColumnPr)$/.test(localName(child.name)));
   elementChildren(element).forEach(forgetStates);
 }
