@@ -234,9 +234,9 @@ function calculatedAreas(book: Workbook, sheet: Sheet, formula: string): readonl
   return areas;
 }
 
-/** The areas of a reference, without their sheets and dollar signs. */
+/** The areas of a reference, also as some regions part them, without their sheets and dollar signs. */
 export function splitAreas(formula: string): readonly string[] {
-  const parts = formula.match(/(?:'(?:[^']|'')*'|[^,'])+/g) ?? [];
+  const parts = formula.match(/(?:'(?:[^']|'')*'|[^,;'])+/g) ?? [];
   return parts
     .map(part =>
       part

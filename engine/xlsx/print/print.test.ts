@@ -212,6 +212,7 @@ test('a page setup takes references as they are typed, and keeps the titles that
 
 test('references and header codes are taken apart', () => {
   assert.deepEqual(splitAreas("'My, Sheet'!$1:$2,Two!$A$1:$B$3"), ['1:2', 'A1:B3']);
+  assert.deepEqual(splitAreas("'My; Sheet'!$1:$2;$A$1:$B$3"), ['1:2', 'A1:B3']);
   assert.deepEqual(parseArea('A:C'), { top: 1, bottom: 1_048_576, left: 1, right: 3 });
   assert.equal(parseArea('A0'), undefined);
   assert.deepEqual(splitHeaderFooter('&LConfidential&C&D&RPage &P'), {

@@ -3,6 +3,7 @@ import { Input, Select } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
 import { symbolText } from '#drawing/text/symbol-characters.ts';
 import { AskedDialog, type AskingView } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { OptionList } from '#pages/shared/dialogs/option-list.tsx';
 import { fontFamilies } from '#pages/shared/pickers/font-families.ts';
 import { displayFamilies } from '#painting/fonts/display-families.ts';
 import { tr } from '#types/tr.ts';
@@ -98,9 +99,8 @@ export function SymbolDialog({
           ))}
         </Select>
       )}
-      <div
+      <OptionList
         className="symbol-grid"
-        role="listbox"
         aria-label={tr('Symbols')}
         style={{ fontFamily: font && familiesOf(hasOwnSigns ? alikeFont : font) }}
       >
@@ -116,7 +116,7 @@ export function SymbolDialog({
             {shownAs(each)}
           </button>
         ))}
-      </div>
+      </OptionList>
       <Input
         aria-label={tr('Character code')}
         value={code.toString(16).toUpperCase().padStart(4, '0')}

@@ -3,6 +3,7 @@ import { createContext, useContext } from 'react';
 import type { ColorChoice } from '#pages/shared/commands/ribbon.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import type { ColorOffer } from './color-choices.tsx';
+import { colorName } from './color-name.ts';
 import { ColorPopover } from './color-popover.tsx';
 
 /** What all fields of a dialog offer that name no theme of their own. */
@@ -29,7 +30,7 @@ export function ColorField({
   const word = value === 'none' ? words.none : value === 'auto' ? words.automatic : undefined;
   const { color, label: name } = colors?.find(each => each.value === value) ?? {
     color: word === undefined ? value : undefined,
-    label: word ?? value,
+    label: word ?? colorName(value) ?? value,
   };
   return (
     <ColorPopover {...words} value={value} theme={colors} choose={choose}>

@@ -11,16 +11,25 @@ const steps: Readonly<Record<string, readonly [right: number, down: number]>> = 
 /** Also what a palette says in words, such as Automatic. */
 const stops = '.gallery-tile:enabled, .swatch, button.color-word, .color-word > input';
 
-/** Left and right go through all tiles in order, up and down to the nearest one of the next row. */
 export function moveAmongTiles(event: KeyboardEvent<HTMLElement>): void {
-  const step = steps[event.key];
   const tiles = [...event.currentTarget.querySelectorAll<HTMLElement>(stops)];
   const at = tiles.indexOf(event.target as HTMLElement);
-  if (!step || at < 0) return;
+  if (at < 0 || !(event.key in steps || event.key === 'Home' || event.key === 'End')) return;
   event.preventDefault();
+  nextTile(tiles, at, event.key)?.focus();
+}
+
+/**
+ * Left and right go through all tiles in order, up and down to the nearest one of the next row. Nothing for other keys,
+ * and where there is none.
+ */
+export function nextTile(tiles: readonly HTMLElement[], at: number, key: string): HTMLElement | undefined {
+  if (key === 'Home') return tiles[0];
+  if (key === 'End') return tiles.at(-1);
+  const step = steps[key];
+  if (!step) return undefined;
   const [right, down] = step;
-  const next = right ? tiles[at + right] : nearestInNextRow(tiles, tiles[at]!, down);
-  next?.focus();
+  return right ? tiles[at + right] : nearestInNextRow(tiles, tiles[at]!, down);
 }
 
 function nearestInNextRow(

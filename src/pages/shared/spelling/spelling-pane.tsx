@@ -1,6 +1,7 @@
 // The pane that leads from one misspelt word to the next, in every editor.
 import { Button, Field, Input, Spinner } from '@fluentui/react-components';
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { OptionList } from '#pages/shared/dialogs/option-list.tsx';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { say } from '#pages/shared/say.ts';
 import { textLanguage, tr } from '#types/tr.ts';
@@ -196,7 +197,7 @@ function FoundWord<Mistake extends MisspeltWord>({
           onKeyDown={event => event.key === 'Enter' && change()}
         />
       </Field>
-      <div role="listbox" aria-label={tr('Suggestions')}>
+      <OptionList aria-label={tr('Suggestions')}>
         {suggestions.map(each => (
           <Button
             key={each}
@@ -210,7 +211,7 @@ function FoundWord<Mistake extends MisspeltWord>({
           </Button>
         ))}
         {suggestions.length === 0 && <p>{tr('No suggestions')}</p>}
-      </div>
+      </OptionList>
       <div className="spelling-buttons">
         <Button appearance="primary" disabledFocusable={typed === word} onClick={change}>
           {tr('Change')}

@@ -42,6 +42,7 @@ test('abbreviations, ordinals and greetings end no sentence where German is writ
   const wanted = 'wir haben ggf. auch Nr. 4, vgl. die Anlage am 1. und 2. Tag. Danach im Jahr 2026. Es ';
   assert.equal(typed(text, 'de-DE', 'Sehr geehrte Frau Weiß,'), wanted);
   assert.equal(typed('wir ', 'de-DE', 'Ein Absatz.'), 'Wir ');
+  assert.equal(typed('i. A. Weiß ', 'de-DE', 'Mit freundlichen Grüßen'), 'i. A. Weiß ');
   assert.equal(typed('thank you ', 'en-GB', 'Dear Ms White,'), 'Thank you ');
 });
 

@@ -133,6 +133,9 @@ const ordinalLanguage = /^(?:de|da|nb|nn|no|is|fi|et|lv|pl|cs|sk|sl|hr|hu|tr)\b/
 /** Languages in which a letter goes on with a small one behind its greeting and a comma. */
 const smallBehindGreeting = /^(?:de|pl|cs|sk)\b/i;
 
+/** What stands before the names of those who sign German letters: "i. A.", "ppa." */
+const signing = /(?:^|\s)(?:i|p|ppa|gez)\.$/;
+
 /** A sentence's first letter, a second capital that slipped in, and the English I. */
 function capitals(text: string, language: string, above: string): Correction | undefined {
   const match = lastWord.exec(text);
@@ -150,7 +153,9 @@ function capitals(text: string, language: string, above: string): Correction | u
     abbreviation.test(before) ||
     (/^de\b/i.test(language) && germanAbbreviation.test(before)) ||
     (ordinalLanguage.test(language) && ordinal.test(before));
-  const goesOn = smallBehindGreeting.test(language) && /,\s*$/.test(above);
+  const goesOn =
+    (smallBehindGreeting.test(language) && /,\s*$/.test(above)) ||
+    (/^de\b/i.test(language) && signing.test(text));
   const begins = before === '' ? !goesOn : sentenceEnd.test(before) && !isShort;
   const capital = word[0]!.toLocaleUpperCase();
   return begins && /^[\p{Ll}'’]+$/u.test(word) && capital.length === 1 ? at(0, capital) : undefined;

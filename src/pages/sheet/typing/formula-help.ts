@@ -1,4 +1,5 @@
 // What helps while a formula is typed: functions and names that begin as typed, or the arguments of the call at the caret.
+import { say } from '#pages/shared/say.ts';
 import { hangWithin } from '#pages/shared/surface/hang-within.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import type { TableNames } from '#pages/sheet/worker/session/sheet-state.ts';
@@ -116,6 +117,8 @@ export class FormulaHelp {
       this.#isWhole = false;
       this.#chosen = (this.#chosen + (key === 'ArrowDown' ? 1 : length - 1)) % length;
       this.#list();
+      const offer = this.#offered[this.#chosen]!;
+      say(`${offer.name}, ${purposeOfOffer(offer)}`);
       return true;
     }
     if (key !== 'Tab' || this.#isWhole) return false;
@@ -155,14 +158,18 @@ export class FormulaHelp {
 }
 
 /** Names, tables and columns have none. */
-function purposeLine({ called, kind }: Offer): HTMLElement {
+function purposeLine(offer: Offer): HTMLElement {
   const line = document.createElement('div');
   line.className = 'purpose';
+  line.textContent = purposeOfOffer(offer);
+  return line;
+}
+
+function purposeOfOffer({ called, kind }: Offer): string {
   const others = {
     table: tr('A table of this workbook'),
     column: tr('A column of the table'),
     name: tr('A name of this workbook'),
   };
-  line.textContent = (called && purposeOf(called)) ?? others[kind ?? 'name'];
-  return line;
+  return (called && purposeOf(called)) ?? others[kind ?? 'name'];
 }

@@ -2,7 +2,10 @@
 import { hangWithin } from '#pages/shared/surface/hang-within.ts';
 import { tr } from '#types/tr.ts';
 
+let lists = 0;
+
 export class ChoiceList {
+  readonly #id = `choices-${++lists}`;
   readonly element = document.createElement('div');
   readonly #choose: (text: string, at: number) => void;
   readonly #closed: () => void;
@@ -30,8 +33,9 @@ export class ChoiceList {
 
   /** `current` is what stands in the cell, or the place of what is chosen. */
   open(choices: readonly string[], current: string | number): void {
-    const options = choices.map(text => {
+    const options = choices.map((text, at) => {
       const option = document.createElement('div');
+      option.id = `${this.#id}-${at}`;
       option.role = 'option';
       option.textContent = text;
       return option;
@@ -60,6 +64,8 @@ export class ChoiceList {
     if (!option) return;
     this.#marked()?.removeAttribute('aria-selected');
     option.ariaSelected = 'true';
+    // The list has the keyboard itself: this is what a screen reader reads.
+    this.element.setAttribute('aria-activedescendant', option.id);
     option.scrollIntoView({ block: 'nearest' });
   }
 

@@ -3,6 +3,7 @@ import { Checkbox, Dropdown, Option } from '@fluentui/react-components';
 import { useState } from 'react';
 import type { ListedStyle } from '#docx/edit/styles/style-list.ts';
 import { usedStyles } from '#docx/edit/styles/used-styles.ts';
+import { OptionList } from '#pages/shared/dialogs/option-list.tsx';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { useStore } from '#pages/shared/store.ts';
@@ -65,7 +66,7 @@ function StylesPane({ view }: { readonly view: WordRooms }) {
           </Option>
         ))}
       </Dropdown>
-      <div className="style-list" role="listbox" aria-label={tr('Styles')}>
+      <OptionList className="style-list" aria-label={tr('Styles')} waitsForEnter>
         {stylesOfList(view, which).map(style => (
           <button
             key={style.id}
@@ -86,7 +87,7 @@ function StylesPane({ view }: { readonly view: WordRooms }) {
             <small>{style.type === 'character' ? 'a' : '¶'}</small>
           </button>
         ))}
-      </div>
+      </OptionList>
       <Checkbox
         label={tr('Show preview')}
         checked={isPreview}

@@ -171,15 +171,12 @@ function Tiles({
       aria-selected={value === command.value}
       disabled={!command.enabled}
       title={label}
+      aria-label={label}
       onClick={() => choose(value)}
       onContextMenu={event => openMenu(event, value)}
     >
       {picture && <img src={picture} alt="" draggable={false} />}
-      {(captions || !picture) && (
-        <span aria-hidden="true" style={style}>
-          {label}
-        </span>
-      )}
+      {(captions || !picture) && <span style={style}>{label}</span>}
     </button>
   ));
 }

@@ -8,12 +8,21 @@ const sides: Readonly<Record<string, number>> = { ArrowLeft: -1, ArrowRight: 1 }
 const rows: Readonly<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 };
 
 export function moveInRibbon(event: KeyboardEvent<HTMLElement>): void {
-  const { key, shiftKey, ctrlKey, altKey, metaKey, currentTarget } = event;
+  if (event.key === 'Tab' && isPlain(event))
+    moveToGroup(event.currentTarget, event.target as HTMLElement, event.shiftKey);
+  else moveByArrows(event);
+}
+
+/** What opened from there has keys of its own. */
+const isPlain = (event: KeyboardEvent<HTMLElement>) =>
+  !(event.defaultPrevented || event.ctrlKey || event.altKey || event.metaKey) &&
+  event.currentTarget.contains(event.target as HTMLElement);
+
+/** The same in a group that opened from its button, where Tab goes through all controls. */
+export function moveByArrows(event: KeyboardEvent<HTMLElement>): void {
+  const { key, currentTarget } = event;
   const target = event.target as HTMLElement;
-  // What opened from here has keys of its own.
-  if (event.defaultPrevented || ctrlKey || altKey || metaKey || !currentTarget.contains(target)) return;
-  if (key === 'Tab') moveToGroup(currentTarget, target, shiftKey);
-  if (key === 'Tab' || target.matches(fields)) return;
+  if (!isPlain(event) || target.matches(fields)) return;
   // An opening button opens with the arrow down.
   const opens = key === 'ArrowDown' && target.ariaHasPopup;
   const next = sides[key]

@@ -1,6 +1,7 @@
 // The ribbon: the front document's commands in tabs and groups. Groups that don't fit fold into one button each.
 import {
   type KeyboardEvent,
+  type KeyboardEventHandler,
   memo,
   useCallback,
   useContext,
@@ -20,7 +21,7 @@ import { RibbonButton, RibbonControlView } from './controls.tsx';
 import { allOpen, fitFurther } from './fitting-groups.ts';
 import { ribbonFolded, useLeavingTab } from './folding.ts';
 import { ribbonBlocks, smallBlocks } from './group-rows.ts';
-import { enterRibbon, moveInRibbon } from './ribbon-keys.ts';
+import { enterRibbon, moveByArrows, moveInRibbon } from './ribbon-keys.ts';
 import { baring, folding, shrinking, stepsOf, withoutNames } from './saving-steps.ts';
 import { tabLetters } from './tab-letters.ts';
 import { CommandChosen } from './use-run.ts';
@@ -170,11 +171,13 @@ function Group({
   group,
   small = false,
   bare = false,
+  onKeyDown,
 }: {
   readonly group: RibbonGroup;
   readonly small?: boolean;
   /** Small buttons show their icons alone. */
   readonly bare?: boolean;
+  readonly onKeyDown?: KeyboardEventHandler<HTMLElement>;
 }) {
   const blocks = (small || bare ? smallBlocks : ribbonBlocks)(group.controls);
   return (
@@ -185,6 +188,7 @@ function Group({
       aria-label={group.label}
       data-compact={small || bare}
       data-bare={bare}
+      onKeyDown={onKeyDown}
     >
       <div className="ribbon-controls">
         {blocks.map(block =>
@@ -222,7 +226,7 @@ function FoldedGroup({ group }: { readonly group: RibbonGroup }) {
     <PanelBelow button={button} look="ribbon-unfolded">
       {close => (
         <CommandChosen value={close}>
-          <Group group={group} />
+          <Group group={group} onKeyDown={moveByArrows} />
         </CommandChosen>
       )}
     </PanelBelow>

@@ -93,7 +93,12 @@ export function FormDialog({
       others={other && <Button onClick={instead}>{other.label}</Button>}
     >
       {tabs.length > 1 && (
-        <TabList size="small" selectedValue={front} onTabSelect={(_, { value }) => setFront(Number(value))}>
+        <TabList
+          selectTabOnFocus
+          size="small"
+          selectedValue={front}
+          onTabSelect={(_, { value }) => setFront(Number(value))}
+        >
           {tabs.map((tab, at) => (
             <Tab
               key={tab.label}

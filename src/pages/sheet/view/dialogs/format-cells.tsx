@@ -104,7 +104,11 @@ function FormatCells({
       agree={() => target.take(patch, box)}
       {...(target.cancel && { cancelled: () => target.cancel!() })}
     >
-      <TabList selectedValue={shown} onTabSelect={(_, { value }) => setShown(value as FormatPage)}>
+      <TabList
+        selectTabOnFocus
+        selectedValue={shown}
+        onTabSelect={(_, { value }) => setShown(value as FormatPage)}
+      >
         {pages.map(([id, label]) => (
           <Tab key={id} value={id}>
             {label}

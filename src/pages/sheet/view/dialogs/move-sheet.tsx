@@ -2,6 +2,7 @@
 import { Checkbox, Field } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { OptionList } from '#pages/shared/dialogs/option-list.tsx';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 
@@ -25,7 +26,7 @@ function MoveSheet({ view }: { readonly view: SheetEditor }) {
       agree={() => view.client.run('moveSheetBefore', front, before, copies)}
     >
       <Field label={tr('Before sheet')}>
-        <div className="format-list" role="listbox">
+        <OptionList className="format-list">
           {places.map(({ id, name }) => (
             <button
               key={id ?? 'end'}
@@ -37,7 +38,7 @@ function MoveSheet({ view }: { readonly view: SheetEditor }) {
               {name}
             </button>
           ))}
-        </div>
+        </OptionList>
       </Field>
       <Checkbox
         label={tr('Create a copy')}

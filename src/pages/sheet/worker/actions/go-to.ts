@@ -38,6 +38,9 @@ export function openPlace(session: SheetSession, place: string): void {
   if (!showPlace(session, place)) throw new UserFacingError(tr('This workbook has no {place}.', { place }));
 }
 
+/** Regions that write decimals with a comma part areas by a semicolon. Names of sheets may hold either. */
+const betweenAreas = /[,;](?=(?:[^']*'[^']*')*[^']*$)/;
+
 /** Selects the cells of an address, name or table; false when there are none. */
 function showPlace(session: SheetSession, wanted: string): boolean {
   const { book, sheet } = session;
@@ -54,7 +57,7 @@ function showPlace(session: SheetSession, wanted: string): boolean {
     revealStart(session, table.each.range);
     return true;
   }
-  const places = (name?.formula ?? wanted).split(',').map(part => placeIn(session, part.trim()));
+  const places = (name?.formula ?? wanted).split(betweenAreas).map(part => placeIn(session, part.trim()));
   if (places.every(place => place !== undefined)) {
     const [first] = places;
     session.showSheet(first!.sheet);

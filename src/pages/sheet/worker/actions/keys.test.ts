@@ -139,6 +139,15 @@ test('keys name cells for a formula: each from the active cell, with Shift to th
   assert.equal(session.selection.active.row, 5);
 });
 
+test('several areas are gone to, parted as in formulas of any region', () => {
+  const { session, run } = opened();
+  for (const typed of ['A1:B2,D4', 'A1:B2;D4', "'A'!A1:B2; D4"]) {
+    run('goTo', 'F9');
+    run('goTo', typed);
+    assert.deepEqual(session.selection.ranges.map(rangeText), ['A1:B2', 'D4'], typed);
+  }
+});
+
 test('columns of a table are gone to by their names', () => {
   const { session, run } = opened();
   run('edit', {

@@ -46,7 +46,7 @@ function FooterDialog({ view, before }: { readonly view: SlideRooms; readonly be
       agreeLabel={isOfSlides ? tr('Apply') : tr('Apply to All')}
       others={isOfSlides && <Button onClick={applyToAll}>{tr('Apply to All')}</Button>}
     >
-      <TabList selectedValue={part} onTabSelect={(_, { value }) => setPart(value as Part)}>
+      <TabList selectTabOnFocus selectedValue={part} onTabSelect={(_, { value }) => setPart(value as Part)}>
         <Tab value="slides">{tr('Slides')}</Tab>
         <Tab value="pages">{tr('Notes and Handouts')}</Tab>
       </TabList>

@@ -2,6 +2,7 @@
 import { Checkbox, Field, Input } from '@fluentui/react-components';
 import { Choices } from '#pages/shared/dialogs/choices.tsx';
 import { ColorField } from '#pages/shared/pickers/color-field.tsx';
+import { colorName } from '#pages/shared/pickers/color-name.ts';
 import { tr } from '#types/tr.ts';
 import type { GraphicRule, NewStop, StopType } from '#xlsx/edit/data/rules/new-rule.ts';
 import { IconSample } from './icon-sample.tsx';
@@ -112,13 +113,14 @@ function ScaleFields({ rule, set }: FieldProps<Extract<GraphicRule, { kind: 'sca
     <>
       <div className="rule-scales">
         {scales.map(scale => {
-          const colors = scale.stops.map(stop => ('color' in stop ? stop.color : '')).join();
+          const shown = scale.stops.flatMap(stop => ('color' in stop ? stop.color : []));
+          const colors = shown.join();
           return (
             <button
               key={colors}
               type="button"
               aria-pressed={colors === stops.map(({ color }) => color).join()}
-              aria-label={colors}
+              aria-label={shown.map(colorName).join(', ')}
               style={{ background: `linear-gradient(90deg, ${colors})` }}
               onClick={() => set(scale)}
             />
@@ -148,7 +150,7 @@ function BarFields({ rule, set }: FieldProps<Extract<GraphicRule, { kind: 'bar' 
             key={`${bar.color} ${bar.isSolid}`}
             type="button"
             aria-pressed={bar.color === color && bar.isSolid === isSolid}
-            aria-label={`${bar.isSolid ? tr('Solid Fill') : tr('Gradient Fill')} ${bar.color}`}
+            aria-label={`${bar.isSolid ? tr('Solid Fill') : tr('Gradient Fill')}, ${colorName(bar.color)}`}
             style={{
               background: `linear-gradient(90deg, ${bar.color}, ${bar.isSolid ? bar.color : '#FFFFFF'})`,
             }}

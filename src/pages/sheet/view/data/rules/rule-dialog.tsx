@@ -44,7 +44,7 @@ const kinds: readonly (readonly [Kind, string])[] = [
   ['formula', tr('Formula')],
   ['scale', tr('Color scale')],
   ['bar', tr('Data bars')],
-  ['icons', tr('Icons')],
+  ['icons', tr('Icon Set')],
 ];
 
 const firstTests: { readonly [K in RuleTest['kind']]: Extract<RuleTest, { kind: K }> } = {

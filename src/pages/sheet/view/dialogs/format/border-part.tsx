@@ -1,6 +1,7 @@
 // The page of borders: a line is chosen, then the sides that get it. A side that has it already loses it.
 import { Button } from '@fluentui/react-components';
 import { useState } from 'react';
+import { OptionList } from '#pages/shared/dialogs/option-list.tsx';
 import { tr } from '#types/tr.ts';
 import type { BorderBox, BoxSide } from '#xlsx/edit/cells/looks/borders.ts';
 import type { BorderLine } from '#xlsx/model/style.ts';
@@ -70,7 +71,7 @@ export function BorderPart({
   return (
     <div className="border-part">
       <div>
-        <div className="format-list line-list" role="listbox" aria-label={tr('Line')}>
+        <OptionList className="format-list line-list" aria-label={tr('Line')}>
           {lines.map(([each, style]) => (
             <button
               key={each}
@@ -83,7 +84,7 @@ export function BorderPart({
               <span style={{ borderTop: `${style} ${color}` }} />
             </button>
           ))}
-        </div>
+        </OptionList>
         <Color label={tr('Color')} value={color} set={setColor} />
       </div>
       <div>

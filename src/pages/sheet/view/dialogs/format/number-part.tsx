@@ -7,6 +7,7 @@ import { regionalMoney } from '#formats/locale/regional-money.ts';
 import { englishFormatCode, regionalFormatCode } from '#formats/number-format/regional-code.ts';
 import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
 import { NumberSpinner } from '#pages/shared/dialogs/number-spinner.tsx';
+import { OptionList } from '#pages/shared/dialogs/option-list.tsx';
 import { decimalSign } from '#pages/shared/lengths.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
@@ -44,7 +45,7 @@ export function NumberPart({ view, style, patch, change }: PartProps & { readonl
   const codes = listedCodes(category, locale);
   return (
     <div className="number-part">
-      <div className="format-list" role="listbox" aria-label={tr('Category')}>
+      <OptionList className="format-list" aria-label={tr('Category')}>
         {categories.map(([id, label]) => (
           <button
             key={id}
@@ -56,7 +57,7 @@ export function NumberPart({ view, style, patch, change }: PartProps & { readonl
             {label}
           </button>
         ))}
-      </div>
+      </OptionList>
       <div className="number-settings">
         <Sample view={view} code={code} />
         {withDecimals.includes(category) && (
@@ -133,7 +134,7 @@ function Negatives({
 }) {
   return (
     <Field label={tr('Negative numbers')}>
-      <div className="format-list" role="listbox">
+      <OptionList className="format-list">
         {negatives.map((text, at) => (
           <button
             // biome-ignore lint/suspicious/noArrayIndexKey: two of them differ in their color only
@@ -147,7 +148,7 @@ function Negatives({
             {text.replace('.', decimalSign.state())}
           </button>
         ))}
-      </div>
+      </OptionList>
     </Field>
   );
 }
@@ -166,7 +167,7 @@ function CodeList({
   const samples = useSamples(view, codes);
   return (
     <Field label={tr('Type')}>
-      <div className="format-list" role="listbox">
+      <OptionList className="format-list">
         {codes.map((code, at) => (
           <button
             key={code}
@@ -179,7 +180,7 @@ function CodeList({
             {samples[at] || code}
           </button>
         ))}
-      </div>
+      </OptionList>
     </Field>
   );
 }
@@ -215,7 +216,7 @@ function CustomCodes({
         <Input value={typed} onChange={(_, { value }) => type(value)} />
       </Field>
       {codes.length > 0 && (
-        <div className="format-list" role="listbox" aria-label={tr('Formats of this workbook')}>
+        <OptionList className="format-list" aria-label={tr('Formats of this workbook')}>
           {codes.map(each => (
             <button
               key={each}
@@ -230,7 +231,7 @@ function CustomCodes({
               <code>{shownCode(each)}</code>
             </button>
           ))}
-        </div>
+        </OptionList>
       )}
       <Button disabled={!codes.includes(code)} onClick={remove}>
         {tr('Delete Format')}
