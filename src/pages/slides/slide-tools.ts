@@ -43,6 +43,8 @@ export interface SlideTools extends SlideRooms {
   readonly notes: NotesPane;
   /** The slides as pictures. */
   readonly pictures: PictureSource;
+  /** Shows the layouts as tiles, and hands over the one that is chosen. */
+  openLayouts(take: (partPath: string) => void): void;
   /** The work as a file; typing goes on undisturbed. */
   copy(): Promise<SavePayload>;
 }

@@ -16,6 +16,7 @@ import { isTypedElsewhere } from '#pages/shared/editor/typed-elsewhere.ts';
 import { readyFonts, readyLetters } from '#pages/shared/fonts/page-fonts.ts';
 import { lengthUnit } from '#pages/shared/lengths.ts';
 import { LinkDesk } from '#pages/shared/links/link-desk.ts';
+import { openPopupGallery } from '#pages/shared/popups/popup-gallery.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { readySettings } from '#pages/shared/settings/settings.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
@@ -459,6 +460,13 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
       new Map([...this.state().commands, ...ownById]),
       id => (ownById.has(id) ? void ownById.get(id)!.run() : this.run(id)),
     );
+  }
+
+  openLayouts(take: (partPath: string) => void): void {
+    const choices = this.#layouts.choices(this.slide);
+    const { layouts } = this.deck;
+    const now = layouts.find(({ id }) => id === this.slide?.layoutId)?.partPath ?? '';
+    openPopupGallery(this.#element, tr('Layout'), choices, now, take);
   }
 
   save(automatic?: boolean): Promise<SavePayload> {

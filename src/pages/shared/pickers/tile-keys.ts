@@ -1,6 +1,4 @@
 // The arrow keys among the tiles of a gallery, and among the colors of a palette.
-import type { KeyboardEvent } from 'react';
-
 const steps: Readonly<Record<string, readonly [right: number, down: number]>> = {
   ArrowLeft: [-1, 0],
   ArrowRight: [1, 0],
@@ -11,8 +9,13 @@ const steps: Readonly<Record<string, readonly [right: number, down: number]>> = 
 /** Also what a palette says in words, such as Automatic. */
 const stops = '.gallery-tile:enabled, .swatch, button.color-word, .color-word > input';
 
-export function moveAmongTiles(event: KeyboardEvent<HTMLElement>): void {
-  const tiles = [...event.currentTarget.querySelectorAll<HTMLElement>(stops)];
+export function moveAmongTiles(
+  event: Pick<KeyboardEvent, 'key' | 'preventDefault'> & {
+    readonly currentTarget: EventTarget | null;
+    readonly target: EventTarget | null;
+  },
+): void {
+  const tiles = [...(event.currentTarget as HTMLElement).querySelectorAll<HTMLElement>(stops)];
   const at = tiles.indexOf(event.target as HTMLElement);
   if (at < 0 || !(event.key in steps || event.key === 'Home' || event.key === 'End')) return;
   event.preventDefault();

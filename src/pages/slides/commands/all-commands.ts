@@ -214,6 +214,7 @@ export function shapeMenu(view: SlideTools): readonly string[] {
   if (!shape)
     return [
       ...clipboard,
+      'slide.layout',
       'slide.reset',
       'pane.background',
       '',

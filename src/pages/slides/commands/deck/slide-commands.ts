@@ -1,7 +1,6 @@
 // What can be done with whole slides.
 
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { OfSlides } from '#pages/slides/commands/command-list.ts';
 import { deleteSlides, duplicateSlides, moveSlides } from '#pages/slides/deck/change-slides.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
@@ -33,17 +32,6 @@ async function insertSlide(view: SlideTools, layoutPath: string | undefined): Pr
 
 const changeLayout = (view: SlideTools, layoutPath: string) =>
   forEach(view, slideIndex => ({ type: 'deck.changeLayout', slideIndex, layoutPath }));
-
-/** For the menu of the slides, which has no gallery. */
-function openLayouts(view: SlideTools): void {
-  const { layouts } = view.deck;
-  const value = layouts.find(({ id }) => id === view.slide?.layoutId)?.partPath ?? '';
-  const choices = layouts.map(({ partPath, layoutName }) => ({ value: partPath, label: layoutName }));
-  const field = { id: 'layout', label: tr('Layout'), kind: 'choice', value, choices } as const;
-  openForm(view, tr('Layout'), [{ fields: [field] }], ({ layout }) =>
-    layout === undefined ? undefined : changeLayout(view, String(layout)),
-  );
-}
 
 const forEach = (view: SlideTools, operation: (slideIndex: number) => DeckOperation) =>
   view.edit(view.slideSelection.map(operation));
@@ -77,7 +65,11 @@ export const slideCommands = commandTable(slideFacts, [
     label: tr('Layout'),
     icon: 'SlideLayout',
     now: ({ layout }) => ({ value: layout?.partPath ?? '' }),
-    run: ({ view }, layoutPath) => (layoutPath ? changeLayout(view, layoutPath) : openLayouts(view)),
+    // A menu has no tiles of its own.
+    run: ({ view }, layoutPath) =>
+      layoutPath
+        ? changeLayout(view, layoutPath)
+        : view.openLayouts(chosen => view.do(changeLayout(view, chosen))),
   },
   {
     id: 'slide.reset',
