@@ -4,7 +4,7 @@ import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { diagramNames } from './host-markup.ts';
-import { drawingParagraphs, wordParagraphs } from './word-text.ts';
+import { drawingParagraphs, type WordSurroundings, wordParagraphs } from './word-text.ts';
 
 /** The node with another prefix for its own names and all others behind the same one. */
 function withPrefix(node: LosslessNode | undefined, prefix: string): string {
@@ -23,7 +23,11 @@ const nameOf = (object: LosslessNode, usual: string) =>
   attribute(first(object, 'cNvPr') ?? walk(object, 'cNvPr')[0], 'name') || usual;
 
 /** Nothing for what only documents can hold: charts, canvases. */
-export function sheetMarkup(object: LosslessNode, name: string, halfPoints: number): string | undefined {
+export function sheetMarkup(
+  object: LosslessNode,
+  name: string,
+  around: WordSurroundings,
+): string | undefined {
   const own = nameOf(object, name);
   switch (localName(object)) {
     case 'pic':
@@ -33,7 +37,7 @@ export function sheetMarkup(object: LosslessNode, name: string, halfPoints: numb
       if (first(object, 'cNvCnPr')) return `<xdr:cxnSp>${identity(object, 'CxnSp', own)}${looks}</xdr:cxnSp>`;
       const content = first(first(object, 'txbx'), 'txbxContent');
       const isBox = attribute(first(object, 'cNvSpPr'), 'txBox') === '1';
-      const text = content ? drawingParagraphs(content, halfPoints) : '';
+      const text = content ? drawingParagraphs(content, around) : '';
       const body = withPrefix(first(object, 'bodyPr'), 'a') || '<a:bodyPr/>';
       return `<xdr:sp>${identity(object, 'Sp', own, isBox ? ' txBox="1"' : '')}${looks}<xdr:txBody>${body}<a:lstStyle/>${text || '<a:p/>'}</xdr:txBody></xdr:sp>`;
     }
@@ -41,7 +45,7 @@ export function sheetMarkup(object: LosslessNode, name: string, halfPoints: numb
     case 'grpSp': {
       const members = elements(object)
         .filter(each => !/^(?:cNv\w*Pr|grpSpPr|extLst)$/.test(localName(each)))
-        .map(each => sheetMarkup(each, name, halfPoints));
+        .map(each => sheetMarkup(each, name, around));
       if (members.includes(undefined)) return undefined;
       return `<xdr:grpSp>${identity(object, 'GrpSp', own)}${withPrefix(first(object, 'grpSpPr'), 'xdr')}${members.join('')}</xdr:grpSp>`;
     }

@@ -26,14 +26,43 @@ const isOn = (look: LosslessNode | undefined, name: string) => {
   return found !== undefined && !['0', 'false', 'none', 'off'].includes(attribute(found, 'val') ?? '1');
 };
 
-/** Paragraphs of a drawing; `halfPoints` is the size of text that has none of its own. */
-export const drawingParagraphs = (content: LosslessNode, halfPoints: number): string =>
+/** What shapes need to know of the Word document that they come from. */
+export interface WordSurroundings {
+  /** The size of text that has none of its own. */
+  readonly halfPoints: number;
+  /** How the items of a list are numbered, such as `decimal` or `bullet`. */
+  formatOf(list: string, level: string): string | undefined;
+}
+
+/** Of how lists are numbered, all that drawings have as well. */
+const schemes: Readonly<Record<string, string>> = {
+  lowerLetter: 'alphaLcPeriod',
+  upperLetter: 'alphaUcPeriod',
+  lowerRoman: 'romanLcPeriod',
+  upperRoman: 'romanUcPeriod',
+};
+
+/** Paragraphs of a drawing. */
+export const drawingParagraphs = (content: LosslessNode, around: WordSurroundings): string =>
   walk(content, 'p')
     .map(paragraph => {
-      const align = attribute(first(first(paragraph, 'pPr'), 'jc'), 'val');
+      const { halfPoints } = around;
+      const properties = first(paragraph, 'pPr');
+      const align = attribute(first(properties, 'jc'), 'val');
       const side = alignments.find(([word]) => word === align)?.[1];
       const runs = walk(paragraph, 'r').map(run => drawingRun(run, halfPoints));
-      return `<a:p>${side ? `<a:pPr algn="${side}"/>` : ''}${runs.join('')}<a:endParaRPr sz="${halfPoints * 50}"/></a:p>`;
+      const item = first(properties, 'numPr');
+      const level = attribute(first(item, 'ilvl'), 'val') ?? '0';
+      const format = item && around.formatOf(attribute(first(item, 'numId'), 'val') ?? '', level);
+      const depth = Math.min(Number(level), 8);
+      const place = format ? ` marL="${228_600 * (depth + 1)}" lvl="${depth}" indent="-228600"` : '';
+      const mark =
+        format === 'bullet'
+          ? '<a:buFont typeface="Arial"/><a:buChar char="•"/>'
+          : format
+            ? `<a:buFont typeface="+mj-lt"/><a:buAutoNum type="${schemes[format] ?? 'arabicPeriod'}"/>`
+            : '';
+      return `<a:p><a:pPr${place}${side ? ` algn="${side}"` : ''}>${mark}</a:pPr>${runs.join('')}<a:endParaRPr sz="${halfPoints * 50}"/></a:p>`;
     })
     .join('');
 
@@ -67,15 +96,58 @@ function drawingRun(run: LosslessNode, halfPoints: number): string {
     .join('');
 }
 
+/** The ids of the lists to which items of a text in a shape belong. */
+export const wordLists = { bullets: '1', numbers: '2' } as const;
+
+/** Those lists, for a part of its own; `name` keeps the numbers from going on with those of other shapes. */
+export function wordListDefinitions(name: string): string {
+  const levels = (format: string, text: (level: number) => string) =>
+    Array.from({ length: 9 }, (_, level) => {
+      const place = `<w:pPr><w:ind w:left="${360 * (level + 1)}" w:hanging="360"/></w:pPr>`;
+      return `<w:lvl w:ilvl="${level}"><w:start w:val="1"/><w:numFmt w:val="${format}"/><w:lvlText w:val="${text(level)}"/><w:lvlJc w:val="left"/>${place}</w:lvl>`;
+    }).join('');
+  const { bullets, numbers } = wordLists;
+  const definition = (id: string, named: string, content: string) =>
+    `<w:abstractNum w:abstractNumId="${id}"><w:multiLevelType w:val="hybridMultilevel"/>${named}${content}</w:abstractNum>`;
+  const list = (id: string) => `<w:num w:numId="${id}"><w:abstractNumId w:val="${id}"/></w:num>`;
+  return [
+    definition(
+      bullets,
+      '',
+      levels('bullet', () => '•'),
+    ),
+    definition(
+      numbers,
+      `<w:name w:val="${escapeXml(name)}"/>`,
+      levels('decimal', level => `%${level + 1}.`),
+    ),
+    list(bullets),
+    list(numbers),
+  ].join('');
+}
+
+/** What marks an item, by itself or by its level. */
+const markOf = (properties: LosslessNode | undefined) =>
+  properties && elements(properties).find(each => /^bu(?:None|Char|Blip|AutoNum)$/.test(localName(each)));
+
+function wordItem(paragraph: LosslessNode, depth: number, level: LosslessNode | undefined): string {
+  const mark = markOf(first(paragraph, 'pPr')) ?? markOf(level);
+  if (!mark || localName(mark) === 'buNone' || walk(paragraph, 't').length === 0) return '';
+  const list = localName(mark) === 'buAutoNum' ? wordLists.numbers : wordLists.bullets;
+  return `<w:numPr><w:ilvl w:val="${depth}"/><w:numId w:val="${list}"/></w:numPr>`;
+}
+
 /** Paragraphs of a Word document; `body` is the text of a drawn shape. */
 export function wordParagraphs(body: LosslessNode): string {
-  const level = first(first(body, 'lstStyle'), 'lvl1pPr');
-  const usual = Number(attribute(first(level, 'defRPr'), 'sz')) || 1800;
+  const styles = first(body, 'lstStyle');
   const paragraphs = elements(body, 'p').map(paragraph => {
+    const depth = Number(attribute(first(paragraph, 'pPr'), 'lvl') ?? 0);
+    const level = first(styles, `lvl${depth + 1}pPr`) ?? first(styles, 'lvl1pPr');
+    const usual = Number(attribute(first(level, 'defRPr'), 'sz')) || 1800;
     const align = attribute(first(paragraph, 'pPr'), 'algn') ?? attribute(level, 'algn');
     const side = alignments.find(([, drawing]) => drawing === align)?.[0];
     const runs = elements(paragraph).map(part => wordRun(part, usual));
-    return `<w:p><w:pPr><w:spacing w:before="0" w:after="0" w:line="240" w:lineRule="auto"/>${side ? `<w:jc w:val="${side}"/>` : ''}</w:pPr>${runs.join('')}</w:p>`;
+    return `<w:p><w:pPr>${wordItem(paragraph, depth, level)}<w:spacing w:before="0" w:after="0" w:line="240" w:lineRule="auto"/>${side ? `<w:jc w:val="${side}"/>` : ''}</w:pPr>${runs.join('')}</w:p>`;
   });
   return paragraphs.join('') || '<w:p/>';
 }

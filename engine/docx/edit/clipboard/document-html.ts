@@ -17,7 +17,10 @@ import { tableHtml } from './table-html.ts';
 export type PictureOf = (drawing: DrawingImage) => string | undefined;
 
 export function documentHtml({ blocks }: WordDocumentModel, pictureOf: PictureOf = () => undefined): string {
-  const last = blocks.at(-1);
+  const [first, last] = [blocks[0], blocks.at(-1)];
+  // Words without the end of their paragraph are no heading or item elsewhere.
+  if (first?.kind === 'paragraph' && blocks.length === 1)
+    return `<html><body>${runsHtml(first, pictureOf)}</body></html>`;
   // The last paragraph goes on where it is pasted; without text there is nothing of it.
   const isOpen = last?.kind === 'paragraph' && last.runs.length === 0 && blocks.length > 1;
   const shown = isOpen ? blocks.slice(0, -1) : blocks;

@@ -37,6 +37,8 @@ export function htmlOfLines(
     const span = `<span style="${escaped(style.join(';'))}">${escaped(text)}</span>`;
     return hyperlink?.kind === 'url' ? `<a href="${escaped(hyperlink.url)}">${span}</a>` : span;
   };
+  // Words without the end of their paragraph are no item elsewhere.
+  if (lines.length === 1) return lines[0]!.runs.map(runHtml).join('') || '<br>';
   const items = lines.filter(line => tagOf(line));
   const least = Math.min(...items.map(({ level }) => level));
   const lists = new HtmlLists();

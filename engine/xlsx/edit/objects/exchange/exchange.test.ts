@@ -1,6 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { first } from '#core/lossless/find.ts';
+import { serialize } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
@@ -78,6 +81,18 @@ test('shapes go to Word documents and back with the look of their text', () => {
     xml.replace('<w:p>', '<w:p><w:r><w:t>more</w:t></w:r>'),
   );
   assert.equal(objectsOfDocument(withText), undefined);
+});
+
+test('lists in shapes stay lists on their way to documents and back', () => {
+  const items =
+    '<a:pPr><a:buChar char="•"/></a:pPr>$&<a:t>one</a:t></a:r></a:p><a:p><a:pPr lvl="1"><a:buAutoNum type="arabicPeriod"/></a:pPr><a:r>';
+  const file = objectsInDocument(objectsOfSlide(slideFile([shape(3, 0).replace('<a:r>', items)]), [3])!)!;
+  const pkg = new OfficePackage(file);
+  const document = new TextDecoder().decode(pkg.bytes('word/document.xml'));
+  assert.deepEqual(document.match(/(?<=<w:(?:ilvl|numId) w:val=")\d/g), ['0', '1', '1', '2']);
+  const back = unpackObjects(objectsOfDocument(file)!);
+  const drawing = serialize(first(new StagedParts(back.source).read(back.drawing!))!);
+  assert.match(drawing, /buChar char="•".*one.* lvl="1".*buAutoNum type="arabicPeriod"/);
 });
 
 test('a diagram goes from slide to document and worksheet and back, with its items and its saved drawing', () => {

@@ -9,6 +9,7 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { type WordObject, wordContents, wordMarkup } from '#shapes/hosts/word-markup.ts';
+import { wordListDefinitions } from '#shapes/hosts/word-text.ts';
 import { unionOf } from '#shapes/place/frames.ts';
 import { orientationOf } from '#shapes/place/group-transform.ts';
 import { transformOf, writeBox } from '#shapes/place/write-box.ts';
@@ -28,6 +29,8 @@ const namespaces = {
   ...wordContents,
 };
 const main = 'word/document.xml';
+const lists = 'word/numbering.xml';
+const wordType = 'application/vnd.openxmlformats-officedocument.wordprocessingml';
 const utf8 = (text: string) => new TextEncoder().encode(text);
 
 /** `packed` is what `packObjects` gave; nothing where a document can't hold all of them. */
@@ -97,11 +100,17 @@ function emptyDocument(): OfficePackage {
   const links = 'http://schemas.openxmlformats.org/package/2006/relationships';
   return OfficePackage.fromParts({
     '[Content_Types].xml': utf8(
-      `<Types xmlns="${types}"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/><Default Extension="xml" ContentType="application/xml"/><Override PartName="/${main}" ContentType="application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml"/></Types>`,
+      `<Types xmlns="${types}"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/><Default Extension="xml" ContentType="application/xml"/><Override PartName="/${main}" ContentType="${wordType}.document.main+xml"/><Override PartName="/${lists}" ContentType="${wordType}.numbering+xml"/></Types>`,
     ),
     '_rels/.rels': utf8(
       `<Relationships xmlns="${links}"><Relationship Id="rId1" Type="${namespaces.r}/officeDocument" Target="${main}"/></Relationships>`,
     ),
+    'word/_rels/document.xml.rels': utf8(
+      `<Relationships xmlns="${links}"><Relationship Id="rIdLists" Type="${namespaces.r}/numbering" Target="numbering.xml"/></Relationships>`,
+    ),
     [main]: utf8(`<w:document xmlns:w="${namespaces.w}"><w:body><w:p/></w:body></w:document>`),
+    [lists]: utf8(
+      `<w:numbering xmlns:w="${namespaces.w}">${wordListDefinitions(crypto.randomUUID())}</w:numbering>`,
+    ),
   });
 }

@@ -6,6 +6,7 @@ import { parseLossless } from '#core/lossless/parse.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { sheetMarkup } from '#shapes/hosts/word-markup.ts';
+import type { WordSurroundings } from '#shapes/hosts/word-text.ts';
 import { orientationOf } from '#shapes/place/group-transform.ts';
 import { transformOf } from '#shapes/place/write-box.ts';
 import type { Box } from '#types/scene.ts';
@@ -24,14 +25,14 @@ export function objectsOfDocument(file: Uint8Array): Uint8Array | undefined {
   if (!main || !root || !body) return undefined;
   const drawings: LosslessNode[] = [];
   if (!gather(body, drawings) || drawings.length === 0) return undefined;
-  const size = usualSize(parts, main);
+  const around = { halfPoints: usualSize(parts, main), formatOf: listFormats(parts, main) };
   const boxes = new Map<string, Box>();
   const anchors: string[] = [];
   for (const [at, drawing] of drawings.entries()) {
     const frame = elements(drawing)[0];
     const object = first(first(first(frame, 'graphic'), 'graphicData'));
     const name = attribute(first(frame, 'docPr'), 'name') ?? '';
-    const markup = object && sheetMarkup(object, name, size);
+    const markup = object && sheetMarkup(object, name, around);
     if (!frame || !markup) return undefined;
     const shape = first(parseLossless(markup))!;
     const id = String(at + 1);
@@ -68,6 +69,20 @@ function usualSize(parts: StagedParts, main: string): number {
     );
   const sizes = [first(normal, 'rPr'), first(first(first(root, 'docDefaults'), 'rPrDefault'), 'rPr')];
   return sizes.map(look => Number(attribute(first(look, 'sz'), 'val'))).find(Boolean) ?? 20;
+}
+
+/** How the levels of a document's lists are numbered. */
+function listFormats(parts: StagedParts, main: string): WordSurroundings['formatOf'] {
+  const part = parts.related(main, 'numbering');
+  const root = part ? first(parts.read(part)) : undefined;
+  const told = (node: LosslessNode | undefined, name: string) => attribute(first(node, name), 'val');
+  return (list, level) => {
+    if (!root) return undefined;
+    const num = elements(root, 'num').find(each => attribute(each, 'numId') === list);
+    const id = told(num, 'abstractNumId');
+    const levels = elements(root, 'abstractNum').find(each => attribute(each, 'abstractNumId') === id);
+    return told(levels && elements(levels, 'lvl').find(each => attribute(each, 'ilvl') === level), 'numFmt');
+  };
 }
 
 function boxOf(frame: LosslessNode, shape: LosslessNode): Box {
