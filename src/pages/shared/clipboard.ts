@@ -1,5 +1,6 @@
 // What goes to the clipboard and comes from it: text, HTML, a picture, and formats of the application's own.
 import { kestro } from '#bridge/kestro.ts';
+import { toBase64 } from '#core/bytes/base64.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { IPC } from '#shared/channels.ts';
 
@@ -38,6 +39,16 @@ function readSize(bytes: Uint8Array | undefined): PictureSize | undefined {
   }
 }
 
+/** Larger pictures come by themselves. */
+const mostInHtml = 8_000_000;
+
+/** Mail and web pages show a picture dot by dot, which is far too large, unless a text says its size. */
+async function pictureHtml(picture: Blob, { width, height }: PictureSize): Promise<string | undefined> {
+  if (picture.size > mostInHtml) return undefined;
+  const bytes = toBase64(new Uint8Array(await picture.arrayBuffer()));
+  return `<img src="data:${picture.type};base64,${bytes}" width="${Math.round(width)}" height="${Math.round(height)}">`;
+}
+
 export async function writeClipboard({
   text,
   html,
@@ -54,7 +65,8 @@ export async function writeClipboard({
     ...(drawing && { [drawingName]: drawing }),
   };
   if (text !== undefined) parts['text/plain'] = new Blob([text], { type: 'text/plain' });
-  if (html !== undefined) parts['text/html'] = new Blob([html], { type: 'text/html' });
+  const shown = html ?? (picture && pictureSize && (await pictureHtml(picture, pictureSize)));
+  if (shown !== undefined) parts['text/html'] = new Blob([shown], { type: 'text/html' });
   if (picture) parts['image/png'] = picture;
   if (pdf)
     parts['web application/pdf'] = new Blob([pdf as Uint8Array<ArrayBuffer>], { type: 'application/pdf' });

@@ -6,6 +6,7 @@ import { WordPages } from '#docx/layout/word-pages.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { DrawingImage } from '#docx/model/drawing.ts';
 import { partPicture } from '#pages/output/pictures/part-picture.ts';
+import type { ClipboardContent } from '#pages/shared/clipboard.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import { decodePicture } from '#pages/shared/pictures/decode-picture.ts';
 import { loadSceneImages } from '#painting/painter/image-sources.ts';
@@ -22,6 +23,22 @@ export async function htmlWithPictures(model: WordDocumentModel): Promise<string
   if (drawings.length === 0) return html;
   const pictures = await drawnPictures(model, drawings);
   return documentHtml(model, drawing => pictures.get(drawing));
+}
+
+/** The picture that such a text begins with, for programs that take nothing else. */
+export async function firstPicture(
+  html: string,
+): Promise<Pick<ClipboardContent, 'picture' | 'pictureSize'> | undefined> {
+  const [, source, ...size] = /<img src="(data:[^"]+)" width="(\d+)" height="(\d+)">/.exec(html) ?? [];
+  if (!source) return undefined;
+  const stored = await (await fetch(source)).blob();
+  const [width = 0, height = 0] = size.map(Number);
+  if (stored.type === 'image/png') return { picture: stored, pictureSize: { width, height } };
+  const image = await createImageBitmap(stored).catch(() => undefined);
+  if (!image) return undefined;
+  const canvas = new OffscreenCanvas(image.width, image.height);
+  canvas.getContext('2d')!.drawImage(image, 0, 0);
+  return { picture: await canvas.convertToBlob({ type: 'image/png' }), pictureSize: { width, height } };
 }
 
 async function drawnPictures(

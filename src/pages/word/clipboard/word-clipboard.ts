@@ -50,7 +50,7 @@ import type { SelectedObjects } from '#pages/word/objects/selected-objects.ts';
 import { shownText, showsEnd } from '#pages/word/typing/resting-places.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
-import { htmlWithPictures } from './html-with-pictures.ts';
+import { firstPicture, htmlWithPictures } from './html-with-pictures.ts';
 import type { PasteCommands, PasteForm } from './paste-options.ts';
 import { readWeb } from './read-web.ts';
 
@@ -99,8 +99,14 @@ export class WordClipboard {
     const isWords = !objects && isWholeWords(document, ordered(view.selection));
     const chart = objects ? view.objects.charts.host.carry?.() : undefined;
     const own = { word: bytes, ...(isWords && { words: new Uint8Array([1]) }) };
-    const written = Promise.all([chart, html]).then(([carried, html]) =>
-      writeClipboard({ text, html, own: { ...own, ...(carried && { chart: packChart(carried) }) } }),
+    const picture = objects ? html.then(firstPicture) : undefined;
+    const written = Promise.all([chart, html, picture]).then(([carried, html, picture]) =>
+      writeClipboard({
+        text,
+        html,
+        ...picture,
+        own: { ...own, ...(carried && { chart: packChart(carried) }) },
+      }),
     );
     this.#cut = cut && !objects ? bytes : undefined;
     const cells = selectedCells(document, view.selection);
