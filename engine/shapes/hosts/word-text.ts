@@ -97,7 +97,7 @@ function drawingRun(run: LosslessNode, halfPoints: number): string {
 }
 
 /** The ids of the lists to which items of a text in a shape belong. */
-export const wordLists = { bullets: '1', numbers: '2' } as const;
+const wordLists = { bullets: '1', numbers: '2' } as const;
 
 /** Those lists, for a part of its own; `name` keeps the numbers from going on with those of other shapes. */
 export function wordListDefinitions(name: string): string {
