@@ -143,6 +143,27 @@ test('in each layout one item can have a fill of its own, and a larger shape', (
   );
 });
 
+test('a shape that is pulled elsewhere takes the end of its line along', () => {
+  const { edit, drawn, shapes } = opened('Boss\n  One\n  Two', 'chart');
+  const boxes = (wanted: string) =>
+    drawn().flatMap(([text, x, y, width, height]) => (text === wanted ? [{ x, y, width, height }] : []));
+  const rightmostLine = () => Math.max(...boxes('').map(({ x, width }) => x + width));
+  const from = boxes('Two')[0]!;
+  const shape = attribute(shapes()[drawn().findIndex(([text]) => text === 'Two')], 'modelId')!;
+  const to = { ...from, x: from.x - from.width / 5, y: from.y - from.height / 5 };
+  const isNear = (one: number, other: number) => assert.ok(Math.abs(one - other) < 100, `${one}, ${other}`);
+  isNear(rightmostLine(), from.x + from.width / 2);
+  edit({ do: 'place', shape, from, to });
+  const after = boxes('Two')[0]!;
+  isNear(after.x, to.x);
+  isNear(after.y, to.y);
+  isNear(rightmostLine(), to.x + to.width / 2);
+  // Over the diagram's edge neither of them goes.
+  edit({ do: 'place', shape, from: to, to: { ...to, x: to.x + to.width } });
+  isNear(boxes('Two')[0]!.x, from.x);
+  isNear(rightmostLine(), from.x + from.width / 2);
+});
+
 test('items are added, moved and deleted one by one', () => {
   const start = 'a\n  b\n  c\n  d\ne';
   const cases: readonly [edit: (item: (text: string) => string) => DiagramEdit, after: string][] = [

@@ -7,6 +7,7 @@ import {
   oneOf,
   optionalString,
   requireBoolean,
+  requireNumber,
   requirePositive,
   requireString,
 } from '#core/checks/value-checks.ts';
@@ -27,8 +28,10 @@ import { type DiagramItem, outlineItems, setOutline } from '#smartart/data/outli
 import { setText } from '#smartart/data/stored-items.ts';
 import { diagramLayouts } from '#smartart/gallery/layouts.ts';
 import { diagramColors, diagramStyles } from '#smartart/gallery/looks.ts';
+import type { Box } from '#types/scene.ts';
 import type { Draft } from './draft.ts';
 import { changeItemLook, type ItemLook, scaleItem } from './item-look.ts';
+import { changeDiagramShape, frameOfBox } from './one-shape.ts';
 import { typePlainText } from './type-into-place.ts';
 import { resetLooks, setColors, setDirection, setLayout, setStyle } from './whole-diagram.ts';
 
@@ -49,6 +52,8 @@ export type DiagramEdit =
   | { readonly do: 'branch'; readonly item: string; readonly branch: Branch }
   | { readonly do: 'look'; readonly item: string; readonly look: ItemLook }
   | { readonly do: 'scale'; readonly item: string; readonly by: number }
+  /** Moves a shape, by its id in the drawing, and makes it larger or smaller. Both boxes count in the same unit. */
+  | { readonly do: 'place'; readonly shape: string; readonly from: Box; readonly to: Box }
   | { readonly do: 'items'; readonly items: readonly DiagramItem[] }
   | { readonly do: 'layout' | 'style' | 'colors'; readonly id: string }
   | { readonly do: 'direction'; readonly fromRight: boolean }
@@ -61,6 +66,7 @@ const idOf = (known: readonly { readonly id: string }[]) => ({ id: oneOf(...know
 
 const { fill, outline, autoShapeType } = formatChecks;
 const itemLook = { fill, outline, autoShapeType };
+const box = record({ x: requireNumber, y: requireNumber, width: requirePositive, height: requirePositive });
 
 const fields: Readonly<Record<Kind, Readonly<Record<string, Check>>>> = {
   add: { item: optionalString, place: oneOf(...itemPlaces), text: optionalString, kept: optionalString },
@@ -74,6 +80,7 @@ const fields: Readonly<Record<Kind, Readonly<Record<string, Check>>>> = {
   branch: { ...ofItem, branch: oneOf(...branches) },
   look: { ...ofItem, look: record(itemLook) },
   scale: { ...ofItem, by: requirePositive },
+  place: { shape: requireString, from: box, to: box },
   items: { items: outlineItems },
   layout: idOf(diagramLayouts),
   style: idOf(diagramStyles),
@@ -128,6 +135,9 @@ export function applyEdit(draft: Draft, edit: DiagramEdit): string | undefined {
       break;
     case 'scale':
       scaleItem(draft, edit.item, edit.by);
+      break;
+    case 'place':
+      changeDiagramShape(draft, edit.shape, () => {}, [frameOfBox(edit.from), frameOfBox(edit.to)]);
       break;
     case 'items':
       setOutline(items, edit.items);

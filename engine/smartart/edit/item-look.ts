@@ -11,7 +11,7 @@ import { storedShape } from '#smartart/drawing/drawing-part.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { Draft } from './draft.ts';
-import { changeDiagramShape, type ShapeFrame } from './one-shape.ts';
+import { changeDiagramShape, frameOfBox } from './one-shape.ts';
 
 /** What remains of the look that shapes have; nothing goes back to that of the diagram. */
 export type ItemLook = Pick<FormatChange, 'fill' | 'outline' | 'autoShapeType'>;
@@ -23,18 +23,10 @@ export const changeItemLook = (draft: Draft, item: string, look: ItemLook): void
 
 /** Makes the shape so many times as large as it is, in its middle. */
 export function scaleItem(draft: Draft, item: string, by: number): void {
-  const before: ShapeFrame = {
-    left: 0,
-    top: 0,
-    width: 1,
-    height: 1,
-    rotation: 0,
-    flipH: false,
-    flipV: false,
-  };
+  const before = { x: 0, y: 0, width: 1, height: 1 };
   const start = (1 - by) / 2;
-  const after = { ...before, left: start, top: start, width: by, height: by };
-  changeDiagramShape(draft, placeOf(draft, item), () => {}, [before, after]);
+  const after = { x: start, y: start, width: by, height: by };
+  changeDiagramShape(draft, placeOf(draft, item), () => {}, [frameOfBox(before), frameOfBox(after)]);
 }
 
 /** The shape that stands for an item, or for the nearest above it that has one of its own. */

@@ -5,6 +5,7 @@ import { create, opened } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { UserFacingError } from '#types/errors.ts';
+import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import type { Draft } from './draft.ts';
 
@@ -19,6 +20,16 @@ export interface ShapeFrame {
   readonly flipH: boolean;
   readonly flipV: boolean;
 }
+
+export const frameOfBox = ({ x: left, y: top, width, height }: Box): ShapeFrame => ({
+  left,
+  top,
+  width,
+  height,
+  rotation: 0,
+  flipH: false,
+  flipV: false,
+});
 
 /** `place` is the id that the shape has in the drawing; `look` changes the properties of a shape. */
 export function changeDiagramShape(

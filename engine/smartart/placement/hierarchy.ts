@@ -3,19 +3,18 @@
 import { attr, attrIfAny, type XmlNode } from '#core/xml/node.ts';
 import type { PresentationNode } from '#smartart/definition/walk.ts';
 import type { Box } from './constraints.ts';
+import { ledLine, type Point } from './led-lines.ts';
 import { boundsOf, type Pass, shareOf } from './pass.ts';
 import { byHand, measuresOthers } from './sizes.ts';
-
-export interface Point {
-  readonly x: number;
-  readonly y: number;
-}
 
 /** A connector with its corners, from the manager to the report. */
 export interface Elbow {
   readonly node: PresentationNode;
+  readonly ends: Ends;
   readonly points: readonly Point[];
 }
+
+type Ends = readonly [manager: PresentationNode, report: PresentationNode];
 
 interface Metrics {
   readonly height: number;
@@ -74,17 +73,20 @@ export function placeHierarchy(node: PresentationNode, room: Box, pass: Pass): v
     return { x: left + ahead, y: top + own.x };
   };
   const isFollowed = measuresOthers(node);
+  const rooms = new Map<PresentationNode, Box>();
   for (const { node: member, box } of laid.boxes) {
     const [w, h] = isLying ? [box.h, box.w] : [box.w, box.h];
     const size = { w: w * unit, h: h * unit };
-    pass.place(member, byHand(member, { ...at(box, size.w), ...size }));
+    const own = { ...at(box, size.w), ...size };
+    rooms.set(member, own);
+    pass.place(member, byHand(member, own));
     if (isFollowed) pass.values.fit(member, size);
   }
-  for (const elbow of laid.elbows)
-    pass.elbows.set(
-      elbow.node,
-      elbow.points.map(point => at(point)),
-    );
+  const endAt = (place: PresentationNode) => ({ place, room: rooms.get(place)! });
+  for (const { node: line, ends, points } of laid.elbows) {
+    const corners = points.map(point => at(point));
+    pass.elbows.set(line, ledLine(corners, [endAt(ends[0]), endAt(ends[1])], pass));
+  }
 }
 
 /** A line of places holds its chart where it aligns all of them. */
@@ -164,8 +166,8 @@ function hangOf(root: PresentationNode, reports: PresentationNode | undefined): 
 
 const moved = ({ boxes, elbows }: Laid, dx: number, dy: number): Laid => ({
   boxes: boxes.map(({ node, box }) => ({ node, box: { ...box, x: box.x + dx, y: box.y + dy } })),
-  elbows: elbows.map(({ node, points }) => ({
-    node,
+  elbows: elbows.map(({ points, ...elbow }) => ({
+    ...elbow,
     points: points.map(({ x, y }) => ({ x: x + dx, y: y + dy })),
   })),
 });
@@ -176,24 +178,24 @@ const joined = (parts: readonly Laid[]): Laid => ({
 });
 
 /** Only some layouts lead their lines around corners. */
-function elbow(node: PresentationNode | undefined, ...points: readonly Point[]): Laid {
+function elbow(node: PresentationNode | undefined, ends: Ends, ...points: readonly Point[]): Laid {
   const isBent = node?.parameters.connRout === 'bend';
   const corners = isBent ? points : [points[0]!, points.at(-1)!];
-  return { boxes: [], elbows: node ? [{ node, points: corners }] : [] };
+  return { boxes: [], elbows: node ? [{ node, ends, points: corners }] : [] };
 }
 
 /** A branch whose uppermost box is one wide, with its middle at 0. */
 function layOut(branch: Branch, metrics: Metrics): Laid {
   const { height, below } = metrics;
   const own: Laid = { boxes: [{ node: branch.box, box: { x: -0.5, y: 0, w: 1, h: height } }], elbows: [] };
-  const { lines, foot: top } = besideLine(branch.assistants, height + below, metrics);
+  const { lines, foot: top } = besideLine(branch, height + below, metrics);
   const reports = branch.hang === 'row' ? inRow(branch, top, metrics) : hanging(branch, top, metrics);
   return joined([own, ...lines, reports]);
 }
 
 /** Assistants in pairs, each with all that hangs below it, half a gap off the line that leads down. */
 function besideLine(
-  assistants: readonly Report[],
+  { box, assistants }: Branch,
   start: number,
   metrics: Metrics,
 ): { readonly lines: readonly Laid[]; readonly foot: number } {
@@ -209,14 +211,14 @@ function besideLine(
     const side = { x: middle + (isLeft ? 0.5 : -0.5), y: top + height / 2 };
     return joined([
       moved(part, middle, top),
-      elbow(connector, { x: 0, y: height }, { x: 0, y: side.y }, side),
+      elbow(connector, [box, branch.box], { x: 0, y: height }, { x: 0, y: side.y }, side),
     ]);
   });
   return { lines, foot };
 }
 
 /** Reports side by side, the first and the last equally far from the manager's middle. */
-function inRow({ reports: all, isBackward }: Branch, top: number, metrics: Metrics): Laid {
+function inRow({ box, reports: all, isBackward }: Branch, top: number, metrics: Metrics): Laid {
   if (all.length === 0) return joined([]);
   const reports = isBackward ? all.toReversed() : all;
   const { shifts, all: placed } = packed(
@@ -225,9 +227,16 @@ function inRow({ reports: all, isBackward }: Branch, top: number, metrics: Metri
   );
   const middle = (shifts[0]! + shifts.at(-1)!) / 2;
   const bend = top - metrics.below / 2;
-  const lines = reports.map(({ connector }, at) => {
+  const lines = reports.map(({ connector, branch }, at) => {
     const x = shifts[at]! - middle;
-    return elbow(connector, { x: 0, y: metrics.height }, { x: 0, y: bend }, { x, y: bend }, { x, y: top });
+    return elbow(
+      connector,
+      [box, branch.box],
+      { x: 0, y: metrics.height },
+      { x: 0, y: bend },
+      { x, y: bend },
+      { x, y: top },
+    );
   });
   return joined([moved(placed, -middle, top), ...lines]);
 }
@@ -260,7 +269,7 @@ function shiftBeside(placed: Laid, next: Laid, gap: number): number {
 }
 
 /** Reports one below the other, in one column beside the manager's line or in two. */
-function hanging({ reports, hang }: Branch, top: number, metrics: Metrics): Laid {
+function hanging({ box, reports, hang }: Branch, top: number, metrics: Metrics): Laid {
   const { height, beside } = metrics;
   const parts = reports.map(({ branch }) => layOut(branch, metrics));
   const bounds = parts.map(({ boxes }) => boundsOf(boxes.map(({ box }) => box)));
@@ -275,7 +284,8 @@ function hanging({ reports, hang }: Branch, top: number, metrics: Metrics): Laid
       const left = isPaired ? (isLeft ? -beside / 2 - widest : beside / 2) : isLeft ? -near - w : near;
       const place = { x: left - x, y };
       const side = { x: place.x + (isLeft ? 0.5 : -0.5), y: y + height / 2 };
-      const line = elbow(reports[at]!.connector, { x: 0, y: height }, { x: 0, y: side.y }, side);
+      const { connector, branch } = reports[at]!;
+      const line = elbow(connector, [box, branch.box], { x: 0, y: height }, { x: 0, y: side.y }, side);
       if (!isPaired) y += bounds[at]!.h + beside;
       else if (!isLeft || at === parts.length - 1)
         y += Math.max(bounds[at]!.h, isLeft ? 0 : bounds[at - 1]!.h) + beside;

@@ -4,6 +4,7 @@ import type { ShownItem, ShownText } from '#objects/diagrams/shown-items.ts';
 import type { InnerObjects } from '#pages/shared/objects/place/inner-handles.ts';
 import type { InnerText } from '#pages/shared/objects/place/inner-text.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
+import { resizeHandles } from '#shapes/place/object-frame.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import type { DiagramFacts, KnownItem } from '#smartart/model/diagram-facts.ts';
 import type { Box } from '#types/scene.ts';
@@ -60,7 +61,7 @@ export class DiagramDesk {
    * to be typed, a double click opens the text pane.
    */
   inside(inner: InnerObjects): InnerObjects {
-    const { pick, chosen, open } = inner;
+    const { pick, chosen, open, place } = inner;
     const isDiagram = () => this.host.diagram() !== undefined;
     this.#inner = inner;
     inner.pick = at => {
@@ -74,7 +75,13 @@ export class DiagramDesk {
     inner.chosen = () => {
       if (!isDiagram()) return chosen();
       const item = this.#shownItem();
-      return item && { box: item.box, ...(item.text && { text: this.#textOf(item, item.text) }) };
+      const pulled = this.host.readOnly ? {} : { moves: true, handles: resizeHandles };
+      return item && { box: item.box, ...pulled, ...(item.text && { text: this.#textOf(item, item.text) }) };
+    };
+    inner.place = to => {
+      const item = isDiagram() ? this.#shownItem() : undefined;
+      if (item) this.#place(item, to);
+      else place?.(to);
     };
     inner.prompts = () =>
       this.#shown().flatMap(({ text }) => {
@@ -87,6 +94,12 @@ export class DiagramDesk {
       else if (!inner.type?.()) this.#write();
     };
     return inner;
+  }
+
+  #place({ shape, box: from }: ShownItem, to: Box): void {
+    const isSized = Math.hypot(to.width - from.width, to.height - from.height) > 1e-6;
+    const edited = this.edit(isSized ? tr('Resize') : tr('Move'), { do: 'place', shape, from, to });
+    this.host.do?.(edited);
   }
 
   #shown(): readonly ShownItem[] {

@@ -144,6 +144,10 @@ export function depthIn(object: ShownObject, point: { readonly x: number; readon
   return Math.min(frame.width / 2 - Math.abs(own.x), frame.height / 2 - Math.abs(own.y));
 }
 
+/** Whether a point is on the frame around an object. */
+export const isOnFrame = (object: ShownObject, point: { readonly x: number; readonly y: number }): boolean =>
+  Math.abs(depthIn(object, point)) <= beside;
+
 const isFilled = ({ shape, paint, dataUri, graphic, textPath }: DrawingImage): boolean =>
   shape === undefined ||
   dataUri !== '' ||

@@ -27,7 +27,7 @@ import { tr } from '#types/tr.ts';
 import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 import { CropMode } from './crop-mode.ts';
 import { draggedFrame } from './dragged-size.ts';
-import { depthIn, idOf, objectsOn, type ShownObject } from './object-places.ts';
+import { depthIn, idOf, isOnFrame, objectsOn, type ShownObject } from './object-places.ts';
 import type { ObjectSelection } from './object-selection.ts';
 import { WordCharts } from './word-charts.ts';
 import { WordDiagrams } from './word-diagrams.ts';
@@ -278,7 +278,8 @@ export class SelectedObjects implements ObjectSelection {
 
   /**
    * `true` when an object was pressed, which is selected now and follows the pointer. With Shift or Ctrl it comes to the
-   * others. A press on a selected group means the member there, and while one is selected, they are pressed themselves.
+   * others. A press on a selected group means the member there, and while one is selected or written in, they are pressed
+   * themselves.
    */
   press(event: PointerEvent): boolean {
     const { pages } = this.#view;
@@ -287,11 +288,15 @@ export class SelectedObjects implements ObjectSelection {
     const adds = event.shiftKey || event.ctrlKey || event.metaKey;
     // With a key held, a text box is chosen as a whole once something else is.
     const isWhole = adds && this.#ids.length > 0 && page === this.#page;
+    const written = this.around;
     const found = this.#objectAt(page, { x, y }, isWhole) ?? this.#boxAround(page, { x, y });
     if (!found) return false;
+    const isOpen = (each: ShownObject) => written !== undefined && idOf(each) === idOf(written);
     const memberAt = ({ members }: ShownObject) => members.findLast(each => depthIn(each, { x, y }) >= 0);
-    const isInside = page === this.#page && found.members.some(each => this.#ids.includes(idOf(each)));
-    const object = (isInside && memberAt(found)) || found;
+    const isInside =
+      page === this.#page && found.members.some(each => this.#ids.includes(idOf(each)) || isOpen(each));
+    const framed = found.members.find(each => isOpen(each) && isOnFrame(each, { x, y }));
+    const object = framed ?? ((isInside && memberAt(found)) || found);
     const id = idOf(object);
     const isIn = page === this.#page && this.#ids.includes(id);
     let afterClick: (() => void) | undefined;
