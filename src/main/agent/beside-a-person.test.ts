@@ -4,12 +4,12 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { automationChannels } from '#main/automation/install-automation.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { IPC } from '#shared/channels.ts';
+import { waitFor } from '#test-support/eventually.ts';
 import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -27,13 +27,6 @@ after(async () => {
 const inFolder = (name: string) => join(files, name);
 const read = (name: string) => new Uint8Array(readFileSync(inFolder(name)));
 
-async function until(condition: () => boolean | Promise<boolean>, what: string): Promise<void> {
-  for (let waited = 0; !(await condition()); waited += 50) {
-    assert.ok(waited < 60_000, `Still waiting: ${what}`);
-    await sleep(50);
-  }
-}
-
 /** Sends a turn that makes one call, and waits until it has ended. The keyboard stays where it is. */
 async function turn({ ask }: RunningApplication, workspaceId: string, tool: string, input: object) {
   const place = await ask(IPC.newChat, { workspaceId });
@@ -41,7 +34,7 @@ async function turn({ ask }: RunningApplication, workspaceId: string, tool: stri
   const text = `Go on. [fake-tools]${JSON.stringify([{ tool, input }])}[/fake-tools]`;
   await ask(IPC.sendMessage, { ...place, text, model, effort });
   const items = async () => (await ask(IPC.openChat, place)).items;
-  await until(async () => (await items()).some(({ type }) => type === 'result'), tool);
+  await waitFor(async () => (await items()).some(({ type }) => type === 'result'), tool);
   const call = (await items()).find(({ type }) => type === 'tool');
   assert.ok(call?.type === 'tool' && call.status === 'done', JSON.stringify(call));
   const whole = await ask(IPC.wholeItem, { ...place, itemId: call.id });
@@ -71,7 +64,7 @@ test('who writes in a document, a workbook or a presentation goes on there after
   const show = (name: string) => page.getByRole('tab', { name }).first().click();
   const save = async (holds: () => boolean, what: string) => {
     await page.keyboard.press('Control+s');
-    await until(holds, what);
+    await waitFor(holds, what);
   };
 
   await show('a.docx');

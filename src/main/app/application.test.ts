@@ -5,6 +5,7 @@ import { basename, join } from 'node:path';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { automationChannels } from '#main/automation/install-automation.ts';
+import { waitFor } from '#test-support/eventually.ts';
 import {
   answerWith,
   connectApplication,
@@ -117,12 +118,4 @@ async function windowShowing({ browser }: RunningApplication, name: string): Pro
     browser.contexts().flatMap(context => context.pages().filter(page => page.url().endsWith(name)));
   await waitFor(() => found().length > 0, `${name} shows`);
   return found()[0];
-}
-
-async function waitFor(condition: () => boolean | Promise<boolean>, what: string): Promise<void> {
-  for (const since = Date.now(); Date.now() - since < 60_000; ) {
-    if (await condition()) return;
-    await new Promise(soon => setTimeout(soon, 50));
-  }
-  assert.fail(`Waited too long until ${what}.`);
 }

@@ -6,7 +6,7 @@ import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { automationChannels } from '#main/automation/install-automation.ts';
-import { eventually } from '#test-support/eventually.ts';
+import { eventually, waitFor } from '#test-support/eventually.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
 
 const data = mkdtempSync(join(tmpdir(), 'kestro-early-'));
@@ -19,12 +19,8 @@ after(async () => {
 
 const picturedAt = () => statSync(join(data, 'start-picture.json'), { throwIfNoEntry: false })?.mtimeMs ?? 0;
 
-async function pictureAfter(time: number): Promise<void> {
-  for (let tries = 0; picturedAt() <= time; tries++) {
-    assert.ok(tries < 400, 'The window keeps a picture of its Start screen.');
-    await sleep(50);
-  }
-}
+const pictureAfter = (time: number) =>
+  waitFor(() => picturedAt() > time, 'the window keeps a picture of its Start screen');
 
 /** Loads the page anew up to its picture; answers what lets the workbench come. */
 async function openPicture(page: Page): Promise<() => Promise<void>> {

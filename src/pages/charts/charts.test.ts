@@ -6,6 +6,7 @@ import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Chart } from '#charts/model/chart.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { eventually } from '#test-support/eventually.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -25,14 +26,10 @@ const stored = (): Chart | undefined =>
 
 async function saved(told: (chart: Chart) => unknown, expected: unknown): Promise<void> {
   await running!.page.keyboard.press('Control+s');
-  const isThere = () => {
+  await eventually(() => {
     const chart = stored();
-    return chart !== undefined && JSON.stringify(told(chart)) === JSON.stringify(expected);
-  };
-  for (let tries = 0; !isThere(); tries++) {
-    if (tries === 600) assert.deepEqual(stored() && told(stored()!), expected);
-    await sleep(100);
-  }
+    return chart && told(chart);
+  }, expected);
 }
 
 test('a person puts a chart on a slide, types a number into its cells and takes that back', {

@@ -3,7 +3,6 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { eventually } from '#test-support/eventually.ts';
 import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
@@ -83,10 +82,7 @@ async function savedAs(sheet: string, expected: Readonly<Record<string, string |
       }),
     );
   };
-  for (let tries = 0; JSON.stringify(held()) !== JSON.stringify(expected); tries++) {
-    if (tries === 600) assert.deepEqual(held(), expected);
-    await sleep(100);
-  }
+  await eventually(held, expected);
 }
 
 test('a table and its total take in what is typed below them', { skip }, async () => {

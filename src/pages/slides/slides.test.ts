@@ -3,8 +3,8 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { waitFor } from '#test-support/eventually.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -22,13 +22,6 @@ after(async () => {
 const title = `<p:sp><p:nvSpPr><p:cNvPr id="2" name="Title"/><p:cNvSpPr/><p:nvPr><p:ph type="title"/></p:nvPr></p:nvSpPr><p:spPr><a:xfrm><a:off x="609600" y="457200"/><a:ext cx="10972800" cy="1143000"/></a:xfrm></p:spPr><p:txBody><a:bodyPr anchor="t"/><a:lstStyle/><a:p><a:r><a:rPr lang="en-US" sz="4000"/><a:t>The plan</a:t></a:r></a:p></p:txBody></p:sp>`;
 
 const savedTitle = () => parsePptx(readFileSync(file)).slides[0]?.shapes[0]?.textContent;
-
-async function waitFor(holds: () => boolean | Promise<boolean>, what: string): Promise<void> {
-  for (let tries = 0; !(await holds()); tries++) {
-    assert.ok(tries < 600, `Waited in vain until ${what}`);
-    await sleep(100);
-  }
-}
 
 /** Where a point of the slide, of 960 by 540 points, lies in the window. */
 async function onSlide(x: number, y: number): Promise<readonly [number, number]> {

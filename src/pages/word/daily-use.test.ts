@@ -3,8 +3,8 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { eventually, waitFor } from '#test-support/eventually.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -30,17 +30,9 @@ const lines = () =>
     return `${block.style.styleId?.replace('Normal', '') || ''}:${text.replace('\uFFFC', '▣')}`;
   });
 
-async function waitFor(holds: () => boolean, said: () => string): Promise<void> {
-  for (let tries = 0; !holds(); tries++) {
-    assert.ok(tries < 600, said());
-    await sleep(100);
-  }
-}
-
 async function savedAs(expected: readonly string[]): Promise<void> {
   await running!.page.keyboard.press('Control+s');
-  const isSaved = () => lines().join('\n') === expected.join('\n');
-  await waitFor(isSaved, () => `Saved as ${JSON.stringify(lines())}`);
+  await eventually(lines, expected);
 }
 
 test('a picture that is pasted stays when a caption is typed below it', { skip }, async () => {
@@ -108,8 +100,10 @@ test('columns are set up where the caret is, also below a headline on the same p
   await page.keyboard.press('Control+s');
   const columns = () =>
     saved().sections!.map(section => [section.columns?.count ?? 1, section.columns?.separator ?? false]);
-  const isSaved = () => JSON.stringify(columns()) === '[[1,false],[2,true]]';
-  await waitFor(isSaved, () => `Saved as ${JSON.stringify(columns())}`);
+  await eventually(columns, [
+    [1, false],
+    [2, true],
+  ]);
 });
 
 test('a click leads out of a footnote to the very place in the text', { skip }, async () => {
@@ -122,8 +116,7 @@ test('a click leads out of a footnote to the very place in the text', { skip }, 
   await page.keyboard.press('Control+Alt+f');
   await page.keyboard.type('A note');
   await page.keyboard.press('Control+s');
-  const notes = () => JSON.stringify(saved().notes);
-  await waitFor(() => notes().includes('A note'), notes);
+  await waitFor(() => JSON.stringify(saved().notes).includes('A note'), 'the note is saved');
   const surface = page.locator('.surface');
   // What lies where is known once that has been painted.
   await surface.evaluate(element => {
@@ -135,10 +128,7 @@ test('a click leads out of a footnote to the very place in the text', { skip }, 
   await page.mouse.click(box.x + left + 1, box.y + 24 + 96 + 10);
   await page.keyboard.type('At ');
   await page.keyboard.press('Control+s');
-  await waitFor(
-    () => lines()[0] === ':At First',
-    () => `Saved as ${JSON.stringify(lines())}`,
-  );
+  await eventually(() => lines()[0], ':At First');
 });
 
 const boxes = () => saved().textBoxes.map(box => box.paragraphs[0]!.runs.map(run => run.text).join(''));
@@ -168,10 +158,7 @@ test('one click on the frame of a text box selects it, also while its text is wr
   const format = page.getByRole('tab', { name: 'Shape Format' });
   const isSaved = async (texts: string) => {
     await page.keyboard.press('Control+s');
-    await waitFor(
-      () => boxes().join() === texts,
-      () => `Saved as ${boxes().join()}`,
-    );
+    await eventually(() => boxes().join(), texts);
   };
   await format.waitFor();
   await page.keyboard.press('ArrowLeft');
@@ -209,10 +196,7 @@ test('a text box on a later page is written in at once, and the window stays the
   await page.keyboard.type('Results');
   assert.equal(await surface.evaluate(({ scrollTop }) => scrollTop), scrolled);
   await page.keyboard.press('Control+s');
-  await waitFor(
-    () => boxes().join() === 'Results',
-    () => `Saved as ${boxes().join()}`,
-  );
+  await eventually(boxes, ['Results']);
 });
 
 test('a column of a table is moved with Cut and Paste', { skip }, async () => {
@@ -228,10 +212,7 @@ test('a column of a table is moved with Cut and Paste', { skip }, async () => {
       );
   const savesAs = async (wanted: string) => {
     await page.keyboard.press('Control+s');
-    await waitFor(
-      () => cells().join(' ') === wanted,
-      () => `Saved as ${cells()}`,
-    );
+    await eventually(() => cells().join(' '), wanted);
   };
   // Out of the text box, and away from it.
   await page.keyboard.press('Escape');

@@ -6,9 +6,8 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { eventually } from '#test-support/eventually.ts';
+import { eventually, waitFor } from '#test-support/eventually.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -28,13 +27,6 @@ const savedText = () =>
     .blocks.flatMap(block => (block.kind === 'paragraph' ? block.runs : []))
     .map(run => run.text)
     .join('|');
-
-async function waitFor(holds: () => boolean | Promise<boolean>, what: string): Promise<void> {
-  for (let tries = 0; !(await holds()); tries++) {
-    assert.ok(tries < 600, `Waited in vain until ${what}`);
-    await sleep(100);
-  }
-}
 
 test('a letter is typed into, taken back and saved', { skip: !installedChromium() }, async () => {
   writeFileSync(file, wordFile('<w:p><w:r><w:t>Dear reader,</w:t></w:r></w:p><w:p/>'));

@@ -6,6 +6,7 @@ import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { eventually, waitFor } from '#test-support/eventually.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { answerWith, type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -33,7 +34,7 @@ async function asking({ browser }: RunningApplication, button: string): Promise<
 }
 
 async function written(file: string): Promise<Uint8Array> {
-  for (let tries = 0; tries < 300 && !existsSync(file); tries++) await sleep(100);
+  await waitFor(() => existsSync(file), `${file} is there`);
   return readFileSync(file);
 }
 
@@ -61,8 +62,7 @@ test('a CSV file with a formula becomes a workbook, and a letter a template', {
   const chooser = await asking(running, 'Save');
   await chooser.getByLabel('Kind of file').selectOption({ label: 'Word Template' });
   const name = chooser.getByRole('textbox', { name: 'Name' });
-  for (let tries = 0; tries < 600 && (await name.inputValue()) !== 'Report.dotx'; tries++) await sleep(50);
-  assert.equal(await name.inputValue(), 'Report.dotx');
+  await eventually(() => name.inputValue(), 'Report.dotx');
   await answerWith(chooser, 'Save');
   const types = new OfficePackage(await written(join(folder, 'Report.dotx'))).bytes('[Content_Types].xml');
   assert.match(new TextDecoder().decode(types), /template\.main\+xml/);

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { waitFor } from '#test-support/eventually.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
 
@@ -22,13 +23,6 @@ const kept = () =>
   readdirSync(versions, { recursive: true, encoding: 'utf8' })
     .filter(name => name.endsWith('.txt'))
     .map(name => readFileSync(join(versions, name), 'utf8'));
-
-async function waitFor(holds: () => boolean | Promise<boolean>, what: string): Promise<void> {
-  for (let tries = 0; !(await holds()); tries++) {
-    assert.ok(tries < 600, `Waited in vain until ${what}`);
-    await sleep(100);
-  }
-}
 
 test('AutoSave writes a document after a pause, and never over what another program saved', {
   skip: !installedChromium(),

@@ -1,12 +1,10 @@
-// F4 in all three editors: the last edit goes to what is selected now.
-import assert from 'node:assert/strict';
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { eventually } from '#test-support/eventually.ts';
 import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -82,8 +80,6 @@ test('F4 makes the last edit again on what is selected now', { skip: !installedC
     await page.mouse.click(900, 600);
     for (const key of [...first, 'Control+b', ...next, 'F4', 'Control+s']) await page.keyboard.press(key);
     await slowedDown(1);
-    const saved = () => bold(readFileSync(path(name))).join();
-    for (let tries = 0; tries < 600 && saved() !== 'true,true,false'; tries++) await sleep(100);
-    assert.equal(saved(), 'true,true,false', name);
+    await eventually(() => bold(readFileSync(path(name))), [true, true, false]);
   }
 });

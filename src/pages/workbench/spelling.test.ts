@@ -4,8 +4,8 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { eventually, waitFor } from '#test-support/eventually.ts';
 import { sheetFile, slideFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -69,13 +69,11 @@ test('F7 corrects cells and slides', { skip: !installedChromium() }, async () =>
       const [word] = await shown();
       await change.click();
       // The next word, or the end, at which nothing is shown any more.
-      while ((await shown())[0] === word) await sleep(50);
+      await waitFor(async () => (await shown())[0] !== word, `“${word}” is corrected`);
     }
     // A workbook is told nothing of the languages of the deck beside it.
     assert.equal(await pane.getByText('Text in Finnish (Finland) isn’t checked').count(), unchecked, name);
     await page.keyboard.press('Control+s');
-    const saved = () => texts(readFileSync(path(name))).join('|');
-    for (let tries = 0; tries < 600 && saved() !== expected.join('|'); tries++) await sleep(100);
-    assert.equal(saved(), expected.join('|'), name);
+    await eventually(() => texts(readFileSync(path(name))), expected);
   }
 });

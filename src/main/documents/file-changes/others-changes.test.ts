@@ -7,19 +7,13 @@ import { wholeOf } from '#core/zip/pieced-file.ts';
 import { unboundedAdmission } from '#main/documents/opening/admission.ts';
 import { IPC } from '#shared/channels.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
+import { waitFor } from '#test-support/eventually.ts';
 
 const rooms: ReturnType<typeof documentsRoom>[] = [];
 after(() => rooms.forEach(room => void room.remove()));
 
 const text = (bytes: Uint8Array | undefined) => new TextDecoder().decode(bytes);
 const bytesOf = (content: string) => new TextEncoder().encode(content);
-
-async function until(condition: () => boolean, what: string): Promise<void> {
-  for (let waited = 0; !condition(); waited += 5) {
-    assert.ok(waited < 5000, `Still waiting: ${what}`);
-    await sleep(5);
-  }
-}
 
 /** A clean text file in its window, with the events that its page has heard. */
 async function openNotes(content = 'one', options: Parameters<typeof documentsRoom>[0] = {}) {
@@ -32,7 +26,7 @@ async function openNotes(content = 'one', options: Parameters<typeof documentsRo
   assert.ok('document' in answer);
   const { docId } = answer.document;
   const events = () => room.page.events(IPC.documentEvent);
-  const heard = (event: string) => until(() => events().some(each => each.event === event), event);
+  const heard = (event: string) => waitFor(() => events().some(each => each.event === event), event);
   const edit = (editGeneration: number, revision?: number) =>
     room.page.ask(IPC.edited, {
       docId,
@@ -76,7 +70,10 @@ test('a letter typed while a reload was under way is kept, and the reload become
   assert.equal(readFileSync(here.path, 'utf8'), 'theirs');
 
   await here.page.ask(IPC.resolveConflict, { docId: here.docId, keep: 'theirs' });
-  await until(() => here.events().filter(({ event }) => event === 'reloaded').length === 2, 'their content');
+  await waitFor(
+    () => here.events().filter(({ event }) => event === 'reloaded').length === 2,
+    'their content',
+  );
   const late = await here.page.ask(IPC.saveBytes, save);
   assert.match('error' in late ? late.error : '', /changed while saving/);
 });
@@ -202,10 +199,10 @@ test('two closes share one question, and an answer covers only what was there wh
   const quit = here.documents.mayQuit();
   const [asked] = here.page.events(IPC.editsAsked);
   here.page.tell(IPC.editsTold, asked!);
-  await until(() => pressed.length === 1, 'the question');
+  await waitFor(() => pressed.length === 1, 'the question');
   await here.edit(2);
   pressed[0]!(1);
-  await until(() => pressed.length === 2, 'the question about the later edit');
+  await waitFor(() => pressed.length === 2, 'the question about the later edit');
   pressed[1]!(2);
   assert.deepEqual([await tab, await quit], [{ closed: false }, false]);
   assert.equal(pressed.length, 2);
@@ -233,7 +230,7 @@ test('a file that can’t be read for long keeps no other document from being lo
   for (const path of paths) writeFileSync(path, 'two');
   const reloaded = () =>
     room.page.events(IPC.documentEvent).flatMap(each => ('document' in each ? [each.document.name] : []));
-  await until(() => reloaded().length > 0, 'the other file is shown as it is now');
+  await waitFor(() => reloaded().length > 0, 'the other file is shown as it is now');
   assert.deepEqual(reloaded(), ['here.txt']);
   drive.reject(new Error('The drive is gone'));
 });

@@ -2,12 +2,12 @@ import assert from 'node:assert/strict';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { OfficePackage } from '#core/package/office-package.ts';
 import type { OpenAnswer } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
+import { eventually } from '#test-support/eventually.ts';
 import { contentTypes, sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
 import { double, oldWorkbookFile, place, record } from '#test-support/old-workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -197,6 +197,5 @@ test('a document whose text was damaged in the file opens, and its window hears 
     opened.push(docId);
     page.tell(IPC.modelReady, { docId, revision });
   }
-  for (let tries = 0; told().length === 0 && tries < 100; tries++) await sleep(20);
-  assert.deepEqual(told(), [{ event: 'damaged', docId: opened.at(-1) }]);
+  await eventually(told, [{ event: 'damaged', docId: opened.at(-1) }]);
 });

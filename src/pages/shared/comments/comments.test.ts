@@ -1,12 +1,11 @@
-import assert from 'node:assert/strict';
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { commentText } from '#docx/edit/comments/change-comment.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { eventually } from '#test-support/eventually.ts';
 import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -69,13 +68,7 @@ for (const [kind, { said }] of Object.entries(kinds))
     const { page } = running!;
     const savedAs = async (texts: readonly string[], done?: true) => {
       await page.keyboard.press('Control+s');
-      const wanted = JSON.stringify([texts, done]);
-      for (let tries = 0; ; tries++) {
-        const found = JSON.stringify(said(readFileSync(pathOf(kind))));
-        if (found === wanted) return;
-        assert.ok(tries < 600, `saved as ${found}`);
-        await sleep(100);
-      }
+      await eventually(() => said(readFileSync(pathOf(kind))), [texts, done]);
     };
     await page.getByRole('tab', { name: `Plan.${kind}` }).click();
     const front = page.locator('.document:not([hidden])');

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { eventually } from '#test-support/eventually.ts';
 import { slideFile, wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -92,15 +93,9 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
   await keyboard.press('Escape');
   await page.waitForFunction(() => document.querySelectorAll('[data-mark="prompt"]').length === 2);
   // The pane hears of it a moment later.
-  for (let tries = 0; (await rows.nth(1).inputValue()) !== 'Build'; tries++) {
-    assert.ok(tries < 600);
-    await sleep(50);
-  }
+  await eventually(() => rows.nth(1).inputValue(), 'Build');
   // Its shape still has a frame: that alone is deleted.
   const before = await rows.count();
   await keyboard.press('Delete');
-  for (let tries = 0; (await rows.count()) !== before - 1; tries++) {
-    assert.ok(tries < 600);
-    await sleep(50);
-  }
+  await eventually(() => rows.count(), before - 1);
 });

@@ -1,10 +1,9 @@
-import assert from 'node:assert/strict';
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { strFromU8, unzipSync } from 'fflate';
+import { waitFor } from '#test-support/eventually.ts';
 import { contentTypes, relationships, sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -98,10 +97,7 @@ test('two shapes of a slide, a page and a sheet are formed, aligned, filled and 
     const stored = () => strFromU8(unzipSync(readFileSync(join(folder, file)))[part]!);
     const saved = async (holds: (markup: string) => boolean, what: string) => {
       await keyboard.press('Control+s');
-      for (let tries = 0; !holds(stored()); tries++) {
-        assert.ok(tries < 600, `Waited in vain until ${what} in ${file}: ${stored()}`);
-        await sleep(100);
-      }
+      await waitFor(() => holds(stored()), `${what} in ${file}`);
     };
     await page.getByRole('tab', { name: file }).click();
     // Keys are for the document once it shows.
@@ -116,14 +112,10 @@ test('two shapes of a slide, a page and a sheet are formed, aligned, filled and 
     };
     for (const { name } of shapes) {
       await page.getByLabel(`Name of ${name}`).filter({ visible: true }).click();
-      let middle = await middleOfHandles();
       // Until its handles come, those of the shape before are still there.
-      for (let tries = 0; middle.y === middles.at(-1)?.y; tries++) {
-        assert.ok(tries < 3000, `Waited in vain until ${name} was selected in ${file}`);
-        await sleep(20);
-        middle = await middleOfHandles();
-      }
-      middles.push(middle);
+      const isSelected = async () => (await middleOfHandles()).y !== middles.at(-1)?.y;
+      await waitFor(isSelected, `${name} is selected in ${file}`);
+      middles.push(await middleOfHandles());
     }
     const corner = await page.waitForFunction(() => {
       const all = [...document.querySelectorAll('.point-handle[data-kind="form"]')];

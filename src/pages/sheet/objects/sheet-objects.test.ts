@@ -1,10 +1,9 @@
-import assert from 'node:assert/strict';
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import sharp from 'sharp';
+import { eventually } from '#test-support/eventually.ts';
 import { relationships, sheetFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -48,10 +47,7 @@ function savedLetters(): readonly string[] {
 
 async function savedAs(expected: readonly string[], read = saved): Promise<void> {
   await running!.page.keyboard.press('Control+s');
-  for (let tries = 0; read().join() !== expected.join(); tries++) {
-    if (tries === 600) assert.deepEqual(read(), expected);
-    await sleep(100);
-  }
+  await eventually(read, expected);
 }
 
 test('a shape on a sheet is moved, pulled larger and deleted', { skip: !installedChromium() }, async () => {

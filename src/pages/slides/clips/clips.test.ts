@@ -3,10 +3,10 @@ import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'no
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { automationChannels } from '#main/automation/install-automation.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { waitFor } from '#test-support/eventually.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -25,13 +25,6 @@ after(async () => {
 
 const area = (color: string) =>
   `<p:sp><p:nvSpPr><p:cNvPr id="2" name="Area"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="12192000" cy="6858000"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom><a:solidFill><a:srgbClr val="${color}"/></a:solidFill></p:spPr></p:sp>`;
-
-async function waitFor(holds: () => boolean | Promise<boolean>, what: string): Promise<void> {
-  for (let tries = 0; !(await holds()); tries++) {
-    assert.ok(tries < 600, `Waited in vain until ${what}`);
-    await sleep(50);
-  }
-}
 
 /** Which of red, green and blue is strongest in the middle of a canvas; nothing for greys. */
 const colorOn = (page: Page, canvas: string) =>

@@ -3,9 +3,9 @@ import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'no
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { automationChannels } from '#main/automation/install-automation.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { waitFor } from '#test-support/eventually.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -34,13 +34,6 @@ function hum(seconds: number): Buffer {
   for (let at = 0; at < seconds * rate; at++)
     file.writeInt16LE(Math.round(16000 * Math.sin((at * 2 * Math.PI * 440) / rate)), 44 + 2 * at);
   return file;
-}
-
-async function waitFor(holds: () => boolean, what: string): Promise<void> {
-  for (let tries = 0; !holds(); tries++) {
-    assert.ok(tries < 600, `Waited in vain until ${what}`);
-    await sleep(50);
-  }
 }
 
 test('a movie has the sounds of its show when they are heard there', {

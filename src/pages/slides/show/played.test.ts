@@ -3,9 +3,9 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { waitFor } from '#test-support/eventually.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -24,13 +24,6 @@ after(async () => {
 /** A shape over the whole slide, or its left half. */
 const area = (id: number, color: string, width = 12192000) =>
   `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="Area ${id}"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="${width}" cy="6858000"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom><a:solidFill><a:srgbClr val="${color}"/></a:solidFill></p:spPr></p:sp>`;
-
-async function waitFor(holds: () => boolean | Promise<boolean>, what: string): Promise<void> {
-  for (let tries = 0; !(await holds()); tries++) {
-    assert.ok(tries < 200, `Waited in vain until ${what}`);
-    await sleep(50);
-  }
-}
 
 /**
  * Has the show play on bit by bit, by a clock of its own, until it is as it should be: however slow the machine is, no

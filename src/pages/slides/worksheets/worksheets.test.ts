@@ -1,10 +1,10 @@
-import assert from 'node:assert/strict';
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
+import { eventually } from '#test-support/eventually.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -47,6 +47,5 @@ test('a worksheet on a slide is edited in a tab of its own, which saves it into 
   await page.getByRole('tab', { name: /^Plan/ }).click();
   await page.getByRole('button', { name: /^Undo Edit Worksheet/ }).waitFor();
   await page.keyboard.press('Control+s');
-  for (let tries = 0; savedCell() !== 'Sales' && tries < 300; tries++) await page.waitForTimeout(100);
-  assert.equal(savedCell(), 'Sales');
+  await eventually(savedCell, 'Sales');
 });

@@ -4,9 +4,8 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { eventually } from '#test-support/eventually.ts';
+import { eventually, waitFor } from '#test-support/eventually.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -77,10 +76,8 @@ test('a protected form is filled by typing, Tab, the blank key and the mouse', {
     parseDocx(readFileSync(file)).blocks.map(block =>
       block.kind === 'paragraph' ? block.runs.map(run => run.display ?? run.text).join('') : '',
     );
-  for (let tries = 0; !/12\.00 .*Large03\.04\.202605\.04\.2026$/.test(saved().join('')); tries++) {
-    assert.ok(tries < 600, JSON.stringify(saved()));
-    await sleep(100);
-  }
+  const isFilled = () => /12\.00 .*Large03\.04\.202605\.04\.2026$/.test(saved().join(''));
+  await waitFor(isFilled, 'the filled form is saved');
   const { package: pkg, part } = parseDocx(readFileSync(file));
   assert.match(new TextDecoder().decode(pkg.bytes(part)), /<w:checked w:val="1"\/>/);
 });

@@ -1,10 +1,9 @@
-// Letters to a list, as a person writes them: the list, two fields, a look at a record, and the letters.
-import assert from 'node:assert/strict';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { eventually } from '#test-support/eventually.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -54,12 +53,7 @@ test('letters are merged from a text file', { skip: !installedChromium() }, asyn
   await press('Insert Merge Field');
   await page.getByRole('menuitem', { name: 'City' }).click();
   const text = () => page.getByRole('textbox', { name: 'Document', includeHidden: true }).inputValue();
-  const shows = async (wanted: string) => {
-    for (let tries = 0; (await text()) !== wanted; tries++) {
-      assert.ok(tries < 600, `“${await text()}” in place of “${wanted}”`);
-      await sleep(100);
-    }
-  };
+  const shows = (wanted: string) => eventually(text, wanted);
   await shows('«GreetingLine»«City»');
   await press('Preview Results');
   await press('Next Record');

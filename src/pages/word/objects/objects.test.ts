@@ -3,8 +3,8 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { eventually, waitFor } from '#test-support/eventually.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -62,10 +62,7 @@ test('a table is picked and filled, a picture dropped and pulled larger', {
   await page.mouse.move(from.x + 80, from.y + 40, { steps: 4 });
   await page.mouse.up();
   await page.keyboard.press('Control+s');
-  for (let tries = 0; parseDocx(readFileSync(file)).images.length === 0; tries++) {
-    assert.ok(tries < 600, 'Waited in vain until the offer is saved');
-    await sleep(100);
-  }
+  await waitFor(() => parseDocx(readFileSync(file)).images.length > 0, 'the offer is saved');
   const { blocks, images } = parseDocx(readFileSync(file));
   const table = blocks.find(block => block.kind === 'table');
   const texts = table?.rows.map(({ cells }) =>
@@ -95,8 +92,5 @@ test('a right click into a text box means its text', { skip: !installedChromium(
       block.kind === 'paragraph' ? block.runs.map(({ text }) => text).join('') : '',
     );
   };
-  for (let tries = 0; texts().join() !== 'Boxed,Body'; tries++) {
-    assert.ok(tries < 600, `Saved as ${texts().join()}`);
-    await sleep(100);
-  }
+  await eventually(texts, ['Boxed', 'Body']);
 });
