@@ -213,7 +213,14 @@ export function shapeMenu(view: SlideTools): readonly string[] {
   const [shape] = view.selected;
   if (!shape)
     return [
-      ...clipboard,
+      'edit.cut',
+      'edit.copy',
+      'edit.paste',
+      'edit.pasteDesign',
+      'edit.pasteText',
+      'edit.pasteWorksheet',
+      'edit.pasteLink',
+      '',
       'slide.layout',
       'slide.reset',
       'pane.background',

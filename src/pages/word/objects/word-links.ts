@@ -2,7 +2,7 @@
 import { linkedWorkbook, updatesItself } from '#charts/create/linked-workbook.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
-import { linkedFilePath, readLinkedFile } from '#core/linked-files/linked-file.ts';
+import { linkedFileAddress, linkedFilePath, readLinkedFile } from '#core/linked-files/linked-file.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
@@ -58,6 +58,8 @@ export const hasChartsToUpdate = ({ session: { document } }: Pick<WordRooms, 'se
         updatesItself(parts, part),
     );
 };
+
+const isWholePath = (file: string) => /^(?:[a-z]:)?[\\/]/i.test(file);
 
 const tableId = (at: number) => `table ${at}`;
 
@@ -131,7 +133,8 @@ export function wordLinks(view: WordRooms): LinkEditor {
       })),
       ...linkedTables(view.session.document).map(({ file, cells = tr('Table'), path }, at) => ({
         id: tableId(at),
-        target: encodeURI(file),
+        // As charts name it, so that one file is listed once.
+        target: isWholePath(file) ? linkedFileAddress(file, view.addressedFrom) : encodeURI(file),
         what: cells,
         ...(!path && { isFixed: true }),
       })),
