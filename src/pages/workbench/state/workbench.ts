@@ -61,6 +61,8 @@ export class Workbench {
   /** By tab, for documents whose views are being made. */
   readonly #opening = new Map<string, AbortController>();
   #beforeSettings: string | null = null;
+  /** A tab that was opened from another one, until something else is shown. */
+  #cameFrom: { readonly tab: string; readonly from: string | null } | undefined;
   /** Runs a command by its id; set by whoever knows all commands. */
   runCommand: (id: string, value?: string) => void = () => {};
 
@@ -93,6 +95,7 @@ export class Workbench {
 
   /** `null` shows the Start screen. A tab kept from the last launch opens its document now. */
   show(id: string | null): void {
+    if (id !== this.#cameFrom?.tab) this.#cameFrom = undefined;
     this.tabs.update({ front: id });
     const tab = this.front();
     if (tab?.phase === 'asleep') void this.#load(tab.id, tab.filePath!);
@@ -261,6 +264,9 @@ export class Workbench {
   #drop(tab: DocumentTab): void {
     this.#opening.get(tab.id)?.abort();
     const after = withoutTab(this.tabs.state(), tab.id);
+    const from = this.#cameFrom?.tab === tab.id ? this.#cameFrom.from : undefined;
+    // Such as from cells within a document back to that.
+    const next = after.tabs.find(({ id }) => id === from)?.id ?? after.front;
     const wasFront = this.tabs.state().front === tab.id;
     this.tabs.set(wasFront ? { ...after, front: null } : after);
     if (tab.phase === 'ready') {
@@ -268,13 +274,14 @@ export class Workbench {
       tab.view.close();
       this.#kestro.documentClosed();
     }
-    if (wasFront) this.show(after.front);
+    if (wasFront) this.show(next);
   }
 
   #add(tab: DocumentTab): void {
     const { tabs, front } = this.tabs.state();
     const at = tabs.findIndex(({ id }) => id === front);
     this.tabs.update({ tabs: tabs.toSpliced(at < 0 ? tabs.length : at + 1, 0, tab) });
+    this.#cameFrom = { tab: tab.id, from: front };
     this.show(tab.id);
   }
 
