@@ -126,6 +126,7 @@ export function openRooms(host: DocumentsHost): DocumentRooms {
   const copies = keepCopies(join(dataFolder, 'AutoRecover'), happened);
   const prompts = new PasswordPrompts(senders);
   const recovery = new Recovery(desk, { copies, opening, prompts, applyDeckEdits });
+  happened.documentClosed.subscribe(docId => recovery.documentClosed(docId));
   const fileChanges = new FileChanges(desk, { content: doc => opening.content(doc) });
   happened.documentClosed.subscribe(docId => fileChanges.releases.stop(docId));
   const folders = watchFolders(registry, fileChanges);

@@ -139,6 +139,19 @@ test('a document whose file another program damaged is kept, and may replace it'
   assert.deepEqual(await here.page.ask(IPC.closeDocument, { docId }), { closed: true });
 });
 
+test('nothing is saved into the empty folder where a drive was', async () => {
+  const here = await openNotes();
+  const save = { docId: here.docId, editGeneration: 0, bytes: bytesOf('one') };
+  // The folder now counts to another device than at the start.
+  here.record().drive! += 1n;
+  rmSync(here.path);
+  const answer = await here.page.ask(IPC.saveBytes, save);
+  assert.match('error' in answer ? answer.error : '', /disconnected/);
+  assert.equal(existsSync(here.path), false);
+  here.dialogs.saved.push(here.path);
+  assert.ok('document' in (await here.page.ask(IPC.saveBytes, { ...save, saveAs: true })), 'unless asked to');
+});
+
 test('a document whose file is gone is no longer missed once it is saved in another folder', async () => {
   const here = await openNotes();
   rmSync(here.path);

@@ -10,7 +10,7 @@ import { withPhotos } from '#main/documents/recovery/photos-beside.ts';
 import { isRecoveryFile } from '#main/documents/recovery/recovery-names.ts';
 import type { ReadContent } from '#main/documents/registry/disk-checks.ts';
 import { type DocumentRecord, isStreamed } from '#main/documents/registry/document-record.ts';
-import { fileIdOf, stampOf } from '#main/documents/registry/file-stamp.ts';
+import { driveOf, fileIdOf, stampOf } from '#main/documents/registry/file-stamp.ts';
 import type { DocumentKind } from '#shared/documents.ts';
 import { isDelimitedText } from '#shared/file-kind.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -103,6 +103,7 @@ export async function readDocument(
     stamp: stampOf(file),
     size: Number(file.size),
     fileId: fileIdOf(file),
+    drive: await driveOf(path),
     writtenStamp: stampOf(file),
   };
 }

@@ -40,6 +40,14 @@ export class DocumentRecovery {
     this.#changed();
   }
 
+  /** There is nothing to look at any longer. */
+  documentClosed(docId: string): void {
+    if (!this.#entries.some(entry => entry.docId === docId)) return;
+    this.#entries = this.#entries.filter(entry => entry.docId !== docId);
+    this.#seen.delete(docId);
+    this.#changed();
+  }
+
   /** The pane of this window closes; the documents stay open. Without a window all panes do. */
   dismiss(window?: WindowId): void {
     const gone = new Set(window === undefined ? this.#entries : this.list(window));

@@ -57,6 +57,8 @@ test('unsaved work comes back after a crash, until it is saved', async () => {
   second.dialogs.saved.push(join(second.folder, 'Saved.docx'));
   await second.page.ask(IPC.saveBytes, { docId: document.docId, editGeneration: 2, bytes: work });
   while (copies().length > 0) await new Promise(turn => setImmediate(turn));
+  await second.page.ask(IPC.closeDocument, { docId: document.docId });
+  assert.deepEqual(second.page.events(IPC.documentRecovery).at(-1), [], 'the pane lists only what is open');
 });
 
 test('a copy with later work than the save stays; a meant end leaves none', async () => {

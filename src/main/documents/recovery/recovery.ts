@@ -205,6 +205,10 @@ export class Recovery {
     this.#panes.dismiss(window);
   }
 
+  documentClosed(docId: string): void {
+    this.#panes.documentClosed(docId);
+  }
+
   /**
    * A window's page loads again or is gone, and its unsaved work with it: the copies wait for the reloaded page.
    * Answers the documents whose work was lost.

@@ -16,7 +16,7 @@ import {
   workMark,
 } from './document-record.ts';
 import type { DocumentRegistry } from './document-registry.ts';
-import { contentStampOf, fileIdOf, stampOf } from './file-stamp.ts';
+import { contentStampOf, driveOf, fileIdOf, stampOf } from './file-stamp.ts';
 import { digestOf, ownContentOnDisk } from './own-writes.ts';
 
 /**
@@ -81,11 +81,15 @@ export class DiskChecks {
     return outcome === 'unsettled' ? undefined : outcome;
   }
 
-  /** The same for a save: it never leaves open whose content the file holds. */
+  /**
+   * The same for a save: it never leaves open whose content the file holds. Fails while the file's drive is
+   * disconnected: what went into the empty folder in its place would be hidden once it is back.
+   */
   externalChangeBeforeSave(doc: DocumentRecord): Promise<DiskOutcome> {
     return this.#turns.run(turnOf(doc), async () => {
       for (let attempt = 1; attempt <= 6; attempt++) {
         const outcome = await this.#compareWithDisk(doc);
+        if (outcome === 'deleted') await assertConnected(doc);
         if (outcome !== 'unsettled') return outcome;
         await sleep(10 * 2 ** attempt);
       }
@@ -123,6 +127,7 @@ export class DiskChecks {
     if (content === 'same') {
       doc.writtenStamp = stamp;
       doc.fileId = fileIdOf(file);
+      doc.drive = await driveOf(path);
     }
     if (typeof content === 'string') return isOwn();
     if (doc.dirty) return noteConflict(doc, stamp, content.digest);
@@ -249,6 +254,17 @@ export class DiskChecks {
   forgetReload(docId: string): void {
     this.#undo.delete(docId);
   }
+}
+
+async function assertConnected({ filePath, drive }: DocumentRecord): Promise<void> {
+  const now = filePath === null ? undefined : await driveOf(filePath);
+  if (drive === undefined || now === undefined || now === drive) return;
+  throw new UserFacingError(
+    tr(
+      'The drive that holds “{folder}” was disconnected. Connect it and save again, or save the document in another place.',
+      { folder: dirname(filePath!) },
+    ),
+  );
 }
 
 /** Saved elsewhere, a document no longer waits for the drive that it came from. */

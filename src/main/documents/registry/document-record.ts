@@ -89,6 +89,8 @@ export interface DocumentRecord {
   size?: number;
   /** The file's identity on its disk, by which a renamed file is found again. */
   fileId?: string | undefined;
+  /** The device that holds its folder: while that is disconnected, another one may stand in its place. */
+  drive?: bigint | undefined;
   /** The stamp of the file on disk, where it is known to hold this document. */
   writtenStamp?: string | undefined;
   /** The file that the last check found to be this document's own, or null for none: a save may replace just that. */

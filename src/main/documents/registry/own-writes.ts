@@ -4,7 +4,7 @@ import { createReadStream } from 'node:fs';
 import { type FileContent, piecesOf } from '#core/zip/pieced-file.ts';
 import { isCommittedFile, statOrNone } from '#main/files/atomic/file-identity.ts';
 import type { DocumentRecord } from './document-record.ts';
-import { fileIdOf, stampOf } from './file-stamp.ts';
+import { driveOf, fileIdOf, stampOf } from './file-stamp.ts';
 
 /** How a save ended: `adopted` took the bytes as the document's, `kept` wrote them and then failed. */
 export type WriteEnd = 'adopted' | 'kept' | 'not-written';
@@ -27,7 +27,10 @@ export function noteOwnWrite(doc: DocumentRecord, bytes: FileContent): (end: Wri
 export async function recordWrite(doc: DocumentRecord, filePath: string): Promise<void> {
   doc.keptOwnWrite = undefined;
   const file = await statOrNone(filePath).catch(() => undefined);
-  if (file) doc.fileId = fileIdOf(file);
+  if (file) {
+    doc.fileId = fileIdOf(file);
+    doc.drive = await driveOf(filePath);
+  }
   const length = (doc.fileBytes ?? doc.bytes).length;
   const own = file && file.size === BigInt(length) && isCommittedFile(file);
   doc.writtenStamp = own ? stampOf(file) : undefined;

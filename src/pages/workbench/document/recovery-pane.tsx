@@ -11,6 +11,8 @@ import { tr } from '#types/tr.ts';
 export function RecoveryPane() {
   const workbench = useWorkbench();
   const entries = useStore(workbench.recovered);
+  // Who saved a document finds it here under its new name and place.
+  useStore(workbench.tabs);
   if (entries.length === 0) return null;
   const close = () => {
     workbench.recovered.set([]);
@@ -26,15 +28,19 @@ export function RecoveryPane() {
           {tr('kestro kept these unsaved documents. Look at each one, and save those that you want to keep.')}
         </p>
         <ul className="recovered">
-          {entries.map(({ docId, name, source }) => (
-            <li key={docId}>
-              <button type="button" onClick={() => workbench.showDocument(docId)}>
-                <KindIcon kind={fileKindOf(name)} size={20} />
-                <span>{name}</span>
-                <small title={source}>{source ?? tr('Never saved')}</small>
-              </button>
-            </li>
-          ))}
+          {entries.map(({ docId, name, source }) => {
+            const tab = workbench.ready(docId);
+            const path = tab?.filePath ?? source;
+            return (
+              <li key={docId}>
+                <button type="button" onClick={() => workbench.showDocument(docId)}>
+                  <KindIcon kind={fileKindOf(name)} size={20} />
+                  <span>{tab?.name ?? name}</span>
+                  <small title={path}>{path ?? tr('Never saved')}</small>
+                </button>
+              </li>
+            );
+          })}
         </ul>
         <Button onClick={close}>{tr('Close')}</Button>
       </div>
