@@ -5,6 +5,7 @@ import { packageOf, relationships, slideFile, wordFile } from '#test-support/off
 import { entryContent, OverBudget } from './entry-content.ts';
 import { dataEnd } from './local-entries.ts';
 import { rescueDocument } from './rescue-document.ts';
+import { toldLosses } from './told-losses.ts';
 
 test('an entry is inflated only within its bounds', () => {
   const data = deflateSync(new Uint8Array(1000));
@@ -58,6 +59,21 @@ test('a Word document cut short keeps its text up to there, and names nothing th
   assert.ok(text.length > 10_000 && text.length < parts['word/document.xml']!.length);
   assert.match(half.removed.join(), /Some of the text may be missing or wrong.*Pictures or other objects/);
   assert.equal(rescueDocument('docx', letter.slice(0, 300)), undefined);
+});
+
+test('losses are told in plain words, each kind once', () => {
+  const embedded = (count: number) =>
+    Array.from({ length: count }, (_, index) => `word/embeddings/oleObject${index}.bin`);
+  const gone = new Set([...embedded(9), 'word/media/a.png', 'word/header1.xml', 'word/theme/theme1.xml']);
+  assert.deepEqual(
+    toldLosses(gone, new Set(['word/document.xml', 'word/comments.xml', 'word/settings.xml'])),
+    [
+      'Some of the text may be missing or wrong: compare it with an earlier copy.',
+      'Damaged, and perhaps incomplete or wrong: comments.',
+      'Missing: embedded objects, pictures, films or sounds, headers.',
+      'Styles or designs are missing, so that it may look different.',
+    ],
+  );
 });
 
 test('slides come back in the order of their numbers where the list of them is lost', () => {

@@ -10,36 +10,22 @@ export interface LinkedParts {
   readonly parts: ReadonlyMap<string, Uint8Array>;
 }
 
-/** A line for each part that the workbook names and that isn't there, unless it is among `told` already. */
-export function lostParts(
-  { workbook, linked, parts }: LinkedParts,
-  told: readonly string[],
-): readonly string[] {
-  const sheets = children(child(workbook, 'sheets'), 'sheet');
-  const lostSheets = sheets.flatMap(sheet => {
+export const sharedTexts = 'xl/sharedStrings.xml';
+
+/** A line for each sheet that the workbook names and that isn't there, and for lost texts. These leave `gone`, other lost parts join it. */
+export function lostParts({ workbook, linked, parts }: LinkedParts, gone: Set<string>): readonly string[] {
+  for (const part of linked.values()) if (!parts.has(part)) gone.add(part);
+  const lines: string[] = [];
+  for (const sheet of children(child(workbook, 'sheets'), 'sheet')) {
     const part = linked.get(attr(sheet, 'id'));
     // Without links, nobody knows which of the sheets that are there has this name.
-    if (linked.size === 0 || (part !== undefined && parts.has(part))) return [];
-    return [tr('The cells of the sheet “{name}” are missing.', { name: attr(sheet, 'name') })];
-  });
-  const ofSheets = new Set(sheets.map(sheet => linked.get(attr(sheet, 'id'))));
-  const others = [...linked.values()].filter(
-    part =>
-      !parts.has(part) &&
-      !ofSheets.has(part) &&
-      part !== sharedTexts &&
-      // It says in which order formulas are calculated, which any program finds out anew.
-      !part.endsWith('/calcChain.xml') &&
-      !told.includes(`Removed part: /${part}`),
-  );
-  return [
-    ...lostSheets,
-    ...(namesLostTexts(parts) ? [tr('Texts of cells are missing.')] : []),
-    ...others.map(part => `Removed part: /${part}`),
-  ];
+    if (linked.size === 0 || (part !== undefined && parts.has(part))) continue;
+    if (part !== undefined) gone.delete(part);
+    lines.push(tr('The cells of the sheet “{name}” are missing.', { name: attr(sheet, 'name') }));
+  }
+  if (namesLostTexts(parts)) lines.push(tr('Texts of cells are missing.'));
+  return lines;
 }
-
-const sharedTexts = 'xl/sharedStrings.xml';
 
 /** Cells name their texts by number. */
 function namesLostTexts(parts: ReadonlyMap<string, Uint8Array>): boolean {

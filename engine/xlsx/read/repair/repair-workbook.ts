@@ -7,13 +7,14 @@ import { OverBudget } from '#core/rescue/entry-content.ts';
 import { dropLooseLinks, dropLostReferences } from '#core/rescue/loose-ends.ts';
 import type { Rescued } from '#core/rescue/rescue-document.ts';
 import { type Parts, rescuedParts, spellingIn } from '#core/rescue/rescued-parts.ts';
+import { toldParts } from '#core/rescue/told-losses.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { attr, child, children, type XmlNode } from '#core/xml/node.ts';
 import { parseXml, strictPart } from '#core/xml/parse.ts';
 import { readableXml } from '#core/xml/readable.ts';
 import { tr } from '#types/tr.ts';
 import { withoutLostLinks } from './lost-links.ts';
-import { lostParts } from './lost-parts.ts';
+import { lostParts, sharedTexts } from './lost-parts.ts';
 import { partSheetNames, sheetNumber } from './sheet-names.ts';
 import { savedRows } from './sheet-rows.ts';
 
@@ -37,26 +38,30 @@ export function repairWorkbook(bytes: Uint8Array): Rescued | undefined {
     const { parts, damaged, lost } = rescuedParts(bytes);
     const types = parts.get(typesPart);
     parts.delete(typesPart);
-    const removed = lost.filter(isMissed).map(removedPart);
-    keepReadableXml(parts, removed);
+    const gone = new Set(lost);
+    const cut = keepReadableXml(parts);
+    for (const part of cut) if (!parts.has(part)) gone.add(part);
     const worksheets = [...parts.keys()]
       .filter(name => worksheet.test(name))
       .sort((one, other) => sheetNumber(one) - sheetNumber(other));
     if (worksheets.length === 0) return undefined;
-    rebuildWorkbook(parts, worksheets, removed);
+    const told = rebuildWorkbook(parts, worksheets, gone);
     const list = contentTypesFor([...parts.keys()], types);
     for (const part of list.unknown) parts.delete(part);
-    for (const part of dropLooseLinks(parts)) {
-      const isTold =
-        removed.some(line => line.endsWith(`/${part}`)) || !/^xl\/(?!calcChain|worksheets\/)/i.test(part);
-      if (!isTold) removed.push(removedPart(part));
-    }
+    for (const part of dropLooseLinks(parts)) gone.add(part);
     for (const part of parts.keys()) {
       if (hasLinks.test(part)) dropLostLinks(parts, part);
       else if (/^xl\/drawings\/drawing\d*\.xml$/i.test(part)) dropLostReferences(parts, part);
     }
-    if ([...damaged].some(part => parts.has(part)))
-      removed.push(tr('Some values may be wrong: compare them with an earlier copy.'));
+    gone.delete(sharedTexts);
+    const isDoubtful = [...damaged].some(part => parts.has(part));
+    const others = cut.filter(part => parts.has(part) && part !== sharedTexts && !worksheet.test(part));
+    const removed = [
+      ...told,
+      ...cutSheets(parts, cut).map(name => tr('Rows of the sheet “{name}” may be missing.', { name })),
+      ...(isDoubtful ? [tr('Some values may be wrong: compare them with an earlier copy.')] : []),
+      ...toldParts([...gone], others),
+    ];
     return {
       bytes: zipSync({ [typesPart]: strToU8(list.text), ...Object.fromEntries(parts) }, { level: 6 }),
       removed,
@@ -78,10 +83,6 @@ function dropLostLinks(parts: Parts, sheet: string): void {
   if (kept !== text) parts.set(sheet, strToU8(kept));
 }
 
-/** Other parts tell of the file, not what is in it; the order of calculation is found out anew. */
-const isMissed = (name: string) => /^xl\/(?!calcChain)/i.test(name);
-const removedPart = (name: string) => `Removed part: /${name}`;
-
 function readXml(parts: Parts, name: string): XmlNode | undefined {
   const bytes = parts.get(name);
   if (!bytes) return undefined;
@@ -92,47 +93,62 @@ function readXml(parts: Parts, name: string): XmlNode | undefined {
   }
 }
 
-/** A damaged sheet keeps its whole rows, and cells the texts and looks before the damage; any other damaged part goes. */
-function keepReadableXml(parts: Parts, removed: string[]): void {
+/**
+ * A damaged sheet keeps its whole rows, and cells the texts and looks before the damage; any other damaged part goes.
+ * Answers them all.
+ */
+function keepReadableXml(parts: Parts): readonly string[] {
+  const cut: string[] = [];
   for (const [name, bytes] of [...parts]) {
     if (!/\.(xml|rels)$/i.test(name) || readXml(parts, name)) continue;
+    cut.push(name);
     const rows = worksheet.test(name) ? savedRows(decodeXmlPart(bytes)) : undefined;
     const records = readable.find(([pattern]) => pattern.test(name));
     const kept = records && readableXml(decodeXmlPart(bytes));
-    if (rows && rows.count > 0) {
-      parts.set(name, strToU8(rows.xml));
-      removed.push(`Repaired records: rows of /${name}`);
-    } else if (kept && records![1].test(kept)) {
-      parts.set(name, strToU8(kept));
-      removed.push(`Repaired records: /${name}`);
-    } else {
-      parts.delete(name);
-      if (isMissed(name)) removed.push(removedPart(name));
-    }
+    if (rows && rows.count > 0) parts.set(name, strToU8(rows.xml));
+    else if (kept && records![1].test(kept)) parts.set(name, strToU8(kept));
+    else parts.delete(name);
   }
+  return cut;
 }
 
-/** Keeps a workbook part that still leads to every sheet; else writes a plain one over the sheets that there are. */
-function rebuildWorkbook(parts: Parts, worksheets: readonly string[], removed: string[]): void {
+/** The sheets as the workbook part lists them, and the parts that its relationships lead to, by their ids. */
+function listedSheets(parts: Parts) {
   const workbook = readXml(parts, 'xl/workbook.xml');
   const links = children(readXml(parts, 'xl/_rels/workbook.xml.rels'), 'Relationship');
-  const sheets = children(child(workbook, 'sheets'), 'sheet');
   const spelled = spellingIn(parts);
   const linked = new Map(
     links.map(link => [attr(link, 'Id'), spelled(resolvePart('xl/workbook.xml', attr(link, 'Target')))]),
   );
-  removed.push(...lostParts({ workbook, linked, parts }, removed));
+  return { workbook, linked, sheets: children(child(workbook, 'sheets'), 'sheet') };
+}
+
+/** The names of sheets that were cut. */
+function cutSheets(parts: Parts, cut: readonly string[]): readonly string[] {
+  const { linked, sheets } = listedSheets(parts);
+  return sheets
+    .filter(sheet => cut.includes(linked.get(attr(sheet, 'id')) ?? ''))
+    .map(sheet => attr(sheet, 'name'));
+}
+
+/**
+ * Keeps a workbook part that still leads to every sheet; else writes a plain one over the sheets that there are. Answers a
+ * line for each loss that can be named; other lost parts join `gone`.
+ */
+function rebuildWorkbook(parts: Parts, worksheets: readonly string[], gone: Set<string>): readonly string[] {
+  const { workbook, linked, sheets } = listedSheets(parts);
+  const told = lostParts({ workbook, linked, parts }, gone);
   // Formulas and names go on leading to a lost sheet, whose cells may be filled in from an earlier copy.
   for (const part of sheets.map(sheet => linked.get(attr(sheet, 'id')))) {
     if (part && worksheet.test(part) && !parts.has(part)) parts.set(part, strToU8(emptySheet));
   }
   const isWhole = sheets.length > 0 && sheets.every(sheet => parts.has(linked.get(attr(sheet, 'id')) ?? ''));
   parts.set('_rels/.rels', relationships([['officeDocument', 'xl/workbook.xml']]));
-  if (isWhole) return;
+  if (isWhole) return told;
 
   const byPart = new Map(sheets.map(sheet => [linked.get(attr(sheet, 'id')), attr(sheet, 'name')]));
   const known =
-    links.length > 0 ? worksheets.map(part => byPart.get(part)) : partSheetNames(workbook, worksheets);
+    linked.size > 0 ? worksheets.map(part => byPart.get(part)) : partSheetNames(workbook, worksheets);
   const names = uniqueNames(worksheets.map((_, index) => known?.[index] || `Sheet${index + 1}`));
   const others = (['styles.xml', 'sharedStrings.xml', 'theme/theme1.xml'] as const).filter(part =>
     parts.has(`xl/${part}`),
@@ -157,7 +173,7 @@ function rebuildWorkbook(parts: Parts, worksheets: readonly string[], removed: s
       `${xmlHead}<workbook xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="${relationshipType}">${dates}<sheets>${list.join('')}</sheets></workbook>`,
     ),
   );
-  removed.push('Repaired records: workbook properties of /xl/workbook.xml');
+  return [...told, tr('Names of sheets or cells, and settings of the workbook, may be missing.')];
 }
 
 function uniqueNames(names: readonly string[]): readonly string[] {

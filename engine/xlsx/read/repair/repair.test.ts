@@ -47,7 +47,7 @@ test('what was cut off or damaged is left out and told', () => {
     rows.map(({ attributes }) => attributes.r),
     ['1', '3'],
   );
-  assert.match(repaired.removed.join('\n'), /rows of \/xl\/worksheets\/sheet1.xml/);
+  assert.match(repaired.removed.join('\n'), /Rows of the sheet “Income” may be missing/);
   assert.equal(repairWorkbook(new TextEncoder().encode('PK nothing')), undefined);
 });
 
@@ -67,7 +67,7 @@ test('texts before the damage are kept; a damaged theme needs no repair', () => 
   );
   assert.ok(xlsxPackageDamaged(damaged));
   const repaired = repairWorkbook(damaged);
-  assert.match(repaired?.removed.join() ?? '', /Repaired records: \/xl\/sharedStrings.xml/);
+  assert.deepEqual(repaired?.removed, ['Styles or designs are missing, so that it may look different.']);
   assert.equal(parseXlsx(repaired!.bytes).sheets[0]!.cells.at(1, 1)?.value, 'kept');
 
   const sound = sheetFile({ One: '<sheetData/>' }, { 'xl/theme/theme1.xml': '<theme><' });
@@ -94,7 +94,7 @@ test('what lay behind the cut is missed: sheets by their names, and texts that c
     return repairWorkbook(zipSync(Object.fromEntries(rest)).slice(0, -100))!.removed.join('\n');
   };
   const second = 'xl/worksheets/sheet2.xml';
-  assert.match(cut(second), /“Two” are missing\.\nTexts of cells are missing\.\nRemoved part: \/xl\/theme/);
+  assert.match(cut(second), /“Two” are missing\.\nTexts of cells are missing\.\nStyles or designs/);
   assert.match(cut('xl/_rels/workbook.xml.rels'), /Texts of cells are missing/);
 });
 
@@ -147,7 +147,10 @@ test('half a damaged sheet is better than none, and what it leads to leaves no l
     ['One', 'Two'],
   );
   assert.equal(book.sheets[0]!.cells.at(900, 1)?.value, `text ${(899 * 7919) % 3001}`);
-  assert.match(repaired!.removed.join(), /rows of \/xl\/worksheets\/sheet1.*Some values may be wrong/);
+  assert.match(
+    repaired!.removed.join(),
+    /Rows of the sheet “One”.*Some values may be wrong.*Missing: drawings, tables\./,
+  );
   const second = strFromU8(unzipSync(repaired!.bytes)['xl/worksheets/sheet2.xml']!);
   assert.match(second, /<sheetData\/><tableParts ><tablePart r:id="rId3"\/><\/tableParts>/);
 });
