@@ -15,6 +15,9 @@ import { type EntryOrder, filesBetween, ordered, reordered } from './entry-order
 /** The folder that comes next was chosen in the list. */
 let browses = false;
 
+/** What is typed as the name while another folder or kind of file is being read; it stays then. */
+let ahead: { typed?: string } | undefined;
+
 export function FileChooser({
   state,
   onAnswer,
@@ -23,7 +26,8 @@ export function FileChooser({
   onAnswer: (answer: ChooserAnswer) => void;
 }) {
   const [chosen, choose] = useState<readonly string[]>([]);
-  const [name, setName] = useState(state.name);
+  const [kept] = useState(() => ahead?.typed);
+  const [name, setName] = useState(kept ?? state.name);
   const [newFolder, setNewFolder] = useState<string>();
   const [order, setOrder] = useState<EntryOrder>(
     state.newestFirst ? { by: 'changed', isDown: true } : { by: 'name', isDown: false },
@@ -34,14 +38,21 @@ export function FileChooser({
   const listed = ordered(state.entries, order);
   const saving = state.mode === 'save';
   const named = state.mode !== 'folder';
-  const go = (folder: string, filter = state.filter) => onAnswer({ go: folder, name, filter });
+  const go = (folder: string, filter = state.filter) => {
+    ahead = {};
+    onAnswer({ go: folder, name, filter });
+  };
   const dismiss = () => onAnswer({ dismissed: true });
 
   // Whoever goes through folders by the list stays in it.
   useEffect(() => {
-    if (saving || !browses) selectStem(field.current);
+    if (kept !== undefined) {
+      field.current?.focus();
+      field.current?.setSelectionRange(kept.length, kept.length);
+    } else if (saving || !browses) selectStem(field.current);
     browses = false;
-  }, [saving]);
+    ahead = undefined;
+  }, [saving, kept]);
   useEffect(() => {
     const dismissByKey = (event: KeyboardEvent) => event.key === 'Escape' && onAnswer({ dismissed: true });
     addEventListener('keydown', dismissByKey);
@@ -127,6 +138,7 @@ export function FileChooser({
               value={name}
               onChange={event => {
                 setName(event.target.value);
+                if (ahead) ahead.typed = event.target.value;
                 choose([]);
               }}
               onKeyDown={event => {

@@ -9,7 +9,7 @@ import {
   Radio,
   RadioGroup,
 } from '@fluentui/react-components';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { DialogFrame } from '#pages/shared/dialogs/dialog-frame.tsx';
 import { say } from '#pages/shared/say.ts';
 import { useStore } from '#pages/shared/store.ts';
@@ -47,12 +47,17 @@ export function OutputDialog({ output }: { readonly output: DocumentOutput }) {
     return kind === 'mail' ? output.mail(pages) : output.exportPages(pages);
   };
   const close = () => output.close();
+  const submit = useRef<HTMLButtonElement>(null);
+  // Fields that can't be changed meanwhile would lose the keyboard.
+  useLayoutEffect(() => {
+    if (isSending) submit.current?.focus();
+  }, [isSending]);
   const failed = useCallback((error: unknown) => output.failed(error), [output]);
   const actions = (
     <>
       <Button onClick={close}>{tr('Cancel')}</Button>
       {/* Enter prints at once, as soon as the pages are there. */}
-      <Button type="submit" appearance="primary" autoFocus disabledFocusable={!isReady}>
+      <Button ref={submit} type="submit" appearance="primary" autoFocus disabledFocusable={!isReady}>
         {words.action}
       </Button>
     </>

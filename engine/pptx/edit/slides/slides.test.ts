@@ -172,6 +172,19 @@ test('slides from another presentation take the places of the design here, and k
   ]);
 });
 
+test('a chart fills its placeholder again when its slide is reset', () => {
+  const target = { kind: 'layout', partPath: '/ppt/slideLayouts/slideLayout1.xml' } as const;
+  const chart = `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="5" name="Sales"/><p:cNvGraphicFramePr/><p:nvPr><p:ph type="chart" idx="13"/></p:nvPr></p:nvGraphicFramePr><p:xfrm><a:off x="0" y="0"/><a:ext cx="12700" cy="12700"/></p:xfrm><a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/chart"/></a:graphic></p:graphicFrame>`;
+  const place = { left: 100, top: 120, width: 400, height: 200 };
+  const { slides } = after(
+    [chart],
+    { type: 'layout.insertPlaceholder', ...at, target, placeholder: 'chart', ...place },
+    { type: 'slide.reset', ...at },
+  );
+  const { left, top, width, height } = slides[0]!.shapes[0]!;
+  assert.deepEqual({ left, top, width, height }, place);
+});
+
 test('a picture is as large as fits into its placeholder, also on another layout', () => {
   const target = { kind: 'layout', partPath: '/ppt/slideLayouts/slideLayout1.xml' } as const;
   const place = { left: 100, top: 100, width: 400, height: 200 };

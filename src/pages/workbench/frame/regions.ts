@@ -27,7 +27,10 @@ export function focusRegion(step: 1 | -1, focusDocument: () => boolean): void {
   if (!next) return;
   if (next.querySelector('[data-document]') && focusDocument()) return;
   const last = lastFocused.get(next)?.deref();
-  (last?.isConnected && last.checkVisibility() ? last : firstStop(next))?.focus();
+  // In a pane, what it is for comes before the button that closes it.
+  const body = next.querySelector<HTMLElement>('.pane-body');
+  const first = (body && firstStop(body)) ?? firstStop(next);
+  (last?.isConnected && last.checkVisibility() ? last : first)?.focus();
 }
 
 /** The first element of a region that can have the keyboard. */

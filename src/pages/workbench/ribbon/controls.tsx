@@ -69,15 +69,15 @@ function CommandControl({
     case 'typed':
     case 'length':
       return (
-        // biome-ignore lint/a11y/noLabelWithoutControl: the list within it has the field
-        <label className="ribbon-field">
+        // No label: the field has its name already, and would take that of its button from there.
+        <span className="ribbon-field">
           {command.label}
           <TypedList
             {...picker}
             choices={control.kind === 'length' ? usualLengths() : control.choices}
             width={control.width ?? 78}
           />
-        </label>
+        </span>
       );
     case 'tableSize':
       return <TablePicker command={command} choose={run} />;

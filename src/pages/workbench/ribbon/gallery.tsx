@@ -162,21 +162,24 @@ function Tiles({
     const host = event.currentTarget.closest<HTMLElement>('.gallery, [role=listbox]')!;
     openPopupMenu(host, { x: event.clientX, y: event.clientY }, tileMenu, commands(), id => run(id, value));
   };
-  return choices.map(({ value, label, picture, style }) => (
-    <button
-      key={value}
-      type="button"
-      role="option"
-      className="gallery-tile"
-      aria-selected={value === command.value}
-      disabled={!command.enabled}
-      title={label}
-      aria-label={label}
-      onClick={() => choose(value)}
-      onContextMenu={event => openMenu(event, value)}
-    >
-      {picture && <img src={picture} alt="" draggable={false} />}
-      {(captions || !picture) && <span style={style}>{label}</span>}
-    </button>
-  ));
+  return choices.map(({ value, label, picture, style }) => {
+    const hasCaption = captions || !picture;
+    return (
+      <button
+        key={value}
+        type="button"
+        role="option"
+        className="gallery-tile"
+        aria-selected={value === command.value}
+        disabled={!command.enabled}
+        // Of a tile that says its name itself, a tip would be read as well.
+        title={hasCaption ? undefined : label}
+        onClick={() => choose(value)}
+        onContextMenu={event => openMenu(event, value)}
+      >
+        {picture && <img src={picture} alt="" draggable={false} />}
+        {hasCaption && <span style={style}>{label}</span>}
+      </button>
+    );
+  });
 }

@@ -27,16 +27,20 @@ export function useDialogFocus(toDocument: () => boolean): void {
       const front = dialogInFront();
       if (target.closest(modal)) within = new WeakRef(target);
       else if (!front) before = new WeakRef(target);
-      else if (target.closest('[data-document]')) {
-        const last = within?.deref();
-        (last && front.contains(last) ? last : firstControl(front))?.focus();
-      }
+      else if (target.closest('[data-document]')) goBackInto(front);
+    };
+    const goBackInto = (dialog: HTMLElement) => {
+      const last = within?.deref();
+      (last && dialog.contains(last) ? last : firstControl(dialog))?.focus();
     };
     const giveBack = new MutationObserver(changes => {
       const { inert } = document.documentElement;
       const isClosed = changes.some(({ type, removedNodes }) => type === 'attributes' || removedNodes.length);
-      if (!isClosed || inert || isOnTheWay || document.activeElement !== document.body || dialogInFront())
-        return;
+      if (!isClosed || inert || isOnTheWay || document.activeElement !== document.body) return;
+      const front = dialogInFront();
+      // A dialog that opens chooses its field by itself.
+      if (front && changes.some(({ type }) => type === 'attributes')) goBackInto(front);
+      if (front) return;
       const last = before?.deref();
       if (last?.isConnected && last.checkVisibility()) last.focus();
       else toDocument();
