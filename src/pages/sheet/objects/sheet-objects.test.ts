@@ -105,12 +105,19 @@ test('a shape on a sheet is moved, pulled larger and deleted', { skip: !installe
     page.mouse.up(),
   ]);
   await savedAs(['Box 2 256 60 192 140', 'Box 3 128 260 128 100']);
-  // Pictures come to the active cell, and are selected there.
   const shows = (name: string) =>
     page.waitForFunction(
       wanted => document.querySelector<HTMLInputElement>('[aria-label="Name box"]')?.value === wanted,
       name,
     );
+  // Two clicks right behind each other pull nothing from one place to the other.
+  const { mouse } = page;
+  await mouse.click(70, 227);
+  const click = (x: number, y: number) => [mouse.move(x, y), mouse.down(), mouse.up()];
+  await Promise.all([...click(352, 330), ...click(224, 530)]);
+  await shows('Box 3');
+  await savedAs(['Box 2 256 60 192 140', 'Box 3 128 260 128 100']);
+  // Pictures come to the active cell, and are selected there.
   await page.mouse.click(70, 227);
   await page.evaluate(async () => {
     const canvas = new OffscreenCanvas(64, 40);

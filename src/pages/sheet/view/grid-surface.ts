@@ -57,6 +57,8 @@ interface Press {
   isTold: boolean;
   /** What the pointer did until then. */
   readonly behind: (() => void)[];
+  /** Where the pointer was let go. */
+  released?: PointerEvent;
   /** Nobody hears of it. */
   drop?: () => void;
 }
@@ -83,8 +85,6 @@ export class GridSurface {
   #asking = false;
   /** The last place of the pointer that the sheet heard of. */
   #told: PointerEvent | undefined;
-  /** Where the last press was let go. */
-  #released: PointerEvent | undefined;
   /** Settles when the last press is answered. */
   #down: Promise<void> = Promise.resolve();
   #following: AbortController | undefined;
@@ -212,7 +212,6 @@ export class GridSurface {
     if (event.target !== this.canvas || event.button === 1) return;
     event.preventDefault();
     this.#last = event;
-    this.#released = undefined;
     this.#count(event);
     const picks = event.button === 0 && this.#handlers.picks();
     const press: Press = { event, picks, isTold: false, behind: [] };
@@ -221,7 +220,7 @@ export class GridSurface {
       const answer = this.#ask('down', event, picks);
       press.isTold = true;
       for (const next of press.behind) next();
-      this.#answer(await answer, event);
+      this.#answer(await answer, press);
     };
     await (picks ? tell() : this.#handlers.leaving(tell));
     if (!press.isTold) press.drop?.();
@@ -268,7 +267,7 @@ export class GridSurface {
     const options = { signal: events.signal, capture: true };
     addEventListener('pointermove', event => (this.#last = event), options);
     const release = (event: PointerEvent) => {
-      this.#released = this.#last = event;
+      press.released = this.#last = event;
       end(false);
     };
     addEventListener('pointerup', release, options);
@@ -318,25 +317,25 @@ export class GridSurface {
     }
   }
 
-  #answer(answer: PointerAnswer | undefined, press?: PointerEvent): void {
+  #answer(answer: PointerAnswer | undefined, press?: Press): void {
     if (!answer) return;
     this.canvas.style.cursor = answer.cursor;
     if (answer.opens) this.#handlers.opens();
     if (answer.follows) this.#handlers.follows();
     if (answer.filters) this.#handlers.filters(answer.filters);
     if (answer.link) this.#handlers.link(answer.link);
-    if (answer.menu && press) this.#handlers.menu(press.clientX, press.clientY, answer.menu);
+    if (answer.menu && press) this.#handlers.menu(press.event.clientX, press.event.clientY, answer.menu);
     const { object, afterClick } = answer;
     const select = () => {
       if (afterClick) this.#client.run('selectObjects', afterClick).catch(this.#handlers.failed);
     };
     if (object && press) {
-      // The pointer may have pulled the object meanwhile, and let it go.
-      const latest = this.#released ?? this.#last!;
-      const isHeld = this.#pressed;
+      // The pointer may have pulled the object meanwhile, let it go, and pressed something else.
+      const { event, released } = press;
+      const isHeld = this.#pressed && !released;
       if (isHeld) this.#letGo();
-      if (isHeld || this.#released) this.#frames.startMove(press, select, latest);
-      else this.#frames.click(press, select);
+      if (isHeld || released) this.#frames.startMove(event, select, released ?? this.#last!);
+      else this.#frames.click(event, select);
     }
     if (answer.header) this.#handlers.header(answer.header);
     if (answer.control) this.#handlers.control(answer.control);
