@@ -1,6 +1,7 @@
 // A calendar that opens at a point: month by month, in the words and with the weeks of the person's region.
 import { region } from '#pages/shared/settings/settings.ts';
 import { tr } from '#types/tr.ts';
+import { placePanel, showPanel } from './popup-panel.ts';
 
 /** How far a key leads from the day that has the keyboard, in days or months. */
 const steps: Readonly<Record<string, readonly [days: number, months: number]>> = {
@@ -19,7 +20,7 @@ const dayMs = 86_400_000;
  */
 export function openCalendar(
   host: HTMLElement,
-  { x, y }: { readonly x: number; readonly y: number },
+  point: { readonly x: number; readonly y: number },
   day: string,
   take: (day: string) => void,
   leave: (typed: string) => void,
@@ -28,11 +29,7 @@ export function openCalendar(
   calendar.className = 'popup-calendar';
   calendar.role = 'dialog';
   calendar.ariaLabel = tr('Calendar');
-  const events = new AbortController();
-  const close = () => {
-    events.abort();
-    calendar.remove();
-  };
+  const close = showPanel(host, calendar);
   const today = startOfDay(new Date());
   const chosen = Date.parse(`${day.slice(0, 10)}T00:00Z`);
   let shown = Number.isNaN(chosen) ? today : chosen;
@@ -46,12 +43,6 @@ export function openCalendar(
     take(new Date(time).toISOString().slice(0, 10));
   };
 
-  const outside = (event: Event) => !calendar.contains(event.target as Node) && close();
-  addEventListener('pointerdown', outside, { signal: events.signal, capture: true });
-  addEventListener('blur', event => event.target === window && close(), { signal: events.signal });
-  // What lies below would take the press for its own.
-  for (const type of ['pointerdown', 'mousedown'])
-    calendar.addEventListener(type, event => event.stopPropagation());
   calendar.addEventListener('click', event => {
     const { time, months } = (event.target as Element).closest('button')?.dataset ?? {};
     if (months) show(addMonths(shown, Number(months)));
@@ -73,11 +64,8 @@ export function openCalendar(
     event.preventDefault();
   });
 
-  host.append(calendar);
   show(shown);
-  const { width, height } = calendar.getBoundingClientRect();
-  calendar.style.left = `${Math.max(Math.min(x, innerWidth - width - 4), 0)}px`;
-  calendar.style.top = `${Math.max(Math.min(y, innerHeight - height - 4), 0)}px`;
+  placePanel(calendar, point);
 }
 
 /** Days are counted in UTC, where each is as long as any other. */

@@ -1,6 +1,7 @@
 // Choices as tiles that open where a menu was, for commands that have a gallery in the ribbon.
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import { moveAmongTiles } from '#pages/shared/pickers/tile-keys.ts';
+import { placePanel, showPanel } from './popup-panel.ts';
 
 /** Where somebody pressed last, such as on an entry of a menu. */
 let pressed = { x: 0, y: 0 };
@@ -20,19 +21,8 @@ export function openPopupGallery(
   panel.ariaLabel = label;
   panel.dataset.captions = 'true';
   panel.append(...choices.map(choice => tileOf(choice, choice.value === value)));
-  const events = new AbortController();
   const before = document.activeElement as HTMLElement | null;
-  const close = () => {
-    events.abort();
-    panel.remove();
-    before?.focus({ preventScroll: true });
-  };
-  const outside = (event: Event) => !panel.contains(event.target as Node) && close();
-  addEventListener('pointerdown', outside, { signal: events.signal, capture: true });
-  addEventListener('blur', event => event.target === window && close(), { signal: events.signal });
-  // What lies below would take the press for its own.
-  for (const type of ['pointerdown', 'mousedown'])
-    panel.addEventListener(type, event => event.stopPropagation());
+  const close = showPanel(host, panel, () => before?.focus({ preventScroll: true }));
   panel.addEventListener('click', event => {
     const tile = (event.target as Element).closest('button');
     if (!tile) return;
@@ -45,11 +35,7 @@ export function openPopupGallery(
     event.preventDefault();
     close();
   });
-  host.append(panel);
-  Object.assign(panel.style, { left: '0', top: '0' });
-  const { left, top, width, height } = panel.getBoundingClientRect();
-  panel.style.left = `${Math.max(Math.min(pressed.x, innerWidth - width - 4), 0) - left}px`;
-  panel.style.top = `${Math.max(Math.min(pressed.y, innerHeight - height - 4), 0) - top}px`;
+  placePanel(panel, pressed);
   const chosen = panel.querySelector<HTMLElement>('[aria-selected=true]') ?? panel.querySelector('button');
   chosen?.focus();
 }

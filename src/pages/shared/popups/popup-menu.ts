@@ -1,6 +1,7 @@
 // A menu that opens at a point, for what lies under the pointer: commands by their ids, parted by lines.
 import type { Command } from '#pages/shared/commands/command.ts';
 import { shownShortcut } from '#pages/shared/commands/shortcuts.ts';
+import { placePanel, showPanel } from './popup-panel.ts';
 
 /** Ids of commands; an empty text draws a line. Commands that mean nothing now are left out. */
 export type PopupEntries = readonly string[];
@@ -10,7 +11,7 @@ let closeOpen = () => {};
 /** Runs the chosen command with `run`. Colors come from `host`, the element over which the menu opens. */
 export function openPopupMenu(
   host: HTMLElement,
-  { x, y }: { readonly x: number; readonly y: number },
+  point: { readonly x: number; readonly y: number },
   entries: PopupEntries,
   commands: ReadonlyMap<string, Command>,
   run: (id: string) => void,
@@ -25,13 +26,10 @@ export function openPopupMenu(
       if (menu.hasChildNodes() && listed[at + 1]) menu.append(document.createElement('hr'));
     } else menu.append(itemOf(commands.get(id)!));
   }
-  const events = new AbortController();
   const before = document.activeElement as HTMLElement | null;
-  const close = () => {
-    events.abort();
-    menu.remove();
+  const close = showPanel(host, menu, () => {
     closeOpen = () => {};
-  };
+  });
   closeOpen = close;
   const choose = (item: Element | null | undefined) => {
     const { id } = (item as HTMLElement | null)?.dataset ?? {};
@@ -40,13 +38,6 @@ export function openPopupMenu(
     before?.focus({ preventScroll: true });
     run(id);
   };
-  const options = { signal: events.signal, capture: true };
-  addEventListener('pointerdown', event => !menu.contains(event.target as Node) && close(), options);
-  // Of the window: fields lose the keyboard to the menu itself.
-  addEventListener('blur', event => event.target === window && close(), options);
-  // What lies below would take the press for its own, and lose what the menu is about.
-  for (const type of ['pointerdown', 'mousedown'])
-    menu.addEventListener(type, event => event.stopPropagation());
   menu.addEventListener('click', event => choose((event.target as Element).closest('button')));
   menu.addEventListener('keydown', event => {
     const items = [...menu.querySelectorAll<HTMLElement>('button:enabled')];
@@ -68,12 +59,7 @@ export function openPopupMenu(
     } else return;
     event.preventDefault();
   });
-  host.append(menu);
-  Object.assign(menu.style, { left: '0', top: '0' });
-  // Over a panel that was moved into its place, lengths count from there.
-  const { left, top, width, height } = menu.getBoundingClientRect();
-  menu.style.left = `${Math.max(Math.min(x, innerWidth - width - 4), 0) - left}px`;
-  menu.style.top = `${Math.max(Math.min(y, innerHeight - height - 4), 0) - top}px`;
+  placePanel(menu, point);
   menu.querySelector<HTMLElement>('button:enabled')?.focus({ preventScroll: true });
 }
 

@@ -1,4 +1,4 @@
-// The ways to sum up values, with their names, as PivotTables and Consolidate offer them.
+// The ways to sum up values, with their names, as PivotTables, subtotals and Consolidate offer them.
 import { tr } from '#types/tr.ts';
 import type { SummaryKind } from '#xlsx/pivots/model/definition.ts';
 

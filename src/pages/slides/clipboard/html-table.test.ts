@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { build } from 'esbuild';
-import { chromium } from 'playwright-core';
 import { installedChromium } from '#test-support/open-page.ts';
+import { pageWith } from '#test-support/page-with.ts';
+
+const skip = !installedChromium();
 
 /** As spreadsheets put their cells on the clipboard. */
 const cells = `<html><head><style><!--
@@ -22,15 +23,9 @@ const report = `<p>We sell</p><p style="mso-list:l0 level1 lfo1">${marker}apples
   <table><tr><td>1</td><td>2</td></tr></table><p> </p>`;
 
 test('text, tables and pictures that were copied together stay what they are, one below the other', {
-  skip: !installedChromium(),
+  skip,
 }, async () => {
-  const contents = "import * as all from './mixed-content.ts'; Object.assign(window, all);";
-  const stdin = { contents, resolveDir: import.meta.dirname, loader: 'ts' } as const;
-  const bundle = await build({ stdin, bundle: true, write: false, format: 'iife' });
-  const browser = await chromium.launch({ executablePath: installedChromium(), args: ['--no-sandbox'] });
-  try {
-    const page = await browser.newPage();
-    await page.addScriptTag({ content: bundle.outputFiles[0].text });
+  await pageWith('#pages/slides/clipboard/mixed-content.ts', async page => {
     const operations = await page.evaluate(async html => {
       const { piecesOfHtml, piecesOnSlide } = window as never as typeof import('./mixed-content.ts');
       const ground = { slideIndex: 0, left: 50, top: 100, width: 600, bottom: 500 };
@@ -42,21 +37,11 @@ test('text, tables and pictures that were copied together stay what they are, on
       return shape.textLines?.map(({ text }) => text.trim()) ?? shape.width;
     });
     assert.deepEqual(made, [['We sell', 'apples'], ['a'], ['Before'], 30, ['behind'], ['1', '2']]);
-  } finally {
-    await browser.close();
-  }
+  });
 });
 
-test('cells of a worksheet keep their places, fonts, colors and lines', {
-  skip: !installedChromium(),
-}, async () => {
-  const contents = "import { tableOfHtml } from './html-table.ts'; Object.assign(window, { tableOfHtml });";
-  const stdin = { contents, resolveDir: import.meta.dirname, loader: 'ts' } as const;
-  const bundle = await build({ stdin, bundle: true, write: false, format: 'iife' });
-  const browser = await chromium.launch({ executablePath: installedChromium(), args: ['--no-sandbox'] });
-  try {
-    const page = await browser.newPage();
-    await page.addScriptTag({ content: bundle.outputFiles[0].text });
+test('cells of a worksheet keep their places, fonts, colors and lines', { skip }, () =>
+  pageWith('#pages/slides/clipboard/html-table.ts', async page => {
     const table = await page.evaluate(
       html => (window as never as typeof import('./html-table.ts')).tableOfHtml(html),
       cells,
@@ -89,7 +74,5 @@ test('cells of a worksheet keep their places, fonts, colors and lines', {
       ],
       [null, null],
     ]);
-  } finally {
-    await browser.close();
-  }
-});
+  }),
+);

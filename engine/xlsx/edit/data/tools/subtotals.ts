@@ -11,29 +11,28 @@ import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { columnName, type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
+import type { SummaryKind } from '#xlsx/pivots/model/definition.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
 
 /** The numbers by which SUBTOTAL knows its functions. */
-const subtotalFunctions = {
+const subtotalFunctions: Readonly<Record<SummaryKind, number>> = {
   sum: 9,
   count: 3,
   average: 1,
   max: 4,
   min: 5,
   product: 6,
-  countNumbers: 2,
+  countNums: 2,
   stdDev: 7,
   stdDevp: 8,
   var: 10,
   varp: 11,
-} as const;
-
-export type SubtotalFunction = keyof typeof subtotalFunctions;
+};
 
 export interface SubtotalOptions {
   /** A group ends where the value of this column changes. */
   readonly by: number;
-  readonly kind: SubtotalFunction;
+  readonly kind: SummaryKind;
   readonly columns: readonly number[];
   readonly replaces: boolean;
   /** Each group begins a page. */
@@ -42,14 +41,14 @@ export interface SubtotalOptions {
   readonly below: boolean;
 }
 
-const totalNames: Readonly<Record<SubtotalFunction, (name: string) => string>> = {
+const totalNames: Readonly<Record<SummaryKind, (name: string) => string>> = {
   sum: name => tr('{name} Total', { name }),
   count: name => tr('{name} Count', { name }),
   average: name => tr('{name} Average', { name }),
   max: name => tr('{name} Max', { name }),
   min: name => tr('{name} Min', { name }),
   product: name => tr('{name} Product', { name }),
-  countNumbers: name => tr('{name} Count', { name }),
+  countNums: name => tr('{name} Count', { name }),
   stdDev: name => tr('{name} StdDev', { name }),
   stdDevp: name => tr('{name} StdDevp', { name }),
   var: name => tr('{name} Var', { name }),

@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { build } from 'esbuild';
-import { chromium } from 'playwright-core';
 import { installedChromium } from '#test-support/open-page.ts';
+import { pageWith } from '#test-support/page-with.ts';
+
+const skip = !installedChromium();
 
 /** A mail with a table, whose cells come from a spreadsheet. */
 const mail = `<style>td {color: black} .x1 {mso-number-format:"Short Date"; color: red}</style>
@@ -10,16 +11,8 @@ const mail = `<style>td {color: black} .x1 {mso-number-format:"Short Date"; colo
   b</pre><table><caption>Rent</caption><tr><td colspan=2 style="mso-ignore:colspan">A long text</td></tr>
   <tr><td>May</td><td class=x1>3/4/2026</td></tr></table>Bye`;
 
-test('text around a table comes to a worksheet with it, each line in a row', {
-  skip: !installedChromium(),
-}, async () => {
-  const contents = "import { cellsOfHtml } from './html-table.ts'; Object.assign(window, { cellsOfHtml });";
-  const stdin = { contents, resolveDir: import.meta.dirname, loader: 'ts' } as const;
-  const bundle = await build({ stdin, bundle: true, write: false, format: 'iife' });
-  const browser = await chromium.launch({ executablePath: installedChromium(), args: ['--no-sandbox'] });
-  try {
-    const page = await browser.newPage();
-    await page.addScriptTag({ content: bundle.outputFiles[0].text });
+test('text around a table comes to a worksheet with it, each line in a row', { skip }, () =>
+  pageWith('#pages/sheet/view/clipboard/html-table.ts', async page => {
     const cells = await page.evaluate(
       html => (window as never as typeof import('./html-table.ts')).cellsOfHtml(html)!,
       mail,
@@ -36,7 +29,5 @@ test('text around a table comes to a worksheet with it, each line in a row', {
       ],
     );
     assert.deepEqual(cells.at(-2)!.look, { font: { color: '#FF0000' }, numberFormat: 'm/d/yy' });
-  } finally {
-    await browser.close();
-  }
-});
+  }),
+);

@@ -3,30 +3,17 @@ import { Button, Checkbox, Field, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
+import { summaries } from '#pages/sheet/pivots/summaries.ts';
 import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import type { SortableList } from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
 import { tr } from '#types/tr.ts';
-import type { SubtotalFunction } from '#xlsx/edit/data/tools/subtotals.ts';
 import { columnName } from '#xlsx/model/address.ts';
+import type { SummaryKind } from '#xlsx/pivots/model/definition.ts';
 
 export async function openSubtotalDialog(view: SheetRooms): Promise<void> {
   const list = await view.client.run('sortableList');
   view.openDialog(() => <SubtotalDialog view={view} list={list} />);
 }
-
-const kinds: readonly (readonly [SubtotalFunction, string])[] = [
-  ['sum', tr('Sum')],
-  ['count', tr('Count')],
-  ['average', tr('Average')],
-  ['max', tr('Max')],
-  ['min', tr('Min')],
-  ['product', tr('Product')],
-  ['countNumbers', tr('Count Numbers')],
-  ['stdDev', tr('StdDev')],
-  ['stdDevp', tr('StdDevp')],
-  ['var', tr('Var')],
-  ['varp', tr('Varp')],
-];
 
 function SubtotalDialog({ view, list }: { readonly view: SheetRooms; readonly list: SortableList }) {
   const { range, headers } = list;
@@ -35,7 +22,7 @@ function SubtotalDialog({ view, list }: { readonly view: SheetRooms; readonly li
     return { column, name: header || tr('Column {name}', { name: columnName(column) }) };
   });
   const [by, setBy] = useState(range.left);
-  const [kind, setKind] = useState<SubtotalFunction>('sum');
+  const [kind, setKind] = useState<SummaryKind>('sum');
   const [chosen, setChosen] = useState<readonly number[]>([range.right]);
   const [replaces, setReplaces] = useState(true);
   const [breaksPages, setBreaksPages] = useState(false);
@@ -70,7 +57,7 @@ function SubtotalDialog({ view, list }: { readonly view: SheetRooms; readonly li
           ))}
         </Select>
       </Field>
-      <ChoiceField label={tr('Use function')} choices={kinds} value={kind} choose={setKind} />
+      <ChoiceField label={tr('Use function')} choices={summaries} value={kind} choose={setKind} />
       <fieldset className="plain-fieldset">
         <legend>{tr('Add subtotal to')}</legend>
         <div className="column-list">
