@@ -59,11 +59,9 @@ export class StyleSheet {
 
 function rulesOf(style: CellStyle): string {
   const { font, vertical, wrap, indent } = style;
-  const lines = [font.underline && 'underline', font.strike && 'line-through'].filter(Boolean).join(' ');
   return [
     cssOf(style),
     `font-family:'${font.family}',sans-serif`,
-    lines && `text-decoration:${lines}`,
     vertical === 'top' && 'vertical-align:top',
     vertical === 'center' && 'vertical-align:middle',
     wrap && 'white-space:normal',

@@ -83,7 +83,8 @@ function runHtml(run: WordTextRun, pictureOf: PictureOf): string {
     const { width, height } = inlineImage;
     return `<img src="${picture}" width="${Math.round((width * 4) / 3)}" height="${Math.round((height * 4) / 3)}">`;
   }
-  if (run.math) return equationHtml(run.math.node, run.math.display);
+  if (run.math)
+    return `<span style="${escapeXml(fontCss(font, run))}">${equationHtml(run.math.node, run.math.display)}</span>`;
   if (run.inlineImage || run.break) return '';
   const text = escapeText(shownInRun(run)).replaceAll('\n', '<br>').replaceAll('\t', '&emsp;');
   const styled = `<span style="${escapeXml(fontCss(font, run))}">${text}</span>`;

@@ -4,7 +4,7 @@ import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
 import { columnPixels, defaultColumnWidthForBase } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import type { CellStyle } from '#xlsx/model/style.ts';
+import type { Border, CellStyle } from '#xlsx/model/style.ts';
 import type { StyleAt } from './shown-styles.ts';
 
 /** The range without the empty lines at its end; its first cell stays. */
@@ -75,7 +75,8 @@ export function htmlOfCells(
     (_, index) => `<col width="${widthOf(sheet, left + index)}">`,
   );
   const widths = `<colgroup>${columns.join('')}</colgroup>`;
-  return `<table style="border-collapse:collapse">${widths}${rows.join('')}</table>`;
+  // The lines between cells are only those that somebody drew.
+  return `<table border="0" style="border-collapse:collapse">${widths}${rows.join('')}</table>`;
 }
 
 /** Pixels of a digit in the usual font: columns only have to be as wide beside each other as they were. */
@@ -90,12 +91,23 @@ function widthOf({ columnWidths, defaultColumnWidth, baseColumnWidth }: Sheet, c
 const storedCode = (code: string) =>
   code.replace(/[^\w\s]/g, sign => (sign === '"' ? '\\0022' : `\\${sign}`));
 
+/** Lines as other spreadsheets write them, from which they also read them. */
+function cssLine({ line, color = '#000000' }: Border): string {
+  const width = /^medium/.test(line) ? '1pt' : { thick: '1.5pt', double: '2.25pt' }[line as string];
+  const kind = /dash/i.test(line)
+    ? 'dashed'
+    : { double: 'double', dotted: 'dotted', hair: 'dotted' }[line as string];
+  return `${width ?? '.5pt'} ${kind ?? 'solid'} ${color}`;
+}
+
 export function cssOf({ font, fill, horizontal, borders, numberFormat }: CellStyle): string {
   const line = (side: 'top' | 'right' | 'bottom' | 'left') =>
-    borders[side] && `border-${side}:1px solid ${borders[side].color ?? '#000000'}`;
+    borders[side] && `border-${side}:${cssLine(borders[side])}`;
+  const marks = [font.underline && 'underline', font.strike && 'line-through'].filter(Boolean);
   return [
     `font:${font.italic ? 'italic ' : ''}${font.bold ? 'bold ' : ''}${font.size}pt '${font.family}'`,
     font.color && `color:${font.color}`,
+    marks.length > 0 && `text-decoration:${marks.join(' ')}`,
     fill?.kind === 'solid' && `background:${fill.color}`,
     ['left', 'center', 'right'].includes(horizontal) && `text-align:${horizontal}`,
     ...(['top', 'right', 'bottom', 'left'] as const).map(line),

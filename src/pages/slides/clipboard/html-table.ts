@@ -23,8 +23,11 @@ export interface PastedTable extends Pick<TableInsert, 'values' | 'excelCells'> 
 const sides = ['top', 'right', 'bottom', 'left'] as const;
 type Side = (typeof sides)[number];
 
-/** The cells of the one table that a piece of HTML consists of, with how they look; nothing for any other HTML. */
-export function tableOfHtml(html: string): PastedTable | undefined {
+/**
+ * The cells of the one table that a piece of HTML consists of, with how they look; nothing for any other HTML. `keepsLooks`:
+ * also with the sizes and faces of letters within their paragraphs.
+ */
+export function tableOfHtml(html: string, keepsLooks = false): PastedTable | undefined {
   const parsed = foreignPage(html);
   const [table, ...others] = parsed.body.querySelectorAll('table');
   if (!table || others.length > 0) return undefined;
@@ -39,7 +42,7 @@ export function tableOfHtml(html: string): PastedTable | undefined {
     for (const { cell, row, column } of cells) rows[row]![column] = value(cell);
     return rows;
   };
-  const formats = grid(cell => formatOf(cell, rules), null);
+  const formats = grid(cell => formatOf(cell, rules, keepsLooks), null);
   const isFormatted = formats.some(row => row.some(format => format !== null));
   const columnWidths = widthsOf(table, width);
   return {
@@ -125,16 +128,31 @@ function alignOf(cell: Element, styles: readonly CSSStyleDeclaration[]): ExcelCe
   return (['left', 'center', 'right'] as const).find(each => each === side?.toLowerCase());
 }
 
-function formatOf(cell: Element, rules: readonly CSSStyleRule[]): ExcelCellFormat | null {
-  const inner = cell.children.length === 1 && cell.firstElementChild?.localName !== 'br' ? cell.children : [];
-  const elements = [cell, ...inner];
+/** The cell, and what stands in it around all of its text. */
+function aroundText(cell: Element): readonly Element[] {
+  const found = [cell];
+  for (let at = cell.firstElementChild; at && at.localName !== 'br'; at = at.firstElementChild) {
+    if (at.textContent?.trim() !== cell.textContent?.trim()) break;
+    found.push(at);
+  }
+  return found;
+}
+
+function formatOf(
+  cell: Element,
+  rules: readonly CSSStyleRule[],
+  keepsLooks: boolean,
+): ExcelCellFormat | null {
+  const elements = aroundText(cell);
   const styles = elements.flatMap(element => stylesOf(element, rules));
   const align = alignOf(cell, styles);
-  const last = (read: (style: CSSStyleDeclaration) => string) =>
-    styles.map(read).findLast(value => value !== '');
-  const [, size, unit = ''] = /^([\d.]+)(pt|px)$/.exec(last(style => style.fontSize) ?? '') ?? [];
+  const last = (read: (style: CSSStyleDeclaration) => string, from = styles) =>
+    from.map(read).findLast(value => value !== '');
+  // Cells of spreadsheets say it themselves. Paragraphs of a page have the letters of that page.
+  const own = keepsLooks ? styles : elements.slice(0, 2).flatMap(element => stylesOf(element, rules));
+  const [, size, unit = ''] = /^([\d.]+)(pt|px)$/.exec(last(style => style.fontSize, own) ?? '') ?? [];
   const sizePt = Number(size) * (sizes[unit] ?? 1);
-  const family = last(style => style.fontFamily)
+  const family = last(style => style.fontFamily, own)
     ?.split(',')[0]
     ?.replace(/["']/g, '')
     .trim();

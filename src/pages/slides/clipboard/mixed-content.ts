@@ -45,7 +45,7 @@ export async function piecesOfHtml(html: string, keepsLooks: boolean): Promise<r
       const picture = await pictureInHtml(element);
       if (picture) pieces.push({ kind: 'picture', picture });
     } else {
-      const table = tableOfHtml(rules + element.outerHTML);
+      const table = tableOfHtml(rules + element.outerHTML, keepsLooks);
       if (table) pieces.push({ kind: 'table', table });
     }
   }

@@ -183,7 +183,7 @@ export class SlideClips {
     if (packed && (packed.file.length > 0 || this.#originOf(packed.copied)))
       return this.#pasteShapes(packed.file, packed.copied, keepsLooks);
     const open = view.typing.open;
-    const table = html ? tableOfHtml(html) : undefined;
+    const table = html ? tableOfHtml(html, keepsLooks) : undefined;
     // A single cell is text like any other where somebody types.
     const isText = open && table?.values.length === 1 && table.values[0]!.length === 1;
     if (table && !isText && this.#fillCells(textsOf(table))) return;

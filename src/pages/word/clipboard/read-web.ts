@@ -44,7 +44,7 @@ function makeHarmless(source: Document): void {
   for (const element of source.querySelectorAll<HTMLElement>('*')) {
     for (const { name, value } of [...element.attributes]) {
       const isKept =
-        /^(?:class|id|align|colspan|rowspan|start|type|width|height|alt|color|face|size|bgcolor)$/.test(
+        /^(?:class|id|align|colspan|rowspan|start|type|width|height|alt|color|face|size|bgcolor|border)$/.test(
           name,
         ) ||
         name === equationAttribute ||
@@ -229,7 +229,8 @@ class WebReader {
       Array.from({ length: Math.min(each.span, 63) }, () => Number.parseFloat(each.width) * 0.75),
     );
     const areKnown = widths.length > 0 && widths.every(width => width > 0);
-    const hasOwnLines = rows.some(cells => cells.some(({ lines }) => lines));
+    const hasOwnLines =
+      table.getAttribute('border') === '0' || rows.some(cells => cells.some(({ lines }) => lines));
     if (rows.length > 0) this.#blocks.push({ kind: 'table', rows, hasOwnLines, ...(areKnown && { widths }) });
   }
 

@@ -242,10 +242,17 @@ const lineNames: Readonly<Record<string, BorderLine>> = {
 
 function borderOf(css: ReadonlyMap<string, string>, side: string) {
   const line = lineNames[css.get(`border-${side}-style`) ?? ''];
-  const width = Number.parseFloat(css.get(`border-${side}-width`) ?? '1');
-  if (!line || width === 0) return undefined;
+  const width = css.get(`border-${side}-width`) ?? '1px';
+  if (!line || Number.parseFloat(width) === 0) return undefined;
   const color = hexColor(css.get(`border-${side}-color`));
-  return { line: line === 'thin' && width >= 2 ? ('medium' as const) : line, ...(color && { color }) };
+  return { line: line === 'thin' ? solidLine(width) : line, ...(color && { color }) };
+}
+
+/** Spreadsheets count in points, web pages in pixels. */
+function solidLine(width: string): BorderLine {
+  const [medium, thick] = width.endsWith('pt') ? [1, 1.5] : [2, 3];
+  const size = Number.parseFloat(width);
+  return size >= thick! ? 'thick' : size >= medium! ? 'medium' : 'thin';
 }
 
 function pointsOf(size: string | undefined): number | undefined {
