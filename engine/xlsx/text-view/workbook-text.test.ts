@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
+import { moveToOwnSheet } from '#xlsx/edit/charts/own-sheet.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -18,6 +19,14 @@ test('a number is told as it is shown where that says something else', () => {
       .map(line => line.replace(/^A\d = 1050.26/, '')),
     ['', ' (shown as 105026%)', '', ' (shown as €1050.26)', ' (shown as nothing)'],
   );
+});
+
+test('a chart that has a sheet to itself is told, too', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  runRecord(editor, { op: 'set_cells', at: 'A1', values: [['Jan', 5]] });
+  runRecord(editor, { op: 'insert_chart', at: 'A1:B1', form: 'pie' });
+  moveToOwnSheet(editor, 1, '2');
+  assert.match(workbookText(editor.book).join('\n'), /# Chart sheet "Chart1"\n.*pie chart of ='One'!\$B\$1/);
 });
 
 test('dates are told so that every region reads the same day', () => {

@@ -4,7 +4,8 @@ import { isCalendarFormat, isDateFormat } from '#formats/number-format/format-nu
 import { diagramText } from '#smartart/model/diagram-text.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
 import { readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
-import { chartPartOf, chartSources } from '#xlsx/edit/charts/chart-of-object.ts';
+import { chartPartOf, chartSources, homeOfChart } from '#xlsx/edit/charts/chart-of-object.ts';
+import type { DrawnSheet } from '#xlsx/edit/objects/drawing-edit.ts';
 import { factsOfDiagram } from '#xlsx/edit/objects/edit-diagram.ts';
 import { namedObjects } from '#xlsx/edit/objects/object-named.ts';
 import { shapeText } from '#xlsx/edit/objects/text/text-commands.ts';
@@ -15,11 +16,13 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import { dateText } from './sheet-values.ts';
 
 /** For each sheet its name and number of cells, then a line for each cell; of larger sheets the first ones. */
-export const workbookText = (book: Workbook, maxCellsPerSheet = 4000): string[] =>
-  book.sheets.flatMap(sheet => [...sheetText(book, sheet, maxCellsPerSheet), ...objectsLine(book, sheet)]);
+export const workbookText = (book: Workbook, maxCellsPerSheet = 4000): string[] => [
+  ...book.sheets.flatMap(sheet => [...sheetText(book, sheet, maxCellsPerSheet), ...objectsLine(book, sheet)]),
+  ...book.chartSheets.flatMap(sheet => [`# Chart sheet "${sheet.name}"`, ...objectsLine(book, sheet)]),
+];
 
 /** The names by which edits speak of pictures, shapes and charts. */
-function objectsLine(book: Workbook, sheet: Sheet): string[] {
+function objectsLine(book: Workbook, sheet: DrawnSheet): string[] {
   const names = namedObjects(book, sheet).map(
     ({ id, name, kind }) =>
       `"${name}"${kind === 'frame' ? frameText(book, sheet, id) : textIn(book, sheet, id)}`,
@@ -27,7 +30,7 @@ function objectsLine(book: Workbook, sheet: Sheet): string[] {
   return names.length > 0 ? [`Objects on the sheet: ${names.join(', ')}`] : [];
 }
 
-function textIn(book: Workbook, sheet: Sheet, id: string): string {
+function textIn(book: Workbook, sheet: DrawnSheet, id: string): string {
   const text = shapeText(book, sheet, id)
     ?.text.replaceAll('\uFFFC', '[equation]')
     .replace(/\s+/g, ' ')
@@ -36,9 +39,9 @@ function textIn(book: Workbook, sheet: Sheet, id: string): string {
 }
 
 /** Such as ` (column chart “Sales” of =Data!$B$2:$B$9, =Data!$C$2:$C$9 by =Data!$A$2:$A$9)`. */
-function frameText(book: Workbook, sheet: Sheet, id: string): string {
+function frameText(book: Workbook, sheet: DrawnSheet, id: string): string {
   const part = chartPartOf(book, sheet, id);
-  const { chart } = part === undefined ? {} : readSheetChart(book, sheet, part);
+  const { chart } = part === undefined ? {} : readSheetChart(book, homeOfChart(book, sheet), part);
   if (!chart) {
     const diagram = factsOfDiagram(book, sheet, id);
     return diagram ? ` (${diagramText(diagram)})` : '';

@@ -6,14 +6,18 @@ import { type SheetGeometry, sheetGeometry, usualDigit } from '#xlsx/grid/geomet
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
-import { DrawingError } from './drawing-edit.ts';
+import { firstSheet } from '#xlsx/read/empty-sheet.ts';
+import { DrawingError, type DrawnSheet } from './drawing-edit.ts';
 
 export const geometryOf = ({ options }: WorkbookEditor, sheet: Sheet): SheetGeometry =>
   printedGeometry(sheetGeometry(sheet, options.digitWidth ?? usualDigit));
 
 /** The objects of a sheet as edits name them. */
-export const namedObjects = (book: Workbook, sheet: Sheet): readonly SheetObject[] =>
-  objectList(book, sheet, { geometry: printedGeometry(sheetGeometry(sheet, usualDigit)), pointsPerUnit: 1 });
+export const namedObjects = (book: Workbook, sheet: DrawnSheet): readonly SheetObject[] =>
+  objectList(book, sheet, {
+    geometry: printedGeometry(sheetGeometry('cells' in sheet ? sheet : firstSheet(book), usualDigit)),
+    pointsPerUnit: 1,
+  });
 
 /** The only object of that name. */
 export function objectNamed(
