@@ -80,7 +80,7 @@ function* entering(
   { row, column }: Position,
   values: readonly (readonly EnteredValue[])[],
 ): Paced<void> {
-  const width = Math.max(0, ...values.map(({ length }) => length));
+  const width = values.reduce((most, { length }) => Math.max(most, length), 0);
   if (row + values.length - 1 > lastRow || column + width - 1 > lastColumn) {
     throw new UserFacingError(tr('The values reach beyond the end of the sheet.'));
   }

@@ -41,6 +41,12 @@ function divisor(one: number, other: number): number {
   return a;
 }
 
+function multiple(one: number, other: number): number {
+  const least = other === 0 ? 0 : (one / divisor(one, other)) * other;
+  if (least >= 2 ** 53) throw ERR.num;
+  return least;
+}
+
 /** Whole numbers from 0 to where they are no longer exact. */
 function wholeNumbers(args: Parameters<typeof numbers>[0]): number[] {
   const found = numbers(args).map(Math.trunc);
@@ -117,11 +123,7 @@ export const combinationFunctions: FunctionTable = {
     purpose: 'The least common multiple',
     family: 'math',
     german: 'KGV',
-    body: rangeFunction(args =>
-      numVal(
-        wholeNumbers(args).reduce((one, other) => (other === 0 ? 0 : (one / divisor(one, other)) * other), 1),
-      ),
-    ),
+    body: rangeFunction(args => wholeNumbers(args).reduce(multiple, 1)),
   },
   MULTINOMIAL: {
     args: 'number1, [number2], …',

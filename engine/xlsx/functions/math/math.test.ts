@@ -54,6 +54,7 @@ test('combinations, numerals and matrices', () => {
     ['FACTDOUBLE(7)', 105],
     ['GCD(24,36)', 12],
     ['LCM(4,6)', 12],
+    ['LCM(SEQUENCE(1000))', '#NUM!'],
     ['MULTINOMIAL(2,3,4)', 1260],
     ['ROMAN(499)&ROMAN(499,1)&ROMAN(499,2)&ROMAN(499,3)&ROMAN(499,4)', 'CDXCIXLDVLIVXDIXVDIVID'],
     ['ROMAN(4000)', '#VALUE!'],
