@@ -70,6 +70,11 @@ export interface DocumentView {
   shown(visible: boolean): void;
   setZoom(zoom: number): void;
   /**
+   * Does the work behind what was typed and isn't in the document yet, and answers when; nothing where it all is: then
+   * nobody has to wait, and the work isn't done.
+   */
+  behindTyped?(work: () => void): Promise<void> | undefined;
+  /**
    * Settles once everything is done that somebody asked for until now, as far as it doesn't wait for the person: a save
    * behind it holds all of it, and `state()` tells of it.
    */

@@ -28,6 +28,16 @@ export interface ViewEdit extends EditOptions {
   readonly select?: SlideSelection;
 }
 
+/** What was typed and isn't on the slide yet. */
+export interface WaitingKeys {
+  /** Whether something that was inserted is on its way, and letters wait for it. */
+  readonly isWaiting: boolean;
+  /** Whether letters wait, or what they are for is on its way: whatever a person does now comes behind them. */
+  readonly isLate: boolean;
+  /** Does it once all letters that wait are in their texts; at once where none do. */
+  behindTyped<Result>(work: () => Result | Promise<Result>): Result | Promise<Result>;
+}
+
 export interface SlideEditor extends Pick<EditorFrame, keyof EditorFrame> {
   readonly session: DeckSession;
   readonly editor: DeckEditor<Place>;

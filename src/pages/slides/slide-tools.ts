@@ -15,6 +15,7 @@ import type { SectionHeaders } from './panes/section-headers.ts';
 import type { ShapeDrawing } from './shapes/drawing.ts';
 import type { ShapeMoves } from './shapes/shape-moves.ts';
 import type { SlideObjects } from './shapes/slide-objects.ts';
+import type { WaitingKeys } from './slide-editor.ts';
 import type { SlideRooms } from './slide-rooms.ts';
 import type { SpellingLines } from './spelling/spelling-lines.ts';
 import type { SlideOverlays } from './stage/slide-overlays.ts';
@@ -37,8 +38,7 @@ export interface SlideTools extends SlideRooms {
   readonly overlays: SlideOverlays;
   /** `link` is the one on which a menu was opened. */
   readonly pointer: { readonly link: SlideLink | undefined };
-  /** Whether something that was inserted is on its way, and letters wait for it. */
-  readonly keys: { readonly isWaiting: boolean; behindTyped(work: () => void): void };
+  readonly keys: WaitingKeys;
   readonly sections: SectionHeaders;
   readonly notes: NotesPane;
   /** The slides as pictures. */

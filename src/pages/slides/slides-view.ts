@@ -19,6 +19,7 @@ import { LinkDesk } from '#pages/shared/links/link-desk.ts';
 import { openPopupGallery } from '#pages/shared/popups/popup-gallery.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { readySettings } from '#pages/shared/settings/settings.ts';
+import { holdLatePresses } from '#pages/shared/surface/late-presses.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
 import { slideLinks } from '#pages/slides/shapes/slide-links.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
@@ -133,7 +134,7 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
   readonly notes = new NotesPane({
     write: (notes, isCorrected) => writeNotes(this, notes, isCorrected),
     // What was typed on the slide before is for the text that is still open there.
-    entered: () => this.keys.behindTyped(() => this.notes.hasFocus && this.#leaveSlide()),
+    entered: () => void this.keys.behindTyped(() => this.notes.hasFocus && this.#leaveSlide()),
     moved: () => this.tellFrameSoon(),
   });
   readonly #element = document.createElement('div');
@@ -395,6 +396,13 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
     this.keys.inTurn(work);
   }
 
+  behindTyped(work: () => void): Promise<void> | undefined {
+    if (!this.keys.isLate) return undefined;
+    // The frame tells what a key means.
+    this.keys.inTurn(() => this.tellFrame());
+    return Promise.resolve(this.keys.behindTyped(work));
+  }
+
   /** Opens the text of a shape or cell with all of it selected. */
   openText({ shape, cell }: TextTarget): void {
     // What was inserted may come late: who writes notes by then stays there.
@@ -467,6 +475,12 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
     const { layouts } = this.deck;
     const now = layouts.find(({ id }) => id === this.slide?.layoutId)?.partPath ?? '';
     openPopupGallery(this.#element, tr('Layout'), choices, now, take);
+  }
+
+  /** A save takes along what was typed, however long the deck's thread is at what it is for. */
+  override async settled(): Promise<void> {
+    await this.keys.caughtUp;
+    await super.settled();
   }
 
   save(automatic?: boolean): Promise<SavePayload> {
@@ -569,6 +583,11 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
     stage.dataset.prompt = tr('Click to add the first slide');
     stage.append(this.surface.element);
     stage.addEventListener('contextmenu', event => void openSlideMenu(this, event));
+    holdLatePresses(stage, {
+      isLate: () => this.keys.isLate,
+      inTurn: press => this.keys.inTurn(press),
+      focus: () => this.focusSlide(),
+    });
     middle.append(stage, this.notes.element);
     this.#element.append(this.#thumbnails.element, middle);
     // F6 leads to each of them.

@@ -8,6 +8,7 @@ import { waitFor } from '#test-support/eventually.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { slowWorkers } from '#test-support/slow-workers.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'kestro-slides-'));
 const file = join(folder, 'Plan.pptx');
@@ -201,4 +202,36 @@ test('a connector drawn between shapes follows them, and what is put on the mast
   await gallery('Oval');
   await pull([825, 450], [900, 525]);
   await saved(() => deck().layouts[0]?.shapes.some(({ left }) => left > 750) === true, 'the master is saved');
+});
+
+test('however busy the machine is, presses, keys and commands follow what was typed before them', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  const { keyboard } = page;
+  await page.locator('.status-bar').getByRole('button', { name: 'Normal' }).click();
+  await page.locator('.slides-view:not([data-masters])').waitFor();
+  await page.locator('.slide-thumbnails > li').last().click();
+  await keyboard.press('Control+m');
+  await page.getByRole('tab', { name: 'Insert', exact: true }).click();
+  await slowWorkers(page, 150);
+  const write = async (top: number, text: string) => {
+    await page.getByRole('button', { name: 'Text Box', exact: true }).click();
+    await pull([150, top], [400, top + 40]);
+    await keyboard.type(text);
+  };
+  await write(300, 'one');
+  await write(400, 'two');
+  for (const key of ['Control+a', 'Control+b', 'Escape', 'Control+d']) await keyboard.press(key);
+  await keyboard.type('three');
+  await page.mouse.click(...(await onSlide(900, 500)));
+  await keyboard.press('Control+s');
+  const boxes = () => {
+    const shapes = parsePptx(readFileSync(file))
+      .slides.at(-1)!
+      .shapes.filter(shape => shape.textContent);
+    return shapes.map(({ textContent, textLines }) => `${textContent} ${textLines?.[0]?.runs[0]?.bold}`);
+  };
+  await waitFor(() => boxes().length === 3, 'all boxes are saved');
+  assert.deepEqual(boxes(), ['one undefined', 'two true', 'three true']);
 });

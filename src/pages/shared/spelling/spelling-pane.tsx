@@ -187,12 +187,19 @@ function FoundWord<Mistake extends MisspeltWord>({
   const typed = own?.step === step ? own.text : (suggestions[0] ?? word);
   const setTyped = (text: string) => setOwn({ step, text });
   const change = () => void goOn(() => walk.correct(mistake, typed));
+  const field = useRef<HTMLInputElement>(null);
+  useEffect(() => {
+    // What somebody types takes the place of what is suggested for this word.
+    if (step.mistake && document.activeElement === field.current) field.current?.select();
+  }, [step]);
   return (
     <>
       <p className="misspelt">{word}</p>
       <Field label={tr('Change to')}>
         <Input
+          input={{ ref: field }}
           value={typed}
+          onFocus={({ target }) => target.select()}
           onChange={(_, { value }) => setTyped(value)}
           onKeyDown={event => event.key === 'Enter' && change()}
         />

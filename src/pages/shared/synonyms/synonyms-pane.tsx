@@ -43,6 +43,7 @@ function SynonymsPane({ source }: { readonly source: WordAtCaret }) {
         aria-label={tr('English word')}
         placeholder={tr('English word')}
         value={sought}
+        onFocus={({ target }) => target.select()}
         onChange={(_, { value }) => setSought(value)}
       />
       {sought !== '' && senses.length === 0 && <p>{tr('No synonyms are known.')}</p>}

@@ -27,6 +27,7 @@ import { commonFrame } from '#pages/slides/shapes/frames.ts';
 import { insertPicture, insertTable, newTableId, slotFor } from '#pages/slides/shapes/insert-content.ts';
 import { insertShape } from '#pages/slides/shapes/insert-shape.ts';
 import { nothing } from '#pages/slides/shapes/selection.ts';
+import type { WaitingKeys } from '#pages/slides/slide-editor.ts';
 import { cutLines, replaceLines, replaceText } from '#pages/slides/typing/edit-lines.ts';
 import type { FormatPainter } from '#pages/slides/typing/format-painter.ts';
 import type { FormattedText } from '#pages/slides/typing/text-format.ts';
@@ -66,6 +67,7 @@ interface Distance {
 interface ClipsView extends FormattedText {
   readonly charts: ChartEditor;
   readonly painter: FormatPainter;
+  readonly keys: WaitingKeys;
 }
 
 export class SlideClips {
@@ -84,8 +86,20 @@ export class SlideClips {
   /** A key press or menu of the browser; the clipboard is filled a moment later. */
   event(event: ClipboardEvent): void {
     event.preventDefault();
-    const work = event.type === 'paste' ? this.paste(event) : event.type === 'cut' ? this.cut() : this.copy();
-    this.#view.do(work);
+    const { keys } = this.#view;
+    const { type } = event;
+    // The event is empty by the time that letters before it are in their texts; the clipboard isn't.
+    const given = keys.isLate ? undefined : event;
+    const films = filmsOf(event);
+    const work = () =>
+      type === 'paste' ? this.#paste(films, given) : type === 'cut' ? this.cut() : this.copy();
+    this.#view.do(Promise.resolve(keys.behindTyped(work)));
+  }
+
+  /** Letters that come behind it stand behind what is pasted. */
+  #paste(films: readonly File[], event: ClipboardEvent | undefined): Promise<void> {
+    const view = this.#view;
+    return view.keepKeysFor(films.length > 0 ? insertClipFiles(view, films) : this.paste(event));
   }
 
   async copy(): Promise<void> {
@@ -163,8 +177,6 @@ export class SlideClips {
 
   /** `plain`: text without any look of its own. */
   async paste(event?: ClipboardEvent, plain = false, keepsLooks = false): Promise<void> {
-    const films = [...(event?.clipboardData?.files ?? [])].filter(isClip);
-    if (films.length > 0) return insertClipFiles(this.#view, films);
     const copying = this.#copying;
     if (copying) await copying;
     // The event knows only what was on the clipboard before.
@@ -426,6 +438,9 @@ export class SlideClips {
     await insertShape(this.#view, tr('Paste'), shape, { opensText: true });
   }
 }
+
+const filmsOf = ({ clipboardData }: ClipboardEvent): readonly File[] =>
+  [...(clipboardData?.files ?? [])].filter(isClip);
 
 const toJson = (value: unknown) => new TextEncoder().encode(JSON.stringify(value));
 

@@ -179,7 +179,7 @@ export function allCommands(view: SlideTools): ReadonlyMap<string, Command> {
     tables.flatMap(table =>
       table.commands(
         () => view,
-        work => view.follow(work()),
+        work => view.follow(view.keys.behindTyped(work)),
       ),
     );
   const all = view.showsMasters

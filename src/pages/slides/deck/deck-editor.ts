@@ -140,6 +140,12 @@ export class DeckEditor<Place extends EditPlace> {
     return Math.min(this.#applied, this.#count);
   }
 
+  /** Settles when the deck shows all that was done, or when nobody is there to tell. */
+  async foreseen(): Promise<void> {
+    do await this.applied();
+    while (!this.isForeseen && !this.#isAlone);
+  }
+
   /** All edits since the presentation was opened. */
   operations(): readonly DeckOperation[] {
     return this.#steps.slice(0, this.#count).flatMap(step => step.operations);

@@ -9,7 +9,7 @@ import type { ThumbnailHandlers } from './thumbnails.ts';
 
 export const thumbnailHandlers = (view: SlideTools): ThumbnailHandlers => ({
   choose: (slides, front) =>
-    view.keys.behindTyped(() => {
+    void view.keys.behindTyped(() => {
       if (view.typing.open) view.select(nothing);
       view.selectSlides(slides, front);
     }),

@@ -190,7 +190,7 @@ async function insertAndSelect(
     select: nothing,
     ...(slot && { foreseen: withoutShape(view, slot) }),
   });
-  while (!view.editor.isForeseen) await view.editor.applied();
+  if (!view.editor.isForeseen) await view.editor.foreseen();
   const made = view.slide?.shapes.find(({ id, tableData }) => tableData && !known.has(id));
   if (made && opensText) view.openText({ shape: made, cell: { row: 0, column: 0 } });
   else if (made) view.select({ shapes: [made.id] });

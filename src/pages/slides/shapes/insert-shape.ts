@@ -43,7 +43,7 @@ async function insertAndSelect(
     ...(instead && { foreseen: withoutShape(view, instead) }),
   });
   // Where somebody goes on before it is there, it shows only with the last step.
-  while (!view.editor.isForeseen) await view.editor.applied();
+  if (!view.editor.isForeseen) await view.editor.foreseen();
   const shapes = view.slide?.index === slideIndex ? view.slide.shapes : [];
   const isNew = ({ id, parentGroupId }: SlideShape) =>
     parentGroupId === undefined && !before.some(each => each.id === id);

@@ -1,5 +1,6 @@
 // Letters and keys for the slide in front. Those that come before an inserted shape or slide is there are for what it
-// brings, and none goes into a text before the slide shows what was done to it.
+// brings, and none goes into a text before the slide shows what was done to it. Whatever a person does behind them, such
+// as a press of the pointer or a command, waits with them.
 import { pressShapeKey } from '#pages/slides/shapes/shape-keys.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { waitingPlaceholder } from './next-placeholder.ts';
@@ -13,6 +14,9 @@ export class SlideKeys {
   #arriving: Promise<void> | undefined;
   /** What a person did before the slide was ready for it, in its order. */
   readonly #waiting: (() => void)[] = [];
+  /** Of what waited, what is being done right now; it holds what that has to wait for in turn. */
+  #turn: (() => void)[] | undefined;
+  #caughtUp: Promise<void> | undefined;
 
   constructor(view: SlideTools) {
     this.#view = view;
@@ -26,16 +30,26 @@ export class SlideKeys {
 
   /** Letters and keys that come before the work is done are for what it brings. */
   async waitFor(work: Promise<unknown>): Promise<void> {
-    // What is typed arrives even if the work fails.
-    const arriving = Promise.allSettled([work]).then(() => {
+    // What is typed arrives even if the work fails. Work may be part of other work, which goes on behind it.
+    const arriving = Promise.allSettled([this.#arriving, work]).then(() => {
       if (this.#arriving === arriving) this.#arriving = undefined;
     });
     this.#arriving = arriving;
     await work;
   }
 
+  /** Whether letters wait, or what they are for is on its way: whatever a person does now comes behind them. */
+  get isLate(): boolean {
+    return (this.#turn ?? this.#waiting).length > 0 || this.#arriving !== undefined;
+  }
+
+  /** Settles when everything that was typed until now is in its text; nothing when it is. */
+  get caughtUp(): Promise<void> | undefined {
+    return this.#caughtUp ?? this.#arriving;
+  }
+
   get #isBehind(): boolean {
-    return this.#waiting.length > 0 || this.#arriving !== undefined || !this.#view.editor.isForeseen;
+    return this.isLate || !this.#view.editor.isForeseen;
   }
 
   /** Does it at once, or in its turn when the slide shows what was done before: until then texts may stand elsewhere. */
@@ -44,27 +58,33 @@ export class SlideKeys {
       work();
       return;
     }
-    this.#waiting.push(work);
-    if (this.#waiting.length === 1) void this.#catchUp();
+    (this.#turn ?? this.#waiting).push(work);
+    this.#caughtUp ??= this.#catchUp();
   }
 
   /** Does it once all letters that wait are in their texts; at once where none do. */
-  behindTyped(work: () => void): void {
-    if (this.#waiting.length > 0 || this.#arriving) this.inTurn(work);
-    else work();
+  behindTyped<Result>(work: () => Result | Promise<Result>): Result | Promise<Result> {
+    if (!this.isLate) return work();
+    return new Promise(done => this.inTurn(() => done((async () => work())())));
   }
 
   async #catchUp(): Promise<void> {
     while (this.#waiting.length > 0) {
       while (this.#arriving) await this.#arriving;
-      if (!this.#view.editor.isForeseen) await this.#view.editor.applied();
+      if (!this.#view.editor.isForeseen) await this.#view.editor.foreseen();
+      // What the last one told the window is drawn by then.
+      await undefined;
+      const turn: (() => void)[] = [];
+      this.#turn = turn;
       try {
         this.#waiting[0]!();
       } catch (error) {
         void this.#view.host.showError(error);
       }
-      this.#waiting.shift();
+      this.#turn = undefined;
+      this.#waiting.splice(0, 1, ...turn);
     }
+    this.#caughtUp = undefined;
   }
 
   insert(text: string): void {
@@ -87,7 +107,7 @@ export class SlideKeys {
     const isShortcut = event.ctrlKey || event.metaKey || event.altKey;
     // Letters come as text, and function keys are commands.
     const isNamed = !/^(?:.|F\d+)$/u.test(event.key) && (!isShortcut || event.key === 'Enter');
-    const isForText = this.#arriving !== undefined || this.#view.selection.text !== undefined;
+    const isForText = this.isLate || this.#view.selection.text !== undefined;
     if (isNamed && isForText && this.#isBehind) {
       this.inTurn(() => void this.#press(event));
       return true;

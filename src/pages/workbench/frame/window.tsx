@@ -33,6 +33,7 @@ import { dialogInFront, useDialogFocus } from './keys/dialog-focus.ts';
 import { DocumentKeys } from './keys/document-keys.ts';
 import { useKeyTips } from './keys/key-tips.ts';
 import { keyAction } from './keys/keyboard.ts';
+import { pressBehindTyped } from './keys/late-keys.ts';
 import { toldCommand } from './keys/told-command.ts';
 import { asksSomething, TypedAhead } from './keys/typed-ahead.ts';
 import { laterParts } from './loaded-later.ts';
@@ -197,9 +198,20 @@ function useMenu(start: WindowStart, keys: DocumentKeys) {
       latest.current.choose(action);
       if (told) say(told);
     };
-    addEventListener('keydown', press);
-    return () => removeEventListener('keydown', press);
-  }, [keys]);
+    const pressLate = (event: KeyboardEvent) => {
+      const tab = workbench.front();
+      if (tab?.phase !== 'ready' || ahead.isHolding || dialogInFront()) return;
+      const late = pressBehindTyped(event, tab.view, latest.current.keyed);
+      const { commands } = latest.current;
+      const asks = ({ id }: { readonly id: string }) => commands.has(id) && asksSomething(commands.get(id)!);
+      if (late?.actions.some(asks)) void ahead.waitFor(undefined, late.pressed);
+    };
+    const events = new AbortController();
+    const { signal } = events;
+    addEventListener('keydown', press, { signal });
+    addEventListener('keydown', pressLate, { signal, capture: true });
+    return () => events.abort();
+  }, [workbench, keys, ahead]);
   return { items, choose: actions.choose };
 }
 

@@ -22,5 +22,10 @@ export function writeHere(inputType: 'insertText' | 'insertLineBreak', text?: st
     bubbles: true,
     cancelable: true,
   });
-  if (document.activeElement?.dispatchEvent(input)) document.execCommand(inputType, false, text ?? '');
+  const { activeElement } = document;
+  // Where nothing can be written, the browser would write into what had the keyboard before.
+  if (activeElement?.dispatchEvent(input) && activeElement.matches(written))
+    document.execCommand(inputType, false, text ?? '');
 }
+
+const written = 'input, textarea, [contenteditable]';

@@ -1,5 +1,6 @@
 // Who knows a dialog types into it right behind the key that opens it: such keys wait until it is there.
 import type { Command } from '#pages/shared/commands/command.ts';
+import { byKeys } from '#pages/shared/surface/last-input.ts';
 import { dialogInFront } from './dialog-focus.ts';
 import { pressAgain, pressedHere } from './press-again.ts';
 
@@ -12,9 +13,17 @@ const modifiers: ReadonlySet<string> = new Set(['Alt', 'AltGraph', 'Control', 'M
 /** These open a field beside the document, or over it. */
 const fields = /^(?:edit\.(?:find|replace)$|comment\.new$|view\.chat$)/;
 
-/** Dots behind a label tell that something is asked; the window for files has keys of its own. */
-export const asksSomething = ({ id, label }: Pick<Command, 'id' | 'label'>): boolean =>
-  (label.endsWith('…') && !id.startsWith('file.')) || fields.test(id);
+/**
+ * Dots behind a label tell that something is asked; the window for files has keys of its own. A pane takes the keyboard
+ * where a key opens it.
+ */
+export const asksSomething = ({ id, label, checked }: Pick<Command, 'id' | 'label' | 'checked'>): boolean =>
+  (label.endsWith('…') && !id.startsWith('file.')) ||
+  (id.startsWith('pane.') && !checked && byKeys()) ||
+  fields.test(id);
+
+/** It has the keyboard itself until there is something to type into. */
+const paneAtWork = '.pane div[tabindex="-1"]';
 
 const frame = () =>
   new Promise<void>(next => {
@@ -28,8 +37,16 @@ export class TypedAhead {
   /** What a key that was held opens in turn. */
   #next: Promise<void> | undefined;
 
-  /** Holds keys until what the command opens has the keyboard, and types them there; `begun` settles when it did its part. */
-  async waitFor(begun: unknown): Promise<void> {
+  /** Whether keys wait for what they are for. */
+  get isHolding(): boolean {
+    return this.#held !== undefined;
+  }
+
+  /**
+   * Holds keys until what the command opens has the keyboard, and types them there; `begun` settles when it did its part.
+   * The command itself may have to wait, until `late` settles.
+   */
+  async waitFor(begun: unknown, late?: Promise<void>): Promise<void> {
     if (this.#held) {
       this.#next = opened(document.activeElement, begun);
       return;
@@ -43,17 +60,24 @@ export class TypedAhead {
     // Ctrl beside a key that waits seems to be pressed alone, which offers other ways to paste.
     addEventListener('keyup', event => event.key === 'Control' && event.stopPropagation(), options);
     try {
+      await late;
       await opened(before, begun);
+      await this.#nextOpened();
       for (let event = held.shift(); event; event = held.shift()) {
         press(event);
-        await this.#next;
-        this.#next = undefined;
+        await this.#nextOpened();
         if (event.key === 'Enter' || event.key === 'Escape') await settled();
       }
     } finally {
       events.abort();
       this.#held = undefined;
     }
+  }
+
+  async #nextOpened(): Promise<void> {
+    const next = this.#next;
+    this.#next = undefined;
+    await next;
   }
 }
 
@@ -73,6 +97,7 @@ function isElsewhere(before: Element | null): boolean {
   if (!activeElement || activeElement === document.body || activeElement === before) return false;
   const front = dialogInFront();
   if (front) return front.contains(activeElement);
+  if (activeElement.matches(paneAtWork)) return false;
   // The bar of Find lies over the document.
   return !activeElement.closest('[data-document]') || activeElement.closest('[data-beside]') !== null;
 }
@@ -86,7 +111,7 @@ async function opened(before: Element | null, begun: unknown): Promise<void> {
   const end = performance.now() + longestMs;
   for (let empty = 0; !isElsewhere(before) && empty < emptyFrames && performance.now() < end; ) {
     await frame();
-    if (isDone && !dialogInFront()) empty++;
+    if (isDone && !dialogInFront() && !document.activeElement?.matches(paneAtWork)) empty++;
   }
   // The dialog's first field may take the keyboard from what had it for a moment.
   if (isElsewhere(before)) await frame();

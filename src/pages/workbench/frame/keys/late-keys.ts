@@ -1,0 +1,50 @@
+// Keys behind letters that the document still has to take in. What they mean is known only then: a command for selected
+// text can't run before there is any.
+import { isForWindow, pressedKeys, shortcutKeys } from '#pages/shared/commands/shortcuts.ts';
+import type { DocumentView } from '#pages/shared/document-view.ts';
+import type { KeyAction } from './keyboard.ts';
+
+const modifiers: ReadonlySet<string> = new Set(['Alt', 'AltGraph', 'Control', 'Meta', 'Shift', 'CapsLock']);
+
+/** Copy, cut and paste come as events of their own, and only for real keys. */
+const clipboardKeys = /^(?:Mod\+[CVX]|(?:Mod|Shift)\+Insert|Shift\+Delete|Mod\+Shift\+V)$/;
+
+/** Fields beside the text have their keys for themselves. */
+const beside = 'input, select, textarea:not(.text-input), [contenteditable], [data-beside]';
+
+/** Letters come as text, which the document keeps in its order by itself. */
+const isText = (event: KeyboardEvent): boolean =>
+  event.key.length === 1 &&
+  (event.getModifierState('AltGraph') || !(event.ctrlKey || event.metaKey || event.altKey));
+
+function isForDocument(event: KeyboardEvent): boolean {
+  const target = event.target as Element;
+  const isOwn = event.isTrusted && !event.isComposing && !modifiers.has(event.key) && !isText(event);
+  if (!isOwn || clipboardKeys.test(pressedKeys(event)) || isForWindow(event)) return false;
+  return target.closest('[data-document]') !== null && !target.closest(beside);
+}
+
+/** What waits, and the commands that the key may mean by then. */
+export interface LateKey<Action> {
+  readonly pressed: Promise<void>;
+  readonly actions: readonly Action[];
+}
+
+/** Presses the key again behind all that was typed before; nothing where the document has that, or where the key isn't for it. */
+export function pressBehindTyped<Action extends KeyAction>(
+  event: KeyboardEvent,
+  view: DocumentView,
+  keyed: readonly Action[],
+): LateKey<Action> | undefined {
+  if (!view.behindTyped || !isForDocument(event)) return undefined;
+  const pressed = pressedKeys(event);
+  const actions = keyed.filter(({ shortcut }) => shortcut && shortcutKeys(shortcut).includes(pressed));
+  // The window's own are at once.
+  if (actions.some(({ id }) => !view.state().commands.has(id))) return undefined;
+  const { target } = event;
+  const done = view.behindTyped(() => void target!.dispatchEvent(new KeyboardEvent(event.type, event)));
+  if (!done) return undefined;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  return { pressed: done, actions };
+}
