@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
-import { waitFor } from '#test-support/eventually.ts';
+import { eventually, waitFor } from '#test-support/eventually.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -232,6 +232,5 @@ test('however busy the machine is, presses, keys and commands follow what was ty
       .shapes.filter(shape => shape.textContent);
     return shapes.map(({ textContent, textLines }) => `${textContent} ${textLines?.[0]?.runs[0]?.bold}`);
   };
-  await waitFor(() => boxes().length === 3, 'all boxes are saved');
-  assert.deepEqual(boxes(), ['one undefined', 'two true', 'three true']);
+  await eventually(boxes, ['one undefined', 'two true', 'three true']);
 });
