@@ -1,7 +1,7 @@
 // The panes beside a document, and which of them are open.
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { Pane } from '#pages/shared/document-view.ts';
-import { byKeys } from '#pages/shared/surface/last-input.ts';
+import { byKeys, secondClickWithin } from '#pages/shared/surface/last-input.ts';
 
 /** A pane with what its command `pane.ID` needs, which every editor has without a further line. */
 export interface SidePane extends Pane {
@@ -27,6 +27,9 @@ export class SidePanes {
   /** The one that was opened by its command and a key, until it goes. */
   #entered: SidePane | undefined;
   #shown: readonly Pane[] = [];
+  /** Those that have something to show. */
+  readonly #suited = new Set<string>();
+  #waits: ReturnType<typeof setTimeout> | undefined;
 
   constructor(all: readonly SidePane[], changed: () => void) {
     this.#all = all;
@@ -35,12 +38,29 @@ export class SidePanes {
 
   /** The same list until another pane opens or closes. */
   get shown(): readonly Pane[] {
-    const open = this.#all.filter(({ id, suits }) => this.isOpen(id) && (suits?.() ?? true));
+    const open = this.#all.filter(pane => this.isOpen(pane.id) && this.#suits(pane));
     if (!open.some(({ id }) => id === this.#entered?.id)) this.#entered = undefined;
     const shown = open.map(pane => (pane.id === this.#entered?.id ? this.#entered : pane));
     const isSame = shown.length === this.#shown.length && shown.every((pane, at) => pane === this.#shown[at]);
     if (!isSame) this.#shown = shown;
     return this.#shown;
+  }
+
+  /** One at the left moves the document, which stays where it is while a second click may follow. */
+  #suits({ id, suits, side }: SidePane): boolean {
+    const now = suits?.() ?? true;
+    const before = this.#suited.has(id);
+    const wait = side === 'left' && suits && now !== before ? secondClickWithin() : 0;
+    if (wait > 0) {
+      this.#waits ??= setTimeout(() => {
+        this.#waits = undefined;
+        this.#changed();
+      }, wait);
+      return before;
+    }
+    if (now) this.#suited.add(id);
+    else this.#suited.delete(id);
+    return now;
   }
 
   isOpen(id: string): boolean {
@@ -62,8 +82,14 @@ export class SidePanes {
   }
 
   show(id: string, on = true): void {
+    const pane = this.#all.find(each => each.id === id);
+    // Whoever asks for it doesn't wait.
+    if (on && pane?.suits?.() && !this.#suited.has(id)) {
+      this.#suited.add(id);
+      this.#changed();
+    }
     if (on === this.isOpen(id)) return;
-    const kept = this.#all.find(each => each.id === id)?.kept;
+    const kept = pane?.kept;
     if (kept) kept.show(on);
     else if (on) this.#open.add(id);
     else this.#open.delete(id);

@@ -1,9 +1,23 @@
 // Whether a person works with keys or the pointer just now.
 
+const doubleClickMs = 450;
+
 let isKey = false;
+let pressedAt = Number.NEGATIVE_INFINITY;
 
 globalThis.addEventListener?.('keydown', () => (isKey = true), { capture: true });
-globalThis.addEventListener?.('pointerdown', () => (isKey = false), { capture: true });
+globalThis.addEventListener?.(
+  'pointerdown',
+  ({ timeStamp }) => {
+    isKey = false;
+    pressedAt = timeStamp;
+  },
+  { capture: true },
+);
 
 /** The last thing that was done in the window was a key. */
 export const byKeys = (): boolean => isKey;
+
+/** For how long the last press may still become a double click, in milliseconds: nothing should move below the pointer. */
+export const secondClickWithin = (): number =>
+  Math.max(0, Math.ceil(pressedAt + doubleClickMs - performance.now()));
