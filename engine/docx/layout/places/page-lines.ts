@@ -26,6 +26,8 @@ export interface PageLine {
   readonly cell?: Box;
   /** Shows bent while nobody edits it, and elsewhere than it stands. */
   readonly bent?: true;
+  /** What lies below is cut off: its text box is too low. */
+  readonly cutAt?: number;
   /** Stands on an earlier page already, in a heading row. */
   readonly repeated?: boolean;
 }
@@ -52,7 +54,7 @@ function linesOf(items: readonly PlacedItem[], around: Around, lines: PageLine[]
       lines.push(own ? { ...line, ...own } : line);
     }
     if (item.kind !== 'frame') continue;
-    const { story, address, width, height, turn, repeated, bent } = item;
+    const { story, address, width, height, turn, repeated, bent, clips } = item;
     const inside: Around = {
       ...around,
       x,
@@ -61,6 +63,7 @@ function linesOf(items: readonly PlacedItem[], around: Around, lines: PageLine[]
       ...(story === 'cell' && { cell: { x, y, width, height } }),
       ...(repeated && { repeated }),
       ...(bent && { bent: true }),
+      ...(clips && !turn && { cutAt: y + height }),
       ...(story && story !== 'cell' && { story: { kind: story, ...(address && { address }) } }),
     };
     linesOf(item.items, turn ? turned(inside, turn, story && { x: 0, y: 0, width, height }) : inside, lines);

@@ -144,6 +144,16 @@ export function depthIn(object: ShownObject, point: { readonly x: number; readon
   return Math.min(frame.width / 2 - Math.abs(own.x), frame.height / 2 - Math.abs(own.y));
 }
 
+/** Whether nothing of the text behind it is seen at a point. */
+export function hides(object: ShownObject, point: { readonly x: number; readonly y: number }): boolean {
+  if (object.inline || object.behindText) return false;
+  if (object.members.length > 0) return object.members.some(each => hides(each, point));
+  const { model } = object;
+  const fill = model.paint?.fill;
+  const isSolid = 'dataUri' in model ? isFilled(model) : fill !== undefined && fill.type !== 'none';
+  return isSolid && depthIn(object, point) > 0;
+}
+
 /** Whether a point is on the frame around an object. */
 export const isOnFrame = (object: ShownObject, point: { readonly x: number; readonly y: number }): boolean =>
   Math.abs(depthIn(object, point)) <= beside;

@@ -3,8 +3,8 @@ import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret, ordered, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import { replacePlace } from '#docx/edit/typing/replace-all.ts';
 import type { PlacedLine } from '#docx/layout/page.ts';
-import { pageLines } from '#docx/layout/places/page-lines.ts';
-import { footOf, type LineStretch, stretchOn } from '#docx/layout/places/text-places.ts';
+import { type PageLine, pageLines } from '#docx/layout/places/page-lines.ts';
+import { footOf, type LineStretch, stretchOn, type Underline } from '#docx/layout/places/text-places.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { removesText } from '#docx/views/markup-options.ts';
 import {
@@ -16,6 +16,7 @@ import {
 } from '#pages/shared/spelling/checked-words.ts';
 import { type firstMisspelt, speller } from '#pages/shared/spelling/speller.ts';
 import { AfterPainting } from '#pages/shared/surface/after-painting.ts';
+import { hides, objectsOn } from '#pages/word/objects/object-places.ts';
 import type { PageWave } from '#pages/word/pages/page-view.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
@@ -85,6 +86,9 @@ export class WordSpelling {
       for (const paragraph of fresh) this.#coming.add(paragraph);
       this.#looking.soon();
     }
+    const objects = objectsOn(pages, page);
+    const isHidden = ({ story }: PageLine, { x, y, length }: Underline) =>
+      story?.kind !== 'textBox' && objects.some(object => hides(object, { x: x + length / 2, y }));
     let above: WordParagraph | undefined;
     return Array.from(lines).flatMap(([paragraph, own]) => {
       const previous = above;
@@ -94,7 +98,9 @@ export class WordSpelling {
       return own.flatMap(line =>
         (line.bent ? [] : wrong).flatMap(word => {
           const stretch = this.#stretchOn(line.placed, word);
-          return stretch ? [{ ...footOf(line, stretch, measure), color: lineColor }] : [];
+          const foot = stretch && footOf(line, stretch, measure);
+          const isSeen = foot && foot.y <= (line.cutAt ?? foot.y) && !isHidden(line, foot);
+          return isSeen ? [{ ...foot, color: lineColor }] : [];
         }),
       );
     });
