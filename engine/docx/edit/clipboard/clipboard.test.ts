@@ -89,6 +89,12 @@ test('copied lists and centered lines are what they were, down to the last one, 
   // Bullets and numbers don't share a list in other programs, and each goes on counting.
   const html = documentHtml(parseDocx(source));
   assert.match(html, /^<html><body><ol type="I"><li>.*one.*<\/li><li>.*two/);
+  const chapters = withPart(source, 'word/numbering.xml', text =>
+    text
+      .replace('"1"/><w:numFmt w:val="upperRoman"', '"4"/><w:numFmt w:val="decimal"')
+      .replace('%1)', '3.%1.'),
+  );
+  assert.match(documentHtml(parseDocx(chapters)), /^<html><body><ol start="4"><li>/);
 });
 
 const inEdition = (strict: boolean, body: string) => {

@@ -52,7 +52,9 @@ const numberings: Readonly<Record<string, string>> = {
 
 function countedFrom({ listFormat = '', runs }: WordParagraph): string {
   const type = numberings[listFormat];
-  const first = type ? 1 : Number.parseInt(runs.find(run => run.numberingMarker)?.text ?? '', 10);
+  // In front of it may stand the numbers of the levels above, as in 3.2.
+  const number = /\d+(?=\D*$)/.exec(runs.find(run => run.numberingMarker)?.text ?? '');
+  const first = type ? 1 : Number(number?.[0]);
   return `${type ? ` type="${type}"` : ''}${first > 1 ? ` start="${first}"` : ''}`;
 }
 
