@@ -542,6 +542,8 @@ export class WorkbookEditor implements WorkbookStep {
   /** Stores other bytes for a part, which nobody may change afterwards; no bytes remove it. */
   replacePart(name: string, bytes: PartVersion | undefined): void {
     const step = this.#openStep();
+    // The sheet behind charts that stand alone isn't the workbook's own.
+    if (name === '') throw onlyLookedAt();
     if (!step.ownsPackage) {
       const old = this.#book.package;
       this.#book = { ...this.#book, package: OfficePackage.fromParts(old.partVersions(), { template: old }) };
@@ -595,9 +597,7 @@ export class WorkbookEditor implements WorkbookStep {
   }
 
   #replaceSheet(next: Sheet): void {
-    if (!this.#book.sheets.some(sheet => sheet.id === next.id)) {
-      throw new UserFacingError(tr('Macro and dialog sheets can only be looked at.'));
-    }
+    if (!this.#book.sheets.some(sheet => sheet.id === next.id)) throw onlyLookedAt();
     const sheets = this.#book.sheets.map(sheet => (sheet.id === next.id ? next : sheet));
     this.#book = { ...this.#book, sheets };
   }
@@ -614,6 +614,8 @@ export class WorkbookEditor implements WorkbookStep {
     }
   }
 }
+
+const onlyLookedAt = () => new UserFacingError(tr('Macro and dialog sheets can only be looked at.'));
 
 function movedPlace(place: CellPlace, sheet: number, shift: Shift): readonly CellPlace[] {
   if (place.sheet !== sheet) return [place];
