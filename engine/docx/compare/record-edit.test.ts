@@ -69,6 +69,17 @@ test('a paragraph in which somebody’s moved text begins takes no half of that 
   assert.deepEqual(idsOf('moveToRangeStart'), idsOf('moveToRangeEnd'));
 });
 
+test('a bookmark that begins in deleted text keeps both ends when its paragraph moves', () => {
+  const field = `<w:del w:id="5" w:author="Bob"><w:bookmarkStart w:id="1" w:name="Sum"/><w:r><w:delText>7</w:delText></w:r></w:del>`;
+  const file = wordFile(
+    `<w:p>${field}<w:bookmarkEnd w:id="1"/><w:r><w:t>b</w:t></w:r></w:p>${paragraph('3')}`,
+  );
+  const session = new WordEditorSession(parseDocx(file));
+  runRecord(session, { op: 'move_paragraphs', paragraph: 0, to: 'down' } as WordEditRecord, { track });
+  const idsOf = (name: string) => walk(session.document.body, name).map(each => attribute(each, 'id'));
+  assert.deepEqual(idsOf('bookmarkStart').toSorted(), idsOf('bookmarkEnd').toSorted());
+});
+
 test('the caret stays with its text among what was deleted earlier', () => {
   const session = new WordEditorSession(parseDocx(wordFile(['One', 'Two', 'Three'].map(paragraph).join(''))));
   runRecord(session, { op: 'move_paragraphs', paragraph: 1, to: 'up' }, { track });

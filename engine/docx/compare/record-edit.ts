@@ -106,7 +106,8 @@ const takingNames =
     const names = new Set(
       left.flatMap(index => walkShared(paragraphs[index]!.node, 'bookmarkStart').map(nameOf)),
     );
-    const starts = () => came.flatMap(block => walk(block, 'bookmarkStart'));
+    // Deleted text keeps its names where it was.
+    const starts = () => came.flatMap(startsIn);
     // One that ends between paragraphs stays where it is.
     const ended = new Set(came.flatMap(block => walk(block, 'bookmarkEnd')).map(idOf));
     const moved = starts().filter(mark => names.has(nameOf(mark)) && ended.has(idOf(mark)));
@@ -129,6 +130,12 @@ const takingNames =
       removeAll(block, each => anyLocalName(each, ['bookmarkStart', 'bookmarkEnd']) && ids.has(idOf(each)));
     return undefined;
   };
+
+const startsIn = (node: LosslessNode): readonly LosslessNode[] =>
+  elements(node).flatMap(each => {
+    if (isDeletion(each)) return [];
+    return hasLocalName(each, 'bookmarkStart') ? [each] : startsIn(each);
+  });
 
 const nameOf = (mark: LosslessNode) => attribute(mark, 'name') ?? '';
 const idOf = (mark: LosslessNode) => attribute(mark, 'id');

@@ -5,6 +5,7 @@ import { cloneTree, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
+import { marksIn } from '#docx/edit/clipboard/carried/carried-ranges.ts';
 import { bringAlong } from '#docx/edit/clipboard/paste-document.ts';
 import { commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
 import { formatRun } from '#docx/edit/format/format-text.ts';
@@ -223,13 +224,25 @@ function exchangeEnds(above: LosslessNode, added: LosslessNode): void {
   own.children[own.children.indexOf(later)] = earlier;
 }
 
-/** Text that somebody had deleted there comes along no more. */
-function dropDeleted(node: LosslessNode): void {
-  for (const each of elements(node)) {
-    if (!/^(?:del|moveFrom)$/.test(localName(each))) dropDeleted(each);
-    else if (each.children.length > 0) remove(node, each);
-  }
+/** Text that somebody had deleted there comes along no more, nor do bookmarks that began or ended in it. */
+function dropDeleted(block: LosslessNode): void {
+  const gone = new Set(
+    textDeletedIn(block)
+      .flatMap(marksIn)
+      .map(({ range }) => range),
+  );
+  if (gone.size === 0) return;
+  for (const { node, parent, range } of marksIn(block)) if (gone.has(range)) remove(parent, node);
 }
+
+/** Takes it out of the block. */
+const textDeletedIn = (node: LosslessNode): readonly LosslessNode[] =>
+  elements(node).flatMap(each => {
+    if (!/^(?:del|moveFrom)$/.test(localName(each))) return textDeletedIn(each);
+    if (each.children.length === 0) return [];
+    remove(node, each);
+    return [each];
+  });
 
 /** What somebody had put in comes as text like any other. */
 function dropInsertions(node: LosslessNode, isMeant: (record: LosslessNode) => boolean): void {
