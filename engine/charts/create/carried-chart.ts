@@ -1,7 +1,7 @@
 // A chart on its way from one document to another of any kind: its part, and the cells that it shows.
 
 import { areasOf, areaText, type SheetArea } from '#charts/data/area.ts';
-import { cachesIn, referencesIn, refreshCaches } from '#charts/data/caches.ts';
+import { referencesIn, renewCaches } from '#charts/data/caches.ts';
 import { dropNewerLinks, isNewerRoot } from '#charts/data/newer-data.ts';
 import { typedSources } from '#charts/data/typed-sources.ts';
 import { withLetters } from '#charts/design/new-chart.ts';
@@ -51,12 +51,7 @@ export function carriedChart(
   cells?: ReadCells,
 ): CarriedChart {
   const copy = cloneTree(root);
-  if (cells) {
-    // Formats that a region writes in its own way count as equal otherwise: the copy would show these.
-    for (const { reference, cache } of cachesIn(copy))
-      if (cells(reference)) removeChildren(cache, 'formatCode');
-    refreshCaches(copy, cells);
-  }
+  if (cells) renewCaches(copy, cells);
   dropLinks(copy);
   return { xml: serialize(copy), ...size, ...(cells && cellsBehind(copy, cells)) };
 }

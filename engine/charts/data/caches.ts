@@ -3,6 +3,7 @@
 import { mostPoints } from '#charts/read/chart-data.ts';
 import type { ReadCells, SourceCell } from '#charts/read/source-cells.ts';
 import { attribute } from '#core/lossless/attributes.ts';
+import { removeChildren } from '#core/lossless/child-order.ts';
 import { create, renamed } from '#core/lossless/edit.ts';
 import { elements, first, textContent } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
@@ -65,6 +66,13 @@ export function refreshCaches(root: LosslessNode, cells: ReadCells): boolean {
   if (isNewerRoot(root)) return refreshNewerData(root, cells);
   // Reports keep only their details, which no plain area of cells tells.
   return !first(root, 'pivotSource') && writeCaches(root, cells);
+}
+
+/** For charts that leave their cells. Formats that a region writes in its own way count as equal otherwise, and would show. */
+export function renewCaches(root: LosslessNode, cells: ReadCells): void {
+  for (const { reference, cache } of cachesIn(root))
+    if (cells(reference)) removeChildren(cache, 'formatCode');
+  refreshCaches(root, cells);
 }
 
 /** The same for charts of a report, too, by whoever knows its details. */

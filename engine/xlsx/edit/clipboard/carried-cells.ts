@@ -10,7 +10,7 @@ import { commonRange, lastColumn, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
-import { changedSheet } from '#xlsx/model/sheet.ts';
+import { changedSheet, type Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { cloneRaw } from '#xlsx/raw-xml/element.ts';
 import type { CarriedBelongings, CarriedReport, CarriedTable } from './belongings.ts';
@@ -26,9 +26,19 @@ export interface CarriedCells {
   readonly cells: readonly Cell[];
   readonly merges: readonly Range[];
   readonly columnWidths: readonly LineRun<number>[];
+  readonly rows: {
+    readonly heights: readonly LineRun<number>[];
+    readonly chosen: readonly LineRun<true>[];
+    readonly usual: Pick<Sheet, 'defaultRowHeight' | 'defaultHeightIsChosen'>;
+  };
   readonly carried: CarriedBelongings;
   /** The names of all sheets of their workbook. */
   readonly sheets: readonly string[];
+  /** Objects that lie on them, packed, and where the cells began on their sheet, in points. */
+  readonly lying?: {
+    readonly bytes: Uint8Array;
+    readonly corner: { readonly x: number; readonly y: number };
+  };
   /** Where they lie, for documents that shall follow them. A workbook that was never saved has no path. */
   readonly from?: { readonly name: string; readonly filePath: string; readonly sheet: string };
 }
@@ -40,7 +50,7 @@ export function carriedCells(copied: CopiedCells, options: EditorOptions = {}): 
   const cells: Cell[] = [];
   const used = commonRange(range, { top: 1, left: 1, bottom: source.cells.rowsEnd, right: lastColumn });
   if (used) source.cells.forEachIn(used, cell => cells.push(withoutBook(cell)));
-  const { merges, columnWidths } = source;
+  const { merges, columnWidths, rowHeights, customHeights, defaultRowHeight, defaultHeightIsChosen } = source;
   const carried = carriedBelongings(copied, options);
   const sheets = copied.book.sheets.map(({ name }) => name);
   return {
@@ -48,6 +58,11 @@ export function carriedCells(copied: CopiedCells, options: EditorOptions = {}): 
     cells,
     merges,
     columnWidths: columnWidths.runs(),
+    rows: {
+      heights: rowHeights.runs(),
+      chosen: customHeights.runs(),
+      usual: { defaultRowHeight, defaultHeightIsChosen },
+    },
     carried,
     sheets,
     ...(gathered && { gathered }),
@@ -100,7 +115,7 @@ function withSource(report: CarriedReport, from: CarriedCells['from']): CarriedR
 
 /** The cells as if they had been copied from a sheet of this workbook. Formulas that would mean nothing are values. */
 export function arrivedCells(book: Workbook, copied: CarriedCells): CopiedCells {
-  const { range, gathered, cells, merges, columnWidths, carried } = copied;
+  const { range, gathered, cells, merges, columnWidths, rows, carried } = copied;
   const lost = lostFormulas(book, copied);
   const [home] = book.sheets;
   const { formats } = book;
@@ -138,6 +153,11 @@ export function arrivedCells(book: Workbook, copied: CarriedCells): CopiedCells 
     cells: grid,
     merges,
     columnWidths: LineMap.of(columnWidths),
+    columnStyles: LineMap.of([]),
+    rowHeights: LineMap.of(rows.heights),
+    customHeights: LineMap.of(rows.chosen),
+    rowStyles: LineMap.of([]),
+    ...rows.usual,
     tables: tables.map(({ table }) => table),
   });
   return {

@@ -236,6 +236,10 @@ function pasteLines(editor: WorkbookEditor, ref: SheetRef, source: Sheet, range:
       columnWidths: columns(source.columnWidths, sheet.columnWidths),
       columnStyles: columns(source.columnStyles, sheet.columnStyles),
     });
+    if (range.left === 1 && range.right === lastColumn) {
+      const { rowHeights, customHeights, defaultRowHeight, defaultHeightIsChosen } = source;
+      editor.changeSheet(ref, { rowHeights, customHeights, defaultRowHeight, defaultHeightIsChosen });
+    }
   } else if (range.left === 1 && range.right === lastColumn) {
     const rows = <T>(from: LineMap<T>, to: LineMap<T>) =>
       taken(from, to, range.top, range.bottom, target.top);

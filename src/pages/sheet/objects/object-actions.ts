@@ -17,6 +17,7 @@ import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
 import type { ObjectLink, SheetObject } from '#xlsx/drawings/object-list.ts';
 import { objectPictureUri } from '#xlsx/drawings/object-picture.ts';
 import type { LinkTarget } from '#xlsx/edit/cells/hyperlinks.ts';
+import { withCurrentCharts } from '#xlsx/edit/charts/current-charts.ts';
 import {
   deleteControls,
   hideControls,
@@ -228,10 +229,10 @@ export function bookToCopy(session: SheetSession): Workbook {
   );
 }
 
-const copiedNow = (session: SheetSession): CopiedObjects => {
+const copiedNow = (session: SheetSession, from = bookToCopy(session)): CopiedObjects => {
   const { editor, sheet } = session;
   const controls = copiedControls(editor, sheet, selectedControls(session));
-  const source = { book: bookToCopy(session), sheet: editor.sheet.bind(editor) };
+  const source = { book: from, sheet: editor.sheet.bind(editor) };
   return { ...copiedObjects(source, sheet, drawnObjects(session)), controls };
 };
 
@@ -390,7 +391,8 @@ export type DistributedOmit<Union, Key extends PropertyKey> = Union extends unkn
 
 /** The selected objects for the clipboard. */
 export function copyObjects(session: SheetSession): { readonly bytes: Uint8Array } {
-  return { bytes: packObjects(copiedNow(session)) };
+  const from = withCurrentCharts(bookToCopy(session), session.sheet);
+  return { bytes: packObjects(copiedNow(session, from)) };
 }
 
 /** Beside what is selected, else at the active cell. */

@@ -201,3 +201,24 @@ test('shapes are drawn on a chart, moved, written into and taken away again', ()
   const again = parseXlsx(saveWorkbook(session.book, session.opened));
   assert.match(new TextDecoder().decode(again.package.bytes('xl/drawings/drawing2.xml')), />High</);
 });
+
+test('a chart comes along with the cells on which it lies, to another workbook with their numbers of now', async () => {
+  const { session } = months();
+  actions.insertChart(session, 'column');
+  session.change('Type', () => setInput(session.editor, session.sheet.id, 2, 2, '77'));
+  session.select(selectedRange({ top: 1, left: 1, bottom: 60, right: 20 }));
+  actions.copySelection(session);
+  const carried = actions.carryCopied(session)!;
+  session.selectCell(101, 3);
+  await actions.pasteOwn(session);
+  const [chart, copy] = objectsOf(session);
+  assert.ok(copy!.box.y > chart!.box.y + 1000 && copy!.box.x > chart!.box.x);
+  session.undo();
+  assert.equal(objectsOf(session).length, 1);
+  const other = openSession(sheetFile({ Other: '<sheetData/>' }));
+  await actions.pasteCarried(other, carried, undefined);
+  assert.equal(objectsOf(other).length, 1);
+  const { package: pkg } = other.book;
+  const part = pkg.partNames().find(name => /charts\/chart\d*\.xml$/.test(name))!;
+  assert.match(new TextDecoder().decode(pkg.bytes(part)), /<c:v>77</);
+});

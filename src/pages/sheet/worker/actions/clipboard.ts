@@ -1,5 +1,6 @@
 // Copy, cut and paste of the selected cells.
 
+import { objectsOnCells, pasteOnCells } from '#pages/sheet/objects/objects-on-cells.ts';
 import { fittingReport } from '#pages/sheet/pivots/pivot-actions.ts';
 import { hasWholeRows, selectedRange } from '#pages/sheet/selection/selection.ts';
 import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/linked-step.ts';
@@ -10,6 +11,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { lookFor } from '#xlsx/display/cell-text.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { withCurrentCharts } from '#xlsx/edit/charts/current-charts.ts';
 import {
   arrivedCells,
   type CarriedCells,
@@ -29,6 +31,7 @@ import {
   pastingSpecial,
 } from '#xlsx/edit/data/pasting/paste-special.ts';
 import { enterLinked } from '#xlsx/edit/links/update-links.ts';
+import { packObjects, unpackObjects } from '#xlsx/edit/objects/copy-objects.ts';
 import { cellAddress, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import { allReports } from '#xlsx/pivots/reports.ts';
 import { assertRowsWhole } from './edit.ts';
@@ -101,7 +104,12 @@ export function unmarkCopied(session: SheetSession): void {
   session.copied = source && !source.cut ? { ...source, isMarked: false } : undefined;
 }
 
-function pasteThese(session: SheetSession, cells: CopiedCells, then = () => {}): Done {
+function pasteThese(
+  session: SheetSession,
+  cells: CopiedCells,
+  then = () => {},
+  lying = objectsOnCells(session, cells),
+): Done {
   const { editor, selection, copied: source } = session;
   const given = cellsForGroup(session, cells);
   const ranges = cells.cut ? selection.ranges.slice(-1) : selection.ranges;
@@ -115,6 +123,7 @@ function pasteThese(session: SheetSession, cells: CopiedCells, then = () => {}):
         for (const range of ranges) written.push(yield* pastingCells(editor, id, range, given(id)));
         for (const report of allReports(editor.book))
           if (report.sheet.id === id && !known.has(report.part)) yield* fittingReport(session, report);
+        if (lying) for (const range of written) pasteOnCells(session, id, lying, range);
         return written;
       }),
     written => {
@@ -188,12 +197,24 @@ function pastePartOf(
   );
 }
 
+const withChartsAsNow = (cells: CopiedCells): CopiedCells => ({
+  ...cells,
+  book: withCurrentCharts(cells.book, sourceSheet(cells)),
+});
+
 /** The copied cells for another workbook. */
-export function carryCopied({ copied: source, editor, names }: SheetSession): CarriedCells | undefined {
+export function carryCopied(session: SheetSession): CarriedCells | undefined {
+  const { copied: source, editor, names } = session;
   if (!source) return undefined;
   const { name: sheet } = sourceSheet(source.cells);
   const from = { name: names.file, filePath: names.path, sheet };
-  return { ...carriedCells(source.cells, editor.options), from };
+  const lying =
+    objectsOnCells(session, source.cells) && objectsOnCells(session, withChartsAsNow(source.cells));
+  return {
+    ...carriedCells(source.cells, editor.options),
+    from,
+    ...(lying && { lying: { bytes: packObjects(lying.objects), corner: lying.corner } }),
+  };
 }
 
 /** Cells of another workbook are read from there. `links` are the files that the prefix names for the first time. */
@@ -240,7 +261,14 @@ export function pasteCarried(
   options: PasteSpecialOptions | undefined,
 ): Done {
   const arrived = arrivedCells(session.book, cells);
-  return options ? pastePartOf(session, arrived, options) : pasteThese(session, arrived);
+  if (options) return pastePartOf(session, arrived, options);
+  const { bytes, corner } = cells.lying ?? {};
+  return pasteThese(
+    session,
+    arrived,
+    undefined,
+    bytes && corner && { objects: unpackObjects(bytes), corner },
+  );
 }
 
 /** How many formulas of another workbook become values here. */
