@@ -577,6 +577,17 @@ test('a title says what its cell does, in the letters that it had', () => {
   );
 });
 
+test('labels that come to tell shares tell no numbers beside them', () => {
+  const told = (root: LosslessNode, change: AnyChange) => {
+    const { labels } = edited({ elements: { 'series:0/labels': change } }, root).groups[0]!.series[0]!;
+    return [labels?.value, labels?.percent];
+  };
+  const root = madeChart('pie');
+  assert.deepEqual(told(root, { showPercent: true }), [false, true]);
+  assert.deepEqual(told(root, { showValue: true }), [true, true]);
+  assert.deepEqual(told(madeChart('pie'), { position: 'ctr' }), [true, false]);
+});
+
 test('a single label says what its cell does', () => {
   const root = madeChart();
   const name = 'series:0/point:1/label';

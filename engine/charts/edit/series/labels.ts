@@ -29,7 +29,7 @@ const flags = Object.values(shows);
 /** Many lie on the colors of their marks. */
 const labelText = grayText(9, 75);
 
-/** Where none were shown, the numbers appear; shares of a round, when these are asked for. */
+/** Where none were shown, the numbers appear unless others were asked for. */
 const newLabels = (name: string, writing: LookWriting, head = '') =>
   newElement(
     `<c:${name}>${head}<c:spPr><a:noFill/><a:ln><a:noFill/></a:ln></c:spPr>${labelText}${flags.map(flag => `<c:${flag} val="${Number(flag === 'showVal')}"/>`).join('')}</c:${name}>`,
@@ -53,7 +53,7 @@ export function changeLabels(
     return;
   }
   assertPoints(group);
-  const labels = ensureLabels(group, series, writing);
+  const labels = ensureLabels(group, series, writing, asksForOthers(change));
   if (change.cellTexts !== undefined) writeCellTexts(series, labels, change.cellTexts);
   writeLabel(labels, group, change, writing);
 }
@@ -61,13 +61,23 @@ export function changeLabels(
 const flagOf = (beside: LosslessNode, name: string, val: number) =>
   create(sameNamespace(beside, name), { val });
 
-function ensureLabels(group: LosslessNode, series: LosslessNode, writing: LookWriting): LosslessNode {
+/** Whether it names what labels are to tell, and no numbers. */
+const asksForOthers = (change: LabelChange): boolean =>
+  change.showValue === undefined && Object.keys(shows).some(key => change[key as keyof typeof shows]);
+
+function ensureLabels(
+  group: LosslessNode,
+  series: LosslessNode,
+  writing: LookWriting,
+  withoutNumbers: boolean,
+): LosslessNode {
   const own = first(series, 'dLbls');
   if (own && !isGone(own)) return own;
   const shared = first(group, 'dLbls');
   const isShown =
     shared && !isGone(shared) && flags.some(flag => /^(?:1|true)$/.test(valueIn(shared, flag) ?? ''));
   const made = isShown ? cloneTree(shared) : newLabels('dLbls', writing);
+  if (!isShown && withoutNumbers) writeValue(made, 'showVal', 0);
   setChild(series, made);
   return made;
 }
