@@ -308,6 +308,10 @@ test('a script makes new documents, also in the design of others, and reaches no
   assert.match(late.text, /^one\n\nWritten: new\/late\.pptx/);
   const faults: readonly (readonly [string, RegExp])[] = [
     ['const a = 1;\nconst b = ;', /^SyntaxError: .*\n\(line 2 of the script\)$/],
+    [
+      `print('read'); await word.text('none.docx');`,
+      /^Error: There is no file “none\.docx” there\..*\n\nPrinted before:\nread$/s,
+    ],
     ['const a = 1;\n\na.b.c();', /^TypeError: .*\n\(line 3 of the script\)$/],
     [
       `await slides.build('x.pptx', deck => {\n  deck.addSlide().addText('x', { size: 1 });\n});`,

@@ -273,11 +273,17 @@ async function allDone(): Promise<void> {
 
 Object.assign(globalThis, {
   kestroAnswer: answer,
-  /** Gives the script its tools; answers what it printed and returned. */
+  /** Gives the script its tools; answers what it printed and returned, also where it fails in the end. */
   async kestroRun(script: (...tools: readonly unknown[]) => Promise<unknown>) {
-    const result = await script(...[project, word, excel, slides].map(followed), print);
-    await allDone();
-    if (result !== undefined) print(result);
-    return printed.join('\n');
+    try {
+      const result = await script(...[project, word, excel, slides].map(followed), print);
+      await allDone();
+      if (result !== undefined) print(result);
+      return printed.join('\n');
+    } catch (error) {
+      if (error instanceof Error && printed.length > 0)
+        error.stack = `${error.stack}\n\nPrinted before:\n${printed.join('\n')}`;
+      throw error;
+    }
   },
 });

@@ -47,7 +47,8 @@ export function tool<Shape extends ZodRawShape>(
 
 export const ok = (text: string): ToolResult => ({ content: [{ type: 'text', text }] });
 
-function failureText(error: unknown): string {
+/** What a model hears of an error. */
+export function failureText(error: unknown): string {
   const { code, path } = (error ?? {}) as NodeJS.ErrnoException;
   // The person reads it, too, and the path of the project's folder says nothing to the model.
   if (code === 'ENOENT' && path) return `There is no file “${basename(path)}” there.`;

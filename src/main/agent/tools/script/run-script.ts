@@ -51,8 +51,10 @@ function withOwnLine(error: string): string {
     lines.find(line => isPlace(line) && line.includes(scriptName)) ??
     lines.find(line => error.startsWith('SyntaxError') && isPlace(line));
   const number = /:(\d+):\d+\)?$/.exec(own ?? '')?.[1];
-  const said = lines.filter(line => !isPlace(line)).join('\n');
-  return number === undefined ? said : `${said}\n(line ${number} of the script)`;
+  const first = lines.findIndex(isPlace);
+  const line = number === undefined ? [] : [`(line ${number} of the script)`];
+  // What the script printed may follow.
+  return lines.flatMap((each, at) => (at === first ? line : isPlace(each) ? [] : [each])).join('\n');
 }
 
 export const scriptTool = (context: AgentToolContext, host: ScriptToolHost): ToolDefinition =>

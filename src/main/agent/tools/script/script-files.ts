@@ -7,6 +7,7 @@ import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.t
 import { assertWritable } from '#main/agent/guard/assert-writable.ts';
 import { type FileWork, presentBytes } from '#main/agent/guard/checked-write.ts';
 import { insideWorkspace } from '#main/agent/guard/project-paths.ts';
+import { failureText } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
 import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
@@ -62,7 +63,7 @@ export class ScriptFiles {
     const { id, name, args } = JSON.parse(question) as ScriptCall;
     const reply = await this.#reply(name, args).then(
       value => ({ value: value instanceof Uint8Array ? { base64: toBase64(value) } : value }),
-      (error: unknown) => ({ error: error instanceof Error ? error.message : String(error) }),
+      (error: unknown) => ({ error: failureText(error) }),
     );
     return `kestroAnswer(${Number(id)}, ${JSON.stringify(reply)})`;
   }
