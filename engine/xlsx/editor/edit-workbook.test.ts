@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
+import { namedObjects } from '#xlsx/edit/objects/object-named.ts';
 import { namedWorkbooks } from '#xlsx/editor/named-workbooks.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -62,4 +63,26 @@ test('columns show the dates and sums that a model wrote, unless somebody chose 
   const width = (column: number) => sheet!.columnWidths.get(column);
   assert.ok(width(1)! > 9 && width(1)! < 13, String(width(1)));
   assert.deepEqual([width(2), width(3)], [undefined, 5]);
+});
+
+test('a PivotTable that a model makes fits its columns, and a chart stands beside the data', async () => {
+  const list = [
+    ['Long name of a field', 'Sum', 'Note'],
+    ['North', 1, 'a'],
+    ['South', 2, 'b'],
+  ];
+  const fields = { rows: ['Note'], columns: [], filters: [], values: [{ field: 'Sum', summary: 'sum' }] };
+  const { book } = await editWorkbook(
+    sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' }),
+    [
+      { op: 'set_cells', at: 'One!A1', values: list },
+      { op: 'create_pivot', at: 'Two!A1', source: 'One!A1:C3', fields },
+      { op: 'insert_chart', at: 'One!A1:A3,One!B1:B3', form: 'pie' },
+    ] as const as never,
+    'Test',
+  );
+  const [one, two] = book.sheets;
+  assert.ok(two!.columnWidths.get(1)! > 10, String(two!.columnWidths.get(1)));
+  const [chart] = namedObjects(book, one!);
+  assert.ok(chart!.box.x > 3 * 48, 'not over the notes');
 });

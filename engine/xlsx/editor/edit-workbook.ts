@@ -11,7 +11,7 @@ import { linkedBookNamed } from '#xlsx/entry/typed-formula.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
-import { fitNumbers } from './fit-numbers.ts';
+import { fitNumbers, fitReports } from './fit-numbers.ts';
 import { addressOf, type NamedWorkbook } from './named-workbooks.ts';
 
 export interface EditedWorkbook {
@@ -49,7 +49,10 @@ export async function editWorkbook(
   });
   let idle: readonly string[] = [];
   const runAll = () => {
-    editor.whenCalculated(() => fitNumbers(editor, opened));
+    editor.whenCalculated(() => {
+      fitNumbers(editor, opened);
+      fitReports(editor, opened);
+    });
     // Parts change within the package of a step.
     idle = runEdits('operations', edits, run, () => [editor.book, editor.book.package.edition]);
   };

@@ -14,11 +14,26 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import { editCharts } from './chart-of-object.ts';
 import { insertChart, usualSize } from './insert-chart.ts';
 
-/** Where no other object stands. */
+/** Where neither cells with content nor other objects stand. */
 function besideCells(editor: WorkbookEditor, sheet: Sheet, ranges: readonly Range[]): Box {
   const { columns, rows } = geometryOf(editor, sheet);
-  const right = Math.min(Math.max(...ranges.map(range => range.right)), sheet.cells.usedBounds().columns);
-  return freeBox(editor, sheet, { x: columns.start(right + 2), y: rows.start(ranges[0]!.top), ...usualSize });
+  const used = sheet.cells.usedBounds();
+  const placed = (right: number): Box => ({
+    x: columns.start(right + 2),
+    y: rows.start(ranges[0]!.top),
+    ...usualSize,
+  });
+  const beside = Math.min(Math.max(...ranges.map(range => range.right)), used.columns);
+  const last = columns.at(placed(beside).x + usualSize.width);
+  let isFree = true;
+  // Below, too: the chart may have to make way for others.
+  sheet.cells.forEachValue(
+    { top: 1, left: beside + 1, bottom: used.rows, right: last },
+    (_row, _column, value) => {
+      if (value !== null && value !== '') isFree = false;
+    },
+  );
+  return freeBox(editor, sheet, placed(isFree ? beside : used.columns));
 }
 
 export const chartKinds = {
