@@ -1,6 +1,6 @@
 // Choices as tiles: in the ribbon itself, or in a panel that a button opens.
 import { Button } from '@fluentui/react-components';
-import { Fragment, type MouseEvent, useLayoutEffect, useRef, useState } from 'react';
+import { Fragment, type MouseEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Command } from '#pages/shared/commands/command.ts';
 import type { Choice, RibbonControl } from '#pages/shared/commands/ribbon.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
@@ -20,6 +20,14 @@ interface GalleryProps {
 /** A row of tiles shows this many at most. */
 const mostTiles = 10;
 
+function tilesInRow(row: HTMLElement): number {
+  const [first, second] = row.children as HTMLCollectionOf<HTMLElement>;
+  const pitch = first && second ? second.offsetLeft - first.offsetLeft : 0;
+  return first && pitch > 0
+    ? Math.max(1, Math.floor((row.clientWidth - first.offsetLeft + row.offsetLeft) / pitch))
+    : 1;
+}
+
 /** As many tiles as the ribbon has room for, among them the chosen one, and all of them below. */
 export function Gallery({ control, command, choose }: GalleryProps) {
   const { choices, smallTiles: small = false, captions = false, tileMenu } = control;
@@ -29,17 +37,17 @@ export function Gallery({ control, command, choose }: GalleryProps) {
   // The row ends with the chosen tile where it has no room from the beginning on.
   const start = small ? 0 : Math.max(0, chosen - inRow + 1);
   const most = small ? Math.max(3 * mostTiles, chosen + 1) : mostTiles;
+  // The ribbon gives it another width without drawing it anew.
+  useEffect(() => {
+    if (small) return;
+    const resized = new ResizeObserver(() => setInRow(tilesInRow(strip.current!)));
+    resized.observe(strip.current!);
+    return () => resized.disconnect();
+  }, [small]);
   useLayoutEffect(() => {
     const row = strip.current!;
-    const [first, second] = row.children as HTMLCollectionOf<HTMLElement>;
-    if (!small && first && second) {
-      const pitch = second.offsetLeft - first.offsetLeft;
-      setInRow(
-        pitch > 0
-          ? Math.max(1, Math.floor((row.clientWidth - first.offsetLeft + row.offsetLeft) / pitch))
-          : 1,
-      );
-    }
+    const [first] = row.children as HTMLCollectionOf<HTMLElement>;
+    if (!small && row.children.length > 1) setInRow(tilesInRow(row));
     const tile = small ? (row.children[chosen] as HTMLElement | undefined) : undefined;
     row.scrollTop = tile && first ? tile.offsetTop - first.offsetTop : 0;
   });
