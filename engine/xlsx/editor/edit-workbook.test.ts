@@ -71,7 +71,7 @@ test('a PivotTable that a model makes fits its columns, and a chart stands besid
     ['North', 1, 'a'],
     ['South', 2, 'b'],
   ];
-  const fields = { rows: ['Note'], columns: [], filters: [], values: [{ field: 'Sum', summary: 'sum' }] };
+  const fields = { rows: ['Note'], values: [{ field: 'Sum', summary: 'sum' }] };
   const { book } = await editWorkbook(
     sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' }),
     [

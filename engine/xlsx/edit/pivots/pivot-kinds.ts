@@ -60,16 +60,29 @@ const arrangement = {
 
 export const pivotKinds = {
   ...questionKinds,
-  create_pivot: kind<{ readonly source: string; readonly fields?: Arrangement; readonly cover?: boolean }>({
+  create_pivot: kind<{
+    readonly source: string;
+    readonly fields?: Partial<Arrangement>;
+    readonly cover?: boolean;
+  }>({
     fields: {
       source: requireString,
-      fields: optional(record({ ...arrangement, values: optional(arrangement.values) })),
+      fields: optional(
+        record({
+          ...arrangement,
+          rows: optional(names),
+          columns: optional(names),
+          filters: optional(names),
+          values: optional(arrangement.values),
+        }),
+      ),
       cover: optionalBoolean,
     },
     step: () => tr('Insert PivotTable'),
     *run(editor, { sheet, active }, { source, fields, cover }) {
       const part = insertReport(editor, sheet, active, sourceNamed(editor, sheet, source), cover);
-      if (fields) yield* arrangingReport(editor, sheet, part, fields, cover);
+      const none = { rows: [], columns: [], filters: [], values: [] };
+      if (fields) yield* arrangingReport(editor, sheet, part, { ...none, ...fields }, cover);
       return { top: active.row, bottom: active.row, left: active.column, right: active.column };
     },
     help: 'Puts a PivotTable at “at” that sums up the cells of “source”, such as Sales!A1:D99 or a table’s name; “fields” as in arrange_pivot.',
