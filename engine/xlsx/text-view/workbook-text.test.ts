@@ -21,12 +21,15 @@ test('a number is told as it is shown where that says something else', () => {
   );
 });
 
-test('a chart that has a sheet to itself is told, too', () => {
+test('a chart that has a sheet to itself is told, and changed there', () => {
   const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
   runRecord(editor, { op: 'set_cells', at: 'A1', values: [['Jan', 5]] });
   runRecord(editor, { op: 'insert_chart', at: 'A1:B1', form: 'pie' });
   moveToOwnSheet(editor, 1, '2');
   assert.match(workbookText(editor.book).join('\n'), /# Chart sheet "Chart1"\n.*pie chart of ='One'!\$B\$1/);
+  runRecord(editor, { op: 'edit_chart', sheet: 'Chart1', chart: 'Chart 1', change: { form: 'bar' } });
+  runRecord(editor, { op: 'rename_sheet', sheet: 'chart1', name: 'Months' });
+  assert.match(workbookText(editor.book).join('\n'), /# Sheet "One".*# Chart sheet "Months"\n.*bar chart/s);
 });
 
 test('dates are told so that every region reads the same day', () => {

@@ -53,9 +53,11 @@ export const chartKinds = {
     fields: { chart: requireString, change: record(chartEditChecks) },
     help: 'Changes a chart, by its name: `change` may hold form, series ([{ name, categories, values }] as "=Sheet1!$B$2:$B$9"), switched, colors, and elements by their names: title ({ text }), legend ({ position } or null), axis:0 ({ min, max, numberFormat }), series:0 ({ fill }), series:0/labels, series:0/point:2, series:0/trendline:0 …',
     step: () => tr('Format Chart'),
-    run(editor, { sheet }, { chart, change }) {
-      editCharts(editor, sheet, [idNamed(editor, sheet, geometryOf(editor, sheet), chart)], change);
+    run(editor, { sheet, chartSheet = sheet }, { chart, change }) {
+      const id = idNamed(editor, chartSheet, geometryOf(editor, sheet), chart);
+      editCharts(editor, chartSheet, [id], change);
     },
     anywhere: always,
+    takesChartSheets: true,
   }),
 };

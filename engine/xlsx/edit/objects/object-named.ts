@@ -22,7 +22,7 @@ export const namedObjects = (book: Workbook, sheet: DrawnSheet): readonly SheetO
 /** The only object of that name. */
 export function objectNamed(
   editor: WorkbookEditor,
-  sheet: Sheet,
+  sheet: DrawnSheet,
   geometry: SheetGeometry,
   name: string,
 ): SheetObject {

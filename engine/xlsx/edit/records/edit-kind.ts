@@ -15,6 +15,8 @@ export interface SheetEditKind<Fields = object> extends RecordKind {
   readonly run: (editor: WorkbookEditor, place: EditPlace, fields: Fields) => unknown;
   /** Whether it may come without a place where nobody has selected one; else that is refused. */
   readonly anywhere?: (fields: Fields) => boolean;
+  /** “sheet” may be one that shows a chart alone. */
+  readonly takesChartSheets?: true;
   /** It means the same on any cells, so that F4 may do it again on others. */
   readonly repeats?: true;
   /** It is done on all sheets of a group at once. */

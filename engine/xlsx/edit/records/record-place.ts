@@ -14,7 +14,7 @@ import {
   type Range,
 } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
+import { type OtherSheet, sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
 import { firstSheet } from '#xlsx/read/empty-sheet.ts';
 
 /** Fields that every edit may have. What is missing is taken from the window: its sheet, its selected cells. */
@@ -32,6 +32,8 @@ export interface EditPlace {
   readonly shown: readonly Range[];
   /** The cell that the others go by. */
   readonly active: Position;
+  /** In the place of a worksheet, where the edit can mean the chart on it. */
+  readonly chartSheet?: OtherSheet;
 }
 
 const isAreas = (value: unknown): boolean => {
@@ -100,7 +102,15 @@ export const noSheet = ({ sheets }: Workbook, name: string): Error =>
   );
 
 /** `selected` is what the window shows; without it, a record that names no cells means the whole sheet. */
-export function placeOf(book: Workbook, record: RecordPlace, selected?: EditPlace): EditPlace {
+export function placeOf(
+  book: Workbook,
+  record: RecordPlace,
+  selected?: EditPlace,
+  takesCharts = false,
+): EditPlace {
+  const shown = takesCharts ? record.sheet?.toLowerCase() : undefined;
+  const chartSheet = book.chartSheets.find(({ name }) => name.toLowerCase() === shown);
+  if (chartSheet) return { ...placeOf(book, {}), chartSheet };
   const { sheet: named, cells: at } = record.at === undefined ? {} : sheetAndCells(record.at);
   const name = named ?? record.sheet;
   const sheet =

@@ -51,7 +51,7 @@ export function* runningRecord(
   if (!selected && record.at === undefined && !kind.anywhere?.(fields)) {
     throw new Error('Name the cells with “at”.');
   }
-  const work = kind.run(editor, placeOf(editor.book, record, selected), fields);
+  const work = kind.run(editor, placeOf(editor.book, record, selected, kind.takesChartSheets), fields);
   const result = isPaced(work) ? yield* work : work;
   return isRange(result) ? result : undefined;
 }

@@ -35,23 +35,26 @@ export const sheetKinds = {
   rename_sheet: kind<{ readonly name: string }>({
     fields: { name: requireString },
     step: () => tr('Rename'),
-    run: (editor, { sheet }, { name }) => renameSheet(editor, sheet, name),
+    run: (editor, { sheet, chartSheet = sheet }, { name }) => renameSheet(editor, chartSheet.id, name),
     help: 'Gives “sheet” another name; formulas follow.',
     anywhere: always,
+    takesChartSheets: true,
   }),
   delete_sheet: kind({
     fields: {},
     step: () => tr('Delete Sheet'),
-    run: (editor, { sheet }) => deleteSheet(editor, sheet),
+    run: (editor, { sheet, chartSheet = sheet }) => deleteSheet(editor, chartSheet.id),
     help: 'Takes “sheet” away.',
     anywhere: always,
+    takesChartSheets: true,
   }),
   move_sheet: kind<{ readonly position: number }>({
     fields: { position },
     step: () => tr('Move or Copy Sheet'),
-    run: (editor, { sheet }, { position }) => moveSheet(editor, sheet, position),
+    run: (editor, { sheet, chartSheet = sheet }, { position }) => moveSheet(editor, chartSheet.id, position),
     help: 'Moves “sheet” to a place among the tabs, counted from 0.',
     anywhere: always,
+    takesChartSheets: true,
   }),
   freeze_panes: kind<{ readonly rows?: number; readonly columns?: number }>({
     fields: { rows: optional(position), columns: optional(position) },
@@ -73,15 +76,19 @@ export const sheetKinds = {
   hide_sheet: kind<{ readonly hidden: boolean }>({
     fields: { hidden: requireBoolean },
     step: ({ hidden }) => (hidden ? tr('Hide Sheet') : tr('Unhide Sheet')),
-    run: (editor, { sheet }, { hidden }) => setSheetState(editor, sheet, hidden ? 'hidden' : 'visible'),
+    run: (editor, { sheet, chartSheet = sheet }, { hidden }) =>
+      setSheetState(editor, chartSheet.id, hidden ? 'hidden' : 'visible'),
     anywhere: always,
+    takesChartSheets: true,
     help: 'Hides a sheet, or shows it again.',
   }),
   color_sheet: kind<{ readonly color: string | null }>({
     fields: { color: orNull(color) },
     step: () => tr('Tab Color'),
-    run: (editor, { sheet }, { color }) => setTabColor(editor, sheet, color ?? undefined),
+    run: (editor, { sheet, chartSheet = sheet }, { color }) =>
+      setTabColor(editor, chartSheet.id, color ?? undefined),
     anywhere: always,
+    takesChartSheets: true,
     help: 'Colors the tab of a sheet, as #rrggbb; null takes the color away.',
   }),
 };
