@@ -1,10 +1,14 @@
-// Pictures, charts and shapes that lie on copied cells come along with them.
+// Pictures, charts and shapes that lie on cells come along where these are copied or moved.
+
+import type { Paced } from '#core/bytes/paced.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
-import { objectList } from '#xlsx/drawings/object-list.ts';
+import { objectList, type SheetObject } from '#xlsx/drawings/object-list.ts';
 import { type CopiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { type CopiedObjects, copiedObjects, pasteObjects } from '#xlsx/edit/objects/copy-objects.ts';
+import { deleteObjects, moveObjects } from '#xlsx/edit/objects/object-commands.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 
@@ -12,13 +16,17 @@ export interface ObjectsOnCells {
   readonly objects: CopiedObjects;
   /** Where the copied cells began, in points. */
   readonly corner: { readonly x: number; readonly y: number };
+  /** The sheet that they leave. */
+  readonly leaves?: { readonly sheet: number; readonly list: readonly SheetObject[] };
 }
 
-/** Those that follow their cells and lie on the copied ones alone. What is cut, or was put together, leaves them. */
+/** Those that follow their cells and lie on the copied ones alone. Cells that were put together leave them. */
 export function objectsOnCells(session: SheetSession, cells: CopiedCells): ObjectsOnCells | undefined {
-  if (cells.cut || cells.gathered || cells.carried) return undefined;
-  const { book, range } = cells;
-  const sheet = sourceSheet(cells);
+  if (cells.gathered || cells.carried) return undefined;
+  const { range, cut } = cells;
+  // Who moves cells moves what lies on them by now.
+  const { book } = cut ? session.editor : cells;
+  const sheet = cut ? session.editor.sheet(cells.sheet) : sourceSheet(cells);
   const geometry = session.geometry(sheet);
   const { columns, rows } = printedGeometry(geometry);
   const corner = { x: columns.start(range.left), y: rows.start(range.top) };
@@ -29,18 +37,49 @@ export function objectsOnCells(session: SheetSession, cells: CopiedCells): Objec
       follows !== 'nothing' && x >= corner.x && y >= corner.y && x + width <= right && y + height <= bottom,
   );
   if (lying.length === 0) return undefined;
-  return { objects: copiedObjects({ book, sheet: () => sheet }, sheet, lying), corner };
+  return {
+    objects: copiedObjects({ book, sheet: () => sheet }, sheet, lying),
+    corner,
+    ...(cut && { leaves: { sheet: sheet.id, list: lying } }),
+  };
 }
 
-/** Puts them on the cells that were just pasted, within that step. */
-export function pasteOnCells(
+/** Pastes cells with what lies on them. Run it within a step. */
+export function* pastingWithObjects(
   session: SheetSession,
   id: number,
-  { objects, corner }: ObjectsOnCells,
+  selected: Range,
+  cells: CopiedCells,
+  lying = objectsOnCells(session, cells),
+): Paced<Range> {
+  const written = yield* pastingCells(session.editor, id, selected, cells);
+  if (lying) putOnCells(session, id, lying, written);
+  return written;
+}
+
+function putOnCells(
+  session: SheetSession,
+  id: number,
+  { objects, corner, leaves }: ObjectsOnCells,
   { left, top }: Range,
 ): void {
   const { editor } = session;
   const places = printedGeometry(session.geometry(editor.sheet(id)));
   const by = { x: places.columns.start(left) - corner.x, y: places.rows.start(top) - corner.y };
+  if (leaves?.sheet === id) {
+    const moved = leaves.list.map(({ id: object, box }) => ({
+      id: object,
+      before: box,
+      box: { ...box, x: box.x + by.x, y: box.y + by.y },
+    }));
+    moveObjects(editor, id, moved, places);
+    return;
+  }
   pasteObjects(editor, id, tr('Paste'), objects, by, places);
+  if (leaves)
+    deleteObjects(
+      editor,
+      leaves.sheet,
+      leaves.list.map(each => each.id),
+    );
 }

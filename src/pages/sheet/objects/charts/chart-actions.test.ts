@@ -214,7 +214,13 @@ test('a chart comes along with the cells on which it lies, to another workbook w
   const [chart, copy] = objectsOf(session);
   assert.ok(copy!.box.y > chart!.box.y + 1000 && copy!.box.x > chart!.box.x);
   session.undo();
-  assert.equal(objectsOf(session).length, 1);
+  const before = objectsOf(session)[0]!.box;
+  session.select(selectedRange({ top: 1, left: 1, bottom: 60, right: 20 }));
+  actions.cutSelection(session);
+  session.selectCell(101, 1);
+  await actions.pasteOwn(session);
+  const [moved, ...rest] = objectsOf(session);
+  assert.deepEqual([moved!.id, moved!.box.y, rest.length], [chart!.id, before.y + 1500, 0]);
   const other = openSession(sheetFile({ Other: '<sheetData/>' }));
   await actions.pasteCarried(other, carried, undefined);
   assert.equal(objectsOf(other).length, 1);

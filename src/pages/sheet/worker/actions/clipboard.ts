@@ -1,6 +1,10 @@
 // Copy, cut and paste of the selected cells.
 
-import { objectsOnCells, pasteOnCells } from '#pages/sheet/objects/objects-on-cells.ts';
+import {
+  type ObjectsOnCells,
+  objectsOnCells,
+  pastingWithObjects,
+} from '#pages/sheet/objects/objects-on-cells.ts';
 import { fittingReport } from '#pages/sheet/pivots/pivot-actions.ts';
 import { hasWholeRows, selectedRange } from '#pages/sheet/selection/selection.ts';
 import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/linked-step.ts';
@@ -22,7 +26,6 @@ import { cellsOfText, htmlOfCells, textOfCells } from '#xlsx/edit/clipboard/clip
 import { type CopiedCells, copiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { clearCells } from '#xlsx/edit/clipboard/empty-cells.ts';
 import { insertingCopied, type MakeRoom } from '#xlsx/edit/clipboard/insert-cells.ts';
-import { pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { type PlacedCell, pastingTable, placedTexts } from '#xlsx/edit/clipboard/paste-table.ts';
 import { shownStyles } from '#xlsx/edit/clipboard/shown-styles.ts';
 import {
@@ -32,6 +35,7 @@ import {
 } from '#xlsx/edit/data/pasting/paste-special.ts';
 import { enterLinked } from '#xlsx/edit/links/update-links.ts';
 import { packObjects, unpackObjects } from '#xlsx/edit/objects/copy-objects.ts';
+import { deleteObjects } from '#xlsx/edit/objects/object-commands.ts';
 import { cellAddress, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import { allReports } from '#xlsx/pivots/reports.ts';
 import { assertRowsWhole } from './edit.ts';
@@ -108,7 +112,7 @@ function pasteThese(
   session: SheetSession,
   cells: CopiedCells,
   then = () => {},
-  lying = objectsOnCells(session, cells),
+  lying?: ObjectsOnCells,
 ): Done {
   const { editor, selection, copied: source } = session;
   const given = cellsForGroup(session, cells);
@@ -120,10 +124,10 @@ function pasteThese(
     () =>
       workOnGroup(session, function* (id) {
         const written: Range[] = [];
-        for (const range of ranges) written.push(yield* pastingCells(editor, id, range, given(id)));
+        for (const range of ranges)
+          written.push(yield* pastingWithObjects(session, id, range, given(id), lying));
         for (const report of allReports(editor.book))
           if (report.sheet.id === id && !known.has(report.part)) yield* fittingReport(session, report);
-        if (lying) for (const range of written) pasteOnCells(session, id, lying, range);
         return written;
       }),
     written => {
@@ -280,7 +284,11 @@ export function leaveCopied(session: SheetSession): void {
   const { copied: source, editor } = session;
   if (!source?.cut) return;
   session.copied = undefined;
-  session.change(tr('Cut'), () => clearCells(editor, source.sheet, source.cells.range));
+  const lying = objectsOnCells(session, source.cells)?.leaves?.list.map(({ id }) => id) ?? [];
+  session.change(tr('Cut'), () => {
+    clearCells(editor, source.sheet, source.cells.range);
+    deleteObjects(editor, source.sheet, lying);
+  });
 }
 
 /** Text from elsewhere, as if each cell was typed. */

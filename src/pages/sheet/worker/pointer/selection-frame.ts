@@ -1,4 +1,5 @@
 // The frame around the selection: dragged, it takes the cells along; a double click leads to the data's edge.
+import { pastingWithObjects } from '#pages/sheet/objects/objects-on-cells.ts';
 import { dataEdge, directions } from '#pages/sheet/selection/moves.ts';
 import { selectedCell, selectedRange } from '#pages/sheet/selection/selection.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
@@ -6,7 +7,6 @@ import { workOnGroup } from '#pages/sheet/worker/session/sheet-group.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { insertingCopied } from '#xlsx/edit/clipboard/insert-cells.ts';
-import { pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { lastColumn, lastRow, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { type Drag, onceMoved, type PointerSite, type Tool } from './tool.ts';
 
@@ -109,7 +109,7 @@ function placeNow(session: SheetSession, source: Range, target: Range, { copies,
         const copied = { book, sheet: id, range: source, cut: !copies };
         return inserts
           ? insertingCopied(editor, id, at, copied, room)
-          : pastingCells(editor, id, corner, copied);
+          : pastingWithObjects(session, id, corner, copied);
       }),
     written => session.select(selectedRange(written), true),
   );
