@@ -49,7 +49,24 @@ async function pictureHtml(picture: Blob, { width, height }: PictureSize): Promi
   return `<img src="data:${picture.type};base64,${bytes}" width="${Math.round(width)}" height="${Math.round(height)}">`;
 }
 
-export async function writeClipboard({
+/** Until what is being copied is on the clipboard, that still holds something older. */
+let copying: Promise<void> | undefined;
+
+/** Whoever reads the clipboard behind this copy waits for it; gives the work back. */
+export function followCopy<Copy extends Promise<unknown>>(work: Copy): Copy {
+  const copied = Promise.allSettled([copying, work]).then(() => {
+    if (copying === copied) copying = undefined;
+  });
+  copying = copied;
+  return work;
+}
+
+/** Something newer than what a paste event holds is on its way to the clipboard. */
+export const isCopying = (): boolean => copying !== undefined;
+
+export const writeClipboard = (content: ClipboardContent): Promise<void> => followCopy(write(content));
+
+async function write({
   text,
   html,
   picture,
@@ -78,7 +95,10 @@ export async function writeClipboard({
 
 /** Everything on the clipboard that can be used here. A paste event's own data is read first: its HTML is whole. */
 export async function readClipboard(event?: ClipboardEvent): Promise<ClipboardContent> {
-  const pasted = event?.clipboardData;
+  const before = copying;
+  // The event was made before that was there.
+  const pasted = before ? undefined : event?.clipboardData;
+  if (before) await before;
   const given = { text: pasted?.getData('text/plain'), html: pasted?.getData('text/html') };
   const file = [...(pasted?.files ?? [])].find(({ type }) => type.startsWith('image/'));
   const [item] = await navigator.clipboard.read();
@@ -115,5 +135,6 @@ async function copiedPicture(text = ''): Promise<Blob | undefined> {
 }
 
 export async function readClipboardText(): Promise<string> {
+  await copying;
   return (await navigator.clipboard.readText()).replace(/\r\n?/g, '\n');
 }

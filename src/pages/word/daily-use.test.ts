@@ -66,16 +66,20 @@ test('whatever comes behind a slow paste waits for it', { skip }, async () => {
   await page.evaluate(async () => {
     const { clipboard } = navigator;
     await clipboard.writeText('Minutes');
-    const read = clipboard.read.bind(clipboard);
-    clipboard.read = async () => {
-      await new Promise(resume => setTimeout(resume, 150));
-      return read();
-    };
+    const [read, write] = [clipboard.read.bind(clipboard), clipboard.write.bind(clipboard)];
+    const wait = () => new Promise(resume => setTimeout(resume, 150));
+    clipboard.read = () => wait().then(read);
+    clipboard.write = items => wait().then(() => write(items));
   });
   for (const keys of ['Control+v', 'Enter', 'Control+v', 'Enter', 'Control+Alt+1'])
     await page.keyboard.press(keys);
   await page.keyboard.type('Outlook');
   await savedAs([':Minutes', ':Minutes', 'Heading1:Outlook']);
+  // What was just cut comes back where it was, although somebody clicks elsewhere before that is there.
+  for (const keys of ['Shift+Home', 'Control+x', 'Control+v']) await page.keyboard.press(keys);
+  await page.locator('.surface').click({ position: { x: 700, y: 135 } });
+  await page.keyboard.type('!');
+  await savedAs([':Minutes!', ':Minutes', 'Heading1:Outlook']);
 });
 
 test('columns are set up where the caret is, also below a headline on the same page', { skip }, async () => {

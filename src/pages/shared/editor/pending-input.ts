@@ -19,6 +19,11 @@ export class PendingInput {
     return this.#last;
   }
 
+  /** Whether something is to come before what a person does now. */
+  get isLate(): boolean {
+    return this.#last !== undefined && !this.#isItsTurn;
+  }
+
   /** Puts in what is answered, behind all that came before. */
   bring<Content>(
     content: Promise<Content>,
@@ -52,7 +57,7 @@ export class PendingInput {
 
   /** Answers whether something has to wait; it is done later then. */
   holds(work: () => void): boolean {
-    if (this.#last === undefined || this.#isItsTurn) return false;
+    if (!this.isLate) return false;
     const since = this.#forgotten;
     void this.after(() => since === this.#forgotten && work());
     return true;

@@ -6,7 +6,7 @@ import type { SlideTextLine } from '#drawing/model/text.ts';
 import type { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
 import { copyPicture } from '#pages/output/pictures/copy-picture.ts';
-import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
+import { type ClipboardContent, followCopy, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
 import { copyFromEquation, pasteInEquation } from '#pages/shared/equations/equation-clipboard.ts';
 import { objectsElsewhere } from '#pages/shared/objects/copied-elsewhere.ts';
 import {
@@ -76,8 +76,6 @@ export class SlideClips {
   readonly #view: ClipsView;
   /** How often the shapes on the clipboard were pasted where they came from. */
   #pasted = 0;
-  /** Settles when the clipboard holds what is just being copied; never fails. */
-  #copying: Promise<void> | undefined;
 
   constructor(view: ClipsView) {
     this.#view = view;
@@ -107,12 +105,7 @@ export class SlideClips {
     if (equations.editor.isOpen) return copyFromEquation(equations, false);
     this.#pasted = 0;
     this.#view.painter.drop();
-    const work = this.#content().then(content => content && writeClipboard(content));
-    const copying = Promise.allSettled([work]).then(() => {
-      if (this.#copying === copying) this.#copying = undefined;
-    });
-    this.#copying = copying;
-    await work;
+    await followCopy(this.#content().then(content => content && writeClipboard(content)));
   }
 
   /** Puts nothing but a picture of the selection on the clipboard, also with its lines and letters. */
@@ -177,10 +170,7 @@ export class SlideClips {
 
   /** `plain`: text without any look of its own. */
   async paste(event?: ClipboardEvent, plain = false, keepsLooks = false): Promise<void> {
-    const copying = this.#copying;
-    if (copying) await copying;
-    // The event knows only what was on the clipboard before.
-    const { text, html, picture, pictureSize, own = {} } = await readClipboard(copying ? undefined : event);
+    const { text, html, picture, pictureSize, own = {} } = await readClipboard(event);
     const view = this.#view;
     // A slide that was just added shows its placeholders a moment later.
     if (!view.editor.isForeseen) await view.editor.applied();
@@ -228,7 +218,6 @@ export class SlideClips {
 
   /** Slides bring their design along, and everything else the look that it had there. */
   async pasteWithDesign(): Promise<void> {
-    await this.#copying;
     const { own = {} } = await readClipboard();
     const packed = own.slides && unpackCopied(own.slides);
     if (packed?.copied.kind !== 'slides') return this.paste(undefined, false, true);

@@ -32,6 +32,7 @@ import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
 import { readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
 import {
   type ClipboardContent,
+  followCopy,
   readClipboard,
   readClipboardText,
   writeClipboard,
@@ -76,12 +77,17 @@ export class WordClipboard {
   take(event: ClipboardEvent): void {
     if (takeEquationClipboard(this.#view.equations, event)) return;
     event.preventDefault();
-    const copy = () => this.copy(event.type === 'cut');
-    const done = event.type === 'paste' ? this.paste(event) : Promise.resolve(this.pending.after(copy));
+    const copy = () => this.#copy(event.type === 'cut');
+    const done =
+      event.type === 'paste' ? this.paste(event) : followCopy(Promise.resolve(this.pending.after(copy)));
     this.#view.do(done);
   }
 
-  async copy(cut: boolean): Promise<void> {
+  copy(cut: boolean): Promise<void> {
+    return followCopy(this.#copy(cut));
+  }
+
+  async #copy(cut: boolean): Promise<void> {
     const view = this.#view;
     if (view.equations.editor.isOpen) return copyFromEquation(view.equations, cut);
     const { document } = view.session;

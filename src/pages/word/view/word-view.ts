@@ -27,6 +27,7 @@ import { ShapePulling } from '#pages/shared/objects/place/shape-pulling.ts';
 import { readySettings, region, settings, userName } from '#pages/shared/settings/settings.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
+import { holdLatePresses } from '#pages/shared/surface/late-presses.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
 import { PasteOptions } from '#pages/word/clipboard/paste-options.ts';
 import { WordClipboard } from '#pages/word/clipboard/word-clipboard.ts';
@@ -206,6 +207,11 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
     this.#balloons = new Balloons(this);
     takeDroppedPictures(this);
     new WordPointer(this);
+    holdLatePresses(this.pages.surface.element, {
+      isLate: () => this.clipboard.pending.isLate,
+      inTurn: press => void this.clipboard.pending.after(press),
+      focus: () => this.input.focus(),
+    });
     const layouts = () => paperLayouts(this);
     const paper: WordPrintSettings = { hiddenText: false };
     this.output = new DocumentOutput({
@@ -311,6 +317,14 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
   /** The caret is to be looked for on this page. */
   lookAt(page: number): void {
     this.#caretPage = page;
+  }
+
+  behindTyped(work: () => void): Promise<void> | undefined {
+    const { pending } = this.clipboard;
+    if (!pending.isLate) return undefined;
+    // The frame tells what a key means.
+    void pending.after(() => this.tellFrame());
+    return Promise.resolve(pending.after(work));
   }
 
   mount(host: HTMLElement): void {

@@ -1,6 +1,12 @@
 // Copying and pasting cells: within the workbook, to and from other workbooks of the window, and other programs.
 import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
-import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
+import {
+  type ClipboardContent,
+  followCopy,
+  isCopying,
+  readClipboard,
+  writeClipboard,
+} from '#pages/shared/clipboard.ts';
 import { fillWithPicture } from '#pages/shared/objects/commands/fill-commands.ts';
 import { objectsElsewhere } from '#pages/shared/objects/copied-elsewhere.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
@@ -35,9 +41,6 @@ const withFormulas: readonly PasteSpecialOptions['part'][] = [
   'formulasAndNumberFormats',
 ];
 
-/** Until what is being copied is on the clipboard, that still holds something older. */
-let copying: Promise<void> | undefined;
-
 const sameText = (one: string, other: string) => one.replace(/\s+$/, '') === other.replace(/\s+$/, '');
 
 const isOffered = (text: string): boolean => {
@@ -47,7 +50,6 @@ const isOffered = (text: string): boolean => {
 
 /** For documents of other kinds: cells as they were copied in this window or another one, else those of a table or text. */
 export async function cellsOnClipboard(): Promise<CarriedCells | readonly PlacedCell[] | undefined> {
-  await copying;
   const { text = '', html } = await readClipboard();
   const isHere = last?.view.sheet?.holdsCopied && sameText(last.text, text);
   const carried = isHere
@@ -66,15 +68,8 @@ export class SheetClipboard {
     this.#view = view;
   }
 
-  async copy(cut: boolean): Promise<void> {
-    const copied = Promise.resolve(this.#view.typing.pending.after(() => this.#copy(cut)));
-    const settled = copied
-      .catch(() => {})
-      .then(() => {
-        if (copying === settled) copying = undefined;
-      });
-    copying = settled;
-    return copied;
+  copy(cut: boolean): Promise<void> {
+    return followCopy(Promise.resolve(this.#view.typing.pending.after(() => this.#copy(cut))));
   }
 
   async #copy(cut: boolean): Promise<void> {
@@ -109,10 +104,9 @@ export class SheetClipboard {
 
   /** Copied cells come back with formulas and formats; tables of other programs keep their look. */
   async paste(event?: ClipboardEvent): Promise<void> {
-    const content = copying ? copying.then(() => readClipboard()) : contentOf(event);
     let done: Promise<void> | undefined;
     // The worker keeps the order of what it is asked: nobody waits until it is done.
-    await this.#view.typing.pending.bring(content, read => {
+    await this.#view.typing.pending.bring(contentOf(event), read => {
       done = this.#put(read);
     });
     return done;
@@ -240,7 +234,7 @@ type PastedContent = Pick<ClipboardContent, 'text' | 'html' | 'picture' | 'pictu
 
 /** A paste by key or by the browser's menu brings its content along. */
 async function contentOf(event?: ClipboardEvent): Promise<PastedContent> {
-  const given = event?.clipboardData;
+  const given = isCopying() ? undefined : event?.clipboardData;
   const [text, html] = [given?.getData('text/plain'), given?.getData('text/html')];
   // Drawings of documents come without a text.
   const isText = text && given?.files.length === 0;
