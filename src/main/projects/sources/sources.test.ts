@@ -42,9 +42,10 @@ test('sources of all kinds are found by their words, with their places', async (
   await workspaces.load();
   const { id } = await workspaces.addFolder(root);
   const projectSources = new ProjectSources(workspaces, { isIdle: () => true, whenIdle: async () => {} });
-  let found = await projectSources.search(id, 'REVENUE');
-  // A slow machine reads the files in several slices.
-  while (found.pending > 0) found = await projectSources.search(id, 'REVENUE');
+  // A search gives up on a file that a slow machine takes long to read.
+  const readAhead = () => projectSources.withSourceIndex(id, 60_000, async (_, pending) => pending, 30_000);
+  while (await readAhead());
+  const found = await projectSources.search(id, 'REVENUE');
   assert.deepEqual(
     found.hits.map(({ file, location, snippet: text }) => `${file} ${location}: ${text}`).sort(),
     [
@@ -62,7 +63,6 @@ test('sources of all kinds are found by their words, with their places', async (
   assert.equal((await projectSources.search(id, 'revenue')).total, 2);
 
   await projectSources.forget(id);
-  const readAhead = () => projectSources.withSourceIndex(id, 60_000, async (_, pending) => pending, 30_000);
   assert.equal(await readAhead(), 0);
   await projectSources.forget(id);
   await workspaces.remove(id);
