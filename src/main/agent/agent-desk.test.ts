@@ -258,29 +258,28 @@ test('a script makes new documents, also in the design of others, and reaches no
   const company = '/templates/Company.potx';
   assert.match(own.text, new RegExp(`^\\["${company}","${company}"\\]`));
 
-  const refused = await run(`
-    const attempts = [
-      () => project.read('../x'),
-      () => project.write('.kestro/project.json', '{}'),
-      () => project.read('/templates/../secrets.bin'),
-      () => fetch('https://example.com'),
-      () => process.env,
-    ];
-    for (const attempt of attempts) await Promise.try(attempt).catch(error => print(error.message));`);
-  const reasons = [
-    /outside the project/,
-    /can be changed/,
-    /no template/,
-    /Failed to fetch/,
-    /process is not defined/,
-  ];
-  assert.equal(refused.text.split('\n').length, reasons.length, refused.text);
-  for (const [index, reason] of reasons.entries()) assert.match(refused.text.split('\n')[index]!, reason);
+  /** Each attempt is refused for its reason; a browser starts for every script. */
+  const refuses = async (refused: readonly (readonly [attempt: string, reason: RegExp])[]) => {
+    const attempts = refused.map(([attempt]) => `async () => ${attempt}`);
+    const { text } = await run(
+      `for (const attempt of [${attempts}]) await attempt().catch(error => print(error.message));`,
+    );
+    const told = text.split('\n');
+    assert.equal(told.length, refused.length, text);
+    for (const [index, [, reason]] of refused.entries()) assert.match(told[index]!, reason);
+  };
+  await refuses([
+    [`project.read('../x')`, /outside the project/],
+    [`project.write('.kestro/project.json', '{}')`, /can be changed/],
+    [`project.read('/templates/../secrets.bin')`, /no template/],
+    [`fetch('https://example.com')`, /Failed to fetch/],
+    ['process.env', /process is not defined/],
+  ]);
 
   writeFileSync(inProject('theirs.docx'), paragraphs('The only copy'));
   const theirs = readFileSync(inProject('theirs.docx'));
   const empty = '() => {}';
-  const destroying: readonly (readonly [string, RegExp])[] = [
+  await refuses([
     [`slides.build('theirs.docx', ${empty})`, /has to end in \.pptx/],
     [`word.create('theirs.docx', [])`, /There is a file “theirs\.docx” already/],
     [`excel.create('table.csv', [])`, /has to end in \.xlsx/],
@@ -289,11 +288,7 @@ test('a script makes new documents, also in the design of others, and reaches no
       `project.write('theirs.docx', await project.read('design.pptx'), { replace: true })`,
       /Nothing was written/,
     ],
-  ];
-  for (const [script, reason] of destroying) {
-    const { text, isError } = await run(`await ${script}`);
-    assert.ok(isError && reason.test(text), text);
-  }
+  ]);
   // Without await: the work is waited for, and its failure told.
   const unwaited = await run(`word.edit('theirs.docx', [{ op: 'set_text', paragraph: 9, text: 'x' }])`);
   assert.match(unwaited.text, /Paragraph 9 does not exist/);
