@@ -157,6 +157,7 @@ function SeriesFields({
       <Field label={tr('Series')}>
         <select
           className="chart-series-list"
+          aria-label={tr('Series')}
           size={6}
           value={chosen}
           onChange={({ currentTarget }) => setChosen(Number(currentTarget.value))}

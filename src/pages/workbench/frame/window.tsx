@@ -53,9 +53,9 @@ interface FirstContent {
   readonly recent?: readonly RecentDocument[];
 }
 
-/** A menu that is higher than the room for it scrolls by itself: the keyboard in it would else move the whole window. */
+/** What opens higher than the room for it scrolls by itself: the keyboard in it would else move the whole window. */
 const withinWindow: PositioningConfigurationFn = ({ container, options }) =>
-  container.matches('.fui-MenuPopover')
+  container.matches('.fui-MenuPopover, .fui-PopoverSurface')
     ? { ...options, autoSize: options.autoSize ?? 'height', overflowBoundaryPadding: 4 }
     : options;
 

@@ -28,6 +28,7 @@ function GoTo({ view }: { readonly view: SheetRooms }) {
         <Field label={tr('Names')}>
           <select
             className="named-places"
+            aria-label={tr('Names')}
             size={6}
             value={place}
             onChange={event => setPlace(event.target.value)}

@@ -27,6 +27,7 @@ function openProtection(view: WordEditor): void {
       kind: 'password',
       value: '',
       isNew: true,
+      isWide: true,
     },
   ];
   openForm(view, tr('Restrict Editing'), [{ fields }], values => {

@@ -5,6 +5,9 @@ import { useEffect } from 'react';
 const modal = '.fui-DialogSurface';
 const beside = '.fui-DialogSurface__backdrop';
 
+/** A pane may show cells, too, such as those of a chart. */
+const behind = '[data-document], .pane-body';
+
 /** The dialog that has to be answered before anything else. */
 export const dialogInFront = (): HTMLElement | undefined =>
   [...document.querySelectorAll<HTMLElement>(modal)].at(-1);
@@ -27,7 +30,7 @@ export function useDialogFocus(toDocument: () => boolean): void {
       const front = dialogInFront();
       if (target.closest(modal)) within = new WeakRef(target);
       else if (!front) before = new WeakRef(target);
-      else if (target.closest('[data-document]')) goBackInto(front);
+      else if (target.closest(behind)) goBackInto(front);
     };
     const goBackInto = (dialog: HTMLElement) => {
       const last = within?.deref();
