@@ -7,10 +7,11 @@ import type { WordEditingDocument } from '#docx/edit/document/editing-document.t
 import type { OlderShape } from '#docx/edit/objects/older/older-names.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { type GroupMember, groupMembers, isGroup } from './groups/members.ts';
-import { isRenewable, renewShape } from './older/renewed-shape.ts';
+import { isRenewable, isRenewableFrom, renewShape } from './older/renewed-shape.ts';
 
 /** Where a drawing is kept: its paragraph in the open story, and its id there. */
 export interface DrawingPlace {
@@ -179,7 +180,7 @@ export function findOlderShape(
 export function staysOlder(document: WordEditingDocument, place: DrawingPlace): boolean {
   const node = document.paragraph(place.paragraph)?.node;
   const older = node && findOlderShape(node, place);
-  return older !== undefined && !isRenewable(older);
+  return older !== undefined && renewableModels(document, place).length === 0;
 }
 
 /** The drawing at a place, written in the newer markup if it isn't yet. Fails for what that markup has no place for. */
@@ -187,27 +188,37 @@ export function newerDrawing(edit: WordEdit, place: DrawingPlace): Drawing | und
   const paragraph = edit.paragraph(place.paragraph);
   const older = findOlderShape(paragraph, place);
   if (older) {
-    const model = renewableModel(edit.document, place);
-    const holder = model && parentOf(paragraph, older.picture);
+    const models = renewableModels(edit.document, place);
+    const holder = models.length > 0 ? parentOf(paragraph, older.picture) : undefined;
     if (!holder) throw new UserFacingError(tr('This can’t be done with a drawing in the older format.'));
-    renewShape(edit, holder, older, model);
+    renewShape(edit, holder, older, models);
   }
   return findDrawing(paragraph, place);
 }
 
-/** How pages have a shape that the older markup alone has, where it can be written anew. */
-export function renewableModel(document: WordEditingDocument, place: DrawingPlace) {
+/** How pages have a shape that the older markup alone has, where it can be written anew; of a group the first member. */
+export const renewableModel = (document: WordEditingDocument, place: DrawingPlace) =>
+  renewableModels(document, place)[0];
+
+/** The same of all members of a group, back to front. */
+function renewableModels(document: WordEditingDocument, place: DrawingPlace) {
   const node = document.paragraph(place.paragraph)?.node;
   const older = node && findOlderShape(node, place);
-  if (!older || !isRenewable(older)) return undefined;
+  if (!older || !isRenewable(older)) return [];
   const { images, textBoxes } = document.model;
   const { id: address } = document.paragraph(place.paragraph)!;
-  return [...textBoxes, ...images].find(
-    ({ anchorParagraph, source: { objectId } }) =>
-      anchorParagraph.address === address &&
-      objectId !== undefined &&
-      drawingPlace(document, place.paragraph, objectId)?.id === place.id,
-  );
+  const numberOf = (model: DrawingImage | DrawingTextBox) =>
+    ('paragraphs' in model ? model.groupMember : model.groupOrder) ?? 0;
+  const found = [...textBoxes, ...images]
+    .filter(
+      ({ anchorParagraph, source: { objectId } }) =>
+        anchorParagraph.address === address &&
+        objectId !== undefined &&
+        drawingPlace(document, place.paragraph, objectId)?.id === place.id,
+    )
+    .sort((one, other) => numberOf(one) - numberOf(other));
+  // What pages don't show of a group would be lost.
+  return isRenewableFrom(older, found.length) ? found : [];
 }
 
 /**

@@ -371,12 +371,16 @@ export class SelectedObjects implements ObjectSelection {
   keeping(edit: () => void): void {
     // What stays in the older markup is counted, and may have another number.
     const isOlder = (id: string) => id.includes('#vml:');
-    const chosen = this.all.map(idOf);
+    const before = this.all;
+    const chosen = before.map(idOf);
     const known = new Set(chosen.some(isOlder) ? this.here.map(idOf) : []);
     edit();
     if (known.size === 0) return;
-    const made = this.here.map(idOf).filter(id => !known.has(id) && !isOlder(id));
-    if (made.length > 0) this.choose([...chosen.filter(id => !isOlder(id)), ...made]);
+    const made = this.here.filter(object => !known.has(idOf(object)) && !isOlder(idOf(object)));
+    // Of a group that was written anew, the same member is meant, or all of it.
+    const isMeant = (object: ShownObject) => before.some(({ member }) => member === object.member);
+    const meant = made.filter(isMeant).map(idOf);
+    if (meant.length > 0) this.choose([...chosen.filter(id => !isOlder(id)), ...meant]);
   }
 
   /** `true` when the key was meant for the selected objects. */

@@ -219,6 +219,34 @@ test('the shapes of an older group are painted, each alone or all at once', () =
   assert.doesNotMatch(xml(), /<v:group/);
 });
 
+test('an effect on one shape of an older group has the whole group written anew, where it stood', () => {
+  const words =
+    '<v:textbox><w:txbxContent><w:p><w:r><w:t>Words</w:t></w:r></w:p></w:txbxContent></v:textbox>';
+  const at = (left: number) => `position:absolute;left:${left};top:200;width:400;height:800`;
+  const members = `<v:rect style="${at(0)};flip:x" fillcolor="#0000ff">${words}</v:rect><v:oval style="${at(600)};rotation:30"/><v:line from="0,0" to="1000,200"/>`;
+  const { session, places } = opened(
+    `<w:p><w:r><w:pict xmlns:v="urn:schemas-microsoft-com:vml"><v:group style="position:absolute;margin-left:20pt;width:100pt;height:50pt" coordsize="1000,1000">${members}</v:group></w:pict></w:r></w:p>`,
+  );
+  const drawn = () => {
+    const { images, textBoxes } = parseDocx(session.document.package.toBytesView());
+    return [...textBoxes, ...images].map(({ x, width, memberFrame: frame, shape, ...model }) => {
+      const { rotation, flipH = false, flipV = false, ...box } = frame!;
+      const text = 'paragraphs' in model ? model.paragraphs[0]?.runs[0]?.text : undefined;
+      return { x, width, box, turn: [rotation, flipH, flipV], form: shape?.geometry, text };
+    });
+  };
+  const before = drawn();
+  assert.equal(before.length, 3);
+  session.run(
+    'Glow',
+    formatObjects([{ ...places()[0]!, member: 1 }], { glow: { color: '#ff0000', radiusPt: 4, opacity: 1 } }),
+  );
+  assert.deepEqual(drawn(), before);
+  const xml = new TextDecoder().decode(session.document.package.bytes('word/document.xml'));
+  assert.equal(xml.match(/<a:glow/g)?.length, 1);
+  assert.match(xml, /prst="ellipse".*<a:glow.*<mc:Fallback><w:pict/);
+});
+
 test('the room around a drawing stays as its program left it until line or effects change', () => {
   const room = '<wp:effectExtent l="9" t="8" r="7" b="6"/>';
   const lined = inline

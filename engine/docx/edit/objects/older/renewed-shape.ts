@@ -1,8 +1,8 @@
-// Writes a shape that is stored in the older markup alone in the newer one, which can say more of it. The older one stays
-// beside it, as the version for older programs.
+// Writes a shape, or a group of some, that is stored in the older markup alone in the newer one, which can say more of it.
+// The older one stays beside it, as the version for older programs.
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, opened } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { escapeXml } from '#core/xml/entities.ts';
@@ -14,6 +14,7 @@ import { vmlStyle } from '#docx/edit/objects/vml-style.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
+import { vmlShapeNames } from '#docx/read/drawings/vml/groups.ts';
 import { vmlShapetype } from '#docx/read/drawings/vml/shapetypes.ts';
 import { vmlShapeProperties } from '#shapes/older/shape-look.ts';
 import { turnOfOlder } from '#shapes/older/turn.ts';
@@ -21,45 +22,72 @@ import { type OlderShape, olderName } from './older-names.ts';
 
 const outlines = /^(?:shape|rect|roundrect|oval)$/;
 
-/** Pictures, lines from point to point, groups, stretched letters and rules stay as they are, and so do several in one place. */
+/**
+ * Pictures, lines from point to point, stretched letters and rules stay as they are, and so do several in one place. Groups
+ * of outlines and lines alone are written anew, those with groups in them aren't.
+ */
 export function isRenewable({ picture, shape }: OlderShape): boolean {
   const drawn = elements(picture).filter(
     each => each.name.startsWith('v:') && localName(each) !== 'shapetype',
   );
-  const has = (name: string) => first(shape, name) !== undefined;
-  return (
-    localName(picture) === 'pict' &&
-    drawn.length === 1 &&
-    outlines.test(localName(shape)) &&
-    !has('imagedata') &&
-    !has('textpath') &&
-    !/^(?:t|true|1)$/.test(attribute(shape, 'hr') ?? '')
-  );
+  if (localName(picture) !== 'pict' || drawn.length !== 1) return false;
+  const members = shapesIn(shape);
+  return members.length > 0
+    ? members.every(each => isOutline(each) || localName(each) === 'line')
+    : isOutline(shape);
 }
 
-/** `holder` has the picture among its children; `model` is the shape as pages have it. */
+const shapesIn = (group: LosslessNode): readonly LosslessNode[] =>
+  localName(group) === 'group' ? elements(group).filter(each => vmlShapeNames.has(localName(each))) : [];
+
+const isOutline = (shape: LosslessNode): boolean =>
+  outlines.test(localName(shape)) &&
+  !first(shape, 'imagedata') &&
+  !first(shape, 'textpath') &&
+  !/^(?:t|true|1)$/.test(attribute(shape, 'hr') ?? '');
+
+/** Whether pages have as many shapes of it as there are. */
+export const isRenewableFrom = ({ shape }: OlderShape, models: number): boolean =>
+  models === (shapesIn(shape).length || 1);
+
+type Model = DrawingImage | DrawingTextBox;
+
+/** `holder` has the picture among its children; `models` are the shape, or the members of the group, as pages have them. */
 export function renewShape(
   edit: WordEdit,
   holder: LosslessNode,
   { picture, shape }: OlderShape,
-  model: DrawingImage | DrawingTextBox,
+  models: readonly Model[],
 ): void {
+  const members = shapesIn(shape);
+  const model = models[0]!;
   const id = newDrawingId(edit);
   const name = escapeXml(olderName(shape));
   const alt = attribute(shape, 'alt');
   const description = alt ? ` descr="${escapeXml(alt)}"` : '';
   const size = `cx="${emu(model.width)}" cy="${emu(model.height)}"`;
   const named = `<wp:docPr id="${id}" name="${name}"${description}/><wp:cNvGraphicFramePr/>`;
-  const graphic = `<a:graphic${declared('a')}><a:graphicData uri="${namespaces.wps}">${shapeXml(shape, picture, edit, model, size)}</a:graphicData></a:graphic>`;
+  const own = { x: 0, y: 0, width: model.width, height: model.height, ...turnOfOlder(vmlStyle(shape)) };
+  const content =
+    members.length > 0
+      ? `<wpg:wgp${declared('wps')}><wpg:cNvGrpSpPr/><wpg:grpSpPr><a:xfrm><a:off x="0" y="0"/><a:ext ${size}/><a:chOff x="0" y="0"/><a:chExt ${size}/></a:xfrm></wpg:grpSpPr>${members
+          .map((each, at) =>
+            shapeXml(each, picture, edit, models[at]!, memberOf(each, models[at]!, Number(id) + at + 1)),
+          )
+          .join('')}</wpg:wgp>`
+      : shapeXml(shape, picture, edit, model, own);
+  const kind = members.length > 0 ? 'wpg' : 'wps';
+  const graphic = `<a:graphic${declared('a')}><a:graphicData uri="${namespaces[kind]}">${content}</a:graphicData></a:graphic>`;
   const drawing = ('inline' in model ? model.inline : model.inlineId !== undefined)
     ? `<wp:inline${declared('wp')} distT="0" distB="0" distL="0" distR="0"><wp:extent ${size}/><wp:effectExtent l="0" t="0" r="0" b="0"/>${named}${graphic}</wp:inline>`
     : anchorXml(model, size, named + graphic);
-  const both = `<mc:AlternateContent${declared('mc', 'wps')}><mc:Choice Requires="wps"><w:drawing>${drawing}</w:drawing></mc:Choice><mc:Fallback/></mc:AlternateContent>`;
+  const both = `<mc:AlternateContent${declared('mc', kind)}><mc:Choice Requires="${kind}"><w:drawing>${drawing}</w:drawing></mc:Choice><mc:Fallback/></mc:AlternateContent>`;
   const made = first(parseLossless(withPrefix(both, edit.prefix)))!;
-  const text = first(first(shape, 'textbox'), 'txbxContent');
-  const content = elements(made).flatMap(each => elements(each))[0];
-  if (text && content) {
-    const room = findIn(content, 'txbx')!;
+  const written = members.length > 0 ? walk(made, 'wsp') : [made];
+  for (const [at, each] of (members.length > 0 ? members : [shape]).entries()) {
+    const text = first(first(each, 'textbox'), 'txbxContent');
+    const room = text && walk(written[at]!, 'txbx')[0];
+    if (!room) continue;
     opened(room).children = [cloneTree(text)];
     // Ranges have their marks once.
     dropRanges(text);
@@ -68,7 +96,24 @@ export function renewShape(
   holder.children[holder.children.indexOf(picture)] = made;
 }
 
-function anchorXml(model: DrawingImage | DrawingTextBox, size: string, content: string): string {
+interface OwnFrame {
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+  readonly rotation?: number;
+  readonly flipH?: boolean;
+  readonly flipV?: boolean;
+  /** Of a member of a group: it has an element of its own for its name. */
+  readonly named?: string;
+}
+
+function memberOf(shape: LosslessNode, { memberFrame }: Model, id: number): OwnFrame {
+  const named = `<wps:cNvPr id="${id}" name="${escapeXml(olderName(shape))}"/>`;
+  return { ...memberFrame!, named };
+}
+
+function anchorXml(model: Model, size: string, content: string): string {
   const { wrap = 'none', wrapText = 'bothSides', wrapDistance, behindText, relativeHeight } = model;
   const distance = (side: 'top' | 'bottom' | 'left' | 'right') => emu(wrapDistance?.[side] ?? 0);
   const place = (axis: 'H' | 'V', from: string, align: string | undefined, offset: number) =>
@@ -97,36 +142,28 @@ function shapeXml(
   shape: LosslessNode,
   picture: LosslessNode,
   { document }: WordEdit,
-  model: DrawingImage | DrawingTextBox,
-  size: string,
+  model: Model,
+  own: OwnFrame,
 ): string {
   const [node, around] = [shape, picture].map(each => parseXmlText(serialize(each))) as [XmlNode, XmlNode];
   const type = vmlShapetype(node, around, document.package.xml(document.story.part));
-  const { children } = vmlShapeProperties(node, type, model.width, model.height);
-  const { rotation, flipH, flipV } = turnOfOlder(vmlStyle(shape));
+  const { x, y, width, height, rotation, flipH, flipV, named = '' } = own;
+  const { children } = vmlShapeProperties(node, type, width, height);
   const turn = `${rotation ? ` rot="${Math.round(rotation * 60000)}"` : ''}${flipH ? ' flipH="1"' : ''}${flipV ? ' flipV="1"' : ''}`;
   const look = children.filter(each => each.name !== 'xfrm').map(drawingXml);
-  const frame = `<a:xfrm${turn}><a:off x="0" y="0"/><a:ext ${size}/></a:xfrm>`;
+  const frame = `<a:xfrm${turn}><a:off x="${emu(x)}" y="${emu(y)}"/><a:ext cx="${emu(width)}" cy="${emu(height)}"/></a:xfrm>`;
   const box = 'paragraphs' in model ? model : undefined;
   const { left = 7.2, top = 3.6, right = 7.2, bottom = 3.6 } = box?.margin ?? {};
   const text = box ? '<wps:txbx/>' : '';
   const fit = box?.textOverflow ? '<a:spAutoFit/>' : '<a:noAutofit/>';
   const body = `<wps:bodyPr rot="0" vert="${box?.vertical ?? 'horz'}" wrap="${box?.noWrap ? 'none' : 'square'}" lIns="${emu(left)}" tIns="${emu(top)}" rIns="${emu(right)}" bIns="${emu(bottom)}" anchor="${box?.anchor ?? 't'}" anchorCtr="0" upright="1">${fit}</wps:bodyPr>`;
-  return `<wps:wsp><wps:cNvSpPr${box ? ' txBox="1"' : ''}/><wps:spPr>${frame}${look.join('')}</wps:spPr>${text}${body}</wps:wsp>`;
+  return `<wps:wsp>${named}<wps:cNvSpPr${box ? ' txBox="1"' : ''}/><wps:spPr>${frame}${look.join('')}</wps:spPr>${text}${body}</wps:wsp>`;
 }
 
 function drawingXml({ name, attributes, children }: XmlNode): string {
   const says = Object.entries(attributes).map(([key, value]) => ` ${key}="${escapeXml(value)}"`);
   const inside = children.map(drawingXml).join('');
   return `<a:${name}${says.join('')}${inside ? `>${inside}</a:${name}>` : '/>'}`;
-}
-
-function findIn(node: LosslessNode, name: string): LosslessNode | undefined {
-  for (const each of elements(node)) {
-    const found = localName(each) === name ? each : findIn(each, name);
-    if (found) return found;
-  }
-  return undefined;
 }
 
 function dropRanges(node: LosslessNode): void {
