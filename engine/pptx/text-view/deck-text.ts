@@ -4,6 +4,7 @@ import type { SlideLink } from '#drawing/model/links.ts';
 import { effectName } from '#pptx/animations/effect-catalog.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
+import type { SlideComment, SlideCommentReply } from '#pptx/deck-model/comments.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { SlideTransition } from '#pptx/deck-model/slide.ts';
 import type { SlideTableCell } from '#pptx/deck-model/table.ts';
@@ -26,8 +27,9 @@ export function deckText(bytes: Uint8Array, withGeometry = false): string[] {
     `Slide size: ${Math.round(dimensions.width)} × ${Math.round(dimensions.height)} pt`,
     ...tagsLine(tagsOf('/ppt/presentation.xml')),
     ...layoutLines(new PptxBuilder(parts), layoutCapacities(deck)),
-    ...slides.flatMap(({ index, partPath, shapes, notes, transition, animations = [] }) => [
+    ...slides.flatMap(({ index, hidden, partPath, shapes, notes, comments, transition, animations = [] }) => [
       `# Slide ${index + 1} (slideIndex ${index})`,
+      ...(hidden ? ['Hidden in the show'] : []),
       ...shapes.flatMap(shape =>
         shape.sourceLayer || isDrawnItem(shape, shapes) ? [] : shapeLine(shape, withGeometry),
       ),
@@ -37,6 +39,7 @@ export function deckText(bytes: Uint8Array, withGeometry = false): string[] {
         ? [`Animations by their places: ${animations.map(effectText).join('; ')}`]
         : []),
       ...(notes?.text.trim() ? [`Speaker notes: ${onOneLine(notes.text, ' / ')}`] : []),
+      ...(comments ?? []).map(commentText),
     ]),
   ];
 }
@@ -45,6 +48,15 @@ export function deckText(bytes: Uint8Array, withGeometry = false): string[] {
 const isDrawnItem = ({ smartArtPointId }: SlideShape, shapes: readonly SlideShape[]): boolean =>
   smartArtPointId !== undefined &&
   shapes.some(({ diagram }) => diagram?.items?.some(({ id }) => id === smartArtPointId));
+
+/** With its answers, by the id that edits take. */
+function commentText({ id, shapeId, resolved, replies, ...comment }: SlideComment): string {
+  const place = `${resolved ? ' (resolved)' : ''}${shapeId === undefined ? '' : ` on shape ${shapeId}`}`;
+  const said = ({ author, text }: SlideCommentReply) =>
+    `${author ? ` by ${author.name}` : ''}: ${onOneLine(text, ' / ')}`;
+  const answers = replies.map(reply => `; answer${said(reply)}`);
+  return `Comment ${id}${place}${said({ id, ...comment })}${answers.join('')}`;
+}
 
 const seconds = (ms: number) => `${ms / 1000} s`;
 

@@ -36,7 +36,7 @@ export async function editWorkbook(
   named: readonly NamedWorkbook[] = [],
 ): Promise<EditedWorkbook> {
   const opened = parseXlsx(file);
-  const editor = new WorkbookEditor(opened, { locale: writing, history: { steps: 1, cells: 0 } });
+  const editor = new WorkbookEditor(opened, { locale: writing, author: by, history: { steps: 1, cells: 0 } });
   const run = (edit: SheetEditRecord) => {
     assertExact(edit);
     runRecord(editor, edit);

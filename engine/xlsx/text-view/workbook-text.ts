@@ -13,13 +13,31 @@ import { cellAddress } from '#xlsx/model/address.ts';
 import type { Cell, CellValue } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { type NoteEntry, sheetNotes } from '#xlsx/read/notes.ts';
 import { dateText } from './sheet-values.ts';
 
 /** For each sheet its name and number of cells, then a line for each cell; of larger sheets the first ones. */
 export const workbookText = (book: Workbook, maxCellsPerSheet = 4000): string[] => [
-  ...book.sheets.flatMap(sheet => [...sheetText(book, sheet, maxCellsPerSheet), ...objectsLine(book, sheet)]),
+  ...book.sheets.flatMap(sheet => [
+    ...sheetText(book, sheet, maxCellsPerSheet),
+    ...notesOn(book, sheet),
+    ...objectsLine(book, sheet),
+  ]),
   ...book.chartSheets.flatMap(sheet => [`# Chart sheet "${sheet.name}"`, ...objectsLine(book, sheet)]),
 ];
+
+const oneLine = (text: string) => text.replace(/\s+/g, ' ').trim().slice(0, longestText);
+
+/** The notes and comments of cells, row by row; a comment with its answers, and with the id that edits take. */
+const notesOn = (book: Workbook, sheet: Sheet): string[] =>
+  [...sheetNotes(book, sheet).values()]
+    .sort((one, other) => one.row - other.row || one.column - other.column)
+    .map(({ row, column, entries: [first, ...answers], threaded, done }) => {
+      const said = ({ author, text }: NoteEntry) => `${author && ` by ${author}`}: ${oneLine(text)}`;
+      const kind = threaded ? `Comment ${first.id ?? ''}${done ? ' (resolved)' : ''}` : 'Note';
+      const more = answers.map(answer => `; answer${said(answer)}`).join('');
+      return `${kind} on ${cellAddress(row, column)}${said(first)}${more}`;
+    });
 
 /** The names by which edits speak of pictures, shapes and charts. */
 function objectsLine(book: Workbook, sheet: DrawnSheet): string[] {
@@ -31,11 +49,8 @@ function objectsLine(book: Workbook, sheet: DrawnSheet): string[] {
 }
 
 function textIn(book: Workbook, sheet: DrawnSheet, id: string): string {
-  const text = shapeText(book, sheet, id)
-    ?.text.replaceAll('\uFFFC', '[equation]')
-    .replace(/\s+/g, ' ')
-    .trim();
-  return text ? ` (${text.slice(0, longestText)})` : '';
+  const text = oneLine(shapeText(book, sheet, id)?.text.replaceAll('\uFFFC', '[equation]') ?? '');
+  return text ? ` (${text})` : '';
 }
 
 /** Such as ` (column chart “Sales” of =Data!$B$2:$B$9, =Data!$C$2:$C$9 by =Data!$A$2:$A$9)`. */

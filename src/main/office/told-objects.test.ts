@@ -65,3 +65,38 @@ test('a model reads the numbers of charts and the texts of diagrams and shapes, 
     assert.doesNotMatch(lines.join('\n'), /changed nothing/);
   }
 });
+
+test('a model reads comments, answers them and marks them as done', async () => {
+  const run = async (job: Pick<EditJob, 'kind' | 'bytes' | 'edits'>) => {
+    const { bytes, lines } = await doJob({ ask: 'edit', ...job, writer: { by: 'Agent' } } as EditJob);
+    const told = lines.find(line => line.startsWith('Comment'))!;
+    return { bytes, told, id: /^Comment (\S+)/.exec(told)![1]! };
+  };
+  const ann = { name: 'Ann' };
+  const onSlide = { slideIndex: 0 } as const;
+  const deck = await run({
+    kind: 'pptx',
+    bytes: slideFile(['']),
+    edits: [{ type: 'comment.add', ...onSlide, text: 'True?', author: ann }],
+  });
+  const answered = await run({
+    kind: 'pptx',
+    bytes: deck.bytes,
+    edits: [
+      { type: 'comment.answer', ...onSlide, commentId: deck.id, text: 'Yes', author: ann },
+      { type: 'comment.resolve', ...onSlide, commentId: deck.id, resolved: true },
+    ],
+  });
+  assert.match(answered.told, /^Comment \S+ \(resolved\) by Ann: True\?; answer by Ann: Yes$/);
+  const book = await run({
+    kind: 'xlsx',
+    bytes: sheetFile({ One: '<sheetData/>' }),
+    edits: [{ op: 'add_comment', at: 'B2', text: 'Why?' }],
+  });
+  const done = await run({
+    kind: 'xlsx',
+    bytes: book.bytes,
+    edits: [{ op: 'resolve_comment', comment: book.id, done: true }],
+  });
+  assert.match(done.told, /^Comment \S+ \(resolved\) on B2 by Agent: Why\?$/);
+});

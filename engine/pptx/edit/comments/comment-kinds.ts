@@ -81,8 +81,8 @@ export const commentKinds = {
       const { slide, idOf } = commented(scope, operation);
       answerComment(scope, slide, idOf(operation.commentId), operation);
     },
-    // What an agent reads of slides names no comments.
-    help: false,
+    help: 'Answers a comment of the slide.',
+    example: { commentId: '{5B1E…}', text: 'Done.', author: { name: 'Agent' } },
   }),
   'comment.edit': kind<{
     readonly commentId: string;
@@ -97,8 +97,7 @@ export const commentKinds = {
       const { commentId, text, replyId } = operation;
       editComment(scope, slide, idOf(commentId), text, replyId && idOf(replyId));
     },
-    // What an agent reads of slides names no comments.
-    help: false,
+    help: 'Gives a comment another text, or its answer “replyId”.',
   }),
   'comment.resolve': kind<{
     readonly commentId: string;
@@ -111,8 +110,7 @@ export const commentKinds = {
       const { slide, idOf } = commented(scope, operation);
       resolveComment(scope, slide, idOf(operation.commentId), operation.resolved, operation.author);
     },
-    // What an agent reads of slides names no comments.
-    help: false,
+    help: 'Marks a comment as resolved, or opens it again.',
   }),
   'comment.move': kind<{ readonly commentId: string; readonly place: Place }>({
     fields: { commentId: requireString, place },
@@ -133,6 +131,6 @@ export const commentKinds = {
       const { commentId, replyId } = operation;
       deleteComment(scope, slide, commentId && idOf(commentId), replyId && idOf(replyId));
     },
-    help: 'Deletes all comments of a slide.',
+    help: 'Deletes a comment, or one of its answers; without ids, all comments of the slide.',
   }),
 };

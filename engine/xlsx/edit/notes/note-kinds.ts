@@ -87,16 +87,14 @@ export const noteKinds = {
     run: (editor, _, { comment, text, author = editor.options.author ?? '' }) =>
       answerComment(editor, comment, text, author),
     anywhere: always,
-    // What an agent reads of a workbook names no comments.
-    help: false,
+    help: 'Answers a comment, by its id.',
   }),
   change_comment: kind<{ readonly comment: string; readonly text: string }>({
     fields: { comment: requireString, text: someText },
     step: () => tr('Edit Comment'),
     run: (editor, _, { comment, text }) => changeComment(editor, comment, text),
     anywhere: always,
-    // What an agent reads of a workbook names no comments.
-    help: false,
+    help: 'Gives a comment another text.',
   }),
   delete_comments: kind<{ readonly comments: readonly string[] }>({
     fields: { comments: listOf(requireString) },
@@ -105,16 +103,14 @@ export const noteKinds = {
       for (const id of comments) deleteComment(editor, id);
     },
     anywhere: always,
-    // What an agent reads of a workbook names no comments.
-    help: false,
+    help: 'Deletes comments with their answers, by their ids.',
   }),
   resolve_comment: kind<{ readonly comment: string; readonly done: boolean }>({
     fields: { comment: requireString, done: requireBoolean },
     step: ({ done }) => (done ? tr('Resolve Thread') : tr('Reopen Thread')),
     run: (editor, _, { comment, done }) => resolveComment(editor, comment, done),
     anywhere: always,
-    // What an agent reads of a workbook names no comments.
-    help: false,
+    help: 'Marks a discussion as done, or opens it again; `comment` is its id.',
   }),
   notes_to_comments: kind({
     fields: {},
