@@ -1,7 +1,7 @@
 // `node tools/word/read-documents.ts [--full] FOLDER…`: reads every Word document below the folders and prints those that fail,
-// the longest slice (processor time, so that other programs don't count), and how long all took. With `--full` a line for each document.
-// With `--cold` each document gets a process of its own, as after a start of the application. One that held it for more than 16 ms
-// is read again, up to five times, and the best counts: other programs only ever add.
+// the longest slice (processor time, so that other programs don't count), and how long all took. With `--full` a line
+// for each document. With `--cold` each document gets a process of its own, as after a start of the application. One
+// that held it for more than 16 ms is read again, up to five times, and the best counts: other programs only ever add.
 import { execFileSync } from 'node:child_process';
 import { openSync, readdirSync, readFileSync, readSync } from 'node:fs';
 import { join } from 'node:path';

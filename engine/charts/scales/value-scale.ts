@@ -33,7 +33,10 @@ function automaticMinimum(low: number, high: number, unit: number): number {
   return isNarrow ? Math.floor((low - (high - low) / 2) / unit) * unit : 0;
 }
 
-/** The smallest unit whose ticks have room, or the one that leaves a single interval: `spacing` for each interval of an axis that is `length` long. */
+/**
+ * The smallest unit whose ticks have room, or the one that leaves a single interval: `spacing` for each interval of an
+ * axis that is `length` long.
+ */
 function automaticScale(low: number, high: number, length: number, spacing: number): ValueScale {
   const first = Math.floor(Math.log10(Math.max(Math.abs(low), Math.abs(high), 1e-9) / 100));
   for (const unit of units(first)) {

@@ -1,4 +1,5 @@
-// The theme of new documents, and of those without one: twelve colors, two fonts, and the fills, lines and effects that styles count through.
+// The theme of new documents, and of those without one: twelve colors, two fonts, and the fills, lines and effects that
+// styles count through.
 
 const drawingNamespace = 'http://schemas.openxmlformats.org/drawingml/2006/main';
 

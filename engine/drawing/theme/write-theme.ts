@@ -18,7 +18,10 @@ export interface ThemeLook {
   readonly family?: ThemeFamily;
 }
 
-/** `theme` is the part's root. With nothing but colors and fonts it keeps its fills, lines and effects, which follow the colors. */
+/**
+ * `theme` is the part's root. With nothing but colors and fonts it keeps its fills, lines and effects, which follow the
+ * colors.
+ */
 export function writeThemeLook(theme: LosslessNode, look: ThemeLook): void {
   const parts = first(theme, 'themeElements');
   if (parts === undefined) throw new Error('The theme has no elements');

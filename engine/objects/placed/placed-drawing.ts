@@ -318,7 +318,10 @@ const knownLines = new WeakMap<
   { readonly theme: ThemeStyles; readonly lines: readonly SlideTextLine[] }
 >();
 
-/** The same records for the same text: a sheet's objects are laid out again with each edit, and set paragraphs are kept by theirs. */
+/**
+ * The same records for the same text: a sheet's objects are laid out again with each edit, and set paragraphs are kept
+ * by theirs.
+ */
 function linesIn(
   body: XmlNode,
   context: TextSurroundings & { readonly theme: ThemeStyles },

@@ -107,8 +107,8 @@ export class ConstraintValues {
   }
 
   /**
-   * Applies a node's constraints anew. `whole` is the size of the node, and `own` what it has for them: a line of shapes that doesn't
-   * fit asks with a smaller one.
+   * Applies a node's constraints anew. `whole` is the size of the node, and `own` what it has for them: a line of
+   * shapes that doesn't fit asks with a smaller one.
    */
   apply(
     node: PresentationNode,

@@ -11,7 +11,7 @@ import { linkedBookNamed } from '#xlsx/entry/typed-formula.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
-import { fitNumbers, fitReports } from './fit-numbers.ts';
+import { fitNumbers, fitReports } from './fit-columns.ts';
 import { addressOf, type NamedWorkbook } from './named-workbooks.ts';
 
 export interface EditedWorkbook {

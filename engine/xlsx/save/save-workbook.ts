@@ -47,7 +47,8 @@ function ownFile(file: FileWithGaps, saved: OfficePackage, book: Workbook): File
 
 /**
  * As `saveWorkbook`, in slices between which the event loop gets its turns. Versions of a workbook never change, so it
- * may be edited meanwhile. Photos that lie elsewhere stay there. `stamped` gives the package that is written in place of a changed one.
+ * may be edited meanwhile. Photos that lie elsewhere stay there. `stamped` gives the package that is written in place
+ * of a changed one.
  */
 export async function saveWorkbookAsync(
   book: Workbook,

@@ -99,7 +99,10 @@ export class PdfJobs {
     beginning.pdf?.file.catch(() => undefined);
   }
 
-  /** Takes a piece of a batch. A batch that can't be used ends its job; the page then starts over. Fails for pages that are too much for one PDF. */
+  /**
+   * Takes a piece of a batch. A batch that can't be used ends its job; the page then starts over. Fails for pages that
+   * are too much for one PDF.
+   */
   async stage(window: WindowId, piece: PdfBatchPiece): Promise<boolean> {
     const { id, data, more } = piece;
     if (!isJobId(id) || !(data instanceof Uint8Array)) return false;

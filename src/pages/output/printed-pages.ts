@@ -14,7 +14,10 @@ export interface PageLayout {
 
 export interface PrintedPages {
   readonly count: number;
-  /** Pages are asked for in their order, so that a view may lay each out only now; several before the first has come. Counted from 0. */
+  /**
+   * Pages are asked for in their order, so that a view may lay each out only now; several before the first has come.
+   * Counted from 0.
+   */
   page(index: number): Scene | Promise<Scene>;
   /** The same of up to `mostBatchPages`, packed by the thread that lays them out. Only for pages without `headings`. */
   packed?(indexes: readonly number[]): Promise<Uint8Array>;

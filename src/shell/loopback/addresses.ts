@@ -19,7 +19,10 @@ export function pageAddress(url: string): string {
 
 const doorPath = '/.door';
 
-/** Where a new window waits until it is prepared. Windows of one `kind` share their place on the screen, which the browser remembers. */
+/**
+ * Where a new window waits until it is prepared. Windows of one `kind` share their place on the screen, which the
+ * browser remembers.
+ */
 export const newDoor = (kind: string): string =>
   pageAddress(`kestro-app://app${doorPath}/${kind}?${randomBytes(16).toString('base64url')}`);
 

@@ -13,7 +13,10 @@ export interface SelectedPart {
   readonly withMark: boolean;
 }
 
-/** What is selected of each paragraph; of cells of a table, everything. One whose very beginning alone ends the selection isn't among them. */
+/**
+ * What is selected of each paragraph; of cells of a table, everything. One whose very beginning alone ends the
+ * selection isn't among them.
+ */
 export function selectedParts(
   document: WordEditingDocument,
   selection: WordSelection,

@@ -14,7 +14,10 @@ export interface ParagraphRange {
   readonly to: number;
 }
 
-/** Of two versions of one story, the later one sharing what stayed. Both counts are 0 for a step that changed other parts alone. */
+/**
+ * Of two versions of one story, the later one sharing what stayed. Both counts are 0 for a step that changed other
+ * parts alone.
+ */
 export function changedParagraphs(
   before: WordEditingDocument,
   after: WordEditingDocument,

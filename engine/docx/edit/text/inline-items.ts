@@ -239,7 +239,10 @@ function fieldEnds(
   return separate === undefined ? {} : { separate };
 }
 
-/** What a field shows: its text outside every instruction. A check box of its own size is one character, as are a list without a stored text and others drawn by their code. */
+/**
+ * What a field shows: its text outside every instruction. A check box of its own size is one character, as are a list
+ * without a stored text and others drawn by their code.
+ */
 function resultText(parts: readonly Leaf[]): string {
   const mark = first(parts[0]!.node, 'fldChar')!;
   if (isDrawnCheckbox(mark)) return OBJECT_CHARACTER;

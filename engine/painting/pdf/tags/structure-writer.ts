@@ -50,7 +50,10 @@ export class StructureWriter {
     this.#written.set(element, number!);
   }
 
-  /** Writes what is left, and answers the number of the root. A page's key in the tree is its place; the keys of `links` follow. */
+  /**
+   * Writes what is left, and answers the number of the root. A page's key in the tree is its place; the keys of `links`
+   * follow.
+   */
   finish(root: StructureElement, pages: number, links: readonly LinkObject[]): number {
     const { reserve, write } = this.#objects;
     this.#links = new Map(links.map(each => [each.link, each]));

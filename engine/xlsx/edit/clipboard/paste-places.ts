@@ -9,7 +9,10 @@ import { clearChecks, pasteChecks } from './paste-checks.ts';
 import { pasteLinks } from './paste-links.ts';
 import type { Placement } from './placement.ts';
 
-/** The target gets the links, checks and sparklines of the copied cells in place of its own. Call it within the step that pastes. */
+/**
+ * The target gets the links, checks and sparklines of the copied cells in place of its own. Call it within the step
+ * that pastes.
+ */
 export function pastePlaces(
   editor: WorkbookEditor,
   ref: SheetRef,

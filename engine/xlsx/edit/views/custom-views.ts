@@ -1,5 +1,5 @@
-// Custom views: what a workbook looks like under a name, with hidden lines, filters, selections and how it is printed. A view is told
-// in three places by one id: in the workbook, in each sheet, and in hidden names.
+// Custom views: what a workbook looks like under a name, with hidden lines, filters, selections and how it is printed.
+// A view is told in three places by one id: in the workbook, in each sheet, and in hidden names.
 
 import { attr, child, children } from '#core/xml/node.ts';
 import { UserFacingError } from '#types/errors.ts';

@@ -85,7 +85,10 @@ export interface FormulaHost {
   linkedSheet(prefix: string): number | FormulaError | undefined;
   /** What a name of another workbook stands for, said with that workbook before its sheets. */
   linkedName(prefix: string, name: string): string | undefined;
-  /** A defined name as seen from a sheet: the names of the sheet come before those of the workbook, which count alone without one. */
+  /**
+   * A defined name as seen from a sheet: the names of the sheet come before those of the workbook, which count alone
+   * without one.
+   */
   definedName(
     name: string,
     sheet: number | undefined,

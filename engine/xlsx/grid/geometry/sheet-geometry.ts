@@ -80,8 +80,8 @@ export function rowPixels(points: number): number {
 }
 
 /**
- * Where the rows and columns of a sheet lie; one that shows its formulas has columns of twice their width. `automatic` gives, in points, the heights of rows that are fitted to their
- * content and have none stored.
+ * Where the rows and columns of a sheet lie; one that shows its formulas has columns of twice their width. `automatic`
+ * gives, in points, the heights of rows that are fitted to their content and have none stored.
  */
 export function sheetGeometry(
   sheet: Sheet,

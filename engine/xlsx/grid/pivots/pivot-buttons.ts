@@ -6,7 +6,10 @@ import { type PivotLayout, pivotLayouts } from '#xlsx/pivots/data/layouts.ts';
 import { type PivotDefinition, placesOfFields, valuesField } from '#xlsx/pivots/model/definition.ts';
 import { definitionOf } from '#xlsx/pivots/reports.ts';
 
-/** An arrow tells which fields it filters and whether items are left out; a sign, whether the item is open, and of which field it is. */
+/**
+ * An arrow tells which fields it filters and whether items are left out; a sign, whether the item is open, and of which
+ * field it is.
+ */
 export type PivotButton =
   | { readonly kind: 'arrow'; readonly fields: readonly number[]; readonly isFiltered: boolean }
   | {

@@ -12,7 +12,10 @@ export interface LinkedParts {
 
 export const sharedTexts = 'xl/sharedStrings.xml';
 
-/** A line for each sheet that the workbook names and that isn't there, and for lost texts. These leave `gone`, other lost parts join it. */
+/**
+ * A line for each sheet that the workbook names and that isn't there, and for lost texts. These leave `gone`, other
+ * lost parts join it.
+ */
 export function lostParts({ workbook, linked, parts }: LinkedParts, gone: Set<string>): readonly string[] {
   for (const part of linked.values()) if (!parts.has(part)) gone.add(part);
   const lines: string[] = [];

@@ -107,7 +107,10 @@ export class FileChanges {
     return 'reloaded';
   }
 
-  /** The person gives up the unsaved work for the file's content, such as a version that they brought back. Work done since they said so is a conflict again. */
+  /**
+   * The person gives up the unsaved work for the file's content, such as a version that they brought back. Work done
+   * since they said so is a conflict again.
+   */
   async takeTheirs(doc: DocumentRecord, reloadWith: ReloadWith = {}, isRestored = false): Promise<void> {
     const discarded = doc.editGeneration ?? 0;
     const outcome = await this.#desk.checks.reload(doc, reloadWith);

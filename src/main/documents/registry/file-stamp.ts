@@ -11,7 +11,10 @@ export const stampOf = (file: BigIntStats): string =>
 export const contentStampOf = (file: BigIntStats): string =>
   `${file.dev}-${file.ino}-${file.size}-${file.mtimeNs}`;
 
-/** The same for as long as the file lives, whatever it is called. The time of birth tells it from a later file to which the disk gave its number. */
+/**
+ * The same for as long as the file lives, whatever it is called. The time of birth tells it from a later file to which
+ * the disk gave its number.
+ */
 export const fileIdOf = (file: BigIntStats): string => `${file.dev}-${file.ino}-${file.birthtimeNs}`;
 
 /** The device of the file's folder. Some systems count files to another one. */

@@ -1,4 +1,5 @@
-// Puts encoded pictures and sound into an MP4 or MOV file, which are built alike: the index comes first, so that a player can begin at once.
+// Puts encoded pictures and sound into an MP4 or MOV file, which are built alike: the index comes first, so that a
+// player can begin at once.
 import { joinArrays } from '#core/bytes/join-arrays.ts';
 import { bytesPerSample, channels, type MovieSound, packetSamples, sampleRate } from './movie-sound.ts';
 

@@ -3,7 +3,10 @@
 
 let isAtWork = false;
 
-/** Runs an edit that was made in a pane, or in a field of the ribbon that Tab has left. On the way from field to field, nothing else tells where it comes from. */
+/**
+ * Runs an edit that was made in a pane, or in a field of the ribbon that Tab has left. On the way from field to field,
+ * nothing else tells where it comes from.
+ */
 export function editFromPane(edit: () => void): void {
   isAtWork = true;
   try {

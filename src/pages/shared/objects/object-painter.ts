@@ -1,13 +1,12 @@
 // The format painter while objects are selected: the look of the first one goes to those that are selected next.
 import type { Outline } from '#drawing/model/paint.ts';
 import type { OutlineChange } from '#drawing/write/outline.ts';
+import { doubleClickMs } from '#pages/shared/surface/last-input.ts';
 import type { FormatChange, ObjectFormat } from '#shapes/format/object-format.ts';
 import { paintedObjects } from '#shapes/place/frames.ts';
 import { tr } from '#types/tr.ts';
 import { formatSelected } from './commands/look-commands.ts';
 import type { ObjectEditor } from './object-editor.ts';
-
-const doubleClickMs = 500;
 
 interface Brush {
   readonly look: FormatChange;

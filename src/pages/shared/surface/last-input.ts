@@ -1,6 +1,7 @@
 // Whether a person works with keys or the pointer just now.
 
-const doubleClickMs = 450;
+/** Two presses within this time are one double click. */
+export const doubleClickMs = 450;
 
 let isKey = false;
 let pressedAt = Number.NEGATIVE_INFINITY;

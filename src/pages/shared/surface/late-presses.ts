@@ -15,13 +15,13 @@ const following = [
   ...(['click', 'dblclick', 'auxclick', 'contextmenu'] as const),
 ];
 
-/** Fields and cards over the document have a caret of their own, to which a press leads at once. */
-const beside = 'input, select, [contenteditable], [data-beside]';
+/** Fields and cards over the document have a caret and keys of their own. */
+export const fieldsBeside = 'input, select, textarea:not(.text-input), [contenteditable], [data-beside]';
 
 /** Presses on this element wait as long as its document is late. */
 export function holdLatePresses(element: HTMLElement, document: LateDocument): void {
   const press = (event: PointerEvent) => {
-    const isOwn = event.isTrusted && !(event.target as Element).closest(beside);
+    const isOwn = event.isTrusted && !(event.target as Element).closest(fieldsBeside);
     if (isOwn && document.isLate()) hold(event, document);
   };
   element.addEventListener('pointerdown', press, { capture: true });

@@ -3,7 +3,10 @@ import { damageNotice } from '#pages/shared/damaged-parts.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import { tr } from '#types/tr.ts';
 
-/** After opening: slides that show nothing, though something is stored there, or parts that show only as far as they can be read. */
+/**
+ * After opening: slides that show nothing, though something is stored there, or parts that show only as far as they can
+ * be read.
+ */
 export function unreadableParts({ slides, damagedParts = [] }: DeckModel): string | undefined {
   const numbers = slides.filter(({ unreadable }) => unreadable).map(({ index }) => index + 1);
   if (numbers.length === 0) {

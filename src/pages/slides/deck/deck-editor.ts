@@ -18,7 +18,10 @@ export interface EditorHost {
     kept: number,
     steps: readonly (readonly DeckOperation[])[],
   ): Promise<DeckChange | RefusedStep | undefined>;
-  /** The steps of these names can't be applied, and were taken out. All others stay. `reasons` are told where people read them. */
+  /**
+   * The steps of these names can't be applied, and were taken out. All others stay. `reasons` are told where people
+   * read them.
+   */
   tookOut(names: readonly string[], reasons: readonly string[]): void;
   /** Nobody applies steps at present. They stay, and the next edit tries them again. */
   failed(error: unknown): void;

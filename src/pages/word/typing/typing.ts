@@ -112,7 +112,10 @@ export class WordTyping {
     view.select({ anchor: caret, focus: caret });
   }
 
-  /** In a form to the next field, in a table to another cell; several paragraphs, and a list item from its beginning, go further in or out. */
+  /**
+   * In a form to the next field, in a table to another cell; several paragraphs, and a list item from its beginning, go
+   * further in or out.
+   */
   tab(back: boolean): void {
     const view = this.#view;
     const { anchor, focus } = view.selection;

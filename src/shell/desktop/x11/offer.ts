@@ -10,7 +10,10 @@ const mostBytes = 256 * 1024 * 1024;
 /** Longer values go over piece by piece: every server takes requests of this size. */
 const pieceBytes = 128 * 1024;
 
-/** Settles when the clipboard is taken over; another program that copies something ends it. Where the display doesn't play along, the clipboard stays as it is. */
+/**
+ * Settles when the clipboard is taken over; another program that copies something ends it. Where the display doesn't
+ * play along, the clipboard stays as it is.
+ */
 export async function offerBeside(
   { socketPath, cookie }: XDisplay,
   type: string,

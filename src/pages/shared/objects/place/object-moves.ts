@@ -1,6 +1,7 @@
 // Moving, resizing and turning the selected objects with the mouse: guides catch them, and letting go is the edit.
 import type { DrawnObject, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
 import type { ObjectSurface, Point } from '#pages/shared/surface/canvas-surface.ts';
+import { doubleClickMs } from '#pages/shared/surface/last-input.ts';
 import { type FrameChange, ObjectHandles } from '#pages/shared/surface/object-handles.ts';
 import type { Moves } from '#shapes/place/frames.ts';
 import { boundsOf, carriedFrame, commonFrame } from '#shapes/place/frames.ts';
@@ -15,8 +16,6 @@ import { type Guide, type Snapped, snapMove, snapResize } from './snapping.ts';
 
 /** How near a guide catches an object, in pixels of the screen. */
 const catches = 6;
-
-const doubleClickMs = 450;
 
 const names: Readonly<Record<FrameChange, string>> = {
   move: tr('Move'),

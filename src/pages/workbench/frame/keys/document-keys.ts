@@ -4,6 +4,7 @@ import type { Workbench } from '#pages/workbench/state/workbench.ts';
 import { opensDocument, wroteBeside } from './beside-documents.ts';
 import { dialogInFront } from './dialog-focus.ts';
 import { EarlyText } from './early-text.ts';
+import { modifiers } from './keyboard.ts';
 import { pressAgain, pressedHere, writeHere } from './press-again.ts';
 
 /** What stands around documents, and what opens from there. */
@@ -19,7 +20,6 @@ const closedList = CSS.supports('selector(:open)') && 'select:not(:open)';
 const walking = /^(?:Tab|Arrow\w+|Escape|Home|End|Enter| )$/;
 /** Those that lead there from the document. */
 const leaving: ReadonlySet<string> = new Set(['Alt', 'F6', 'F10']);
-const modifiers: ReadonlySet<string> = new Set(['Alt', 'AltGraph', 'Control', 'Meta', 'Shift', 'CapsLock']);
 /** Keys that an input method has taken, and the first half of a letter such as é. */
 const composing: ReadonlySet<string> = new Set(['Process', 'Dead', 'Unidentified']);
 

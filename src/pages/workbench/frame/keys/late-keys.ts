@@ -2,15 +2,11 @@
 // text can't run before there is any.
 import { isForWindow, pressedKeys, shortcutKeys } from '#pages/shared/commands/shortcuts.ts';
 import type { DocumentView } from '#pages/shared/document-view.ts';
-import type { KeyAction } from './keyboard.ts';
-
-const modifiers: ReadonlySet<string> = new Set(['Alt', 'AltGraph', 'Control', 'Meta', 'Shift', 'CapsLock']);
+import { fieldsBeside } from '#pages/shared/surface/late-presses.ts';
+import { type KeyAction, modifiers } from './keyboard.ts';
 
 /** Copy, cut and paste come as events of their own, and only for real keys. */
 const clipboardKeys = /^(?:Mod\+[CVX]|(?:Mod|Shift)\+Insert|Shift\+Delete|Mod\+Shift\+V)$/;
-
-/** Fields beside the text have their keys for themselves. */
-const beside = 'input, select, textarea:not(.text-input), [contenteditable], [data-beside]';
 
 /** Letters come as text, which the document keeps in its order by itself. */
 const isText = (event: KeyboardEvent): boolean =>
@@ -21,7 +17,7 @@ function isForDocument(event: KeyboardEvent): boolean {
   const target = event.target as Element;
   const isOwn = event.isTrusted && !event.isComposing && !modifiers.has(event.key) && !isText(event);
   if (!isOwn || clipboardKeys.test(pressedKeys(event)) || isForWindow(event)) return false;
-  return target.closest('[data-document]') !== null && !target.closest(beside);
+  return target.closest('[data-document]') !== null && !target.closest(fieldsBeside);
 }
 
 /** What waits, and the commands that the key may mean by then. */

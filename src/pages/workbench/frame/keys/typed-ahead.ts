@@ -2,13 +2,13 @@
 import type { Command } from '#pages/shared/commands/command.ts';
 import { byKeys } from '#pages/shared/surface/last-input.ts';
 import { dialogInFront } from './dialog-focus.ts';
+import { modifiers } from './keyboard.ts';
 import { pressAgain, pressedHere } from './press-again.ts';
 
 /** A person who waited this long looks at the document again. */
 const longestMs = 2000;
 /** So many pictures later, a command that is done has opened nothing. */
 const emptyFrames = 8;
-const modifiers: ReadonlySet<string> = new Set(['Alt', 'AltGraph', 'Control', 'Meta', 'Shift', 'CapsLock']);
 
 /** These open a field beside the document, or over it. */
 const fields = /^(?:edit\.(?:find|replace)$|comment\.new$|view\.chat$)/;
