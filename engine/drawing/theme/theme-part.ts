@@ -27,7 +27,8 @@ export function changeThemePart(parts: StagedParts, main: string, change: ThemeC
   return theme;
 }
 
-function ensureTheme(parts: StagedParts, main: string): string {
+/** The part of the document's theme, which gets the usual one where there is none. */
+export function ensureTheme(parts: StagedParts, main: string): string {
   return parts.related(main, 'theme') ?? addTheme(parts, main);
 }
 

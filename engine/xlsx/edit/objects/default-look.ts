@@ -1,5 +1,6 @@
 // Makes the look of one object that of all new ones of its kind in the workbook.
 import { first } from '#core/lossless/find.ts';
+import { ensureTheme } from '#drawing/theme/theme-part.ts';
 import { defaultKindOf, setObjectDefault } from '#shapes/format/object-defaults.ts';
 import { tr } from '#types/tr.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -10,9 +11,8 @@ export function setDefaultLook(editor: WorkbookEditor, ref: SheetRef, id: string
   editDrawing(editor, ref, name, (root, parts) => {
     const [found] = objectsWithin(root, new Set([id]));
     const kind = found && defaultKindOf(found.object);
-    const theme = parts.related(editor.book.part, 'theme');
-    if (!kind || !theme || !parts.has(theme))
-      throw new DrawingError(tr('This object can’t be the model for new shapes.'));
+    if (!kind) throw new DrawingError(tr('This object can’t be the model for new shapes.'));
+    const theme = ensureTheme(parts, editor.book.part);
     setObjectDefault(first(parts.write(theme))!, found.object, kind);
   });
 }

@@ -6,6 +6,7 @@ import { type DrawingPlace, findDrawing } from '#docx/edit/objects/find-drawing.
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import type { LineEnd } from '#drawing/model/paint.ts';
+import { ensureTheme } from '#drawing/theme/theme-part.ts';
 import {
   applyObjectDefault,
   type DefaultKind,
@@ -106,10 +107,10 @@ function modelOf(document: WordEditingDocument, place: DrawingPlace): LosslessNo
 export const setDefaultLook =
   (place: DrawingPlace): WordCommand =>
   edit => {
-    const theme = themeOf(edit);
     const content = modelOf(edit.document, place);
     const kind = content && defaultKindOf(content);
-    if (!theme || !kind) throw new UserFacingError(tr('This object can’t be the model for new shapes.'));
+    if (!kind) throw new UserFacingError(tr('This object can’t be the model for new shapes.'));
+    const theme = ensureTheme(edit.parts, edit.document.model.part);
     setObjectDefault(first(edit.parts.write(theme))!, content, kind);
     return undefined;
   };
