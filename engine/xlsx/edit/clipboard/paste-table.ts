@@ -19,10 +19,22 @@ export interface ForeignCell {
   readonly link?: string;
 }
 
+/** A picture that stands among the rows, over the cells there. */
+export interface ForeignPicture {
+  readonly bytes: Uint8Array;
+  readonly type: string;
+  readonly vector?: Uint8Array;
+  /** In points. */
+  readonly width: number;
+  readonly height: number;
+}
+
 /** A place in a table, counted from its first cell. */
 export interface PlacedCell extends ForeignCell {
   readonly row: number;
   readonly column: number;
+  /** In place of a text. */
+  readonly picture?: ForeignPicture;
 }
 
 /** Texts row by row, as they come from a text. */
@@ -50,8 +62,10 @@ export function* pastingTable(
   const taken: number[] = [];
   for (const { from, to } of spans) for (let row = from; row <= to; row++) taken.push(row);
   const merges: Range[] = [];
-  for (const [at, { row, column, text, number, rows = 1, columns = 1, look, link }] of cells.entries()) {
+  for (const [at, cell] of cells.entries()) {
     if (at % pauseEvery === 0) yield at / cells.length;
+    const { row, column, text, number, rows = 1, columns = 1, look, link, picture } = cell;
+    if (picture) continue;
     const [y, x] = [taken[row]!, left + column];
     setInput(editor, ref, y, x, text);
     // The text brought the format along in which it is written.

@@ -31,3 +31,20 @@ test('text around a table comes to a worksheet with it, each line in a row', { s
     assert.deepEqual(cells.at(-2)!.look, { font: { color: '#FF0000' }, numberFormat: 'm/d/yy' });
   }),
 );
+
+test('nothing is written below a picture that stood between two lines', { skip }, () =>
+  pageWith('#pages/sheet/view/clipboard/html-table.ts', async page => {
+    const picture =
+      '<img height="50" src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///ywAAAAAAQABAAACAUwAOw==">';
+    const places = await page.evaluate(async html => {
+      const { cellsAndPictures } = window as never as typeof import('./html-table.ts');
+      const found = await cellsAndPictures(html);
+      return found?.map(({ row, text, picture }) => [row, picture?.height ?? text]);
+    }, `<p>above</p>${picture}<p>below</p>`);
+    assert.deepEqual(places, [
+      [0, 'above'],
+      [1, 37.5],
+      [5, 'below'],
+    ]);
+  }),
+);

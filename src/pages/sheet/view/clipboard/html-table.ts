@@ -2,6 +2,7 @@
 import { blockTags } from '#pages/shared/html/block-tags.ts';
 import { hexColor } from '#pages/shared/html/css-colors.ts';
 import { foreignPage } from '#pages/shared/html/foreign-page.ts';
+import { pictureInHtml } from '#pages/shared/pictures/picked-pictures.ts';
 import type { ForeignCell, PlacedCell } from '#xlsx/edit/clipboard/paste-table.ts';
 import type { BorderLine, StylePatch } from '#xlsx/model/style.ts';
 
@@ -12,15 +13,42 @@ const inBlocks = `table, ${[...blockTags].join()}`;
  * there is no table.
  */
 export function cellsOfHtml(html: string): readonly PlacedCell[] | undefined {
+  return readCells(html)?.filter(({ text, image }) => text !== '' || !image);
+}
+
+/** The same with the pictures that stand between the lines; nothing for a single picture. */
+export async function cellsAndPictures(html: string): Promise<readonly PlacedCell[] | undefined> {
+  const found = readCells(html, 'table, img[src^="data:image/"]');
+  if (!found || (found.length === 1 && found[0]!.image)) return undefined;
+  const read = found.map(async ({ image, ...cell }): Promise<readonly PlacedCell[]> => {
+    const picture = image && (await pictureInHtml(image));
+    return image ? (picture ? [{ ...cell, picture }] : []) : [cell];
+  });
+  return (await Promise.all(read)).flat();
+}
+
+/** Pixels. */
+const [usualRow, usualPicture] = [20, 200];
+
+interface FoundCell extends PlacedCell {
+  readonly image?: HTMLImageElement;
+}
+
+function readCells(html: string, needed = 'table'): readonly FoundCell[] | undefined {
   const page = foreignPage(html);
-  if (!page.querySelector('table')) return undefined;
+  if (!page.querySelector(needed)) return undefined;
   const rules = rulesOf(page);
-  const cells: PlacedCell[] = [];
+  const cells: FoundCell[] = [];
   let top = 0;
   const addText = (element: Element) => {
-    const look = lookOf(element, rules);
+    // In the middle of a narrow column, a line would lose its beginning.
+    const { horizontal: _, ...look } = lookOf(element, rules);
     for (const text of textOf(element).split('\n').filter(Boolean))
       cells.push({ row: top++, column: 0, text, ...(Object.keys(look).length > 0 && { look }) });
+    for (const image of element.querySelectorAll<HTMLImageElement>('img[src^="data:image/"]')) {
+      cells.push({ row: top, column: 0, text: '', image });
+      top += Math.ceil((Number(image.getAttribute('height')) || usualPicture) / usualRow) + 1;
+    }
   };
   const visit = (parent: Element) => {
     let loose = page.createElement('span');

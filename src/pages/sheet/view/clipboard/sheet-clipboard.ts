@@ -19,7 +19,7 @@ import { cellsOfText } from '#xlsx/edit/clipboard/clipboard-text.ts';
 import type { MakeRoom } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { type PlacedCell, placedTexts } from '#xlsx/edit/clipboard/paste-table.ts';
 import type { PasteSpecialOptions } from '#xlsx/edit/data/pasting/paste-special.ts';
-import { cellsOfHtml } from './html-table.ts';
+import { cellsAndPictures, cellsOfHtml } from './html-table.ts';
 import { askForCells, offerCells, otherOffer, takeCells, withdrawCells } from './other-windows.ts';
 
 /** Where the cells come from that a paste would bring. */
@@ -118,9 +118,10 @@ export class SheetClipboard {
     if (own?.objects) return client.run('pasteCopied', own.objects);
     const chart = unpackChart(own?.chart);
     if (chart) return client.run('pasteChart', chart);
-    const shapes = own && !(own.word && text) ? await objectsElsewhere(own) : undefined;
+    const shapes = own && !(own.word && text.trim()) ? await objectsElsewhere(own) : undefined;
     if (shapes) return client.run('pasteCopied', shapes);
-    const table = html && cellsOfHtml(html);
+    // What is typed behind a paste waits for nothing but pictures.
+    const table = html?.includes('data:image/') ? await cellsAndPictures(html) : html && cellsOfHtml(html);
     // Shapes of a slide also bring the text that stands in them.
     if (picture && own?.slides && !table) return putPicture(this.#view, picture, pictureSize);
     const cells = this.#copiedCells(text);

@@ -35,9 +35,11 @@ import {
 } from '#xlsx/edit/data/pasting/paste-special.ts';
 import { enterLinked } from '#xlsx/edit/links/update-links.ts';
 import { packObjects, unpackObjects } from '#xlsx/edit/objects/copy-objects.ts';
+import { insertObject } from '#xlsx/edit/objects/new-object.ts';
 import { deleteObjects } from '#xlsx/edit/objects/object-commands.ts';
 import { cellAddress, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import { allReports } from '#xlsx/pivots/reports.ts';
+import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { assertRowsWhole } from './edit.ts';
 import { fillTableColumns, takeIntoTable } from './table-growth.ts';
 
@@ -304,7 +306,12 @@ export function pasteTable(session: SheetSession, cells: readonly PlacedCell[], 
   return longChange(
     session,
     pasting(),
-    () => workOnGroup(session, id => pastingTable(editor, id, { row, column }, taken)),
+    () =>
+      workOnGroup(session, function* (id) {
+        const written = yield* pastingTable(editor, id, { row, column }, taken);
+        putPictures(session, id, written, taken);
+        return written;
+      }),
     written => {
       selectPasted(session, [written]);
       fillTableColumns(session, sheet.id, written);
@@ -314,6 +321,19 @@ export function pasteTable(session: SheetSession, cells: readonly PlacedCell[], 
       session.afterwards = { kind: 'table', sheet: sheet.id, range: written, again };
     },
   );
+}
+
+/** Pictures that came between the lines of a text stand over the cells. */
+function putPictures(session: SheetSession, id: number, at: Range, cells: readonly PlacedCell[]): void {
+  const { editor } = session;
+  for (const { row, column, picture } of cells) {
+    if (!picture) continue;
+    const { width, height, ...stored } = picture;
+    const geometry = printedGeometry(session.geometry(editor.sheet(id)));
+    const place = { x: geometry.columns.start(at.left + column), y: geometry.rows.start(at.top + row) };
+    const object = { kind: 'picture', label: tr('Picture'), ...stored } as const;
+    insertObject(editor, id, tr('Paste'), { ...object, box: { ...place, width, height } }, geometry);
+  }
 }
 
 /** The copied or cut cells between those that are there, which move aside. */
