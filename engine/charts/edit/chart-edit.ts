@@ -17,7 +17,8 @@ import {
   requireString,
   stringOrNull,
 } from '#core/checks/value-checks.ts';
-import { type ElementChanges, elementChecks } from './element-change.ts';
+import type { ElementChanges } from './element-change.ts';
+import { elementChecks } from './element-checks.ts';
 
 /** The number in the cell behind a point. */
 export interface NumberChange {

@@ -17,6 +17,19 @@ import { NAME_TABLES, RtfNames } from './rtf-names.ts';
 import { RtfPicture } from './rtf-picture.ts';
 import { type CellFrame, type RtfRow, tableOf } from './rtf-tables.ts';
 import { type RtfToken, rtfTokens } from './rtf-tokens.ts';
+import {
+  ALIGNMENTS,
+  CELL_SIDES,
+  ESCAPED,
+  LINES,
+  MEASURES,
+  OLDER_FORMATS,
+  OTHERS,
+  SIGNS,
+  SWITCHES,
+  TABS,
+  UNDERLINES,
+} from './rtf-words.ts';
 
 /** What a brace closes off again. */
 interface Group {
@@ -66,83 +79,7 @@ interface Level {
 const MOST_DEPTH = 64;
 const newLevel = (): Level => ({ blocks: [], cells: [], frames: [], frame: {}, rows: [] });
 
-const SIGNS: Readonly<Record<string, string>> = {
-  tab: '\t',
-  line: '\n',
-  emdash: '—',
-  endash: '–',
-  lquote: '‘',
-  rquote: '’',
-  ldblquote: '“',
-  rdblquote: '”',
-  bullet: '•',
-  emspace: '\u2003',
-  enspace: '\u2002',
-};
-const ESCAPED: Readonly<Record<string, string>> = { '~': '\u00a0', _: '\u2011', '-': '\u00ad' };
-const ALIGNMENTS: Readonly<Record<string, Alignment | undefined>> = {
-  ql: undefined,
-  qc: 'center',
-  qr: 'right',
-  qj: 'both',
-};
-const SWITCHES: Readonly<Record<string, keyof WebLook>> = {
-  b: 'bold',
-  i: 'italic',
-  ul: 'underline',
-  strike: 'strike',
-  scaps: 'smallCaps',
-  caps: 'capitals',
-};
-/** Of whatever kind it is. */
-const UNDERLINES = /^ul(?:d|db|w|th|wave|hwave|uldbwave|(?:th)?(?:ld|d)ash(?:d{1,2})?|thd)$/;
-const TABS: Readonly<Record<string, Partial<TabStop>>> = {
-  tqr: { alignment: 'right' },
-  tqc: { alignment: 'center' },
-  tqdec: { alignment: 'decimal' },
-  tldot: { leader: 'dot' },
-  tlmdot: { leader: 'middleDot' },
-  tlhyph: { leader: 'hyphen' },
-  tlul: { leader: 'underscore' },
-};
-
-/** Twips become points. */
-const MEASURES: Readonly<Record<string, 'left' | 'right' | 'firstLine' | 'before' | 'after'>> = {
-  li: 'left',
-  ri: 'right',
-  fi: 'firstLine',
-  sb: 'before',
-  sa: 'after',
-};
-const CELL_SIDES: Readonly<Record<string, WebSide>> = {
-  clbrdrt: 'top',
-  clbrdrl: 'left',
-  clbrdrb: 'bottom',
-  clbrdrr: 'right',
-};
-const LINES: Readonly<Record<string, string>> = {
-  brdrs: 'single',
-  brdrth: 'thick',
-  brdrdb: 'double',
-  brdrdot: 'dotted',
-  brdrdash: 'dashed',
-};
-const OLDER_FORMATS: Readonly<Record<string, string>> = {
-  pnlvlblt: 'bullet',
-  pndec: 'decimal',
-  pnucrm: 'upperRoman',
-  pnlcrm: 'lowerRoman',
-  pnucltr: 'upperLetter',
-  pnlcltr: 'lowerLetter',
-};
 const newParagraph = (): ParagraphLook => ({ depth: 0, setting: {} });
-
-/** Destinations without a mark of their own whose text isn't that of the document. */
-const OTHERS = new Set(
-  'info annotation pntext listtext nonshppict object xe tc rxe txe private revtbl filetbl nonesttables'.split(
-    ' ',
-  ),
-);
 
 export const readRtf = (rtf: string): readonly WebBlock[] => new RtfReader().read(rtfTokens(rtf));
 
@@ -189,14 +126,6 @@ class RtfReader {
   #codePage = 1252;
   #isMarked = false;
   #fieldCode = '';
-  /** `text` is the reader of the text whose header this one reads. */
-  constructor(text?: RtfReader) {
-    this.#names = text ? text.#names : new RtfNames();
-    this.#styles = text ? text.#styles : new Map();
-    this.#codePage = text ? text.#codePage : 1252;
-    this.#isHeader = text !== undefined;
-  }
-
   /** Where the text goes on behind the note that is being read. */
   #besideNote: { readonly runs: WebRun[]; readonly paragraph: ParagraphLook } | undefined;
   /** A section begins on a new page, if it doesn't say otherwise. */
@@ -211,6 +140,14 @@ class RtfReader {
   hasEvenPages = false;
   /** How many headers of later sections say something else. */
   lostHeaders = 0;
+
+  /** `text` is the reader of the text whose header this one reads. */
+  constructor(text?: RtfReader) {
+    this.#names = text ? text.#names : new RtfNames();
+    this.#styles = text ? text.#styles : new Map();
+    this.#codePage = text ? text.#codePage : 1252;
+    this.#isHeader = text !== undefined;
+  }
 
   /** Up to the end of the group that is open. */
   read(tokens: Iterator<RtfToken>): readonly WebBlock[] {

@@ -1,6 +1,7 @@
 // The edits of pictures and shapes. An object is meant by its name, as the Selection Pane shows it.
 
-import { type ElementFont, fontChecks } from '#charts/edit/element-change.ts';
+import type { ElementFont } from '#charts/edit/element-change.ts';
+import { fontChecks } from '#charts/edit/element-checks.ts';
 import { record } from '#core/checks/list-checks.ts';
 import {
   oneOf,
