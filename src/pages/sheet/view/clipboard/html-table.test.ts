@@ -35,7 +35,7 @@ test('text around a table comes to a worksheet with it, each line in a row', { s
 test('nothing is written below a picture that stood between two lines', { skip }, () =>
   pageWith('#pages/sheet/view/clipboard/html-table.ts', async page => {
     const picture =
-      '<img height="50" src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///ywAAAAAAQABAAACAUwAOw==">';
+      '<img width="50" height="50" src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///ywAAAAAAQABAAACAUwAOw==">';
     const places = await page.evaluate(async html => {
       const { cellsAndPictures } = window as never as typeof import('./html-table.ts');
       const found = await cellsAndPictures(html);
