@@ -115,9 +115,9 @@ test('nothing of a letter is left in the next one: sums, choices, links, picture
     ),
   );
   session.run('', previewRecord(new MergeCursor(list, [0])));
-  assert.equal(texts(session)[0], '2469|');
+  assert.deepEqual([texts(session)[0], texts(session)[7]], ['2469|', '1235.5']);
   session.run('', previewRecord(new MergeCursor(list, [2])));
-  assert.equal(texts(session)[0], '|');
+  assert.deepEqual([texts(session)[0], texts(session)[7]], ['|', '1']);
   session.run('', mergeInto(new MergeCursor(list, [0, 2])));
   const [first, last] = [texts(session).slice(0, 9), texts(session).slice(9)];
   assert.deepEqual(first, ['2469|', 'much', 'x', '', 'in Bonn', '1234.5', '1', '1235.5', 'x']);

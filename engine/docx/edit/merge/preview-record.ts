@@ -1,5 +1,7 @@
 // Shows a record of the list in the fields of the text, or their names again.
-import { elements, first } from '#core/lossless/find.ts';
+import { attribute } from '#core/lossless/attributes.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements, first, textContent, walkShared } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
@@ -10,13 +12,16 @@ import {
   inOwnLanguage,
   inParagraph,
   isMergeField,
+  type MergedRecord,
   mergedText,
   writingOf,
 } from '#docx/edit/merge/letters/merged-text.ts';
+import { sumsOfRecord } from '#docx/edit/merge/letters/table-sums.ts';
 import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
 import { withResult } from '#docx/edit/references/fields/write-result.ts';
 import { endsHere } from '#docx/edit/references/links/link-fields.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { followItems } from '#docx/edit/text/follow-items.ts';
 import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
@@ -74,9 +79,29 @@ export const previewRecord =
       );
       rebuildInline(own, items, edit.nextId);
     }
+    if (record) addUpTables(edit, record);
     const { anchor, focus } = edit.selection;
     return { anchor: followItems(edit, anchor), focus: followItems(edit, focus) };
   };
+
+/** Totals of what the list says in a table's cells follow it here, as they do in the letters. */
+function addUpTables(edit: WordEdit, record: MergedRecord): void {
+  const { document } = edit;
+  const seen = new Set<LosslessNode>();
+  for (const paragraph of document.paragraphs.keys()) {
+    const block = document.blockOf(paragraph);
+    if (seen.has(block)) continue;
+    seen.add(block);
+    if (walkShared(block, 'tc').length === 0 || !hasFormula(block) || !hasMergeFields(block)) continue;
+    const path = document.pathOf(paragraph);
+    const own = edit.own(path.slice(0, path.indexOf(block) + 1));
+    sumsOfRecord(create('blocks', {}, [own]), edit)(record);
+  }
+}
+
+const hasFormula = (block: LosslessNode): boolean =>
+  walkShared(block, 'instrText').some(code => /^\s*=/.test(textContent(code))) ||
+  walkShared(block, 'fldSimple').some(field => /^\s*=/.test(attribute(field, 'instr') ?? ''));
 
 function shownAs(item: InlineItem, text: string, prefix: string): InlineItem {
   const shown = withResult(item, text, prefix);
