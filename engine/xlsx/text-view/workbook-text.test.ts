@@ -32,6 +32,26 @@ test('a chart that has a sheet to itself is told, and changed there', () => {
   assert.match(workbookText(editor.book).join('\n'), /# Sheet "One".*# Chart sheet "Months"\n.*bar chart/s);
 });
 
+test('tables, PivotTables, names and hidden sheets are told by what edits call them', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' })));
+  const rows = [
+    ['Region', 'Sum'],
+    ['North', 1],
+  ];
+  runRecord(editor, { op: 'set_cells', at: 'One!A1', values: rows });
+  runRecord(editor, { op: 'create_table', at: 'One!A1:B2', name: 'Sales' });
+  runRecord(editor, { op: 'create_pivot', at: 'Two!A1', source: 'Sales', fields: { rows: ['Region'] } });
+  runRecord(editor, { op: 'define_name', name: 'Total', refersTo: '=One!$B$2' });
+  runRecord(editor, { op: 'hide_sheet', sheet: 'Two', hidden: true });
+  const lines = workbookText(editor.book).filter(line => !/^(?:[A-Z]+\d+ = |#)/.test(line));
+  assert.deepEqual(lines, [
+    'Tables: "Sales" A1:B2',
+    'The sheet is hidden',
+    'PivotTables: "PivotTable1" A1:A3',
+    'Names: Total = One!$B$2',
+  ]);
+});
+
 test('dates are told so that every region reads the same day', () => {
   const sheets = { One: '<sheetData/>' };
   const editor = new WorkbookEditor({ ...parseXlsx(sheetFile(sheets)), date1904: true });

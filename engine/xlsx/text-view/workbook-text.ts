@@ -9,10 +9,11 @@ import type { DrawnSheet } from '#xlsx/edit/objects/drawing-edit.ts';
 import { factsOfDiagram } from '#xlsx/edit/objects/edit-diagram.ts';
 import { namedObjects } from '#xlsx/edit/objects/object-named.ts';
 import { shapeText } from '#xlsx/edit/objects/text/text-commands.ts';
-import { cellAddress } from '#xlsx/model/address.ts';
+import { cellAddress, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { Cell, CellValue } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { allReports, definitionOf } from '#xlsx/pivots/reports.ts';
 import { type NoteEntry, sheetNotes } from '#xlsx/read/notes.ts';
 import { dateText } from './sheet-values.ts';
 
@@ -20,11 +21,38 @@ import { dateText } from './sheet-values.ts';
 export const workbookText = (book: Workbook, maxCellsPerSheet = 4000): string[] => [
   ...book.sheets.flatMap(sheet => [
     ...sheetText(book, sheet, maxCellsPerSheet),
+    ...areasOn(book, sheet),
     ...notesOn(book, sheet),
     ...objectsLine(book, sheet),
   ]),
   ...book.chartSheets.flatMap(sheet => [`# Chart sheet "${sheet.name}"`, ...objectsLine(book, sheet)]),
+  ...namesIn(book),
 ];
+
+/** What edits of its cells should know of a sheet: its tables and PivotTables, and whether anybody sees it. */
+function areasOn(book: Workbook, sheet: Sheet): string[] {
+  const named = (name: string, range: Range) => `"${name}" ${rangeText(range)}`;
+  const tables = sheet.tables.map(({ name, range }) => named(name, range));
+  const reports = allReports(book)
+    .filter(report => report.sheet.id === sheet.id)
+    .map(({ part }) => definitionOf(book, part))
+    .map(({ name, range }) => named(name, range));
+  return [
+    ...(sheet.state === 'visible' ? [] : ['The sheet is hidden']),
+    ...(tables.length > 0 ? [`Tables: ${tables.join(', ')}`] : []),
+    ...(reports.length > 0 ? [`PivotTables: ${reports.join(', ')}`] : []),
+  ];
+}
+
+/** Defined names with what they stand for. */
+function namesIn({ names }: Workbook): string[] {
+  const shown = names.filter(({ name, hidden }) => !hidden && !/^_xlnm\./i.test(name));
+  const told = shown.slice(0, mostNames).map(({ name, formula }) => `${name} = ${oneLine(formula)}`);
+  const more = shown.length > mostNames ? [`${shown.length - mostNames} more`] : [];
+  return told.length > 0 ? [`Names: ${[...told, ...more].join('; ')}`] : [];
+}
+
+const mostNames = 50;
 
 const oneLine = (text: string) => text.replace(/\s+/g, ' ').trim().slice(0, longestText);
 
