@@ -1,4 +1,5 @@
 // Who wrote the comments of a deck: one list for all slides.
+import { initialsOf } from '#core/document-properties/initials.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
@@ -47,13 +48,6 @@ export function authorId(
   if (!root.open.includes('xmlns:p188')) setAttribute(root, 'xmlns:p188', namespace);
   return id;
 }
-
-const initialsOf = (name: string): string =>
-  name
-    .split(/[\s,.-]+/)
-    .map(word => [...word][0] ?? '')
-    .join('')
-    .toUpperCase();
 
 /** Has the authors of a slide that came from another deck join those of this one. */
 export function joinAuthors(builder: PptxBuilder, source: PptxBuilder, slide: string): void {

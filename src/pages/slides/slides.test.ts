@@ -8,6 +8,7 @@ import { eventually, waitFor } from '#test-support/eventually.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { onSlide, pullOnSlide } from '#test-support/slide-stage.ts';
 import { slowWorkers } from '#test-support/slow-workers.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'kestro-slides-'));
@@ -24,31 +25,12 @@ const title = `<p:sp><p:nvSpPr><p:cNvPr id="2" name="Title"/><p:cNvSpPr/><p:nvPr
 
 const savedTitle = () => parsePptx(readFileSync(file)).slides[0]?.shapes[0]?.textContent;
 
-/** Where a point of the slide, of 960 by 540 points, lies in the window. */
-async function onSlide(x: number, y: number): Promise<readonly [number, number]> {
-  const box = (await running!.page.locator('.slide-stage .surface').boundingBox())!;
-  const width = Math.min(box.width - 48, ((box.height - 48) * 16) / 9);
-  const scale = width / 960;
-  return [
-    box.x + (box.width - width) / 2 + x * scale,
-    box.y + (box.height - (width * 9) / 16) / 2 + y * scale,
-  ];
-}
-
-async function pull(from: readonly [number, number], to: readonly [number, number]): Promise<void> {
-  const { mouse } = running!.page;
-  await mouse.move(...(await onSlide(...from)));
-  await mouse.down();
-  await mouse.move(...(await onSlide(...to)), { steps: 4 });
-  await mouse.up();
-}
-
 test('a title is typed into, taken back and saved', { skip: !installedChromium() }, async () => {
   writeFileSync(file, slideFile([title]));
   running = await startApplication(join(folder, 'data'), [file]);
   const { page } = running;
   await page.locator('.slide-stage .surface').waitFor();
-  await page.mouse.click(...(await onSlide(67.5, 56.25)));
+  await page.mouse.click(...(await onSlide(page, 67.5, 56.25)));
   await page.keyboard.press('End');
   await page.keyboard.type(' for 2027');
   await page.keyboard.press('Control+z');
@@ -67,7 +49,7 @@ test('shapes are drawn, copied, moved and grouped, and slides added', {
   const { page } = running!;
   await page.getByRole('tab', { name: 'Insert', exact: true }).click();
   await page.getByRole('option', { name: 'Oval', exact: true }).first().click();
-  await pull([150, 225], [300, 337.5]);
+  await pullOnSlide(page, [150, 225], [300, 337.5]);
   await page.keyboard.type('Start');
   await page.locator('.caret:not([hidden])').waitFor();
   await page.keyboard.press('Escape');
@@ -80,9 +62,9 @@ test('shapes are drawn, copied, moved and grouped, and slides added', {
     }, what);
   };
   await save(() => shapes().length === 3, 'the copy is saved');
-  await pull([225, 330], [600, 330]);
+  await pullOnSlide(page, [225, 330], [600, 330]);
   await page.keyboard.down('Shift');
-  await page.mouse.click(...(await onSlide(225, 247.5)));
+  await page.mouse.click(...(await onSlide(page, 225, 247.5)));
   await page.keyboard.up('Shift');
   await page.keyboard.press('Control+g');
   await page.keyboard.press('Control+m');
@@ -101,10 +83,10 @@ test('a cut takes what was selected, and comes back, whatever follows at once', 
 }, async () => {
   const { page } = running!;
   await page.locator('.slide-thumbnails > *').first().click();
-  await page.mouse.click(...(await onSlide(67.5, 56.25)));
+  await page.mouse.click(...(await onSlide(page, 67.5, 56.25)));
   await page.keyboard.press('Escape');
   await page.keyboard.press('Control+x');
-  await page.mouse.click(...(await onSlide(225, 247.5)));
+  await page.mouse.click(...(await onSlide(page, 225, 247.5)));
   await page.keyboard.press('Control+v');
   const texts = () => parsePptx(readFileSync(file)).slides[0]!.shapes.map(shape => shape.textContent ?? '');
   await waitFor(async () => {
@@ -134,7 +116,7 @@ test('what is typed right after a table was inserted goes into its first cell, a
     return cell() === 'First';
   }, 'the cell is saved');
   // Delete means the text of selected cells, not their table.
-  await pull([225, 176.25], [675, 176.25]);
+  await pullOnSlide(page, [225, 176.25], [675, 176.25]);
   await page.keyboard.press('Delete');
   await waitFor(async () => {
     await page.keyboard.press('Control+s');
@@ -150,14 +132,14 @@ test('what is typed right after a table was inserted goes into its first cell, a
 test('Ctrl and a click follow a link that was set', { skip: !installedChromium() }, async () => {
   const { page } = running!;
   await page.locator('.slide-thumbnails > *').first().click();
-  await page.mouse.dblclick(...(await onSlide(67.5, 56.25)));
+  await page.mouse.dblclick(...(await onSlide(page, 67.5, 56.25)));
   await page.keyboard.press('Control+k');
   await page.getByLabel('Link to').selectOption({ label: 'Place in this document' });
   await page.getByLabel('Place', { exact: true }).selectOption({ label: 'Slide 2' });
   await page.getByRole('button', { name: 'OK', exact: true }).click();
   await page.getByText('Slide 1 of 2').waitFor();
   await page.keyboard.down('Control');
-  await page.mouse.click(...(await onSlide(67.5, 56.25)));
+  await page.mouse.click(...(await onSlide(page, 67.5, 56.25)));
   await page.keyboard.up('Control');
   await page.getByText('Slide 2 of 2').waitFor();
 });
@@ -176,21 +158,21 @@ test('a connector drawn between shapes follows them, and what is put on the mast
   const gallery = (name: string) => page.getByRole('option', { name, exact: true }).first().click();
   const shapes = () => deck().slides[1]?.shapes ?? [];
   await gallery('Rectangle');
-  await pull([75, 375], [150, 450]);
+  await pullOnSlide(page, [75, 375], [150, 450]);
   await saved(() => shapes().some(({ left }) => Math.abs(left - 75) < 2), 'the first shape is saved');
   await gallery('Rectangle');
-  await pull([525, 375], [600, 450]);
+  await pullOnSlide(page, [525, 375], [600, 450]);
   await saved(() => shapes().some(({ left }) => Math.abs(left - 525) < 2), 'the second shape is saved');
   await gallery('Elbow Connector');
-  await pull([149.25, 413.25], [526.5, 411]);
+  await pullOnSlide(page, [149.25, 413.25], [526.5, 411]);
   const line = () => shapes().find(({ elementTag }) => elementTag === 'p:cxnSp');
   await saved(() => line()?.connectorEnd !== undefined, 'the connector is saved');
   // The first one is selected and has its handle where the second one begins.
   await gallery('Elbow Connector');
-  await pull([149.25, 413.25], [526.5, 411]);
+  await pullOnSlide(page, [149.25, 413.25], [526.5, 411]);
   const lines = () => shapes().filter(({ elementTag }) => elementTag === 'p:cxnSp');
   await saved(() => lines().length === 2, 'the second connector is saved');
-  await pull([562.5, 435], [562.5, 285]);
+  await pullOnSlide(page, [562.5, 435], [562.5, 285]);
   await saved(() => Math.abs((line()?.height ?? 0) - 150) < 3, 'the connector follows');
   assert.deepEqual([line()?.connectorStart?.site, line()?.connectorEnd?.site], [3, 1]);
 
@@ -200,7 +182,7 @@ test('a connector drawn between shapes follows them, and what is put on the mast
   await page.keyboard.press('Escape');
   await page.getByRole('tab', { name: 'Insert', exact: true }).click();
   await gallery('Oval');
-  await pull([825, 450], [900, 525]);
+  await pullOnSlide(page, [825, 450], [900, 525]);
   await saved(() => deck().layouts[0]?.shapes.some(({ left }) => left > 750) === true, 'the master is saved');
 });
 
@@ -217,14 +199,14 @@ test('however busy the machine is, presses, keys and commands follow what was ty
   await slowWorkers(page, 150);
   const write = async (top: number, text: string) => {
     await page.getByRole('button', { name: 'Text Box', exact: true }).click();
-    await pull([150, top], [400, top + 40]);
+    await pullOnSlide(page, [150, top], [400, top + 40]);
     await keyboard.type(text);
   };
   await write(300, 'one');
   await write(400, 'two');
   for (const key of ['Control+a', 'Control+b', 'Escape', 'Control+d']) await keyboard.press(key);
   await keyboard.type('three');
-  await page.mouse.click(...(await onSlide(900, 500)));
+  await page.mouse.click(...(await onSlide(page, 900, 500)));
   await keyboard.press('Control+s');
   const boxes = () => {
     const shapes = parsePptx(readFileSync(file))

@@ -1,4 +1,5 @@
 // Comments as people write them: made, answered, changed, marked as done and deleted.
+import { initialsOf } from '#core/document-properties/initials.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
@@ -136,13 +137,6 @@ function storeComment(edit: WordEdit, text: string, parent: string | undefined):
   listPerson(edit, edit.author);
   return id;
 }
-
-const initialsOf = (name: string): string =>
-  name
-    .split(/[\s,.-]+/)
-    .map(word => [...word][0] ?? '')
-    .join('')
-    .toUpperCase();
 
 /** The last paragraph has the key of the comment. */
 function paragraphsXml(

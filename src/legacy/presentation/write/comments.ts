@@ -1,13 +1,7 @@
 // Comments of old slides become discussions, as if somebody had begun them in the editor.
+import { initialsOf } from '#core/document-properties/initials.ts';
 import type { PptSlide } from '#legacy/presentation/read/deck.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-
-const initialsOf = (name: string): string =>
-  name
-    .split(/\s+/)
-    .map(word => word.charAt(0))
-    .join('')
-    .toUpperCase();
 
 export const commentOperations = (slides: readonly PptSlide[]): readonly DeckOperation[] =>
   slides.flatMap(({ comments }, slideIndex) =>

@@ -3,6 +3,7 @@ import { Button } from '@fluentui/react-components';
 import { useState } from 'react';
 import { DialogFrame } from '#pages/shared/dialogs/dialog-frame.tsx';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
+import { ListTable } from '#pages/sheet/view/dialogs/list-table.tsx';
 import { tr } from '#types/tr.ts';
 import { openMerge, openScenario, openSummary } from './scenario-dialogs.ts';
 import type { ListedScenarios } from './what-if-actions.ts';
@@ -58,33 +59,16 @@ function ScenarioManager({ view, listed, selected }: ManagerProps) {
         </>
       }
     >
-      <table>
-        <thead>
-          <tr>
-            <th>{tr('Name')}</th>
-            <th>{tr('Changing cells')}</th>
-            <th>{tr('Comment')}</th>
-          </tr>
-        </thead>
-        <tbody>
-          {scenarios.map(({ name, cells, comment }) => (
-            <tr
-              key={name}
-              aria-selected={name === chosenName}
-              onClick={() => choose(name)}
-              onDoubleClick={() => view.do(run('show_scenario', name))}
-            >
-              <td>
-                <button type="button" onFocus={() => choose(name)}>
-                  {name}
-                </button>
-              </td>
-              <td>{cells}</td>
-              <td>{comment}</td>
-            </tr>
-          ))}
-        </tbody>
-      </table>
+      <ListTable
+        heads={[tr('Name'), tr('Changing cells'), tr('Comment')]}
+        rows={scenarios.map(({ name, cells, comment }) => ({
+          key: name,
+          cells: [name, cells, comment],
+          open: () => view.do(run('show_scenario', name)),
+        }))}
+        chosen={chosenName}
+        choose={choose}
+      />
       {scenarios.length === 0 && (
         <p>{tr('No scenarios defined. Choose Add to keep values for some cells under a name.')}</p>
       )}

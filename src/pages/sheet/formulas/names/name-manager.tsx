@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { DialogFrame } from '#pages/shared/dialogs/dialog-frame.tsx';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
+import { ListTable } from '#pages/sheet/view/dialogs/list-table.tsx';
 import { tr } from '#types/tr.ts';
 import type { ListedName, ListedTable, NameList } from './name-actions.ts';
 import { openNameDialog } from './name-dialog.tsx';
@@ -74,37 +75,16 @@ function NameManager({
         </>
       }
     >
-      <table>
-        <thead>
-          <tr>
-            <th>{tr('Name')}</th>
-            <th>{tr('Value')}</th>
-            <th>{tr('Refers to')}</th>
-            <th>{tr('Scope')}</th>
-            <th>{tr('Comment')}</th>
-          </tr>
-        </thead>
-        <tbody>
-          {all.map(each => (
-            <tr
-              key={keyOf(each)}
-              aria-selected={each === chosen}
-              onClick={() => choose(keyOf(each))}
-              onDoubleClick={() => edit(each)}
-            >
-              <td>
-                <button type="button" onFocus={() => choose(keyOf(each))}>
-                  {each.name}
-                </button>
-              </td>
-              <td>{each.value}</td>
-              <td>{each.refersTo}</td>
-              <td>{scopeOf(each)}</td>
-              <td>{each.comment}</td>
-            </tr>
-          ))}
-        </tbody>
-      </table>
+      <ListTable
+        heads={[tr('Name'), tr('Value'), tr('Refers to'), tr('Scope'), tr('Comment')]}
+        rows={all.map(each => ({
+          key: keyOf(each),
+          cells: [each.name, each.value, each.refersTo, scopeOf(each), each.comment],
+          open: () => edit(each),
+        }))}
+        chosen={chosenKey}
+        choose={choose}
+      />
       {all.length === 0 && <p>{tr('The workbook has no names yet.')}</p>}
     </DialogFrame>
   );
