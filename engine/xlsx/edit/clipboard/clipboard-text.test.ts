@@ -23,6 +23,17 @@ test('columns are as wide beside each other as on the sheet', () => {
   assert.match(html!, /<col width="64"><col width="145">/);
 });
 
+test('what is hidden isn’t in a mail', () => {
+  const row = (at: number, cells: string, more = '') => `<row r="${at}"${more}>${cells}</row>`;
+  const cell = (at: string) => `<c r="${at}" t="inlineStr"><is><t>${at}</t></is></c>`;
+  const rows = `${row(1, cell('A1') + cell('B1'))}${row(2, cell('A2'), ' hidden="1"')}${row(3, cell('A3') + cell('C3'))}`;
+  const content = `<cols><col min="2" max="2" width="9" hidden="1"/></cols><sheetData>${rows}</sheetData><mergeCells><mergeCell ref="A1:C2"/></mergeCells>`;
+  const [sheet] = parseXlsx(sheetFile({ One: content })).sheets;
+  const html = htmlOfCells(sheet!, parseRange('A1:C3'), { date1904: false })!;
+  assert.deepEqual(html.match(/(?<=>)[A-C]\d(?=<)/g), ['A1', 'A3', 'C3']);
+  assert.match(html, /colspan="2" rowspan="1"/);
+});
+
 test('cells of a filtered table take its look along, each that of its own row', () => {
   const rows = [1, 2, 3, 4].map(
     row =>

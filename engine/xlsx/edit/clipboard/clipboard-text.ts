@@ -3,7 +3,7 @@ import { escapeText } from '#core/xml/entities.ts';
 import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
 import { columnPixels, defaultColumnWidthForBase } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import { type Sheet, sheetColumnHidden, sheetRowHidden } from '#xlsx/model/sheet.ts';
 import type { Border, CellStyle } from '#xlsx/model/style.ts';
 import type { StyleAt } from './shown-styles.ts';
 
@@ -39,7 +39,17 @@ const mostHtmlCells = 50_000;
 /** Without the style, other spreadsheets begin a new row at it. */
 const lineBreak = '<br style="mso-data-placement:same-cell">';
 
-/** Nothing for an area that is too large to be of use in a text. Without `styleAt`, cells have their own formats only. */
+/** Those that are seen, or all where none is. */
+function shownLines(first: number, last: number, isHidden: (line: number) => boolean): readonly number[] {
+  const all = Array.from({ length: last - first + 1 }, (_, index) => first + index);
+  const shown = all.filter(line => !isHidden(line));
+  return shown.length > 0 ? shown : all;
+}
+
+/**
+ * Without what is hidden: nobody finds that in a mail before it is sent. Nothing for an area that is too large to be of use
+ * in a text. Without `styleAt`, cells have their own formats only.
+ */
 export function htmlOfCells(
   sheet: Sheet,
   range: Range,
@@ -50,16 +60,20 @@ export function htmlOfCells(
   const { top, left, bottom, right } = used;
   if ((bottom - top + 1) * (right - left + 1) > mostHtmlCells) return undefined;
   const merges = sheet.merges.filter(merge => rangesMeet(merge, used));
+  const shownRows = shownLines(top, bottom, row => sheetRowHidden(sheet, row));
+  const shownColumns = shownLines(left, right, column => sheetColumnHidden(sheet, column));
   const rows: string[] = [];
-  for (let row = top; row <= bottom; row++) {
+  for (const row of shownRows) {
     const cells: string[] = [];
-    for (let column = left; column <= right; column++) {
+    for (const column of shownColumns) {
       const merge = merges.find(each => rangeHolds(each, row, column));
-      if (merge && (merge.top !== row || merge.left !== column)) continue;
-      const cell = sheet.cells.at(row, column);
-      const span = merge
-        ? ` colspan="${merge.right - merge.left + 1}" rowspan="${merge.bottom - merge.top + 1}"`
-        : '';
+      const down = merge ? shownRows.filter(each => each >= merge.top && each <= merge.bottom) : [row];
+      const across = merge
+        ? shownColumns.filter(each => each >= merge.left && each <= merge.right)
+        : [column];
+      if (down[0] !== row || across[0] !== column) continue;
+      const cell = sheet.cells.at(merge?.top ?? row, merge?.left ?? column);
+      const span = merge ? ` colspan="${across.length}" rowspan="${down.length}"` : '';
       const shown = styleAt(row, column);
       const style = shown ? ` style="${escapeText(cssOf(shown)).replaceAll('"', '&quot;')}"` : '';
       const isNumber = typeof cell?.value === 'number' && cell.valueType === 'n';
@@ -70,10 +84,7 @@ export function htmlOfCells(
     }
     rows.push(`<tr>${cells.join('')}</tr>`);
   }
-  const columns = Array.from(
-    { length: right - left + 1 },
-    (_, index) => `<col width="${widthOf(sheet, left + index)}">`,
-  );
+  const columns = shownColumns.map(column => `<col width="${widthOf(sheet, column)}">`);
   const widths = `<colgroup>${columns.join('')}</colgroup>`;
   // The lines between cells are only those that somebody drew.
   return `<table border="0" style="border-collapse:collapse">${widths}${rows.join('')}</table>`;

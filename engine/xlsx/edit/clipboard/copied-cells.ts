@@ -8,6 +8,7 @@ import { lastRow, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { cellAt } from '#xlsx/model/cells/moved-cells.ts';
+import { LineMap } from '#xlsx/model/line-map.ts';
 import { changedSheet, type Sheet } from '#xlsx/model/sheet.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -137,7 +138,9 @@ function rowsJoined(sheet: Sheet, ranges: readonly Range[]): JoinedArea {
     ),
   );
   const cells = finished(rearranged(sheet.cells, first, row => sources.get(row) ?? row));
-  return { sheet: changedSheet(sheet, { cells }), range: { ...first, bottom: next - 1 }, moves };
+  // All of these rows are seen.
+  const joined = changedSheet(sheet, { cells, hiddenRows: LineMap.empty as LineMap<true> });
+  return { sheet: joined, range: { ...first, bottom: next - 1 }, moves };
 }
 
 /** The columns of the areas, one beside the other. */
@@ -153,7 +156,8 @@ function columnsJoined(sheet: Sheet, ranges: readonly Range[]): JoinedArea {
     moves.push({ from: range.left, to: next, count });
     next += count;
   }
-  return { sheet: changedSheet(sheet, { cells }), range: { top, left, bottom, right: next - 1 }, moves };
+  const joined = changedSheet(sheet, { cells, hiddenColumns: LineMap.empty as LineMap<true> });
+  return { sheet: joined, range: { top, left, bottom, right: next - 1 }, moves };
 }
 
 function movedAcross(cell: Cell, columns: number): Cell {

@@ -192,7 +192,7 @@ export class SlideClips {
     // What isn't text stands on the slide, also when somebody writes there.
     const chart = plain ? undefined : unpackChart(own.chart);
     if (chart) return view.charts.host.paste?.({ ...chart, keepsColors: keepsLooks });
-    const isDrawn = own.objects || (own.word && !text);
+    const isDrawn = own.objects || (own.word && !text?.trim());
     const objects = isDrawn && !plain ? await objectsElsewhere(own) : undefined;
     if (objects && (await this.#pasteObjects(objects))) return;
     if (picture && !plain && !(open && text)) return insertPicture(view, picture, { size: pictureSize });
