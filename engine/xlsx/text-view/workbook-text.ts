@@ -22,7 +22,7 @@ export const workbookText = (book: Workbook, maxCellsPerSheet = 4000): string[] 
   ...book.sheets.flatMap(sheet => [
     ...sheetText(book, sheet, maxCellsPerSheet),
     ...areasOn(book, sheet),
-    ...notesOn(book, sheet),
+    ...cut(notesOn(book, sheet), maxCellsPerSheet, 'notes'),
     ...objectsLine(book, sheet),
   ]),
   ...book.chartSheets.flatMap(sheet => [`# Chart sheet "${sheet.name}"`, ...objectsLine(book, sheet)]),
@@ -47,14 +47,16 @@ function areasOn(book: Workbook, sheet: Sheet): string[] {
 /** Defined names with what they stand for. */
 function namesIn({ names }: Workbook): string[] {
   const shown = names.filter(({ name, hidden }) => !hidden && !/^_xlnm\./i.test(name));
-  const told = shown.slice(0, mostNames).map(({ name, formula }) => `${name} = ${oneLine(formula)}`);
-  const more = shown.length > mostNames ? [`${shown.length - mostNames} more`] : [];
-  return told.length > 0 ? [`Names: ${[...told, ...more].join('; ')}`] : [];
+  const told = shown.map(({ name, formula }) => `${name} = ${oneLine(formula)}`);
+  return told.length > 0 ? [`Names: ${cut(told, mostNames, 'names').join('; ')}`] : [];
 }
 
-const mostNames = 50;
+const mostNames = 100;
 
 const oneLine = (text: string) => text.replace(/\s+/g, ' ').trim().slice(0, longestText);
+
+const cut = (lines: readonly string[], most: number, what: string): readonly string[] =>
+  lines.length > most ? [...lines.slice(0, most), `… ${lines.length - most} more ${what}`] : lines;
 
 /** The notes and comments of cells, row by row; a comment with its answers, and with the id that edits take. */
 const notesOn = (book: Workbook, sheet: Sheet): string[] =>
@@ -73,7 +75,7 @@ function objectsLine(book: Workbook, sheet: DrawnSheet): string[] {
     ({ id, name, kind }) =>
       `"${name}"${kind === 'frame' ? frameText(book, sheet, id) : textIn(book, sheet, id)}`,
   );
-  return names.length > 0 ? [`Objects on the sheet: ${names.join(', ')}`] : [];
+  return names.length > 0 ? [`Objects on the sheet: ${cut(names, mostNames, 'objects').join(', ')}`] : [];
 }
 
 function textIn(book: Workbook, sheet: DrawnSheet, id: string): string {
