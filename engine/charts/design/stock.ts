@@ -5,6 +5,7 @@ import { elements } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import type { ChartFormName } from './forms.ts';
 
 /** No program opens stock charts with other numbers of series. */
 export class StockSeriesError extends UserFacingError {
@@ -20,6 +21,10 @@ export class StockSeriesError extends UserFacingError {
 }
 
 export const isStockCount = (count: number): boolean => count === 3 || count === 4;
+
+/** Whether that many series make a chart of the kind. */
+export const takesCount = (form: ChartFormName, count: number): boolean =>
+  form === 'stock' ? isStockCount(count) : form !== 'volumeStock' || isStockCount(count - 1);
 
 const marker = (symbol: string) =>
   create('c:marker', {}, [

@@ -1,8 +1,9 @@
 // Makes charts of the cells of a worksheet.
 import { chartFor } from '#charts/create/chart-part.ts';
 import { isNewerRoot } from '#charts/data/newer-data.ts';
-import { sourcesOfAreas } from '#charts/data/parted-range.ts';
+import { sourcesOfAreas, switchedSources } from '#charts/data/parted-range.ts';
 import { type ChartFormName, rangeUseOf } from '#charts/design/forms.ts';
+import { takesCount } from '#charts/design/stock.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
@@ -45,7 +46,10 @@ export function insertChart(
   if (report) return insertPivotChart(editor, sheet, report, { form, box }, geometry);
   const areas = ranges.map(range => ({ sheet: sheet.name, ...filled(sheet, range) }));
   const cells = chartCells(editor.book, { home: sheet });
-  const series = sourcesOfAreas(areas, cells, rangeUseOf(form));
+  const found = sourcesOfAreas(areas, cells, rangeUseOf(form));
+  // Few days of prices lie wider than high: what stands in rows elsewhere are columns then.
+  const turned = takesCount(form, found.length) ? undefined : switchedSources(found);
+  const series = turned && takesCount(form, turned.length) ? turned : found;
   if (series.length === 0) throw new ChartEditError(tr('Select the cells with the numbers first.'));
   const chart = chartFor(over.part, { form, series, cells });
   const object = { kind: 'chart', label: tr('Chart'), box, chart } as const;

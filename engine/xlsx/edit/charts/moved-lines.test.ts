@@ -10,6 +10,7 @@ import { renameSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { chartSources } from './chart-of-object.ts';
 import { followedSeries, followSeries } from './outer-chart.ts';
 
 /** Months in A2:A5, with numbers in B and C. */
@@ -42,6 +43,20 @@ test('a point keeps its color and label when lines come or go', () => {
     for (const _ of steps) editor.undo();
     assert.deepEqual(own(), [2]);
   }
+});
+
+test('the prices of a few days make a stock chart, though they lie wider than high', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ Data: '<sheetData/>' })));
+  const days = [
+    ['Mon', 5, 1, 3],
+    ['Tue', 6, 2, 4],
+  ];
+  runRecord(editor, { op: 'set_cells', at: 'A1', values: [['', 'High', 'Low', 'Close'], ...days] });
+  runRecord(editor, { op: 'insert_chart', at: 'A1:D3', form: 'stock' });
+  assert.deepEqual(
+    chartSources(editor.book, editor.book.sheets[0]!, '2').map(({ name }) => name),
+    ['=Data!$B$1', '=Data!$C$1', '=Data!$D$1'],
+  );
 });
 
 test('a slice that comes between others has a color of its own', () => {
