@@ -14,7 +14,7 @@ interface CardProps {
 
 /** Elements with `data-beside` have their keys for themselves, also over a document. */
 export function CommentCard({ desk, discussion }: CardProps) {
-  const { editor, drafts } = desk;
+  const { editor } = desk;
   const { remarks, done, place, history = [], closed } = discussion;
   const id = idOf(discussion);
   const mayWrite = !editor.readOnly && !closed;
@@ -47,7 +47,7 @@ export function CommentCard({ desk, discussion }: CardProps) {
       {mayWrite && !done && (
         <WritingField
           prompt={tr('Reply')}
-          drafts={drafts}
+          desk={desk}
           draft={`answer ${id}`}
           post={text => editor.answer(id, text)}
         />
@@ -62,7 +62,7 @@ export function NewCommentCard({ desk }: Pick<CardProps, 'desk'>) {
     <article className="comment-card" data-beside data-current="true">
       <WritingField
         prompt={tr('Start a conversation')}
-        drafts={desk.drafts}
+        desk={desk}
         draft="new"
         takesKeyboard
         post={text => desk.end(text)}
@@ -73,7 +73,7 @@ export function NewCommentCard({ desk }: Pick<CardProps, 'desk'>) {
 }
 
 function RemarkEntry({
-  desk: { editor, drafts },
+  desk,
   remark: { id, author, date, text },
   isAnswer,
   mayWrite,
@@ -84,6 +84,7 @@ function RemarkEntry({
   readonly mayWrite: boolean;
   readonly children: React.ReactNode;
 }) {
+  const { editor, drafts } = desk;
   const draft = `change ${id}`;
   const [isChanging, setChanging] = useState(drafts.has(draft));
   return (
@@ -102,7 +103,7 @@ function RemarkEntry({
       {isChanging ? (
         <WritingField
           prompt={tr('Comment')}
-          drafts={drafts}
+          desk={desk}
           draft={draft}
           before={text}
           takesKeyboard

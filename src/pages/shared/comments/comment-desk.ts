@@ -5,6 +5,8 @@ export class CommentDesk {
   readonly editor: CommentEditor;
   /** Unfinished texts by what they answer or change. */
   readonly drafts = new Map<string, string>();
+  /** Those whose field has had the keyboard. */
+  readonly begun = new Set<string>();
   /** `isNew` asks that the pane shows where no cards do. */
   readonly #changed: (isNew: boolean) => void;
   #pending: NewComment | undefined;
@@ -20,6 +22,7 @@ export class CommentDesk {
   }
 
   begin(): void {
+    this.begun.delete('new');
     this.#pending = this.editor.begin();
     this.#changed(this.#pending !== undefined);
   }
@@ -29,6 +32,22 @@ export class CommentDesk {
     const pending = this.#pending;
     this.#pending = undefined;
     if (text !== undefined) pending?.post(text);
+    this.#changed(false);
+  }
+
+  /** Takes unfinished texts into the document, which is about to be closed: nobody could go on with them. */
+  postDrafts(): void {
+    const { editor, drafts } = this;
+    const written = [...drafts].filter(([, text]) => text.trim() !== '');
+    if (written.length === 0 || editor.readOnly) return;
+    drafts.clear();
+    this.begun.clear();
+    for (const [draft, text] of written) {
+      const [what, id = ''] = /^(\w+) ?(.*)$/s.exec(draft)!.slice(1);
+      if (what === 'new') this.end(text.trimEnd());
+      else if (what === 'answer') editor.answer(id, text.trimEnd());
+      else editor.change(id, text.trimEnd());
+    }
     this.#changed(false);
   }
 }

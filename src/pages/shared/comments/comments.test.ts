@@ -8,7 +8,7 @@ import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { eventually } from '#test-support/eventually.ts';
 import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
-import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { answerWith, type RunningApplication, startApplication } from '#test-support/running-application.ts';
 import { sheetNotes } from '#xlsx/read/notes.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
@@ -94,4 +94,11 @@ for (const [kind, { said }] of Object.entries(kinds))
     await page.getByRole('button', { name: /^Undo/ }).first().click();
     await pane.getByText('Why?').waitFor();
     await savedAs(['Why?', 'So'], true);
+    // What was written and never posted isn't lost with the tab.
+    await pane.getByRole('button', { name: 'Reopen' }).click();
+    await pane.getByPlaceholder('Reply').fill('But');
+    const question = page.context().waitForEvent('page');
+    await page.keyboard.press('Control+w');
+    await answerWith(await question, 'Save');
+    await eventually(() => said(readFileSync(pathOf(kind))), [['Why?', 'So', 'But'], undefined]);
   });

@@ -1,15 +1,17 @@
 // The field in which a comment is written. Ctrl+Enter posts it, Escape gives it up.
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useReducer, useRef } from 'react';
 import { tr } from '#types/tr.ts';
+import type { CommentDesk } from './comment-desk.ts';
 
 interface WritingFieldProps {
   /** What it says while it is empty. */
   readonly prompt: string;
   /** Keeps what was typed while the field is out of sight. */
-  readonly drafts: Map<string, string>;
+  readonly desk: CommentDesk;
   readonly draft: string;
   /** The text that is changed. */
   readonly before?: string;
+  /** When it is begun, and not each time that it comes back into sight. */
   readonly takesKeyboard?: boolean;
   readonly post: (text: string) => void;
   readonly cancel?: () => void;
@@ -17,7 +19,7 @@ interface WritingFieldProps {
 
 export function WritingField({
   prompt,
-  drafts,
+  desk: { drafts, begun },
   draft,
   before = '',
   takesKeyboard = false,
@@ -25,27 +27,31 @@ export function WritingField({
   cancel,
 }: WritingFieldProps) {
   const field = useRef<HTMLTextAreaElement>(null);
-  const [text, setText] = useState(drafts.get(draft) ?? before);
+  const [, drawAgain] = useReducer((times: number) => times + 1, 0);
+  const text = drafts.get(draft) ?? before;
   useLayoutEffect(() => {
-    if (!takesKeyboard) return;
+    if (!takesKeyboard || begun.has(draft)) return;
+    begun.add(draft);
     field.current?.focus({ preventScroll: true });
-    field.current?.setSelectionRange(before.length, before.length);
-  }, [takesKeyboard, before]);
+    field.current?.setSelectionRange(text.length, text.length);
+  });
   const write = (next: string) => {
-    setText(next);
     if (next === before) drafts.delete(draft);
     else drafts.set(draft, next);
+    drawAgain();
+  };
+  const end = () => {
+    begun.delete(draft);
+    write(before);
   };
   const giveUp = () => {
-    write(before);
-    drafts.delete(draft);
+    end();
     cancel?.();
   };
   const isReady = text.trim() !== '' && text !== before;
   const finish = () => {
     if (!isReady) return;
-    write('');
-    drafts.delete(draft);
+    end();
     post(text.trimEnd());
   };
   return (

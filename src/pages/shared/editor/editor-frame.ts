@@ -32,6 +32,7 @@ export abstract class EditorFrame {
   abstract readonly panes: SidePanes;
   /** Printing and the like, which may show a dialog of its own. */
   abstract readonly output: { readonly dialog: ComponentType | undefined };
+  abstract readonly comments: { postDrafts(): void };
   abstract readonly find: { readonly state: FindState | undefined };
   readonly #store = new Store<DocumentViewState>(openingState);
   readonly #dialog = new EditorDialog(this);
@@ -93,6 +94,7 @@ export abstract class EditorFrame {
   }
 
   closing(): Promise<void> {
+    this.comments.postDrafts();
     return this.settled();
   }
 

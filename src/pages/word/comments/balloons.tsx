@@ -52,7 +52,7 @@ export class Balloons {
     const balloons =
       balloonRoom(view) === 0 ? [] : view.pages.pagesInSight().flatMap(page => this.#on(page, told));
     const selected = balloons.length > 0 && view.comments.editor.selected();
-    const shown = JSON.stringify([zoom, selected, balloons]);
+    const shown = JSON.stringify([zoom, selected, view.comments.begun.has('new'), balloons]);
     if (shown === this.#shown) return;
     this.#shown = shown;
     this.#cards.show(<BalloonColumn desk={view.comments} balloons={balloons} zoom={zoom} />);

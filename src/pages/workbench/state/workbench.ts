@@ -204,6 +204,7 @@ export class Workbench {
     const saveGeneration = this.#kestro.saveGeneration(docId);
     this.change(id, () => ({ ...tab, leaving: true }));
     try {
+      await tab.view.closing?.();
       await tab.view.settled?.();
       const edits = isUnsaved(tab) ? { docId, ...(await tab.view.save()) } : undefined;
       const place = await tab.view.place?.();
