@@ -107,7 +107,8 @@ test('what is typed right after a table was inserted goes into its first cell, a
   await page.getByRole('button', { name: 'Table', exact: true }).click();
   await page.locator('[data-size="2x2"]').click();
   await page.locator('.caret:not([hidden])').waitFor();
-  await page.keyboard.type('First');
+  // In one go: a pause between letters would begin another step, and one undo not be enough.
+  await page.keyboard.insertText('First');
   const cell = () =>
     parsePptx(readFileSync(file)).slides[1]?.shapes.find(({ tableData }) => tableData)?.tableData?.rowData[0]
       ?.cells[0]?.text;
