@@ -138,6 +138,13 @@ const RibbonGroups = memo(function RibbonGroups({ tab }: { readonly tab: RibbonT
     // Widths of the observer have fractions.
     const needed = scrollWidth > clientWidth ? Math.max(scrollWidth, fit.width + 1) : fit.width;
     setFit(fitFurther(fit, needed, steps.split('\n')));
+    // A command may get a longer name, such as one that turns something off.
+    const observer = new ResizeObserver(() => {
+      const now = element.current!.scrollWidth;
+      if (now > Math.max(clientWidth, scrollWidth)) setFit(allOpen(fit.width));
+    });
+    for (const group of element.current!.children) observer.observe(group);
+    return () => observer.disconnect();
   }, [fit, steps]);
   const letters = useMemo(() => lettersWithin(tab.groups), [tab.groups]);
   return (

@@ -84,6 +84,16 @@ export function FormFields({
     ));
 }
 
+/** Choices with long names get a row for themselves: from so many letters on in a dialog, and in a pane. */
+const [longInDialog, longInPane] = [26, 14];
+
+function widthOf(field: FormField): string {
+  const isWide = field.isWide || (field.kind === 'text' && field.lines);
+  const longest = field.kind === 'choice' ? Math.max(...field.choices.map(({ label }) => label.length)) : 0;
+  if (isWide || longest > longInDialog) return 'form-wide';
+  return longest > longInPane ? 'form-long' : '';
+}
+
 interface ControlProps {
   readonly field: FormField;
   readonly text: string;
@@ -115,7 +125,7 @@ function FormControl({ field, text, isFirst, change, finish }: ControlProps) {
       label={field.label}
       size="small"
       validationState={isWrong ? 'error' : 'none'}
-      {...((field.isWide || (field.kind === 'text' && field.lines)) && { className: 'form-wide' })}
+      className={widthOf(field)}
     >
       {field.kind === 'font' ? (
         <FontPicker value={text} disabled={false} label={field.label} choose={change} keepsTyped />
