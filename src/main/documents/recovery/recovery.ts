@@ -12,6 +12,7 @@ import type { Desk } from '#main/documents/registry/desk.ts';
 import { asInFile, type DocumentRecord } from '#main/documents/registry/document-record.ts';
 import { quotedNames } from '#main/documents/saving/save-all.ts';
 import type { ApplyDeckEdits } from '#main/documents/saving/saving.ts';
+import { AtomicWriteError } from '#main/files/atomic/atomic-write-error.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import type { SavedContent } from '#main/pages/messages/upload-stores.ts';
 import { IPC } from '#shared/channels.ts';
@@ -83,14 +84,13 @@ export class Recovery {
     if (!isCurrent()) return false;
     const owner = this.#desk.workbench.ownerOf(docId);
     const slot = owner === undefined ? undefined : this.#desk.workbench.slotOf(owner);
-    await this.#parts.copies.write({
-      docId,
-      name: doc.name,
-      content,
-      editGeneration,
-      source: doc.filePath,
-      ...(slot === undefined ? {} : { slot }),
-    });
+    const snapshot = { docId, name: doc.name, content, editGeneration, source: doc.filePath };
+    await this.#parts.copies
+      .write({ ...snapshot, ...(slot === undefined ? {} : { slot }) })
+      .catch((error: unknown) => {
+        // Nobody knows the copy's own file, nor could save it elsewhere.
+        throw error instanceof AtomicWriteError ? new UserFacingError(error.reason, { cause: error }) : error;
+      });
     return true;
   }
 

@@ -120,7 +120,8 @@ export class Saving {
       const document = await save();
       return document ? { document } : { cancelled: true };
     } catch (error) {
-      return { error: textForPerson(error, unsavableText()) };
+      const detail = error instanceof AtomicWriteError ? error.detail : undefined;
+      return { error: detail ?? textForPerson(error, unsavableText()) };
     }
   }
 

@@ -22,6 +22,10 @@ const unreachable = new Set(
 export class AtomicWriteError extends UserFacingError {
   override name = 'AtomicWriteError';
   readonly code: string;
+  /** What went wrong and what helps, for who knows already what wasn't saved. */
+  readonly reason: string;
+  /** The message for a reader who knows already which file it is about. */
+  readonly detail: string;
   readonly recoveryPath?: string;
   readonly committed: boolean;
   /** Another program keeps the file for itself: the same save succeeds once it lets go. */
@@ -29,7 +33,11 @@ export class AtomicWriteError extends UserFacingError {
 
   constructor(target: string, cause: unknown, outcome: WriteOutcome = {}) {
     const inUse = isInUse(cause);
-    super(messageOf(target, cause, inUse, outcome), { cause });
+    const reason = inUse ? inUseReason() : reasonOf(target, cause);
+    const rest = outcomeSentence(outcome) + recoverySentence(outcome.recoveryPath);
+    super(tr('Could not save “{file}”: {reason}. ', { file: basename(target), reason }) + rest, { cause });
+    this.reason = `${reason}.`;
+    this.detail = `${reason}. ${rest}`;
     this.code = (cause as NodeJS.ErrnoException)?.code ?? 'EIO';
     if (outcome.recoveryPath) this.recoveryPath = outcome.recoveryPath;
     this.committed = outcome.committed ?? false;
@@ -49,14 +57,6 @@ function isInUse(cause: unknown): boolean {
   // Rights were looked at before: what Windows then refuses is a file that a program keeps open.
   const refused = code === 'EPERM' || code === 'EACCES';
   return process.platform === 'win32' && refused && syscall === 'rename';
-}
-
-function messageOf(target: string, cause: unknown, inUse: boolean, outcome: WriteOutcome): string {
-  const head = tr('Could not save “{file}”: {reason}. ', {
-    file: basename(target),
-    reason: inUse ? inUseReason() : reasonOf(target, cause),
-  });
-  return head + outcomeSentence(outcome) + recoverySentence(outcome.recoveryPath);
 }
 
 function outcomeSentence({ committed, replacing }: WriteOutcome): string {
