@@ -361,6 +361,8 @@ export class PageView {
       context.fillStyle = color;
       context.fillRect(x, y, width, height);
     }
+    // Lines that mix with what is below them take ten times as long: a page in a foreign language is full of them.
+    context.globalCompositeOperation = 'source-over';
     for (const { x, y, length, angle, color } of this.#events.waves(page)) {
       context.save();
       context.translate(x, y);
