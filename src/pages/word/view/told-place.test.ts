@@ -1,10 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordSelection } from '#docx/edit/document/positions.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { wordFile } from '#test-support/office-file.ts';
+import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { toldPlace, toldText } from './told-place.ts';
 
 const paragraph = (text: string, properties = '') =>
@@ -34,13 +35,33 @@ test('the place of a caret or selection is told in parts', () => {
     assert.equal(toldPlace(document, selection).join(', '), told);
 });
 
-test('pictures and equations are words in the text that is read', () => {
+test('who comes into a header or a note hears so', () => {
+  const file = wordFile(
+    '<w:p><w:r><w:footnoteReference w:id="1"/></w:r></w:p><w:sectPr><w:headerReference w:type="default" r:id="rId1"/></w:sectPr>',
+    {
+      'word/header1.xml': `<w:hdr ${wordNamespaces}>${paragraph('Head')}</w:hdr>`,
+      'word/footnotes.xml': `<w:footnotes ${wordNamespaces}><w:footnote w:id="1">${paragraph('Note')}</w:footnote></w:footnotes>`,
+      'word/_rels/document.xml.rels': relationships({
+        rId1: ['header', 'header1.xml'],
+        rId2: ['footnotes', 'footnotes.xml'],
+      }),
+    },
+  );
+  const model = parseDocx(new OfficePackage(file));
+  const caret = { paragraph: 0, offset: 0 };
+  const told = storiesOf(model).map(story =>
+    toldPlace(new WordEditingDocument(model, story), { anchor: caret, focus: caret }).join(', '),
+  );
+  assert.deepEqual(told.sort(), ['', 'Footnote', 'Header']);
+});
+
+test('pictures, equations and marks of notes are words in the text that is read', () => {
   const picture = `<w:r><w:drawing><wp:inline xmlns:wp="wp"><wp:extent cx="9525" cy="9525"/><a:graphic xmlns:a="a"><a:graphicData><pic:pic xmlns:pic="pic"/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
   const sum = `<m:oMath xmlns:m="http://schemas.openxmlformats.org/officeDocument/2006/math"><m:r><m:t>a+b</m:t></m:r></m:oMath>`;
   const file = wordFile(
-    `<w:p><w:r><w:t xml:space="preserve">Is </w:t></w:r>${picture}${sum}<w:r><w:t>?</w:t></w:r></w:p>`,
+    `<w:p><w:r><w:t xml:space="preserve">Is </w:t></w:r>${picture}${sum}<w:r><w:t>?</w:t></w:r><w:r><w:footnoteReference w:id="2"/></w:r></w:p>`,
   );
   const { text, at } = toldText(new WordEditingDocument(parseDocx(new OfficePackage(file))), 0);
-  assert.equal(text, 'Is [picture][a+b]?');
+  assert.equal(text, 'Is [picture][a+b]?[1]');
   assert.deepEqual([0, 3, 4, 5, 6].map(at), [0, 3, 12, 17, 18]);
 });

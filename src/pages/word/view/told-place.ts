@@ -30,7 +30,7 @@ export function tellCaret({ input, equations, objects, session, spelling }: Word
   }
 }
 
-/** The text of a paragraph with words for its pictures and equations; `at` gives the place of an offset in it. */
+/** The text of a paragraph with words for its pictures, equations and marks of notes; `at` gives the place of an offset in it. */
 export function toldText(
   document: WordEditingDocument,
   paragraph: number,
@@ -39,7 +39,8 @@ export function toldText(
   const read = text.includes(OBJECT_CHARACTER) ? paragraphModel(document, paragraph) : undefined;
   const words = (read?.runs ?? []).flatMap(run => {
     const { offset } = run.source;
-    const said = run.math ? linearText(run.math.node) : toldPicture(run);
+    const shown = run.text === OBJECT_CHARACTER ? run.display : undefined;
+    const said = run.math ? linearText(run.math.node) : (toldPicture(run) ?? shown);
     return run.numberingMarker || offset === undefined || !said ? [] : [{ offset, said: `[${said}]` }];
   });
   const at = (offset: number) =>
@@ -56,11 +57,27 @@ export function toldPlace(document: WordEditingDocument, selection: WordSelectio
   const { paragraph, offset } = selection.focus;
   const read = paragraphModel(document, paragraph);
   return [
+    ...toldStory(document),
     ...toldSelection(document, selection),
     ...toldCell(document, paragraph),
     ...(read ? [...toldParagraph(read), ...toldRun(document, runBehind(read, offset))] : []),
   ];
 }
+
+/** Nothing for the body. */
+const storyNames: readonly (readonly [address: RegExp, name: string])[] = [
+  [/\/txbx\/\d+$/, tr('Text Box')],
+  [/^hdr/, tr('Header')],
+  [/^ftr/, tr('Footer')],
+  [/^footnote\//, tr('Footnote')],
+  [/^endnote\//, tr('Endnote')],
+];
+
+const toldStory = ({ story }: WordEditingDocument): readonly string[] =>
+  storyNames
+    .filter(([address]) => address.test(story.address))
+    .map(([, name]) => name)
+    .slice(0, 1);
 
 function toldSelection(document: WordEditingDocument, selection: WordSelection): readonly string[] {
   if (selection.whole) return [tr('Everything is selected')];
