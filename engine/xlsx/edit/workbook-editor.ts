@@ -543,7 +543,7 @@ export class WorkbookEditor implements WorkbookStep {
   replacePart(name: string, bytes: PartVersion | undefined): void {
     const step = this.#openStep();
     // The sheet behind charts that stand alone isn't the workbook's own.
-    if (name === '') throw onlyLookedAt();
+    if (name === '') throw onlyLookedAt(name);
     if (!step.ownsPackage) {
       const old = this.#book.package;
       this.#book = { ...this.#book, package: OfficePackage.fromParts(old.partVersions(), { template: old }) };
@@ -597,7 +597,7 @@ export class WorkbookEditor implements WorkbookStep {
   }
 
   #replaceSheet(next: Sheet): void {
-    if (!this.#book.sheets.some(sheet => sheet.id === next.id)) throw onlyLookedAt();
+    if (!this.#book.sheets.some(sheet => sheet.id === next.id)) throw onlyLookedAt(next.part);
     const sheets = this.#book.sheets.map(sheet => (sheet.id === next.id ? next : sheet));
     this.#book = { ...this.#book, sheets };
   }
@@ -615,7 +615,12 @@ export class WorkbookEditor implements WorkbookStep {
   }
 }
 
-const onlyLookedAt = () => new UserFacingError(tr('Macro and dialog sheets can only be looked at.'));
+const onlyLookedAt = (part: string) =>
+  new UserFacingError(
+    part === ''
+      ? tr('This workbook has charts alone. Insert a worksheet first.')
+      : tr('Macro and dialog sheets can only be looked at.'),
+  );
 
 function movedPlace(place: CellPlace, sheet: number, shift: Shift): readonly CellPlace[] {
   if (place.sheet !== sheet) return [place];

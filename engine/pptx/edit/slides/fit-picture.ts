@@ -9,7 +9,7 @@ import { boxOfView } from '#pptx/edit/shapes/view-box.ts';
 import type { PlacedBox } from '#shapes/place/group-transform.ts';
 import { isPlaced, transformOf, writeBox } from '#shapes/place/write-box.ts';
 
-/** A picture, chart or diagram in a placeholder, with the place of its own that it has there. */
+/** A picture, chart, diagram or embedded object in a placeholder, with the place of its own that it has there. */
 export interface HeldPicture {
   readonly id: string;
   readonly own: PlacedBox;
@@ -32,7 +32,7 @@ export function heldPictures(scope: EditScope, slide: string): readonly HeldPict
     .map(shape => ({
       id: idOf(shape),
       own: placeIn(scope, slide, text, idOf(shape)),
-      fills: isFrame(shape),
+      fills: isFrame(shape) && walk(shape, 'oleObj').length === 0,
     }));
 }
 

@@ -172,17 +172,29 @@ test('slides from another presentation take the places of the design here, and k
   ]);
 });
 
-test('a chart fills its placeholder again when its slide is reset', () => {
+test('a chart fills its placeholder again when its slide is reset, and an embedded object keeps its proportions', () => {
   const target = { kind: 'layout', partPath: '/ppt/slideLayouts/slideLayout1.xml' } as const;
-  const chart = `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="5" name="Sales"/><p:cNvGraphicFramePr/><p:nvPr><p:ph type="chart" idx="13"/></p:nvPr></p:nvGraphicFramePr><p:xfrm><a:off x="0" y="0"/><a:ext cx="12700" cy="12700"/></p:xfrm><a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/chart"/></a:graphic></p:graphicFrame>`;
-  const place = { left: 100, top: 120, width: 400, height: 200 };
-  const { slides } = after(
-    [chart],
-    { type: 'layout.insertPlaceholder', ...at, target, placeholder: 'chart', ...place },
-    { type: 'slide.reset', ...at },
+  const framed = (data: string) =>
+    `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="5" name="Sales"/><p:cNvGraphicFramePr/><p:nvPr><p:ph type="chart" idx="13"/></p:nvPr></p:nvGraphicFramePr><p:xfrm><a:off x="0" y="0"/><a:ext cx="12700" cy="12700"/></p:xfrm><a:graphic><a:graphicData ${data}</a:graphicData></a:graphic></p:graphicFrame>`;
+  const uri = 'uri="http://schemas.openxmlformats.org';
+  const chart = framed(`${uri}/drawingml/2006/chart">`);
+  const embedded = framed(
+    `${uri}/presentationml/2006/ole"><p:oleObj progId="Word.Document.8"><p:embed/></p:oleObj>`,
   );
-  const { left, top, width, height } = slides[0]!.shapes[0]!;
-  assert.deepEqual({ left, top, width, height }, place);
+  const place = { left: 100, top: 120, width: 400, height: 200 };
+  const square = { left: 200, top: 120, width: 200, height: 200 };
+  for (const [frame, there] of [
+    [chart, place],
+    [embedded, square],
+  ] as const) {
+    const { slides } = after(
+      [frame],
+      { type: 'layout.insertPlaceholder', ...at, target, placeholder: 'chart', ...place },
+      { type: 'slide.reset', ...at },
+    );
+    const { left, top, width, height } = slides[0]!.shapes[0]!;
+    assert.deepEqual({ left, top, width, height }, there);
+  }
 });
 
 test('a picture is as large as fits into its placeholder, also on another layout', () => {

@@ -115,7 +115,10 @@ test('a workbook can have chart sheets alone, until somebody adds a worksheet', 
   assert.equal(state().objects.selected.length, 1);
   painterOf(session).paint(createCanvas(700, 420).getContext('2d') as never);
   assert.throws(() => setInput(session.editor, session.sheet, 1, 1, '5'));
-  assert.throws(() => runRecord(session.editor, { op: 'set_up_page', landscape: true }), /only be looked at/);
+  assert.throws(
+    () => runRecord(session.editor, { op: 'set_up_page', landscape: true }),
+    /Insert a worksheet first/,
+  );
   runRecord(session.editor, { op: 'add_sheet' });
   session.showSheet(session.book.sheets[0]!.id);
   setInput(session.editor, session.sheet, 1, 1, '5');
