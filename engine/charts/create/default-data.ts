@@ -79,7 +79,7 @@ const countries: readonly DataCell[][] = [
 ];
 
 const prices: DataTable = [
-  [null, tr('High'), tr('Low'), tr('Close')],
+  [null, tr('High ¦of a share'), tr('Low ¦of a share'), tr('Close ¦of a share')],
   [category(1), 55, 11, 32],
   [category(2), 57, 12, 35],
   [category(3), 57, 13, 34],

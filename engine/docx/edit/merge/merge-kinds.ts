@@ -36,7 +36,7 @@ export const mergeKinds = {
       row: optional(requirePositive),
       column: optional(requirePositive),
     },
-    step: () => tr('Labels'),
+    step: () => tr('Labels ¦for letters'),
     command: ({ sheet, text, row, column }) =>
       insertLabels(sheet, text, row || column ? { row: row ?? 1, column: column ?? 1 } : undefined),
     anywhere: always,

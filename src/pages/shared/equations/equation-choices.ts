@@ -59,7 +59,7 @@ export const structureGalleries: readonly StructureGallery[] = [
       choice('∑_()^()▒〖〗', tr('Sum with Limits')),
       choice('∑_()▒〖〗', tr('Sum with Lower Limit')),
       choice('∏_()^()▒〖〗', tr('Product')),
-      choice('⋃_()▒〖〗', tr('Union')),
+      choice('⋃_()▒〖〗', tr('Union ¦of sets')),
       choice('⋂_()▒〖〗', tr('Intersection')),
     ],
   },
@@ -74,7 +74,7 @@ export const structureGalleries: readonly StructureGallery[] = [
       choice('⟨⟩', tr('Angle Brackets')),
       choice('⌊⌋', tr('Floor')),
       choice('⌈⌉', tr('Ceiling')),
-      choice('{█(@)┤', tr('Cases')),
+      choice('{█(@)┤', tr('Cases ¦of an equation')),
     ],
   },
   {

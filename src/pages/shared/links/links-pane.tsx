@@ -75,7 +75,7 @@ function LinksPane({ view, host, desk }: LinksPaneProps) {
             disabled={!canChange || source.links.every(({ isFixed }) => isFixed)}
             onClick={() => run(() => desk.update([source]))}
           >
-            {tr('Update')}
+            {tr('Update ¦what is old')}
           </Button>
           <Button size="small" disabled={!canChange} onClick={() => run(() => desk.changeSource(source))}>
             {tr('Change Source…')}

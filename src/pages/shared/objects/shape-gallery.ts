@@ -56,7 +56,7 @@ const offered: Readonly<Record<string, GalleryShape>> = {
   noSmoking: area(tr('“No” Symbol'), 'noSmoking'),
   blockArc: area(tr('Block Arc'), 'blockArc'),
   chord: area(tr('Chord'), 'chord'),
-  pie: area(tr('Pie'), 'pie'),
+  pie: area(tr('Pie ¦shape'), 'pie'),
   teardrop: area(tr('Teardrop'), 'teardrop'),
   frame: area(tr('Frame'), 'frame'),
   foldedCorner: area(tr('Folded Corner'), 'foldedCorner'),

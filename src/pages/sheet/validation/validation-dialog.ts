@@ -29,7 +29,7 @@ const operators: readonly (readonly [ValidationOperator, string])[] = [
 ];
 
 const alertStyles = [
-  { value: 'stop', label: tr('Stop') },
+  { value: 'stop', label: tr('Stop ¦kind of message') },
   { value: 'warning', label: tr('Warning') },
   { value: 'information', label: tr('Information') },
 ];
@@ -189,7 +189,7 @@ function tabsOf(before: TypedValidation, hasRule: boolean): readonly FormTab[] {
             },
             {
               id: 'alertStyle',
-              label: tr('Style'),
+              label: tr('Style ¦of a message'),
               kind: 'choice',
               value: alert?.style ?? 'stop',
               choices: alertStyles,

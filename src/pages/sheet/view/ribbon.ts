@@ -354,7 +354,7 @@ const editingGroup: RibbonGroup = {
       'clear.linksAndLook',
     ]),
     { kind: 'break' },
-    named(tr('Fill'), 'ArrowDown', [
+    named(tr('Fill ¦cells'), 'ArrowDown', [
       'fill.down',
       'fill.right',
       'fill.up',

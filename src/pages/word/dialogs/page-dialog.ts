@@ -163,7 +163,7 @@ export function openPageBorders(view: WordRooms, { pageBorders }: WordSection): 
   const extent = extentField(view);
   const choices = extent.choices.filter(({ value }) => value === 'section' || value === 'document');
   const fields: readonly FormField[] = [
-    { id: 'style', label: tr('Style'), kind: 'choice', value: style, choices: lines },
+    { id: 'style', label: tr('Style ¦of a line'), kind: 'choice', value: style, choices: lines },
     { id: 'width', label: tr('Width'), kind: 'number', value: width, unit: 'pt', least: 0.25, most: 12 },
     { id: 'color', label: tr('Color'), kind: 'color', value: color, theme },
     { ...extent, value: 'document', choices },

@@ -102,7 +102,7 @@ export function paragraphGroups(style: ParagraphStyle): readonly FormGroup[] {
           sets: (value, { by }) => (value === 'none' ? { by: 0 } : by ? {} : { by: usualIndent }),
         },
         {
-          ...lengthField('by', tr('By'), by),
+          ...lengthField('by', tr('By ¦so much'), by),
           sets: (value, now) => (value !== 0 && now.special === 'none' ? { special: 'first' } : {}),
         },
       ],

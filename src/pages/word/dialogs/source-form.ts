@@ -51,7 +51,7 @@ const texts: readonly (readonly [name: SourceText, label: string, types?: readon
   ['pages', tr('Pages'), ['BookSection', 'JournalArticle', 'ArticleInAPeriodical', 'ConferenceProceedings']],
   ['number', tr('Patent Number'), ['Patent']],
   ['country', tr('Country/Region'), ['Patent']],
-  ['medium', tr('Medium'), ['SoundRecording', 'Film', 'Art']],
+  ['medium', tr('Medium ¦of a source'), ['SoundRecording', 'Film', 'Art']],
   ['url', tr('URL'), web],
   ['doi', tr('DOI'), ['JournalArticle', ...web]],
   ['isbn', tr('Standard Number'), ['Book', 'BookSection']],

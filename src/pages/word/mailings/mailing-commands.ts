@@ -203,15 +203,20 @@ function openLabels(view: WordWriting): void {
     place('row', tr('Row')),
     place('column', tr('Column ¦of cells')),
   ];
-  openForm(view, tr('Labels'), [{ fields }], ({ size, text = '', shown, row = 1, column = 1 }) => {
-    if (!view.stories.isBody) view.stories.close();
-    view.apply({
-      op: 'insert_labels',
-      sheet: String(size ?? labels[0]!.id),
-      text: String(text),
-      ...(shown === 'one' && { row: Number(row), column: Number(column) }),
-    });
-  });
+  openForm(
+    view,
+    tr('Labels ¦for letters'),
+    [{ fields }],
+    ({ size, text = '', shown, row = 1, column = 1 }) => {
+      if (!view.stories.isBody) view.stories.close();
+      view.apply({
+        op: 'insert_labels',
+        sheet: String(size ?? labels[0]!.id),
+        text: String(text),
+        ...(shown === 'one' && { row: Number(row), column: Number(column) }),
+      });
+    },
+  );
 }
 
 function openEnvelope(view: WordWriting): void {

@@ -79,7 +79,7 @@ function barText(bar: DocumentBar, tab: ReadyTab, workbench: Workbench): BarText
         text: tr('It shows what they held when they were read last.'),
         actions: [
           {
-            label: tr('Update'),
+            label: tr('Update ¦what is old'),
             run: async () => {
               workbench.setBar(docId, bar, false);
               workbench.runCommand('links.update');

@@ -74,7 +74,7 @@ export function Ribbon() {
     document.getElementById(`ribbon-${next.id}`)?.focus();
   };
   return (
-    <section className="ribbon" data-region data-folded={folded} aria-label={tr('Ribbon')}>
+    <section className="ribbon" data-region data-folded={folded} aria-label={tr('Ribbon ¦of commands')}>
       <div className="ribbon-head">
         <div className="quick-commands">
           {quick.map((command, at) => (

@@ -61,7 +61,7 @@ const viewCommands = commandTable(
     { id: 'chat.show', label: tr('Show Chat'), run: (_, value) => showChat(value) },
     {
       id: 'view.ribbon',
-      label: tr('Ribbon'),
+      label: tr('Ribbon ¦of commands'),
       shortcut: 'Mod+F1',
       now: () => ({ checked: !ribbonFolded.state() }),
       run: () => ribbonFolded.set(!ribbonFolded.state()),

@@ -59,7 +59,7 @@ async function fit({ editor, object }: Parameters<Row['run']>[0], covers: boolea
 }
 
 export const cropToCommands = commandTable(cropFacts, [
-  { id: 'picture.cropFill', label: tr('Fill'), run: about => fit(about, true) },
+  { id: 'picture.cropFill', label: tr('Fill ¦a frame'), run: about => fit(about, true) },
   { id: 'picture.cropFit', label: tr('Fit'), run: about => fit(about, false) },
   ...cropProportions.map((each): Row => {
     const [width, height] = each.split(':').map(Number) as [number, number];

@@ -88,7 +88,7 @@ export const artisticEffects: readonly ArtisticEffect[] = [
   },
   {
     id: 'marker',
-    label: tr('Marker'),
+    label: tr('Marker ¦to draw with'),
     shade: layers => {
       const painted = layers.painted(0.02);
       const length = layers.length(0.03) + 2;

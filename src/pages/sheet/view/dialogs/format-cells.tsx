@@ -248,7 +248,7 @@ function FontPart({ style: { font }, patch, change }: PartProps) {
 }
 
 const patterns: readonly (readonly [string, string])[] = [
-  ['solid', tr('Solid')],
+  ['solid', tr('Solid ¦pattern')],
   ['darkGray', tr('75 % gray')],
   ['mediumGray', tr('50 % gray')],
   ['lightGray', tr('25 % gray')],

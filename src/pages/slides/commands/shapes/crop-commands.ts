@@ -25,7 +25,7 @@ export const cropCommands = commandTable(cropFacts, [
     now: ({ view }) => ({ checked: view.cropping.isOn }),
     run: ({ view }) => view.cropping.toggle(),
   },
-  { id: 'picture.cropFill', label: tr('Fill'), run: ({ view, shape }) => fit(view, shape, true) },
+  { id: 'picture.cropFill', label: tr('Fill ¦a frame'), run: ({ view, shape }) => fit(view, shape, true) },
   { id: 'picture.cropFit', label: tr('Fit'), run: ({ view, shape }) => fit(view, shape, false) },
   ...cropProportions.map((each): Row => {
     const [width, height] = each.split(':').map(Number) as [number, number];

@@ -48,7 +48,7 @@ export async function updateAsAsked(view: WordWriting): Promise<void> {
   const answer = await view.host.ask({
     message: tr('This document asks for its fields to be updated.'),
     detail: tr('Until then its table of contents, references and numbers may be empty or out of date.'),
-    buttons: [tr('Update'), tr('Not Now')],
+    buttons: [tr('Update ¦what is old'), tr('Not Now')],
   });
   if (answer !== 0) return;
   const { selection } = view;

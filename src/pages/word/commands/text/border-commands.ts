@@ -62,7 +62,13 @@ function openBorderDialog(view: WordRooms, borders: ParagraphBorders | undefined
   const line = drawn && drawn.kind !== 'none' ? drawn : undefined;
   const color = line?.color.startsWith('#') ? line.color : '#000000';
   const look: readonly FormField[] = [
-    { id: 'style', label: tr('Style'), kind: 'choice', value: line?.style ?? 'single', choices: styles },
+    {
+      id: 'style',
+      label: tr('Style ¦of a line'),
+      kind: 'choice',
+      value: line?.style ?? 'single',
+      choices: styles,
+    },
     {
       id: 'width',
       label: tr('Width'),
