@@ -43,12 +43,21 @@ export async function startApplication(
       exited(code);
     }),
   );
+  started.push({ process: child, ended });
   try {
     return await connectApplication({ process: child, output, ended, data });
   } catch (error) {
     child.kill('SIGKILL');
     throw error;
   }
+}
+
+const started: Pick<RunningApplication, 'process' | 'ended'>[] = [];
+
+/** All that this process has started. */
+export async function stopApplications(): Promise<void> {
+  for (const { process } of started) process.kill('SIGKILL');
+  await Promise.all(started.map(({ ended }) => ended));
 }
 
 /** A browser whose application was killed ends by itself, and would write into a folder that is removed by then. */

@@ -1,9 +1,8 @@
 // Somebody writes in documents while an agent edits them: nobody loses their place or a letter.
 import assert from 'node:assert/strict';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { automationChannels } from '#main/automation/install-automation.ts';
@@ -12,17 +11,12 @@ import { IPC } from '#shared/channels.ts';
 import { waitFor } from '#test-support/eventually.ts';
 import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { testFolder } from '#test-support/test-folder.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'kestro-beside-'));
+const folder = testFolder('beside');
 const files = join(folder, 'Work');
 let running: RunningApplication | undefined;
-
-after(async () => {
-  running?.process.kill('SIGKILL');
-  await running?.ended;
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
-});
 
 const inFolder = (name: string) => join(files, name);
 const read = (name: string) => new Uint8Array(readFileSync(inFolder(name)));

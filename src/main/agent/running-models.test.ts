@@ -1,23 +1,18 @@
 // A model connected by its key in the running application, and what becomes of the key.
 import assert from 'node:assert/strict';
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { IPC } from '#shared/channels.ts';
 import { type ModelService, startModelService } from '#test-support/model-service.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { testFolder } from '#test-support/test-folder.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'kestro-models-'));
+const folder = testFolder('models');
 let running: RunningApplication | undefined;
 let service: ModelService | undefined;
 
-after(async () => {
-  running?.process.kill('SIGKILL');
-  await running?.ended;
-  service?.close();
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
-});
+after(() => service?.close());
 
 /** Files of the running application come and go. */
 function holds(path: string, text: string): boolean {

@@ -1,8 +1,7 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { automationChannels } from '#main/automation/install-automation.ts';
 import { waitFor } from '#test-support/eventually.ts';
@@ -13,17 +12,12 @@ import {
   type RunningApplication,
   startApplication,
 } from '#test-support/running-application.ts';
+import { testFolder } from '#test-support/test-folder.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'kestro-app-'));
+const folder = testFolder('app');
 const data = join(folder, 'data');
 const file = join(folder, 'note.txt');
 let running: RunningApplication | undefined;
-
-after(async () => {
-  running?.process.kill('SIGKILL');
-  await running?.ended;
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
-});
 
 const shownTabs = async ({ page }: RunningApplication) =>
   (await page.getByRole('tab').allTextContents()).filter(name => name.endsWith('.txt'));

@@ -1,21 +1,16 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, rmSync, statSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { statSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { automationChannels } from '#main/automation/install-automation.ts';
 import { eventually, waitFor } from '#test-support/eventually.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { testFolder } from '#test-support/test-folder.ts';
 
-const data = mkdtempSync(join(tmpdir(), 'kestro-early-'));
+const data = testFolder('early');
 let running: RunningApplication | undefined;
-after(async () => {
-  running?.process.kill('SIGKILL');
-  await running?.ended;
-  rmSync(data, { recursive: true, force: true, maxRetries: 5 });
-});
 
 const picturedAt = () => statSync(join(data, 'start-picture.json'), { throwIfNoEntry: false })?.mtimeMs ?? 0;
 

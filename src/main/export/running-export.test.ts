@@ -1,22 +1,16 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import { automationChannels } from '#main/automation/install-automation.ts';
 import { exportChannels } from '#shared/channels/export.ts';
 import { fontChannels } from '#shared/channels/fonts.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { testFolder } from '#test-support/test-folder.ts';
 import type { Scene } from '#types/scene.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'kestro-pdf-'));
+const folder = testFolder('pdf');
 let running: RunningApplication | undefined;
-
-after(async () => {
-  running?.process.kill('SIGKILL');
-  await running?.ended;
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
-});
 
 test('the running application lists fonts, serves them to its page and paints a picture on its own thread', async () => {
   running = await startApplication(join(folder, 'data'));

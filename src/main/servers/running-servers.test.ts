@@ -1,23 +1,18 @@
 // In the running application: a server of each kind is added in Settings, and its tool answers in the chat.
 import assert from 'node:assert/strict';
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { automationChannels } from '#main/automation/install-automation.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { testFolder } from '#test-support/test-folder.ts';
 import { startToolService } from '#test-support/tool-server.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'kestro-servers-'));
+const folder = testFolder('servers');
 const service = await startToolService({ signsIn: true });
 let running: RunningApplication | undefined;
 
-after(async () => {
-  service.close();
-  running?.process.kill('SIGKILL');
-  await running?.ended;
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
-});
+after(() => service.close());
 
 test('servers are added, signed in to and allowed by the person, and answer in the chat', async () => {
   const data = join(folder, 'data');

@@ -1,25 +1,19 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import { eventually } from '#test-support/eventually.ts';
 import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
 import { slowWorkers } from '#test-support/slow-workers.ts';
+import { testFolder } from '#test-support/test-folder.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'kestro-ledger-'));
+const folder = testFolder('ledger');
 const file = join(folder, 'Ledger.xlsx');
 const skip = !installedChromium();
 let running: RunningApplication | undefined;
-
-after(async () => {
-  running?.process.kill('SIGKILL');
-  await running?.ended;
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
-});
 
 const text = (at: string, value: string) => `<c r="${at}" t="str"><v>${value}</v></c>`;
 const number = (at: string, value: number) => `<c r="${at}"><v>${value}</v></c>`;

@@ -1,8 +1,7 @@
 import assert from 'node:assert/strict';
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { OfficePackage } from '#core/package/office-package.ts';
@@ -10,16 +9,11 @@ import { eventually, waitFor } from '#test-support/eventually.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { answerWith, type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { testFolder } from '#test-support/test-folder.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'kestro-save-as-'));
+const folder = testFolder('save-as');
 let running: RunningApplication | undefined;
-
-after(async () => {
-  running?.process.kill('SIGKILL');
-  await running?.ended;
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
-});
 
 /** The window of the desktop that asks something, once it has this button. */
 async function asking({ browser }: RunningApplication, button: string): Promise<Page> {

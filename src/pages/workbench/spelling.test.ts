@@ -1,25 +1,19 @@
 // F7 in workbooks and presentations: from one misspelt word to the next. Word has more, and a test of its own.
 import assert from 'node:assert/strict';
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { eventually, waitFor } from '#test-support/eventually.ts';
 import { sheetFile, slideFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { testFolder } from '#test-support/test-folder.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'kestro-spelling-'));
+const folder = testFolder('spelling');
 const path = (name: string) => join(folder, name);
 let running: RunningApplication | undefined;
-
-after(async () => {
-  running?.process.kill('SIGKILL');
-  await running?.ended;
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
-});
 
 const cell = (address: string, text: string) =>
   `<row r="${address.slice(1)}"><c r="${address}" t="inlineStr"><is><t>${text}</t></is></c></row>`;

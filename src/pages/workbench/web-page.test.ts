@@ -1,14 +1,13 @@
 // A page of the internet in a tab of the running application.
 import assert from 'node:assert/strict';
-import { mkdtempSync, rmSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { testFolder } from '#test-support/test-folder.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'kestro-web-page-'));
+const folder = testFolder('web-page');
 const asked: string[] = [];
 const server = createServer((request, response) => {
   asked.push(request.url!);
@@ -17,12 +16,9 @@ const server = createServer((request, response) => {
 });
 let running: RunningApplication | undefined;
 
-after(async () => {
-  running?.process.kill('SIGKILL');
-  await running?.ended;
+after(() => {
   server.close();
   server.closeAllConnections();
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 
 test('a web page is opened in a tab, clicked and closed', async () => {

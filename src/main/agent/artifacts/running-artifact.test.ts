@@ -1,21 +1,16 @@
 // A page of the agent's in the running application: its scripts run, and reach nothing.
 import assert from 'node:assert/strict';
 import { createSocket } from 'node:dgram';
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { networkInterfaces, tmpdir } from 'node:os';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { networkInterfaces } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { wordFile } from '#test-support/office-file.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { testFolder } from '#test-support/test-folder.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'kestro-artifact-'));
+const folder = testFolder('artifact');
 let running: RunningApplication | undefined;
-
-after(async () => {
-  running?.process.kill('SIGKILL');
-  await running?.ended;
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
-});
 
 /** Each attempt tells how it ended; none may come through. */
 const html = (caller: string) => `<!doctype html><h1>Numbers</h1><ol></ol><script>

@@ -1,7 +1,6 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, before, test } from 'node:test';
+import { before, test } from 'node:test';
 import { commentText } from '#docx/edit/comments/change-comment.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
@@ -9,10 +8,11 @@ import { eventually } from '#test-support/eventually.ts';
 import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { answerWith, type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { testFolder } from '#test-support/test-folder.ts';
 import { sheetNotes } from '#xlsx/read/notes.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'kestro-comments-'));
+const folder = testFolder('comments');
 const skip = !installedChromium();
 let running: RunningApplication | undefined;
 
@@ -55,12 +55,6 @@ before(async () => {
   await running.page.setViewportSize({ width: 1400, height: 900 });
   running.page.setDefaultTimeout(60_000);
 });
-after(async () => {
-  running?.process.kill('SIGKILL');
-  await running?.ended;
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
-});
-
 for (const [kind, { said }] of Object.entries(kinds))
   test(`a comment is written, answered, resolved and deleted, and is in the file: ${kind}`, {
     skip,

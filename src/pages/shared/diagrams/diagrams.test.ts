@@ -1,25 +1,19 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { eventually } from '#test-support/eventually.ts';
 import { slideFile, wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { testFolder } from '#test-support/test-folder.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'kestro-diagrams-'));
+const folder = testFolder('diagrams');
 const file = join(folder, 'Diagram.pptx');
 const report = join(folder, 'Report.docx');
 let running: RunningApplication | undefined;
-
-after(async () => {
-  running?.process.kill('SIGKILL');
-  await running?.ended;
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
-});
 
 test('a diagram is made, written in its pane and in its shapes, and found', {
   skip: !installedChromium(),

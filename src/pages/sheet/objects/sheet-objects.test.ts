@@ -1,26 +1,20 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import sharp from 'sharp';
 import { eventually } from '#test-support/eventually.ts';
 import { relationships, sheetFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { testFolder } from '#test-support/test-folder.ts';
 import { objectLetters } from '#xlsx/drawings/object-letters.ts';
 import { objectList } from '#xlsx/drawings/object-list.ts';
 import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'kestro-sheet-objects-'));
+const folder = testFolder('sheet-objects');
 const file = join(folder, 'Plan.xlsx');
 let running: RunningApplication | undefined;
-
-after(async () => {
-  running?.process.kill('SIGKILL');
-  await running?.ended;
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
-});
 
 const namespaces =
   'xmlns:xdr="http://schemas.openxmlformats.org/drawingml/2006/spreadsheetDrawing" xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"';

@@ -1,23 +1,17 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import { strFromU8, unzipSync } from 'fflate';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { testFolder } from '#test-support/test-folder.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'kestro-slide-words-'));
+const folder = testFolder('slide-words');
 const file = join(folder, 'Plan.pptx');
 let running: RunningApplication | undefined;
-
-after(async () => {
-  running?.process.kill('SIGKILL');
-  await running?.ended;
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
-});
 
 /** It fills the slide, so that its first word stands in the corner. */
 const box = `<p:sp><p:nvSpPr><p:cNvPr id="2" name="Note"/><p:cNvSpPr txBox="1"/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="12192000" cy="6858000"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr><p:txBody><a:bodyPr/><a:lstStyle/><a:p><a:r><a:rPr lang="en-US" sz="8000"/><a:t>Mistke</a:t></a:r></a:p><a:p><a:r><a:rPr lang="en-US" sz="2000"/><a:t>Erorr</a:t></a:r></a:p></p:txBody></p:sp>`;

@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
@@ -8,18 +7,14 @@ import { type ModelService, startModelService } from '#test-support/model-servic
 import { slideFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { testFolder } from '#test-support/test-folder.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'kestro-translation-'));
+const folder = testFolder('translation');
 const file = join(folder, 'Plan.pptx');
 let running: RunningApplication | undefined;
 let service: ModelService | undefined;
 
-after(async () => {
-  running?.process.kill('SIGKILL');
-  await running?.ended;
-  service?.close();
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
-});
+after(() => service?.close());
 
 const box = (id: number, height: number, text: string) =>
   `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="Box ${id}"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="0" y="${id * 900_000}"/><a:ext cx="2400000" cy="${height}"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr><p:txBody><a:bodyPr/><a:lstStyle/><a:p><a:r><a:rPr lang="en-US"/><a:t>${text}</a:t></a:r></a:p></p:txBody></p:sp>`;

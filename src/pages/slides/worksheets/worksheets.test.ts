@@ -1,24 +1,18 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { eventually } from '#test-support/eventually.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { testFolder } from '#test-support/test-folder.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'kestro-worksheet-'));
+const folder = testFolder('worksheet');
 const file = join(folder, 'Plan.pptx');
 let running: RunningApplication | undefined;
-
-after(async () => {
-  running?.process.kill('SIGKILL');
-  await running?.ended;
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
-});
 
 /** The first cell of the worksheet that the saved presentation holds. */
 function savedCell(): unknown {
