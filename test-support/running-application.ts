@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import type { RequestChannel } from '#shared/channels/channel.ts';
+import { waitFor } from './eventually.ts';
 
 const startWithinMs = 90_000;
 /** Nothing answers there: a test doesn't depend on what lies beyond this machine. */
@@ -97,6 +98,18 @@ export async function connectApplication(
         [channel.name, question] as const,
       ) as Promise<never>,
   };
+}
+
+/** The window of the desktop that asks something, once it has this button. */
+export async function questionWith({ browser }: RunningApplication, button: string): Promise<Page> {
+  let asking: Page | undefined;
+  await waitFor(async () => {
+    const pages = browser.contexts().flatMap(context => context.pages());
+    for (const page of pages.filter(each => each.url().endsWith('dialog.html')))
+      if (await page.getByRole('button', { name: button, exact: true }).isVisible()) asking = page;
+    return asking !== undefined;
+  }, `a window asks with “${button}”`);
+  return asking!;
 }
 
 /** Answers a question in a window of its own, which mostly closes before the click has ended. */

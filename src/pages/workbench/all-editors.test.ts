@@ -2,30 +2,21 @@ import assert from 'node:assert/strict';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
-import type { Page } from 'playwright-core';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { eventually, waitFor } from '#test-support/eventually.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
-import { answerWith, type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import {
+  answerWith,
+  questionWith,
+  type RunningApplication,
+  startApplication,
+} from '#test-support/running-application.ts';
 import { testFolder } from '#test-support/test-folder.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
 const folder = testFolder('save-as');
 let running: RunningApplication | undefined;
-
-/** The window of the desktop that asks something, once it has this button. */
-async function asking({ browser }: RunningApplication, button: string): Promise<Page> {
-  for (let tries = 0; tries < 300; tries++) {
-    const pages = browser.contexts().flatMap(context => context.pages());
-    for (const page of pages.filter(each => each.url().endsWith('dialog.html'))) {
-      if (await page.getByRole('button', { name: button, exact: true }).isVisible()) return page;
-    }
-    await sleep(100);
-  }
-  throw new Error(`No window asks with “${button}”`);
-}
 
 async function written(file: string): Promise<Uint8Array> {
   await waitFor(() => existsSync(file), `${file} is there`);
@@ -45,15 +36,15 @@ test('a CSV file with a formula becomes a workbook, and a letter a template', {
   await page.keyboard.type('=2*21');
   await page.keyboard.press('Enter');
   await page.keyboard.press('Control+s');
-  await answerWith(await asking(running, 'Save as Workbook'), 'Save as Workbook');
-  await answerWith(await asking(running, 'Save'), 'Save');
+  await answerWith(await questionWith(running, 'Save as Workbook'), 'Save as Workbook');
+  await answerWith(await questionWith(running, 'Save'), 'Save');
   const book = parseXlsx(await written(join(folder, 'sums.xlsx')));
   assert.equal(book.sheets[0].cells.at(1, 1)?.formula, '2*21');
   assert.equal(readFileSync(sums, 'utf8'), '1;2\n');
 
   await page.getByRole('tab', { name: 'Report.docx' }).click();
   await page.keyboard.press('F12');
-  const chooser = await asking(running, 'Save');
+  const chooser = await questionWith(running, 'Save');
   await chooser.getByLabel('Kind of file').selectOption({ label: 'Word Template' });
   const name = chooser.getByRole('textbox', { name: 'Name' });
   await eventually(() => name.inputValue(), 'Report.dotx');

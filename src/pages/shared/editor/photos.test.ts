@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
@@ -8,6 +7,9 @@ import { seededRandom } from '#test-support/large-files.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { photoFile } from '#test-support/photo-files.ts';
 import { startApplication } from '#test-support/running-application.ts';
+import { testFolder } from '#test-support/test-folder.ts';
+
+const folder = testFolder('photos');
 
 const [width, height] = [1500, 1300];
 
@@ -34,64 +36,48 @@ test('photos that stay in the main process show, and are in the saved file', {
   skip: !installedChromium(),
   timeout: 120_000,
 }, async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'kestro-photos-'));
   const file = join(folder, 'photos.docx');
   const photo = redPhoto();
   writeFileSync(file, photoFile('docx', [photo], 'bmp'));
   const before = statSync(file).ino;
-  const running = await startApplication(join(folder, 'data'), [file]);
-  try {
-    const { page } = running;
-    await page.waitForFunction(
-      () =>
-        [...document.querySelectorAll<HTMLCanvasElement>('.surface canvas')].some(canvas => {
-          const { width, height } = canvas;
-          const [red, green] = canvas.getContext('2d')!.getImageData(width >> 1, height >> 1, 1, 1).data;
-          return red! > 150 && green! < 100;
-        }),
-      undefined,
-      { timeout: 90_000 },
-    );
-    await page.keyboard.type('Holidays');
-    await page.keyboard.press('Control+s');
-    while (statSync(file).ino === before) await page.waitForTimeout(100);
-    const saved = new OfficePackage(readFileSync(file));
-    assert.equal(Buffer.compare(saved.bytes('word/media/image1.bmp'), photo), 0);
-    assert.match(new TextDecoder().decode(saved.bytes('word/document.xml')), /Holidays/);
-  } finally {
-    running.process.kill('SIGKILL');
-    await running.ended;
-    rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
-  }
+  const { page } = await startApplication(join(folder, 'data'), [file]);
+  await page.waitForFunction(
+    () =>
+      [...document.querySelectorAll<HTMLCanvasElement>('.surface canvas')].some(canvas => {
+        const { width, height } = canvas;
+        const [red, green] = canvas.getContext('2d')!.getImageData(width >> 1, height >> 1, 1, 1).data;
+        return red! > 150 && green! < 100;
+      }),
+    undefined,
+    { timeout: 90_000 },
+  );
+  await page.keyboard.type('Holidays');
+  await page.keyboard.press('Control+s');
+  while (statSync(file).ino === before) await page.waitForTimeout(100);
+  const saved = new OfficePackage(readFileSync(file));
+  assert.equal(Buffer.compare(saved.bytes('word/media/image1.bmp'), photo), 0);
+  assert.match(new TextDecoder().decode(saved.bytes('word/document.xml')), /Holidays/);
 });
 
 test('notes pages show the photo of their slide before they are exported', {
   skip: !installedChromium(),
   timeout: 120_000,
 }, async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'kestro-notes-'));
   const file = join(folder, 'photos.pptx');
   writeFileSync(file, photoFile('pptx', [redPhoto()], 'bmp'));
-  const running = await startApplication(join(folder, 'data'), [file]);
-  try {
-    const { page } = running;
-    await page.getByRole('textbox', { name: 'Notes' }).click();
-    // The notes master comes with the first notes.
-    await page.keyboard.type('Say hello');
-    await page.getByText('File', { exact: true }).first().click();
-    await page.getByRole('menuitem', { name: 'Export' }).click();
-    await page.getByRole('combobox', { name: 'Layout' }).click();
-    await page.getByRole('option', { name: 'Notes pages' }).click();
-    await page.waitForFunction(() => {
-      const canvas = document.querySelector<HTMLCanvasElement>('.page-preview-desk canvas');
-      if (!canvas || canvas.width > canvas.height) return false;
-      const { width, height } = canvas;
-      const [red, green] = canvas.getContext('2d')!.getImageData(width / 5, height / 6, 1, 1).data;
-      return red! > 150 && green! < 100;
-    });
-  } finally {
-    running.process.kill('SIGKILL');
-    await running.ended;
-    rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
-  }
+  const { page } = await startApplication(join(folder, 'notes'), [file]);
+  await page.getByRole('textbox', { name: 'Notes' }).click();
+  // The notes master comes with the first notes.
+  await page.keyboard.type('Say hello');
+  await page.getByText('File', { exact: true }).first().click();
+  await page.getByRole('menuitem', { name: 'Export' }).click();
+  await page.getByRole('combobox', { name: 'Layout' }).click();
+  await page.getByRole('option', { name: 'Notes pages' }).click();
+  await page.waitForFunction(() => {
+    const canvas = document.querySelector<HTMLCanvasElement>('.page-preview-desk canvas');
+    if (!canvas || canvas.width > canvas.height) return false;
+    const { width, height } = canvas;
+    const [red, green] = canvas.getContext('2d')!.getImageData(width / 5, height / 6, 1, 1).data;
+    return red! > 150 && green! < 100;
+  });
 });

@@ -1,25 +1,18 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { eventually } from '#test-support/eventually.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
-import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import {
+  questionWith,
+  type RunningApplication,
+  startApplication,
+} from '#test-support/running-application.ts';
 import { testFolder } from '#test-support/test-folder.ts';
 
 const folder = testFolder('letters');
 let running: RunningApplication | undefined;
-
-async function chooser({ browser }: RunningApplication) {
-  for (let tries = 0; tries < 300; tries++) {
-    const pages = browser.contexts().flatMap(context => context.pages());
-    const found = pages.find(page => page.url().includes('dialog.html'));
-    if (found) return found;
-    await sleep(100);
-  }
-  throw new Error('No window asks for a file');
-}
 
 test('letters are merged from a text file', { skip: !installedChromium() }, async () => {
   const [file, list] = [join(folder, 'Letter.docx'), join(folder, 'People.csv')];
@@ -37,7 +30,7 @@ test('letters are merged from a text file', { skip: !installedChromium() }, asyn
   const agree = () => page.getByRole('dialog').getByRole('button', { name: 'OK' }).click();
   await page.getByRole('tab', { name: 'Mailings' }).click();
   await press('Select Recipients');
-  const name = (await chooser(running)).getByRole('textbox').last();
+  const name = (await questionWith(running, 'Open')).getByRole('textbox').last();
   await name.fill(list);
   // The window closes under the key.
   await name.press('Enter').catch(() => undefined);
