@@ -2,9 +2,9 @@ import assert from 'node:assert/strict';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { IPC } from '#shared/channels.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
+import { waitFor } from '#test-support/eventually.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 
 const here = documentsRoom();
@@ -15,7 +15,7 @@ const workbook = sheetFile({ One: '<sheetData/>' });
 /** The presentation's page takes the next save over, or says why it can't. */
 async function answerNext(error?: string): Promise<void> {
   const before = page.events(IPC.heldSaved).length;
-  while (page.events(IPC.heldSaved).length === before) await sleep(1);
+  await waitFor(() => page.events(IPC.heldSaved).length > before, 'the save is told');
   const { requestId } = page.events(IPC.heldSaved).at(-1)!;
   page.tell(IPC.heldTaken, { requestId, ...(error && { error }) });
 }
@@ -48,7 +48,7 @@ test('a worksheet on a slide is saved into its presentation as long as that take
   for (const edited of [holder.docId, docId])
     await page.ask(IPC.edited, { docId: edited, editGeneration: 2, unsaved: true });
   const savesAll = page.ask(IPC.saveAll, undefined);
-  while (page.events(IPC.menuSave).length === 0) await sleep(1);
+  await waitFor(() => page.events(IPC.menuSave).length > 0, 'the window is asked to save');
   assert.deepEqual(page.events(IPC.menuSave), [{ docId }]);
   page.tell(IPC.menuSaved, { docId, answer: 'not-saved' });
   await savesAll;

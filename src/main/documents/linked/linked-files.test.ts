@@ -2,12 +2,12 @@ import assert from 'node:assert/strict';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { linkedFileAddress } from '#core/linked-files/linked-file.ts';
 import { movedDocument } from '#core/linked-files/moved-document.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { IPC } from '#shared/channels.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
+import { waitFor } from '#test-support/eventually.ts';
 import { relationships, sheetFile, wordFile } from '#test-support/office-file.ts';
 
 const here = documentsRoom();
@@ -144,7 +144,7 @@ test('an open workbook counts with what isn’t saved yet', async () => {
   });
   await page.ask(IPC.edited, { docId: source, editGeneration: 1, unsaved: true });
   const reading = read('open.xlsx');
-  while (page.events(IPC.copyAsked).length === 0) await sleep(1);
+  await waitFor(() => page.events(IPC.copyAsked).length > 0, 'the window is asked for a copy');
   const [{ requestId }] = page.events(IPC.copyAsked);
   page.tell(IPC.copyGiven, { requestId, copy: { docId: source, bytes: workbook(2) } as never });
   const content = await reading;

@@ -6,6 +6,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { encryptPackageWithPassword, isEncryptedPackage } from '#core/encryption/encrypted-package.ts';
 import { IPC } from '#shared/channels.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
+import { waitFor } from '#test-support/eventually.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { readOfficePackage } from './open-password.ts';
 import { PasswordPrompts } from './password-prompts.ts';
@@ -55,7 +56,7 @@ test('a protected file whose text is inserted asks for its password', async () =
   for (const password of ['wrong', 'right']) {
     const incorrect = password === 'right';
     const asked = () => page.events(IPC.passwordPromptRequest).find(each => each.incorrect === incorrect);
-    while (!asked()) await sleep(5);
+    await waitFor(() => asked() !== undefined, 'the window is asked for the password');
     page.tell(IPC.passwordPromptReply, { requestId: asked()!.requestId, password });
   }
   assert.deepEqual(await inserted, { name: 'Inserted.docx', bytes: plain });

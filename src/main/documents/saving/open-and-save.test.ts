@@ -2,7 +2,6 @@ import assert from 'node:assert/strict';
 import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { editDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
@@ -12,6 +11,7 @@ import { IPC } from '#shared/channels.ts';
 import type { OpenBox, SaveBox } from '#shared/dialogs.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
+import { waitFor } from '#test-support/eventually.ts';
 import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
 import { losesMacros } from './package-format.ts';
 
@@ -138,7 +138,7 @@ test('typing while a save runs stays unsaved, and closing asks about it', async 
   assert.deepEqual(await here.page.ask(IPC.closeDocument, { docId }), { closed: false });
   here.dialogs.buttons.push('Save');
   const closing = here.page.ask(IPC.closeDocument, { docId });
-  while (here.page.events(IPC.menuSave).length === 0) await sleep(1);
+  await waitFor(() => here.page.events(IPC.menuSave).length > 0, 'the window is asked to save');
   await here.page.ask(IPC.saveBytes, { docId, editGeneration: 2, bytes: bytesOf('three') });
   assert.deepEqual(await closing, { closed: true });
   assert.equal(readFileSync(path, 'utf8'), 'three');

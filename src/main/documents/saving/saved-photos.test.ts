@@ -13,6 +13,7 @@ import type { SaveOrder } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
+import { waitFor } from '#test-support/eventually.ts';
 import { seededRandom } from '#test-support/large-files.ts';
 import { wordFile } from '#test-support/office-file.ts';
 
@@ -68,7 +69,7 @@ test('a document with photos is whole wherever it is saved, and after others cha
   assert.deepEqual(page.events(IPC.documentEvent), [], 'our own save is no change');
 
   writeFileSync(path, fileOf('theirs'));
-  while (page.events(IPC.documentEvent).length === 0) await sleep(20);
+  await waitFor(() => page.events(IPC.documentEvent).length > 0, 'the change is told');
   document = await open();
   assert.equal(document.revision, 1);
   await save('four');

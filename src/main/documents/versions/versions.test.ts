@@ -2,12 +2,11 @@ import assert from 'node:assert/strict';
 import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { textContent } from '#core/xml/node.ts';
 import { IPC } from '#shared/channels.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
-import { eventually } from '#test-support/eventually.ts';
+import { eventually, waitFor } from '#test-support/eventually.ts';
 import { wordFile } from '#test-support/office-file.ts';
 
 const { page, documents, happened, dialogs, folder, data, remove } = documentsRoom();
@@ -166,7 +165,7 @@ test('Save All saves what an editor holds, once, and names the rest', async () =
   dialogs.buttons.push('OK');
   const running = Promise.all([documents.saveAll(), page.ask(IPC.saveAll, undefined)]);
   for (const doc of open) {
-    while (!asked().includes(doc.docId)) await sleep(1);
+    await waitFor(() => asked().includes(doc.docId), 'the window is asked for its work');
     if (doc.docId === first!.docId) {
       dialogs.saved.push(join(folder, 'First.docx'));
       await page.ask(IPC.saveBytes, { docId: doc.docId, editGeneration: 1, bytes: first!.bytes! });
@@ -180,7 +179,7 @@ test('Save All saves what an editor holds, once, and names the rest', async () =
 
   // A window that closes can't answer any more, and nobody goes on waiting for it.
   const unanswered = documents.saveAll();
-  while (asked().length === open.length) await sleep(1);
+  await waitFor(() => asked().length > open.length, 'the window is asked again');
   happened.windowClosed.emit({ window: 1, documents: open.map(({ docId }) => docId) });
   await unanswered;
 });

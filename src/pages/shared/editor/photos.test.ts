@@ -3,6 +3,7 @@ import { readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { waitFor } from '#test-support/eventually.ts';
 import { seededRandom } from '#test-support/large-files.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { photoFile } from '#test-support/photo-files.ts';
@@ -53,7 +54,7 @@ test('photos that stay in the main process show, and are in the saved file', {
   );
   await page.keyboard.type('Holidays');
   await page.keyboard.press('Control+s');
-  while (statSync(file).ino === before) await page.waitForTimeout(100);
+  await waitFor(() => statSync(file).ino !== before, 'the file is saved');
   const saved = new OfficePackage(readFileSync(file));
   assert.equal(Buffer.compare(saved.bytes('word/media/image1.bmp'), photo), 0);
   assert.match(new TextDecoder().decode(saved.bytes('word/document.xml')), /Holidays/);

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { strFromU8, unzipSync } from 'fflate';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { eventually, waitFor } from '#test-support/eventually.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -36,10 +37,10 @@ test('a misspelt word on a slide is corrected from its menu or marked in the fil
   await correction.click();
   await page.keyboard.press('Escape');
   const told = () => page.getByRole('textbox', { name: 'Slide', exact: true }).inputValue();
-  while (!(await told()).startsWith('Note, text box. Mistake')) await page.waitForTimeout(50);
+  await waitFor(async () => (await told()).startsWith('Note, text box. Mistake'), 'the shape is told');
   await page.keyboard.press('Control+s');
   const text = () => parsePptx(readFileSync(file)).slides[0]!.shapes[0]!.textContent;
-  while (text() !== 'Mistake\nErorr') await page.waitForTimeout(100);
+  await eventually(text, 'Mistake\nErorr');
   assert.equal(await page.getByRole('option', { name: 'Slide 1', exact: true }).count(), 1);
   // Other programs see what a check of all slides found, though it changed nothing.
   await page.keyboard.press('F7');
@@ -47,6 +48,6 @@ test('a misspelt word on a slide is corrected from its menu or marked in the fil
   assert.equal(await page.locator('.tab .unsaved').count(), 0);
   await page.keyboard.press('Control+s');
   const stored = () => strFromU8(unzipSync(readFileSync(file))['ppt/slides/slide1.xml']!);
-  while (!/err="1"[^>]*><a:t>Erorr</.test(stored())) await page.waitForTimeout(100);
+  await waitFor(() => /err="1"[^>]*><a:t>Erorr</.test(stored()), 'the slip is marked in the file');
   assert.equal(stored().match(/ err=/g)?.length, 1);
 });

@@ -3,6 +3,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { eventually } from '#test-support/eventually.ts';
 import { type ModelService, startModelService } from '#test-support/model-service.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
@@ -50,8 +51,7 @@ test('all slides are translated in one step, and a text that no longer fits is n
   await page.getByRole('button', { name: 'OK' }).click();
   await page.keyboard.press('Control+s');
   const texts = () => parsePptx(readFileSync(file)).slides.map(({ shapes }) => shapes[0]!.textContent);
-  while (texts()[0] !== 'Vorhaben') await page.waitForTimeout(100);
-  assert.deepEqual(texts(), ['Vorhaben', long]);
+  await eventually(texts, ['Vorhaben', long]);
   const marks = parsePptx(readFileSync(file)).slides.map(({ shapes }) => shapes[0]!.translatedLength);
   assert.deepEqual(marks, [undefined, long.length], 'whoever opens the file finds the crowded text');
   assert.match(JSON.stringify(service.requests.at(-1)!.body), /German/);

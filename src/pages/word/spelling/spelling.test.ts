@@ -1,8 +1,8 @@
-import assert from 'node:assert/strict';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { eventually } from '#test-support/eventually.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -54,6 +54,5 @@ test('misspelt words are corrected from their menu and from the pane, each in it
     parseDocx(readFileSync(file)).blocks.map(block =>
       block.kind === 'paragraph' ? block.runs.map(each => each.text).join('') : '',
     );
-  while (!text()[0]?.startsWith('Mistake')) await page.waitForTimeout(100);
-  assert.deepEqual(text(), ['Mistake', 'Das Haus, das Haus', 'Kestro colour']);
+  await eventually(text, ['Mistake', 'Das Haus, das Haus', 'Kestro colour']);
 });
