@@ -8,7 +8,14 @@ import { movedPrimitive, scaledPrimitive } from '#xlsx/grid/window/sheet-scene.t
 import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
 import type { HeaderFields } from './headers/header-codes.ts';
 import { type HeaderPage, headerFooterPrimitives, headerLook } from './headers/place-headers.ts';
-import { defaultPaper, firstPage, type Margins, type PageSetup, readHeaderFooter } from './page-setup.ts';
+import {
+  defaultPaper,
+  firstPage,
+  type Margins,
+  marginsOf,
+  type PageSetup,
+  readHeaderFooter,
+} from './page-setup.ts';
 import { paperSizes } from './paper-sizes.ts';
 import type { PrintSettings } from './print-settings.ts';
 
@@ -38,14 +45,7 @@ export function chartPage(
     paper: landscape ? { width: height, height: width } : { width, height },
     paperSize: size,
     landscape,
-    margins: {
-      top: margin('top', 0.75),
-      bottom: margin('bottom', 0.75),
-      left: margin('left', 0.7),
-      right: margin('right', 0.7),
-      header: margin('header', 0.3),
-      footer: margin('footer', 0.3),
-    },
+    margins: marginsOf(margin),
     headerFooter: readHeaderFooter(child(root, 'headerFooter')),
     ...firstPage(setup),
   };

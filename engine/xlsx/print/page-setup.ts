@@ -27,6 +27,16 @@ export interface Margins {
   readonly footer: number;
 }
 
+/** `margin` gives each; the usual ones count in inches. */
+export const marginsOf = (margin: (name: keyof Margins, usual: number) => number): Margins => ({
+  top: margin('top', 0.75),
+  bottom: margin('bottom', 0.75),
+  left: margin('left', 0.7),
+  right: margin('right', 0.7),
+  header: margin('header', 0.3),
+  footer: margin('footer', 0.3),
+});
+
 export interface HeaderFooter {
   readonly oddHeader: string;
   readonly oddFooter: string;
@@ -120,14 +130,7 @@ export function readPageSetup(book: Workbook, sheet: Sheet): PageSetup {
     paper: landscape ? { width: height, height: width } : { width, height },
     paperSize,
     landscape,
-    margins: {
-      top: margin('top', 0.75),
-      bottom: margin('bottom', 0.75),
-      left: margin('left', 0.7),
-      right: margin('right', 0.7),
-      header: margin('header', 0.3),
-      footer: margin('footer', 0.3),
-    },
+    margins: marginsOf(margin),
     scale: fits ? 100 : Math.min(Math.max(numberAttr(setup, 'scale', 100), 10), 400),
     ...(fits && {
       fit: { width: numberAttr(setup, 'fitToWidth', 1), height: numberAttr(setup, 'fitToHeight', 1) },
