@@ -250,6 +250,22 @@ test('however busy the workbook is, all that is typed reaches its own cell', { s
   await savedAs('Postings', { Q1: 'Café', Q2: 'École', Q3: 'Süß' });
 });
 
+test('a note takes what is typed before its cell is there', { skip }, async () => {
+  const { page } = running!;
+  const { keyboard } = page;
+  await goTo('T1');
+  await slowWorkers(page, 100);
+  for (const key of ['5', 'Enter', 'ArrowUp', 'Shift+F2']) await keyboard.press(key);
+  await keyboard.type('Why?');
+  await eventually(
+    async () => /Why\?$/.test(await page.getByLabel('Note', { exact: true }).inputValue()),
+    true,
+  );
+  await keyboard.press('Escape');
+  await slowWorkers(page, 0);
+  await savedAs('Postings', { T1: 5 });
+});
+
 test('copied cells arrive whole on a new sheet, into which somebody types first', { skip }, async () => {
   const { page } = running!;
   await typeAt('F1', "'00100000", '=H2+1');

@@ -113,7 +113,12 @@ export class ShapeTextField {
     if (ctrlKey || metaKey || altKey) return false;
     if (key === 'F2' || key === 'Enter') return this.open();
     // Typed before the field had the keyboard.
-    if (key.length === 1 && this.focus()) return document.execCommand('insertText', false, key);
+    if (key.length === 1 && this.focus()) {
+      document.execCommand('insertText', false, key);
+      // The next one may come before the browser tells of the caret.
+      this.#follow();
+      return true;
+    }
     return key.length === 1 && this.open(key);
   }
 

@@ -362,6 +362,14 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   }
 
   /** Who closes while a long change is under way is asked at once. */
+  behindTyped(work: () => void): Promise<void> | undefined {
+    const { pending } = this.typing;
+    if (!pending.isLate) return undefined;
+    // The frame tells what a key means.
+    void pending.after(() => this.tellFrame());
+    return Promise.resolve(pending.after(work));
+  }
+
   override async closing(): Promise<void> {
     const { late } = this.client;
     late.tellNow();

@@ -201,10 +201,10 @@ function useMenu(start: WindowStart, keys: DocumentKeys) {
     const pressLate = (event: KeyboardEvent) => {
       const tab = workbench.front();
       if (tab?.phase !== 'ready' || ahead.isHolding || dialogInFront()) return;
-      const late = pressBehindTyped(event, tab.view, latest.current.keyed);
-      const { commands } = latest.current;
+      const { commands, keyed } = latest.current;
       const asks = ({ id }: { readonly id: string }) => commands.has(id) && asksSomething(commands.get(id)!);
-      if (late?.actions.some(asks)) void ahead.waitFor(undefined, late.pressed);
+      const late = pressBehindTyped(event, tab.view, keyed, asks);
+      if (late?.asks) void ahead.waitFor(undefined, late.pressed);
     };
     const events = new AbortController();
     const { signal } = events;

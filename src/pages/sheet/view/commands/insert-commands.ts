@@ -4,6 +4,7 @@ import type { AttachingObject, PulledPlace, PulledShape } from '#pages/shared/ob
 import { galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.ts';
 import { newPicture, type PickedPicture, pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
+import { longestWaitMs } from '#pages/sheet/typing/send-entry.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { tr } from '#types/tr.ts';
 
@@ -22,6 +23,16 @@ async function attachingObjects(view: SheetEditor): Promise<readonly AttachingOb
   }));
 }
 
+/** What is typed before the object is there is for that, and not for the cell behind it. */
+function onceShown(
+  { typing, client }: SheetEditor,
+  inserted: Promise<void>,
+  then: () => unknown,
+): Promise<void> {
+  const shown = inserted.then(() => client.told);
+  return typing.pending.bring(shown, then, longestWaitMs);
+}
+
 async function insertShape(view: SheetEditor, name: string): Promise<void> {
   const shape = galleryShape(name);
   if (!shape) return;
@@ -33,20 +44,18 @@ async function insertShape(view: SheetEditor, name: string): Promise<void> {
   const sites = isLine ? { sites: attachingObjects(view) } : {};
   const place = await pulledPlace(view, { ...size, ...(isFlat && { height: 0 }), isLine, ...sites });
   const object = isLine ? ({ kind: 'line', ...arrows } as const) : ({ kind: 'shape' } as const);
-  if (place) await view.client.run('insertPulled', tr('Insert Shape'), { ...object, label, preset }, place);
+  if (!place) return;
+  const inserted = view.client.run('insertPulled', tr('Insert Shape'), { ...object, label, preset }, place);
+  await onceShown(view, inserted, () => {});
 }
 
 /** Opened for typing at once. */
 async function insertTextBox(view: SheetEditor): Promise<void> {
   const place = await pulledPlace(view, { width: 144, height: 54, isLine: false });
   if (!place) return;
-  await view.client.run(
-    'insertPulled',
-    tr('Insert Text Box'),
-    { kind: 'textBox', label: tr('TextBox') },
-    place,
-  );
-  view.shapeText.open();
+  const box = { kind: 'textBox', label: tr('TextBox') } as const;
+  const inserted = view.client.run('insertPulled', tr('Insert Text Box'), box, place);
+  await onceShown(view, inserted, () => view.shapeText.open());
 }
 
 async function insertPictures(view: SheetEditor): Promise<void> {

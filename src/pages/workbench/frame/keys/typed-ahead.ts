@@ -11,7 +11,7 @@ const longestMs = 2000;
 const emptyFrames = 8;
 
 /** These open a field beside the document, or over it. */
-const fields = /^(?:edit\.(?:find|replace)$|comment\.new$|view\.chat$)/;
+const fields = /^(?:edit\.(?:find|replace)$|comment\.new$|note\.edit$|view\.chat$)/;
 
 /**
  * Dots behind a label tell that something is asked; the window for files has keys of its own. A pane takes the keyboard
