@@ -63,7 +63,9 @@ export class ChartEditor implements ObjectEditor {
     this.host = host;
   }
 
+  /** Every change of the selection asks for them: whoever comes back to a chart means all of it. */
   get facts(): ChartFacts | undefined {
+    if (this.#chosen?.chart !== this.#chart) this.#chosen = undefined;
     return this.host.facts();
   }
 
@@ -71,8 +73,7 @@ export class ChartEditor implements ObjectEditor {
   get element(): ElementFacts | undefined {
     const { facts } = this;
     if (!facts) return undefined;
-    const name = this.#chosen?.chart === this.#chart ? this.#chosen?.element : undefined;
-    return elementNamed(facts, name) ?? facts.elements[0];
+    return elementNamed(facts, this.#chosen?.element) ?? facts.elements[0];
   }
 
   get #id(): string | undefined {

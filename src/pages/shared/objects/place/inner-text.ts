@@ -21,6 +21,7 @@ export class InnerTextField {
   readonly #surface: ObjectSurface;
   readonly #element = document.createElement('textarea');
   #open: InnerText | undefined;
+  #presses = new AbortController();
   /** Of its letters, while they fit. */
   #size = 0;
   /** Where the keyboard goes on afterwards. */
@@ -58,10 +59,20 @@ export class InnerTextField {
     this.#open = text;
     this.#before = document.activeElement;
     this.#surface.overlay.append(element);
+    this.#endAtPress();
     element.value = typed ?? text.value;
     this.follow(frame, height);
     element.focus({ preventScroll: true });
     if (typed === undefined) element.select();
+  }
+
+  /** A press beside it selects something else before the keyboard leaves: the text is for what was selected until then. */
+  #endAtPress(): void {
+    this.#presses.abort();
+    this.#presses = new AbortController();
+    const { signal } = this.#presses;
+    const press = ({ target }: Event) => target !== this.#element && this.#take();
+    this.#surface.element.parentElement?.addEventListener('pointerdown', press, { capture: true, signal });
   }
 
   /** The object stands elsewhere on the surface now, such as after a pane opened beside it. */
@@ -109,6 +120,7 @@ export class InnerTextField {
     const open = this.#open;
     if (!open) return;
     this.#open = undefined;
+    this.#presses.abort();
     this.#element.remove();
     const { value } = this.#element;
     if (value !== open.value) open.take(value);
