@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import type { Page } from 'playwright-core';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { eventually, waitFor } from '#test-support/eventually.ts';
 import { slideFile } from '#test-support/office-file.ts';
@@ -37,6 +38,24 @@ test('a title is typed into, taken back and saved', { skip: !installedChromium()
   await waitFor(() => savedTitle() === 'The plan', 'the old title is saved');
 });
 
+/** From 0 to 255, of the brightest upright line where the caret stands in the window. */
+async function caretBrightness(page: Page): Promise<number> {
+  const { x, y, height } = (await page.locator('.caret').boundingBox())!;
+  const clip = { x: Math.floor(x) - 1, y: Math.ceil(y), width: 4, height: Math.floor(height) - 1 };
+  const picture = (await page.screenshot({ clip })).toString('base64');
+  return page.evaluate(async text => {
+    const bytes = Uint8Array.from(atob(text), letter => letter.charCodeAt(0));
+    const image = await createImageBitmap(new Blob([bytes]));
+    const context = new OffscreenCanvas(image.width, image.height).getContext('2d')!;
+    context.drawImage(image, 0, 0);
+    const lines = Array.from({ length: image.width }, (_, x) => {
+      const { data } = context.getImageData(x, 0, 1, image.height);
+      return data.filter((_, index) => index % 4 === 0).reduce((sum, red) => sum + red, 0) / image.height;
+    });
+    return Math.max(...lines);
+  }, picture);
+}
+
 test('shapes are drawn, copied, moved and grouped, and slides added', {
   skip: !installedChromium(),
 }, async () => {
@@ -46,6 +65,7 @@ test('shapes are drawn, copied, moved and grouped, and slides added', {
   await pullOnSlide(page, [150, 225], [300, 337.5]);
   await page.keyboard.type('Start');
   await page.locator('.caret:not([hidden])').waitFor();
+  await waitFor(async () => (await caretBrightness(page)) > 200, 'the caret is white on the dark oval');
   await page.keyboard.press('Escape');
   await page.keyboard.press('Control+d');
   const shapes = () => parsePptx(readFileSync(file)).slides[0]!.shapes;
