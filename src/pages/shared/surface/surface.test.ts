@@ -32,7 +32,8 @@ const code = `
     clipboard: event => { event.preventDefault(); event.clipboardData.setData('text/plain', 'copied'); },
     focused: has => told.push(['focused', has]),
   });
-  new Caret(surface, input.element).show({ x: 40, y: 60, width: 0, height: 20 });
+  const caret = new Caret(surface, input.element);
+  caret.show({ x: 40, y: 60, width: 0, height: 20 });
   const handles = new ObjectHandles(surface, {
     change: (changed, how) => changed,
     done: (changed, how) => told.push([how, changed]),
@@ -41,7 +42,7 @@ const code = `
   handles.show(frame);
   surface.contentChanged();
   surface.element.addEventListener('pointerdown', event => handles.startMove(event));
-  Object.assign(window, { told, surface, input });`;
+  Object.assign(window, { told, surface, input, caret });`;
 
 const style = `html, body { height: 100%; margin: 0 } .surface { position: absolute; inset: 0; overflow: auto }
   .surface-layer { position: sticky; top: 0; left: 0; overflow: hidden } canvas { width: 100%; height: 100% }
@@ -156,3 +157,25 @@ test('a document is sharp, and its last line is reached however long it is', {
       );
     });
 });
+
+test(
+  'a caret blinks by one animation, however far it moves: browsers keep old ones while somebody types',
+  {
+    skip: !installedChromium(),
+  },
+  () =>
+    withSurface(1000, async page => {
+      const blinking = await page.evaluate(async () => {
+        const { caret } = window as unknown as { caret: import('./caret.ts').Caret };
+        const element = document.querySelector('.caret')!;
+        const before = element.getAnimations();
+        for (let x = 50; x < 60; x++) {
+          caret.show({ x, y: 60, width: 0, height: 20 });
+          await new Promise(requestAnimationFrame);
+        }
+        const now = element.getAnimations();
+        return { count: now.length, isSame: now[0] === before[0], state: now[0]?.playState };
+      });
+      assert.deepEqual(blinking, { count: 1, isSame: true, state: 'running' });
+    }),
+);
