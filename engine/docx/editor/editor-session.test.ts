@@ -49,6 +49,17 @@ test('typing on is one step with a name, until the caret goes elsewhere', () => 
   assert.deepEqual([texts(), session.selection], [['abc', ''], caretAt(0, 3)]);
 });
 
+test('typing goes on where most of a text was replaced', () => {
+  const lines = Array.from({ length: 12 }, (_, at) => `<w:p><w:r><w:t>line ${at}</w:t></w:r></w:p>`);
+  const session = new WordEditorSession(parseDocx(wordFile(lines.join(''))));
+  session.select({ anchor: { paragraph: 2, offset: 0 }, focus: { paragraph: 11, offset: 7 } });
+  for (const letter of 'on') session.run('Typing', replaceSelection(letter));
+  assert.deepEqual(
+    session.document.paragraphs.map(paragraph => paragraph.text),
+    ['line 0', 'line 1', 'on'],
+  );
+});
+
 /** Some samples aren't documents at all, or damaged on purpose. */
 function readable(bytes: Uint8Array): WordDocumentModel | undefined {
   try {

@@ -71,7 +71,7 @@ function inWritten(
 }
 
 function placed(document: WordEditingDocument, left: NodeSelection, near: WordSelection): WordSelection {
-  const indexes = indexesOf(document, left, near.focus.paragraph);
+  const indexes = indexesOf(document, left, within(document, near).focus.paragraph);
   const place = ({ paragraph, offset }: NodePosition): WordPosition => ({
     paragraph: indexes.get(paragraph) ?? 0,
     offset,
@@ -88,7 +88,7 @@ function indexesOf(
 ): ReadonlyMap<LosslessNode, number> {
   const found = new Map<LosslessNode, number>();
   const sought = new Set([anchor.paragraph, focus.paragraph]);
-  for (let distance = 0; distance < document.paragraphCount * 2 && found.size < sought.size; distance++) {
+  for (let distance = 0; distance < document.paragraphCount && found.size < sought.size; distance++) {
     for (const index of [near + distance, near - distance]) {
       const node = document.paragraph(index)?.node;
       if (node && sought.has(node)) found.set(node, index);
