@@ -169,20 +169,20 @@ function readTextEffects(properties: XmlNode, context: TextSurroundings): Charac
 }
 
 /** One look over another: what `own` states wins, and its paint replaces the other's paint as a whole. */
-export function charactersOver(own: CharacterLook, below: CharacterLook): CharacterLook {
+export function charactersOver<Look extends CharacterLook>(own: Look, below: CharacterLook): Look {
   const painted =
     own.color !== undefined ||
     own.textNoFill !== undefined ||
     own.textGradientFill !== undefined ||
     own.textPictureFill !== undefined;
-  const merged: Record<string, unknown> = { ...below, ...(painted && noPaint), ...own };
+  const merged = { ...below, ...(painted && noPaint), ...own } as Record<string, unknown>;
   if (own.underline !== undefined && own.underlineStyle === undefined) delete merged.underlineStyle;
   if (own.fontName !== undefined && own.themeFontKind === undefined) {
     delete merged.themeFontKind;
     delete merged.themeFontResolved;
   }
   for (const key of Object.keys(merged)) if (merged[key] === undefined) delete merged[key];
-  return merged;
+  return merged as Look;
 }
 
 /** Which values a run's own properties state, if any; later inheritance and the writers leave those alone. */

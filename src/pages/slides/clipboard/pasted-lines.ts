@@ -1,10 +1,11 @@
 // Pasted paragraphs where they come to stand: what they don't say of themselves, they take from the text around them.
 
 import type { SlideTextLine } from '#drawing/model/text.ts';
-import { lookAt } from '#pages/slides/typing/edit-lines.ts';
+import { lookInPlaceOf } from '#pages/slides/typing/edit-lines.ts';
 import { ordered } from '#pages/slides/typing/text-range.ts';
 import type { OpenText } from '#pages/slides/typing/text-typing.ts';
 import { levelsOf, lineOnLevel, lookOnLevel } from '#pptx/edit/text/paragraphs/other-level.ts';
+import { charactersOver } from '#text/reading/characters.ts';
 
 export function pastedLines(
   { shape, lines, range }: Pick<OpenText, 'shape' | 'lines' | 'range'>,
@@ -13,11 +14,11 @@ export function pastedLines(
   const { start } = ordered(range);
   const around = lines[start.paragraph]!;
   const levels = levelsOf(shape, [around]);
-  const typed = lookAt(around, start.offset);
+  const typed = lookInPlaceOf(lines, range);
   return pasted.map(line => {
     const { text: _, runs: __, ...paragraph } = lineOnLevel(around, line.level, levels);
     const look = lookOnLevel(typed, around.level, line.level, levels);
-    return { ...paragraph, ...line, runs: line.runs.map(run => ({ ...look, ...run })) };
+    return { ...charactersOver(line, paragraph), runs: line.runs.map(run => charactersOver(run, look)) };
   });
 }
 

@@ -2,10 +2,12 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { mediaKeyOf } from '#pptx/reading/pictures/picture-store.ts';
 import { slideFile } from '#test-support/office-file.ts';
+import { pastedLines } from './pasted-lines.ts';
 import { lineToPaste, statedLines, withPictures, withSourceLooks } from './stated-look.ts';
 
 const png = 'data:image/png;base64,iVBORw0KGgo=';
@@ -51,4 +53,13 @@ test('copied text fits where it is pasted, or looks as it did', () => {
     ...{ text: 'one', level: 0, align: 'center' },
     runs: [{ text: 'one', color: '#00ff00', fontName: 'Georgia', bold: true }],
   });
+  const title: SlideTextLine = {
+    text: 'Title',
+    level: 0,
+    runs: [{ text: 'Title', fontName: 'Calibri', themeFontKind: 'major', themeFontResolved: 'Calibri' }],
+  };
+  const shape = { textLines: [title] } as unknown as SlideShape;
+  const range = { anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 0, offset: 5 } };
+  const [pasted] = pastedLines({ shape, lines: [title], range }, [lineToPaste(copied!, true)]);
+  assert.deepEqual([pasted!.runs[0]!.fontName, pasted!.runs[0]!.themeFontKind], ['Georgia', undefined]);
 });

@@ -16,7 +16,7 @@ import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { insertShape } from '#pages/slides/shapes/insert-shape.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
-import { lookAt, replaceLines, replaceText } from '#pages/slides/typing/edit-lines.ts';
+import { lookInPlaceOf, replaceLines, replaceText } from '#pages/slides/typing/edit-lines.ts';
 import { caretAt, isCaret, ordered, type TextPlace } from '#pages/slides/typing/text-range.ts';
 import type { OpenText } from '#pages/slides/typing/text-typing.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
@@ -252,7 +252,7 @@ export class SlideEquations implements EquationHost, EquationSource {
   #insertIn(open: OpenText, formula: string | undefined): void {
     const { start } = ordered(open.range);
     const line = open.lines[start.paragraph]!;
-    const run = { ...lookAt(line, start.offset), ...newRun(formula, line.text === '') };
+    const run = { ...lookInPlaceOf(open.lines, open.range), ...newRun(formula, line.text === '') };
     const inserted = lineOf({ ...line, text: '', runs: [] }, [run]);
     const { lines } = replaceLines(open.lines, open.range, [inserted]);
     const zone = zoneOf(run.equation);

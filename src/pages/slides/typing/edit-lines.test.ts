@@ -33,7 +33,7 @@ const range = (places: string) => {
   return { anchor: at(anchor), focus: at(focus) };
 };
 
-test('typed text takes the look before it, joins paragraphs and begins new ones', () => {
+test('typed text takes the look before it or of what it replaces, joins paragraphs and begins new ones', () => {
   const cases: readonly (readonly [string[], string, string, string[], string])[] = [
     [['ab*cd*'], '0:2', 'X', ['abX*cd*'], '0:3'],
     [['ab*cd*'], '0:4', 'X', ['ab*cdX*'], '0:5'],
@@ -44,6 +44,10 @@ test('typed text takes the look before it, joins paragraphs and begins new ones'
     [['ab'], '0:1', 'x\ny\nz', ['ax', 'y', 'zb'], '2:1'],
     [['see [it]'], '0:6', '!', ['see [it]!'], '0:7'],
     [['see [it]'], '0:5', 's', ['see [ist]'], '0:6'],
+    [['ab*cd*ef'], '0:2 0:4', 'X', ['ab*X*ef'], '0:3'],
+    [['ab*cd*ef'], '0:5 0:3', 'X', ['ab*cX*f'], '0:4'],
+    [['see [it] now'], '0:4 0:6', 'this', ['see [this] now'], '0:8'],
+    [['see [it] now'], '0:5 0:8', 's', ['see [i]sow'], '0:6'],
   ];
   for (const [before, places, text, after, caret] of cases) {
     const edited = replaceText(before.map(line), range(places), text);

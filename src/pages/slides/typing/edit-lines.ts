@@ -7,6 +7,7 @@ import { lineOf, lookOf, runsBetween } from '#pptx/edit/text/runs/line-runs.ts';
 import {
   caretAt,
   isBefore,
+  isCaret,
   type OrderedRange,
   ordered,
   type TextPlace,
@@ -32,9 +33,24 @@ export function lookAt(line: SlideTextLine, offset: number): Omit<SlideTextRun, 
   const after = runAt(line, offset);
   const model = before ?? after ?? line.runs.find(run => !run.equation);
   if (!model) return lookOf(line);
-  const { text: _, fieldType: __, equation: ___, ...look } = model;
   // Text behind a link is no part of it.
-  const isLinked = before?.hyperlink !== undefined && after?.hyperlink !== undefined;
+  return typedLike(model, before?.hyperlink !== undefined && after?.hyperlink !== undefined);
+}
+
+/** What takes the place of letters looks like the first of them, and is a link where they all were this one. */
+export function lookInPlaceOf(lines: readonly SlideTextLine[], range: TextRange): Omit<SlideTextRun, 'text'> {
+  const { start } = ordered(range);
+  const line = lines[start.paragraph]!;
+  const first = isCaret(range) ? undefined : runAt(line, start.offset);
+  if (!first) return lookAt(line, start.offset);
+  const links = cutLines(lines, range).flatMap(({ runs }) =>
+    runs.map(({ hyperlink, hoverHyperlink }) => JSON.stringify([hyperlink, hoverHyperlink])),
+  );
+  return typedLike(first, new Set(links).size === 1);
+}
+
+function typedLike(model: SlideTextRun, isLinked: boolean): Omit<SlideTextRun, 'text'> {
+  const { text: _, fieldType: __, equation: ___, ...look } = model;
   if (isLinked) return look;
   const { hyperlink: ____, hyperlinkColor: _____, hoverHyperlink: ______, ...unlinked } = look;
   return unlinked;
@@ -49,7 +65,7 @@ export function replaceText(
 ): EditedText {
   const { start } = ordered(range);
   const line = lines[start.paragraph]!;
-  const typed = { ...lookAt(line, start.offset), ...look };
+  const typed = { ...lookInPlaceOf(lines, range), ...look };
   const { level, ...rest } = line;
   const inserted = text
     .split('\n')

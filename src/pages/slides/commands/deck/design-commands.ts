@@ -15,33 +15,25 @@ import { backgroundStyle, styleInFront } from './background-styles.ts';
 import { openFixedColors } from './fixed-colors.ts';
 import { openSizeDialog, setSlideSize } from './size-dialog.tsx';
 import { slideSizes } from './slide-sizes.ts';
+import { allSlides, slidesFor } from './theme-scope.ts';
 import { hasVariants, learnVariants, variantLook } from './theme-variants.ts';
 
 export const sizeMenu = [...Object.keys(slideSizes).map(size => `size.${size}`), 'size.custom'];
 
-/**
- * Several chosen slides take a theme for themselves; else it is for all, or for the master in front. Whoever says which
- * slides are meant gets these.
- */
+/** For the master in front where masters are shown, else for these slides. */
 function applyTheme(
   view: SlideTools,
   name: string,
   { themeFile, ...look }: ThemeFields,
-  slides?: readonly number[],
+  slideIndices: readonly number[],
 ): void {
   if (themeFile !== undefined) learnVariants(themeFile);
   const theme = { ...look, ...(themeFile !== undefined && { themeArchive: themeFile }) };
-  if (view.showsMasters) {
-    const masterPath = surroundingsOf(view.deck, view.slide!).master!.id;
-    void view.edit([{ type: 'deck.applyTheme', slideIndex: 0, ...theme, masterPath }], { name });
-    return;
-  }
-  const chosen = view.slideSelection;
-  const slideIndices = slides ?? (chosen.length > 1 ? chosen : allSlides(view));
-  void view.edit([{ type: 'deck.applyTheme', slideIndex: 0, ...theme, slideIndices }], { name });
+  const scope = view.showsMasters
+    ? { masterPath: surroundingsOf(view.deck, view.slide!).master!.id }
+    : { slideIndices };
+  void view.edit([{ type: 'deck.applyTheme', slideIndex: 0, ...theme, ...scope }], { name });
 }
-
-const allSlides = ({ deck }: SlideTools): readonly number[] => deck.slides.map(({ index }) => index);
 
 /** For a theme of the gallery, or for one from a file where none is given. */
 const themeFor =
@@ -73,7 +65,7 @@ export const themeScopeCommands = commandTable(editable, [
     },
     run: ({ view }, variant) => {
       const look = variantLook(themeInFront(view).family, Number(variant));
-      if (look) applyTheme(view, tr('Variant'), look);
+      if (look) applyTheme(view, tr('Variant'), look, slidesFor(view, 'variant'));
     },
   },
   {
@@ -112,7 +104,10 @@ export function slideTheme(view: SlideTools): ThemeEditor {
     colors,
     openDialog: dialog => view.openDialog(dialog),
     copy: () => view.copy(),
-    changeTheme: (step, change) => applyTheme(view, step, change),
+    changeTheme(step, change) {
+      const isOther = change.themeFile !== undefined || change.family !== undefined;
+      applyTheme(view, step, change, slidesFor(view, isOther ? 'design' : 'look'));
+    },
   };
 }
 

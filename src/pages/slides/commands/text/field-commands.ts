@@ -7,18 +7,17 @@ import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { languageChoices } from '#pages/shared/dialogs/language-choices.ts';
 import { openFooterDialog } from '#pages/slides/commands/deck/footer-dialog.tsx';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
-import { lookAt, replaceLines } from '#pages/slides/typing/edit-lines.ts';
+import { lookInPlaceOf, replaceLines } from '#pages/slides/typing/edit-lines.ts';
 import { ordered } from '#pages/slides/typing/text-range.ts';
 import { lineOf } from '#pptx/edit/text/runs/line-runs.ts';
 import { tr } from '#types/tr.ts';
 
-/** Puts a run in the place of what is selected in the open text; it looks like the text before it. */
+/** Puts a run in the place of what is selected in the open text; it looks like the text that was there. */
 function insertRun(view: SlideRooms, name: string, run: SlideTextRun): void {
   const { open } = view.typing;
   if (!open) return;
-  const { start } = ordered(open.range);
-  const line = open.lines[start.paragraph]!;
-  const whole = { ...lookAt(line, start.offset), ...run };
+  const line = open.lines[ordered(open.range).start.paragraph]!;
+  const whole = { ...lookInPlaceOf(open.lines, open.range), ...run };
   view.typing.write(name, open, replaceLines(open.lines, open.range, [lineOf(line, [whole])]));
 }
 
@@ -28,8 +27,7 @@ function openDateForm(view: SlideRooms): void {
     openFooterDialog(view);
     return;
   }
-  const { start } = ordered(open.range);
-  const own = lookAt(open.lines[start.paragraph]!, start.offset).lang;
+  const own = lookInPlaceOf(open.lines, open.range).lang;
   const languages = languageChoices(own);
   const usual = { language: languages[0]!.value, type: dateFieldTypes[0]!, updates: false };
   const fields = [
