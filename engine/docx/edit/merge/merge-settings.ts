@@ -1,5 +1,4 @@
 // What a document says of its mail merge: its kind, and the list that it is written to.
-import { toBase64 } from '#core/bytes/base64.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create, opened } from '#core/lossless/edit.ts';
@@ -179,13 +178,6 @@ export const withAddressColumns =
     setChild(merge, more);
     return undefined;
   };
-
-/** By which a recipient is known in the document: other people on the list may come and go. */
-export function recipientTag(row: readonly string[]): string {
-  let hash = 0x811c9dc5;
-  for (const sign of row.join('\0')) hash = Math.imul(hash ^ sign.codePointAt(0)!, 0x01000193) >>> 0;
-  return toBase64(Uint8Array.from([24, 16, 8, 0], shift => hash >>> shift));
-}
 
 /**
  * Notes who gets no letter, and the query by which the others are sorted, in the place of what the document said of that;

@@ -13,7 +13,6 @@ import { mergeInto } from './merge-document.ts';
 import { insertMergeRule } from './merge-rule.ts';
 import {
   mergeSettings,
-  recipientTag,
   withAddressColumns,
   withMergeKind,
   withMergeSettings,
@@ -287,11 +286,10 @@ test('nobody is asked about letters that a rule leaves out, unless an answer dec
 test('a document keeps who gets no letter, and reads what another program has kept of its list', () => {
   const session = new WordEditorSession(parseDocx(wordFile(p(t('a')))));
   session.run('', withMergeSettings({ kind: 'letters', source: '/lists/People.csv' }));
-  session.run('', withPeople([recipientTag(list.rows[1]!)]));
+  session.run('', withPeople(['AAAB']));
   const again = parseDocx(session.document.package.toBytesView());
   const left = () => [...mergeSettings(again)!.leftOut];
-  assert.deepEqual(left(), [recipientTag(list.rows[1]!)]);
-  assert.notEqual(left()[0], recipientTag(list.rows[0]!));
+  assert.deepEqual(left(), ['AAAB']);
   session.run('', withMergeKind('directory'));
   session.run('', withAddressColumns({ CITY: 'Born' }, list.fields));
   const { kind, columns, leftOut } = mergeSettings(parseDocx(session.document.package.toBytesView()))!;

@@ -1,5 +1,6 @@
 // To whom letters go: a list with columns, and the place in it at which a merge is.
 import { ADDRESS_COLUMNS, type AddressColumns, type AddressPart } from './address-parts.ts';
+import { findAgain } from './same-people.ts';
 
 export interface Recipients {
   /** The name of its file. */
@@ -11,21 +12,30 @@ export interface Recipients {
   readonly values?: readonly (readonly (number | Date | undefined)[])[];
 }
 
-/**
- * The rows that take part once the list was read again, in the order of before. Rows are corrected in their places; where
- * some came or went, people are known by all that their row says, and new ones take part.
- */
-export function recordsAfter(
-  { rows: before }: Recipients,
-  { rows }: Recipients,
-  records: readonly number[],
-): readonly number[] {
-  if (rows.length === before.length) return records;
-  const said = (row: readonly string[]) => row.join('\0');
-  const now = new Map(rows.map((row, at) => [said(row), at]));
-  const known = new Set(before.map(said));
-  const kept = records.flatMap(at => now.get(said(before[at]!)) ?? []);
-  return [...kept, ...rows.flatMap((row, at) => (known.has(said(row)) ? [] : at))];
+/** Who takes part once a list was read again. */
+interface RecordsAgain {
+  /** In the order that was chosen, or in that of the list; new people take part. */
+  readonly records: readonly number[];
+  /** Where each person of before stands now. */
+  readonly rows: ReadonlyMap<number, number>;
+  /** The rows of before of those who were left out, and may get a letter now. */
+  readonly lost: readonly number[];
+}
+
+export function recordsAfter(before: Recipients, now: Recipients, records: readonly number[]): RecordsAgain {
+  const { rows, uncertain } = findAgain(before, now);
+  const known = new Set(rows.values());
+  const again = [
+    ...records.flatMap(at => rows.get(at) ?? []),
+    ...now.rows.flatMap((_, at) => (known.has(at) ? [] : at)),
+  ];
+  const isAsListed = records.every((at, place) => place === 0 || at > records[place - 1]!);
+  const takesPart = new Set(records);
+  return {
+    records: isAsListed ? again.sort((a, b) => a - b) : again,
+    rows,
+    lost: [...uncertain].filter(at => !takesPart.has(at)),
+  };
 }
 
 /** Names are the same in either case, and with blanks as with low lines. */

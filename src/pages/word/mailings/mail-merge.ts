@@ -6,7 +6,6 @@ import {
   mergeKind,
   mergeSettings,
   namesRecipients,
-  recipientTag,
   type StoredMerge,
   withAddressColumns,
   withMergeKind,
@@ -14,6 +13,7 @@ import {
   withPeople,
 } from '#docx/edit/merge/merge-settings.ts';
 import { mergedStories, previewRecord } from '#docx/edit/merge/preview-record.ts';
+import { markedRows, recipientMarks } from '#docx/edit/merge/recipient-marks.ts';
 import { MergeCursor, type Recipients, recordsAfter } from '#docx/edit/merge/recipients.ts';
 import { chosenRows, type SortColumn, sortQuery } from '#docx/edit/merge/source-query.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
@@ -139,11 +139,18 @@ export class MailMerge {
   /** Those who get a letter, in their order; the document keeps who doesn't. */
   choosePeople(records: readonly number[], sorted?: SortColumn): void {
     this.select(records);
-    const chosen = new Set(records);
-    const { name, rows } = this.#list!;
-    const leftOut = rows.filter((_, at) => !chosen.has(at)).map(recipientTag);
-    const query = sorted && sortQuery(name, sorted);
-    this.#view.editOnce(tr('Edit Recipient List'), withPeople(leftOut, query));
+    const query = sorted && sortQuery(this.#list!.name, sorted);
+    this.#view.editOnce(tr('Edit Recipient List'), withPeople(this.#leftOut(), query));
+  }
+
+  /** The marks of those who get no letter. */
+  #leftOut(): readonly string[] {
+    const list = this.#list!;
+    const chosen = new Set(this.#records);
+    return recipientMarks(
+      list,
+      list.rows.flatMap((_, at) => (chosen.has(at) ? [] : at)),
+    );
   }
 
   /** The list that the document names, once the person agrees that it is read. */
@@ -167,9 +174,8 @@ export class MailMerge {
       this.#view.host.notify(
         tr('The filter of the recipients isn’t understood: all of them are chosen. See Edit Recipient List.'),
       );
-    const tags = list.rows.map(recipientTag);
-    // Other programs know people by tags of their own.
-    const unknown = leftOut.size - new Set(tags).intersection(leftOut).size;
+    // Other programs know people by marks of their own.
+    const { rows: marked, unknown } = markedRows(leftOut, list);
     if (unknown > 0)
       this.#view.host.notify(
         tr(
@@ -177,9 +183,8 @@ export class MailMerge {
           { count: unknown },
         ),
       );
-    const isMeant = (at: number) => !leftOut.has(tags[at]!);
     this.#shown = shown - 1;
-    this.select((rows ?? list.rows.map((_, at) => at)).filter(isMeant));
+    this.select((rows ?? list.rows.map((_, at) => at)).filter(at => !marked.has(at)));
   }
 
   async preview(isOn: boolean): Promise<void> {
@@ -228,8 +233,26 @@ export class MailMerge {
     const { docId } = this.#view;
     const file = await kestro().request(IPC.readMailMergeSource, { docId, target: stored.source });
     if (!file) return;
+    const [known, shown] = [this.#leftOut(), this.#records[this.#shown]];
     this.#list = { ...readRecipients(file.name, file.bytes, stored.table), columns: before.columns };
-    this.select(recordsAfter(before, this.#list, this.#records));
+    const { records, rows, lost } = recordsAfter(before, this.#list, this.#records);
+    this.#shown = Math.max(0, shown === undefined ? 0 : records.indexOf(rows.get(shown) ?? -1));
+    this.select(records);
+    const leftOut = this.#leftOut();
+    // The document goes on knowing those whose rows were corrected.
+    if (stored.leftOut.size > 0 && leftOut.join() !== known.join())
+      this.#view.editOnce(tr('Edit Recipient List'), withPeople(leftOut, stored.query));
+    if (lost.length > 0) this.#tellLost(lost.map(at => before.rows[at]!));
+  }
+
+  #tellLost(rows: readonly (readonly string[])[]): void {
+    const names = rows.slice(0, 5).map(row => row.slice(0, 3).join(' ').trim());
+    this.#view.host.notify(
+      tr(
+        'People who were left out of the letters aren’t found in the list any more: {names}. See who gets one now: Edit Recipient List.',
+        { names: [...names, ...(rows.length > 5 ? ['…'] : [])].join('; ') },
+      ),
+    );
   }
 
   /** The list that is chosen, or else the one that the document names. */

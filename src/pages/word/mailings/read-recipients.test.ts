@@ -1,5 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { fromBase64, toBase64 } from '#core/bytes/base64.ts';
+import { markedRows, recipientMarks } from '#docx/edit/merge/recipient-marks.ts';
 import { recordsAfter } from '#docx/edit/merge/recipients.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { readRecipients, recipientSheets } from './read-recipients.ts';
@@ -8,16 +10,41 @@ const rows = (...texts: readonly string[]) =>
   `<sheetData>${texts.map((text, at) => `<row r="${at + 1}"><c r="A${at + 1}" t="inlineStr"><is><t>${text}</t></is></c></row>`).join('')}</sheetData>`;
 
 test('a list that is read again keeps who was left out, and the order', () => {
-  const list = (...names: readonly string[]) => ({
+  const [ann, ben, cleo, dan] = [
+    ['11', 'Ann', 'Bonn', '0'],
+    ['12', 'Ben', 'Rome', '0'],
+    ['13', 'Cleo', 'Bonn', '5'],
+    ['14', 'Dan', 'Oslo', '5'],
+  ] as const;
+  const list = (...rows: readonly (readonly string[])[]) => ({
     name: '',
-    fields: ['Name'],
-    rows: names.map(name => [name]),
+    fields: ['No.', 'Name', 'Town', 'Owes'],
+    rows,
   });
-  const before = list('Ann', 'Ben', 'Cleo', 'Dan');
-  // Cleo was left out.
-  const records = [3, 0, 1];
-  assert.deepEqual(recordsAfter(before, list('Anne', 'Ben', 'Cleo', 'Dan'), records), records);
-  assert.deepEqual(recordsAfter(before, list('Ben', 'Cleo', 'Dan', 'Eve', 'Finn'), records), [2, 0, 3, 4]);
+  const before = list(ann, ben, cleo, dan);
+  const [moved, renamed, eve] = [
+    ['13', 'Cleo', 'Rome', '5'],
+    ['x', 'Anne', 'Bonn', '0'],
+    ['15', 'Eve', 'Bonn', '0'],
+  ];
+  // Ann and Ben were left out, and the document knows them by their marks.
+  const marks = recipientMarks(before, [0, 1]);
+  const older = marks.map(each => toBase64(fromBase64(each).subarray(0, 4)));
+  for (const [now, chosen, lost, isKnownLater] of [
+    [list(dan, ben, ann, cleo), ['Dan', 'Cleo'], 0, true],
+    [list(moved!, dan, ben, ann), ['Cleo', 'Dan'], 0, true],
+    [list(ben, ['11', 'Ann', 'Oslo', '9'], cleo, dan, eve!), ['Cleo', 'Dan', 'Eve'], 0, true],
+    [list(renamed!, ben, cleo, dan), ['Cleo', 'Dan'], 1, false],
+    [list(ben, cleo, dan), ['Cleo', 'Dan'], 1, false],
+  ] as const) {
+    const again = recordsAfter(before, now, [2, 3]);
+    assert.deepEqual([again.records.map(at => now.rows[at]![1]), again.lost.length], [chosen, lost]);
+    assert.equal(markedRows(marks, now).unknown, isKnownLater ? 0 : 1);
+    if (isKnownLater) assert.ok(again.records.every(at => !markedRows(marks, now).rows.has(at)));
+  }
+  assert.deepEqual([...markedRows(older, list(dan, ben, ann, cleo)).rows], [2, 1]);
+  // An order that was chosen stays.
+  assert.deepEqual(recordsAfter(before, list(ben, cleo, dan, eve!), [3, 0, 2]).records, [2, 1, 3]);
 });
 
 test('a workbook offers its filled sheets, and gives the recipients of the chosen one', () => {
