@@ -166,8 +166,10 @@ export class CellTyping {
   /** Puts the field over the active cell. */
   show(state: SheetState, scale: number): void {
     this.#scale = scale;
-    // A formula that names cells of another sheet mustn't lie on them: there, the formula bar shows it.
-    const isElsewhere = this.#entry !== undefined && state.front !== this.#home;
+    // A formula that names cells of another sheet mustn't lie on them, and the text of a hidden cell not on the next one:
+    // there, the formula bar shows it.
+    const isHidden = state.box.width === 0 || state.box.height === 0;
+    const isElsewhere = isHidden || (this.#entry !== undefined && state.front !== this.#home);
     this.cell.element.classList.toggle('elsewhere', isElsewhere);
     this.cell.cover(state, scale);
     // What a screen reader tells of the cell that the arrow keys came to.

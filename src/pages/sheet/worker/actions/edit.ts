@@ -1,5 +1,6 @@
 // Edits of the engine's table, as the window asks for them: on the selected cells, where a record names none.
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import { onShownCell } from '#pages/sheet/selection/shown-cell.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -49,7 +50,7 @@ export function edit(session: SheetSession, record: SheetEditRecord): Done {
       return left;
     },
     left => {
-      if (left) session.select(selectedRange(left, { row: left.top, column: left.left }), true);
+      if (left) session.select(onShownCell(selectedRange(left), session.ground), true);
     },
   );
 }

@@ -26,11 +26,12 @@ import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-
 import { openSession, painterOf } from '#test-support/sheet-session.ts';
 import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
 import { setLinesHidden } from '#xlsx/edit/lines/sizes.ts';
-import { groupLines } from '#xlsx/edit/outline/outline-commands.ts';
+import { groupLines, showOutlineLevel } from '#xlsx/edit/outline/outline-commands.ts';
 import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { makeTable } from '#xlsx/edit/tables/make-table.ts';
 import { sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { cellAddress, parseRange, type Range, rangeText } from '#xlsx/model/address.ts';
+import type { SheetSession } from './sheet-session.ts';
 import { selectionStats } from './sheet-state.ts';
 
 const [width, height] = [700, 420];
@@ -597,4 +598,47 @@ test('what was pasted can be had in another way, as one step; Enter pastes and e
   );
   await answerQuestion(session, true);
   assert.deepEqual([value('A5'), value('A1')], [null, 1]);
+});
+
+test('what is typed after its cell was hidden goes into the next one that shows', async () => {
+  const names = { A1: 'Name', A2: 'Ann', A3: 'Bob', A4: 'Cid', A5: 'Dora' };
+  const ways: Readonly<Record<string, (session: SheetSession) => unknown>> = {
+    hidden: session => edit(session, { op: 'hide_lines', at: 'A2:A3', axis: 'row', hidden: true }),
+    filtered: session => {
+      toggleFilter(session);
+      const filter = { kind: 'values', texts: ['Cid'], blanks: false, dates: [] } as const;
+      return filterColumn(session, { row: 1, column: 1 }, filter);
+    },
+    closed: session => {
+      groupLines(session.editor, session.sheet, 'row', { from: 2, to: 3 });
+      showOutlineLevel(session.editor, session.sheet, 'row', 1);
+    },
+    deleted: session => {
+      setLinesHidden(session.editor, session.sheet, 'row', [{ from: 3, to: 3 }], true);
+      return edit(session, { op: 'delete_lines', at: 'A2', axis: 'row' });
+    },
+  };
+  for (const [way, hide] of Object.entries(ways)) {
+    const { session, value } = await opened(names);
+    session.selectCell(2, 1);
+    await hide(session);
+    const { row } = session.selection.active;
+    await enter(session, way, 'stay');
+    const expected = way === 'deleted' ? [3, 'Bob', way] : [4, 'Ann', way];
+    assert.deepEqual([row, value('A2'), value(`A${row}`)], expected);
+    session.undo();
+    session.undo();
+    assert.equal(session.selection.active.row, 2, way);
+    session.redo();
+    assert.equal(session.selection.active.row, row, way);
+  }
+  const { session, value } = await opened(names);
+  setLinesHidden(session.editor, session.sheet, 'row', [{ from: 3, to: 3 }], true);
+  session.selectCell(3, 1);
+  await enter(session, 'Bert', 'stay');
+  assert.deepEqual(
+    [value('A3'), session.selection.active.row],
+    ['Bert', 3],
+    'somebody went there on purpose',
+  );
 });

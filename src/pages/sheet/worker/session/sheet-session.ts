@@ -16,6 +16,7 @@ import {
   withMerges,
 } from '#pages/sheet/selection/selection.ts';
 import type { SelectionMode } from '#pages/sheet/selection/selection-mode.ts';
+import { withShownCell } from '#pages/sheet/selection/shown-cell.ts';
 import type { Afterwards } from '#pages/sheet/worker/actions/afterwards.ts';
 import type { MarkedRange } from '#pages/sheet/worker/painting/paint-marks.ts';
 import type { DecodePicture } from '#pages/sheet/worker/painting/picture-store.ts';
@@ -31,6 +32,7 @@ import type { CopiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import type { Selection } from '#xlsx/edit/history/history.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
+import { mergeIndex } from '#xlsx/grid/cells/merge-index.ts';
 import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
 import { lineHeight, RowHeights } from '#xlsx/grid/geometry/row-heights.ts';
 import { digitWidth, type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
@@ -156,10 +158,12 @@ export class SheetSession {
   #rules: RuleKeeper;
   #text: CellLook;
   #look: GridLook | undefined;
+  /** The workbook before its last change. */
+  #before: Workbook;
 
   constructor(book: Workbook, options: SessionOptions) {
     this.options = options;
-    this.opened = book;
+    this.opened = this.#before = book;
     this.#rules = new RuleKeeper(options.locale);
     this.#text = lookFor(book, options);
     const writing = () => this.options;
@@ -197,6 +201,8 @@ export class SheetSession {
         this.generation++;
         this.afterwards = undefined;
         this.#forgetGoneSheets();
+        this.#leaveHiddenCells(this.#before);
+        this.#before = this.book;
         // What was cut moves as it is now. Copies stay what they were, and are marked no longer.
         if (this.copied && this.copied.book !== this.editor.book) {
           this.copied = this.copied.cut ? undefined : { ...this.copied, isMarked: false };
@@ -423,7 +429,9 @@ export class SheetSession {
   }
 
   redo(): void {
+    const before = this.book;
     this.#step(() => this.editor.redo());
+    this.#leaveHiddenCells(before);
   }
 
   /** Selected objects stay so where the step changed no cells beside them. */
@@ -532,6 +540,21 @@ export class SheetSession {
     for (const known of [this.#memory, this.#geometry]) {
       for (const id of known.keys()) if (!tabs.has(id)) known.delete(id);
     }
+  }
+
+  #leaveHiddenCells(before: Workbook): void {
+    if (this.typing) return;
+    for (const [id, memory] of this.#memory) {
+      const selection = this.#withShownCell(memory.selection, id, before);
+      if (selection !== memory.selection) this.#memory.set(id, { ...memory, selection });
+    }
+  }
+
+  #withShownCell(selection: GridSelection, id: number, { sheets }: Workbook): GridSelection {
+    const [before, sheet] = [sheets, this.book.sheets].map(list => list.find(each => each.id === id));
+    if (!before || !sheet || before === sheet) return selection;
+    const merges = mergeIndex(sheet.merges);
+    return withShownCell(selection, before, { sheet, geometry: this.geometry(sheet), merges });
   }
 
   #remembered(): SheetMemory {
