@@ -124,7 +124,7 @@ test('with unsaved work the file stays as it is until Save and Continue', async 
   await proceed.first().waitFor();
   assert.deepEqual(read('a.docx'), before);
   await proceed.first().click();
-  await page.getByText('“a.docx” is saved. Go on.').waitFor();
+  await page.getByText('It is saved. Go on.').waitFor();
   const [title] = new WordEditingDocument(parseDocx(read('a.docx'))).paragraphs;
   assert.equal(title!.text, 'Mine: New');
 });

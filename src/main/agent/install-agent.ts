@@ -156,8 +156,8 @@ function answerChats(host: AgentHost, rooms: Rooms): void {
   messages.answer(IPC.answerApproval, async ({ itemId, allowed }) =>
     (await rooms()).runner.approvals.answer(itemId, allowed === true),
   );
-  messages.answer(IPC.submitForm, async ({ itemId, submission, ...place }) =>
-    (await rooms()).runner.submitUi(placeOf(place), itemId, submission),
+  messages.answer(IPC.submitForm, async ({ itemId, submission, text, ...place }) =>
+    (await rooms()).runner.submitUi(placeOf(place), itemId, { submitted: submission, message: String(text) }),
   );
   messages.answer(IPC.saveForAgent, ({ path }) => documents.agentFiles.save(String(path)));
   messages.answer(IPC.projectPicture, async ({ workspaceId, path }) => {

@@ -383,10 +383,15 @@ export class Talk extends Store<TalkState> {
     this.#copied = undefined;
     // Its tab is only just opening.
     if (copied !== undefined) return withDocument(text, copied);
+    const path = this.#inProject(this.window.front()?.filePath);
+    return path === undefined ? text : withDocument(text, path);
+  }
+
+  /** From an absolute path to that in the chat's project; nothing for what lies elsewhere. */
+  #inProject(path: string | null | undefined): string | undefined {
     const root = this.project(this.place?.workspaceId)?.path;
-    const path = this.window.front()?.filePath;
-    if (!root || !path?.startsWith(root) || !/[\\/]/.test(path[root.length] ?? '')) return text;
-    return withDocument(text, path.slice(root.length + 1).replaceAll('\\', '/'));
+    if (!root || !path?.startsWith(root) || !/[\\/]/.test(path[root.length] ?? '')) return undefined;
+    return path.slice(root.length + 1).replaceAll('\\', '/');
   }
 
   #ask(work: (place: ChatPlace) => Promise<unknown>): void {
@@ -430,7 +435,7 @@ export class Talk extends Store<TalkState> {
   /** The form's answer goes as the person's message. */
   submitForm(itemId: string, submission: Json, text: string): void {
     this.#ask(async place => {
-      await kestro().request(IPC.submitForm, { ...place, itemId, submission });
+      await kestro().request(IPC.submitForm, { ...place, itemId, submission, text });
       try {
         await this.#send(place, text);
       } catch (error) {
@@ -456,8 +461,8 @@ export class Talk extends Store<TalkState> {
 
   async #saveAndContinue(place: ChatPlace, path: string): Promise<void> {
     if (!(await kestro().request(IPC.saveForAgent, { path }))) return;
-    const name = path.split(/[\\/]/).at(-1)!;
-    await this.#send(place, tr('“{name}” is saved. Go on.', { name }));
+    // The name stands where none of the person's own words do: the agent may have chosen it.
+    await this.#send(place, withDocument(tr('It is saved. Go on.'), this.#inProject(path) ?? path));
   }
 
   wholeItem(itemId: string): Promise<ChatItem | undefined> {

@@ -22,7 +22,11 @@ export const chatChannels = {
   /** Gives the held message back, to be written on; null when it was sent already. */
   takeBackMessage: request<ChatPlace, HeldMessage | null>('chat:take-back'),
   answerApproval: request<{ readonly itemId: string; readonly allowed: boolean }, void>('chat:approve'),
-  submitForm: request<ChatPlace & { readonly itemId: string; readonly submission: Json }, void>('chat:form'),
+  /** `text` is the message that follows. */
+  submitForm: request<
+    ChatPlace & { readonly itemId: string; readonly submission: Json; readonly text: string },
+    void
+  >('chat:form'),
   /** Asks for files that go along with the next message; answers their copies. */
   attachFiles: request<void, readonly string[]>('chat:attach'),
   /** Files that were dropped or pasted, which the page has as bytes. */

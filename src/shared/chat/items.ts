@@ -62,6 +62,8 @@ export interface FormItem {
   readonly block: Json;
   /** What the person answered, set once. */
   readonly submitted?: Json;
+  /** The message that went for it. The agent wrote most of it, so it isn't the person's own word. */
+  readonly message?: string;
 }
 
 /** A page that the agent made. */

@@ -16,7 +16,7 @@ import type {
   HeldMessage,
   SendMessageRequest,
 } from '#shared/chat/events.ts';
-import type { ChatItem, Json } from '#shared/chat/items.ts';
+import type { ChatItem, FormItem } from '#shared/chat/items.ts';
 import { viewItem } from '#shared/chat/view-item.ts';
 import type { TurnOutcome } from '#shared/projects.ts';
 import { AgentSlots } from './agent-slots.ts';
@@ -281,12 +281,16 @@ export class AgentRunner {
   }
 
   /** Records what the person answered to a form, once. */
-  async submitUi(place: ChatPlace, itemId: string, submission: Json): Promise<void> {
+  async submitUi(
+    place: ChatPlace,
+    itemId: string,
+    answer: Required<Pick<FormItem, 'submitted' | 'message'>>,
+  ): Promise<void> {
     const live = this.#liveOf(place);
     const items = live?.items ?? (await this.#items(place));
     const item = items.find(({ id }) => id === itemId);
     if (item?.type !== 'ui' || item.submitted !== undefined) return;
-    const answered = { ...item, submitted: submission };
+    const answered = { ...item, ...answer };
     if (live) {
       live.upsert(answered, true);
       if (!live.abort) await live.writeTranscript();

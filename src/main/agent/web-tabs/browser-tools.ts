@@ -12,6 +12,7 @@ import type { ForeignPage } from '#shell/shell.ts';
 import type { WebTabs } from './browser-tabs.ts';
 import { asData, asLine } from './page-data.ts';
 import {
+  FOCUSED_SCRIPT,
   focusScript,
   type LocatedPoint,
   locateScript,
@@ -20,7 +21,7 @@ import {
   scrollScript,
   selectScript,
 } from './page-scripts.ts';
-import { presses, pressKey, readKeystroke } from './press-key.ts';
+import { effectOfKey, pressKey, readKeystroke } from './press-key.ts';
 import { siteConsent } from './site-consent.ts';
 
 /** So long the person sees where the agent is about to act. */
@@ -47,6 +48,7 @@ async function pageText(browserId: string, page: Pick<ForeignPage, 'run'>): Prom
 const reasons: Readonly<Record<string, string>> = {
   unknown: 'is not in the last snapshot',
   stale: 'is no longer on the page',
+  changed: 'became something else meanwhile',
   hidden: 'has no size, so it can’t be used',
   'not a select': 'is no list to choose from',
 };
@@ -88,15 +90,16 @@ export function browserTools(
     return { ...found, x, y, name };
   };
   const locate = async (browserId: string, page: ForeignPage, ref: number, label: string) => {
-    const { x, y, rect, name, covered } = await find(page, ref);
+    const { x, y, rect, name, covered, effect } = await find(page, ref);
     webTabs.pointer(browserId, { x, y, rect: rect!, label: `${label}${quoted(name)}` });
     await sleep(POINTER_MS);
-    return { x, y, covered };
+    return { x, y, covered, name, effect };
   };
   const clickRef = async (browserId: string, page: ForeignPage, ref: number) => {
-    const { name, sends = false } = await find(page, ref);
-    await consent.press(page, name, sends);
-    const { x, y, covered } = await locate(browserId, page, ref, 'Click');
+    const { name, effect = 'act' } = await find(page, ref);
+    await consent.press(page, name, effect);
+    const { x, y, covered, ...now } = await locate(browserId, page, ref, 'Click');
+    if (now.name !== name || now.effect !== effect) throw refError(ref, 'changed');
     const event = { kind: 'mouse', x, y } as const;
     await page.input({ ...event, type: 'mouseMoved' });
     for (const type of ['mousePressed', 'mouseReleased'])
@@ -189,9 +192,10 @@ export function browserTools(
       ({ tabId: id, key }) =>
         inTab(id, async page => {
           const keystroke = readKeystroke(key);
-          const isPress = presses(keystroke);
-          if (isPress || keystroke.text === undefined) await consent.press(page, key, isPress);
-          else await consent.type(page, keystroke.text, false);
+          const { name, effect } = (await page.run(FOCUSED_SCRIPT)) as Required<LocatedPoint>;
+          const does = effectOfKey(keystroke, effect === 'focus');
+          if (does === 'type') await consent.type(page, keystroke.text!, false);
+          else await consent.press(page, `${key}${quoted(name)}`, does);
           await pressKey(page, key);
           await sleep(settleMs);
           return undefined;

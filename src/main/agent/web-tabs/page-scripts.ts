@@ -18,14 +18,32 @@ export interface LocatedPoint {
   readonly rect?: { readonly x: number; readonly y: number; readonly width: number; readonly height: number };
   readonly name?: string;
   readonly covered?: string | null;
-  /** It is a button: pressing it may send what was typed. */
-  readonly sends?: boolean;
+  readonly effect?: PressEffect;
 }
+
+/**
+ * What comes of pressing something: it only takes the keyboard, it shows something else, or the site may do anything, such
+ * as send or delete. After something was typed, the second may send it, too.
+ */
+export type PressEffect = 'focus' | 'show' | 'act';
 
 const nameOf = `const nameOf = element => {
   const names = [element.getAttribute('aria-label'), element.innerText, element.placeholder, element.title, element.value];
   const name = names.map(each => String(each ?? '').replace(/\\s+/g, ' ').trim()).find(Boolean) ?? '';
   return name.length > 40 ? name.slice(0, 39) + '…' : name;
+};`;
+
+const useful =
+  'a[href],button,input,select,textarea,summary,[role=button],[role=link],[role=checkbox],[role=tab],[role=menuitem],[contenteditable=true]';
+
+const effectOf = `const effectOf = hit => {
+  const element = hit?.closest('${useful}');
+  if (!element) return 'act';
+  const role = element.getAttribute('role') ?? '';
+  if (/^(?:checkbox|radio|tab)$/.test(role) || element.matches('summary, input[type=checkbox], input[type=radio]')) return 'show';
+  if (element.matches('textarea, select, [contenteditable=true], input:not([type=submit], [type=image], [type=button], [type=reset])')) return 'focus';
+  const leadsOn = element.tagName === 'A' && role !== 'button' && /^https?:/.test(element.href) && !/^#?$/.test(element.getAttribute('href'));
+  return leadsOn ? 'show' : 'act';
 };`;
 
 const mostOutline = 24_000;
@@ -41,7 +59,6 @@ export const SNAPSHOT_SCRIPT = `(() => {
     const { display, visibility } = getComputedStyle(element);
     return display !== 'none' && visibility !== 'hidden';
   };
-  const useful = 'a[href],button,input,select,textarea,summary,[role=button],[role=link],[role=checkbox],[role=tab],[role=menuitem],[contenteditable=true]';
   const stateOf = element => {
     if (element.type === 'checkbox' || element.type === 'radio') return element.checked ? ' (checked)' : '';
     if (element.tagName === 'SELECT') return ' = ' + [...element.options].map(o => (o.selected ? '*' : '') + o.text.trim()).slice(0, 30).join(' | ');
@@ -51,7 +68,7 @@ export const SNAPSHOT_SCRIPT = `(() => {
   const walk = node => {
     if (node.nodeType === 3) { line += node.data.replace(/\\s+/g, ' '); return; }
     if (node.nodeType !== 1 || /^(?:SCRIPT|STYLE|NOSCRIPT|TEMPLATE)$/.test(node.tagName) || !isShown(node)) return;
-    if (node.matches(useful)) {
+    if (node.matches('${useful}')) {
       refs.push(node);
       const kind = node.getAttribute('role') ?? (node.tagName === 'A' ? 'link' : node.tagName === 'INPUT' ? node.type : node.tagName.toLowerCase());
       line += ' [e' + refs.length + ' ' + kind + ' "' + nameOf(node) + '"' + stateOf(node) + '] ';
@@ -84,6 +101,7 @@ const found = (ref: number) => `const element = (globalThis.__kestroRefs ?? [])[
 
 export const locateScript = (ref: number): string => `(() => {
   ${nameOf}
+  ${effectOf}
   ${found(ref)}
   if (!element) return { error: 'unknown' };
   if (!element.isConnected) return { error: 'stale' };
@@ -94,9 +112,17 @@ export const locateScript = (ref: number): string => `(() => {
   const top = document.elementFromPoint(point.x, point.y);
   const isCovered = top && top !== element && !element.contains(top) && !top.contains(element);
   const covered = isCovered ? top.tagName.toLowerCase() + (top.id ? '#' + top.id : '') : null;
-  const button = element.closest('button, input, [role=button]');
-  const isField = button?.tagName === 'INPUT' && !['submit', 'image', 'button'].includes(button.type);
-  return { ...point, rect: { x, y, width, height }, name: nameOf(element), covered, sends: button !== null && !isField };
+  // A press goes to what lies on top.
+  return { ...point, rect: { x, y, width, height }, name: nameOf(element), covered, effect: effectOf(isCovered ? top : element) };
+})()`;
+
+/** What has the keyboard, and what pressing it does. */
+export const FOCUSED_SCRIPT = `(() => {
+  ${nameOf}
+  ${effectOf}
+  const element = document.activeElement;
+  const isNone = !element || element === document.body;
+  return { name: isNone ? '' : nameOf(element), effect: isNone ? 'act' : effectOf(element) };
 })()`;
 
 /** With \`replace\` what is typed next takes the place of all that stands there. */

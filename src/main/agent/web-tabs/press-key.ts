@@ -1,5 +1,6 @@
 // Presses keys in a web page by their names, such as "Enter" or "Control+A".
 import type { ForeignPage } from '#shell/shell.ts';
+import type { PressEffect } from './page-scripts.ts';
 
 const MODIFIERS: Readonly<Record<string, number>> = {
   alt: 1,
@@ -57,7 +58,7 @@ export function readKeystroke(combination: string): Keystroke {
     if (modifier === undefined) throw new Error(`Unknown modifier "${part}" in "${combination}".`);
     return sum | modifier;
   }, 0);
-  const [key, code] = keys[name.toLowerCase()] ?? [name, name.toUpperCase().charCodeAt(0)];
+  const [key, code] = keys[name.toLowerCase()] ?? [name, codeOf(name)];
   const types = key === 'Enter' ? '\r' : key.length === 1 ? key : undefined;
   return {
     key,
@@ -67,9 +68,24 @@ export function readKeystroke(combination: string): Keystroke {
   };
 }
 
-/** Whether the key presses what has the keyboard, or with Alt a button anywhere: either may send a form. */
-export const presses = ({ key, modifiers }: Keystroke): boolean =>
-  key === 'Enter' || key === ' ' || (modifiers & MODIFIERS.alt!) !== 0;
+/** Of a letter, a digit or a function key. Those of other signs differ by keyboard, and their characters' own are other keys'. */
+function codeOf(name: string): number {
+  if (/^[a-z\d]$/i.test(name)) return name.toUpperCase().charCodeAt(0);
+  const [, number] = /^F(\d\d?)$/i.exec(name) ?? [];
+  return number === undefined ? 0 : 111 + Number(number);
+}
+
+const moves = /^(?:Tab|Escape|Arrow\w+|Home|End|Page\w+)$/;
+const edits = /^(?:Backspace|Delete)$/;
+
+/** In a field most keys type. Elsewhere they press what has the keyboard, or are a command of the site. */
+export function effectOfKey({ key, modifiers, text }: Keystroke, inField: boolean): PressEffect | 'type' {
+  const plain = (modifiers & ~MODIFIERS.shift!) === 0;
+  if (plain && moves.test(key)) return 'focus';
+  if (!inField || key === 'Enter' || (modifiers & MODIFIERS.alt!) !== 0) return 'act';
+  if (text !== undefined) return 'type';
+  return edits.test(key) || /^[acvxz]$/i.test(key) ? 'focus' : 'act';
+}
 
 export async function pressKey(page: Pick<ForeignPage, 'input'>, combination: string): Promise<void> {
   const { key, code, modifiers, text } = readKeystroke(combination);

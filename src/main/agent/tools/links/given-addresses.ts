@@ -1,4 +1,5 @@
 // Which addresses a model has been given. One that it composed itself may carry text of the person's files away.
+import { documentOf } from '#shared/chat/document-line.ts';
 import type { ChatItem } from '#shared/chat/items.ts';
 
 const withScheme = /\bhttps?:\/\/[^\s<>"'`\\]+/gi;
@@ -32,15 +33,28 @@ function* addressesIn(text: string): Generator<string> {
 export function isGivenAddress(address: string, items: readonly ChatItem[], fromServers: boolean): boolean {
   const wanted = keyOf(address);
   if (wanted === undefined) return false;
+  const ofForms = new Set(
+    items
+      .flatMap(item => (item.type === 'ui' ? (item.message ?? '').split('\n') : []))
+      .map(each => each.trim()),
+  );
   return items.some(item => {
-    const text = givingText(item, fromServers);
+    const text = item.type === 'user' ? typedText(item.text, ofForms) : foundText(item, fromServers);
     return text !== undefined && addressesIn(text).some(given => keyOf(given) === wanted);
   });
 }
 
-function givingText(item: ChatItem, fromServers: boolean): string | undefined {
+/**
+ * What the person wrote of a message: neither the answer to a form, whose words are the agent's, nor the name of the
+ * document in front, which it may have chosen. Both may stand in a message that waited, among the person's own lines.
+ */
+function typedText(message: string, ofForms: ReadonlySet<string>): string {
   // What a scripted model is to do isn't the person's word.
-  if (item.type === 'user') return item.text.replace(/\[fake-tools\].*?\[\/fake-tools\]/gs, '');
+  const lines = message.replace(/\[fake-tools\].*?\[\/fake-tools\]/gs, '').split('\n');
+  return lines.filter(line => !ofForms.has(line.trim()) && documentOf(line) === undefined).join('\n');
+}
+
+function foundText(item: ChatItem, fromServers: boolean): string | undefined {
   if (item.type !== 'tool' || item.status !== 'done') return undefined;
   const gives = item.name === 'web_search' || (fromServers && item.name.startsWith('mcp__'));
   return gives ? item.result : undefined;
