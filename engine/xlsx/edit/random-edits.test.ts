@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { seededRandom } from '#test-support/large-files.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { UserFacingError } from '#types/errors.ts';
-import { cellAddress, type Range } from '#xlsx/model/address.ts';
+import { cellAddress, lastColumn, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -28,6 +28,8 @@ function shown(book: Workbook): string {
   }
   return lines.join('\n');
 }
+
+const atRightEdge = (area: Range): Range => ({ ...area, left: lastColumn - 1, right: lastColumn });
 
 /** Inserts or deletes lines or cells; arrays may refuse to be parted. */
 function restructure(editor: WorkbookEditor, sheet: Sheet, area: Range, random: () => number): void {
@@ -69,6 +71,7 @@ function editAtRandom(seed: number, rounds: number): void {
     () => `=${cell()}+${cell()}`,
     () => `=SUM(${cellAddress(1, 1 + Math.floor(random() * size))}:${cellAddress(size, size)})`,
     () => `=IF(${cell()}>5,${cell()},"no")`,
+    () => `=IF(${cell()}>5,${cell()},"")`,
     () => `=SUM(A1:B3,${cell()})*2`,
     () => `=${cell()}&"x"`,
     () => '=A1:B2*2',
@@ -94,7 +97,8 @@ function editAtRandom(seed: number, rounds: number): void {
     if (kind < 0.15) editor.undo();
     else if (kind < 0.25) editor.redo();
     else if (kind < 0.3) clearContents(editor, sheet, area);
-    else if (kind < 0.35) formatRange(editor, sheet, area, { font: { bold: true } });
+    else if (kind < 0.33) formatRange(editor, sheet, area, { font: { bold: true } });
+    else if (kind < 0.35) formatRange(editor, sheet, atRightEdge(area), { font: { bold: true } });
     else if (kind < 0.45) restructure(editor, sheet, area, random);
     else if (kind < 0.47) changeTabs(editor, sheet, random);
     else setInput(editor, sheet, row, column, pick(inputs)());
@@ -108,5 +112,5 @@ function editAtRandom(seed: number, rounds: number): void {
 }
 
 test('any edits, undone and redone in between, leave what a fresh calculation of everything gives', () => {
-  for (const seed of [21, 24, 29, 37, 53]) editAtRandom(seed, 200);
+  for (const seed of [2, 21, 24, 29, 37, 53]) editAtRandom(seed, 200);
 });

@@ -509,6 +509,11 @@ export class WorkbookEditor implements WorkbookStep {
     this.#book = { ...this.#book, followed };
   }
 
+  /** The workbook as it was when the open step began. */
+  get before(): Workbook {
+    return this.#openStep().before;
+  }
+
   /** What the open step changed so far. */
   get changes(): StepChanges {
     return this.#openStep().changes;

@@ -93,7 +93,8 @@ function isBlocked(shown: Range, anchor: Cell, { grid, sheet, taken, reach }: Sp
   grid.forEachIn(range, cell => {
     const own = samePosition(cell, anchor);
     const old = cell.spilled && rangeHolds(before, cell.row, cell.column);
-    if (!own && !old && !isBlank(cell) && cell.value !== '') blocked = true;
+    const isEmptyText = cell.value === '' && cell.formula === undefined;
+    if (!own && !old && !isBlank(cell) && !isEmptyText) blocked = true;
   });
   return blocked;
 }

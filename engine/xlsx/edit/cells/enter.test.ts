@@ -137,6 +137,11 @@ test('an array formula changes only as a whole', () => {
     [30, 60, 90],
     'entered again in one of its cells',
   );
+  assert.throws(
+    () => setArrayInput(editor, sheet, { top: 2, left: 2, bottom: 5, right: 4 }, '=A1*2'),
+    /part of an array/,
+    'over its end alone',
+  );
 });
 
 test('a workbook that is calculated by hand shows new results when it is told to', () => {

@@ -44,6 +44,8 @@ export function assertAreasWhole(before: Workbook, after: Workbook): void {
       if (written.some(isForeign)) throw new UserFacingError(refusal);
       const then = old.cells.at(source.row, source.column);
       const isNew = then?.array === undefined && then?.dataTable === undefined;
+      const covered = isNew && areas.find(each => each.source !== source && rangesMeet(each.range, range));
+      if (covered) throw new UserFacingError(covered.refusal);
       if (isNew && sheet.tables.some(table => rangesMeet(table.range, range))) {
         throw new UserFacingError(
           tr('What fills several cells by one formula can’t lie in a table. Choose other cells.'),

@@ -8,8 +8,12 @@ import { mergeCells, unmergeCells } from '#xlsx/edit/cells/merge.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { pasteSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
 import { fillingCells } from '#xlsx/edit/data/series/fill.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
+import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange } from '#xlsx/model/address.ts';
+import { blankCell } from '#xlsx/model/blank-cell.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { deleteLines, insertLines } from './shift-lines.ts';
 import { fittingColumns, setColumnWidth, setLinesHidden, setRowHeight } from './sizes.ts';
@@ -48,6 +52,47 @@ test('inserted and deleted lines take along everything that names cells', () => 
   editor.undo();
   editor.undo();
   assert.deepEqual([now(one, 'B2'), now(two, 'A1')], ['A3*2', 'One!A3']);
+});
+
+test('a sum over several sheets follows lines that come or go on all of them in one step', () => {
+  const { editor, one, two, type, now } = opened();
+  const sum = insertSheet(editor, 'Sum');
+  type(one, { B9: '1', B10: '10', B11: '5' });
+  type(two, { B9: '2', B10: '20', B11: '5' });
+  type(sum, { A1: '=SUM(One:Two!B10)', A2: '=SUM(One:Two!B9:B10)' });
+  const shown = () => ['A1', 'A2'].map(at => `${now(sum, at)} ${editor.sheet(sum).cells.get(at)?.value}`);
+  const both = (change: (sheet: Sheet) => void) => editor.transact('Both', () => [two, one].forEach(change));
+  const asTyped = ['SUM(One:Two!B10) 30', 'SUM(One:Two!B9:B10) 33'];
+  assert.deepEqual(shown(), asTyped);
+  both(sheet => insertLines(editor, sheet, 'row', 10, 2));
+  assert.deepEqual(shown(), ['SUM(One:Two!B12) 30', 'SUM(One:Two!B9:B12) 33']);
+  both(sheet =>
+    deleteLines(editor, sheet, 'row', [
+      { from: 2, to: 2 },
+      { from: 9, to: 9 },
+    ]),
+  );
+  assert.deepEqual(shown(), ['SUM(One:Two!B10) 30', 'SUM(One:Two!B8:B10) 30']);
+  editor.undo();
+  editor.undo();
+  assert.deepEqual(shown(), asTyped);
+  insertLines(editor, one, 'row', 10, 1);
+  assert.deepEqual(shown(), ['SUM(One:Two!B10) 20', 'SUM(One:Two!B9:B10) 23']);
+});
+
+test('new lines look like the one before them, where others of the row or column look different', () => {
+  const { editor, one } = opened();
+  const filled = (at: string) => {
+    const { top, left } = parseRange(at);
+    const sheet = editor.sheet(one);
+    return (sheet.cells.at(top, left) ?? blankCell(sheet, top, left)).style.fill !== undefined;
+  };
+  runRecord(editor, { op: 'format_cells', at: 'F6:F1048576', fill: '#FFFF00' });
+  insertLines(editor, one, 'row', 3, 2);
+  assert.deepEqual(['F3', 'F4', 'F7', 'F8'].map(filled), [false, false, false, true]);
+  runRecord(editor, { op: 'format_cells', at: 'C20:XFD20', fill: '#FFFF00' });
+  insertLines(editor, one, 'column', 3, 1);
+  assert.deepEqual(['C20', 'D20', 'XFD20'].map(filled), [false, true, true]);
 });
 
 test('lines inserted behind one that has no size are seen', () => {

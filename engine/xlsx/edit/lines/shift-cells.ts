@@ -1,6 +1,7 @@
 // The cells of a sheet after rows, columns or a block of cells were inserted or deleted.
 import { type Shift, shiftRange, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
 import { cellAddress, lastColumn, lastRow, parseRange, type Range } from '#xlsx/model/address.ts';
+import { inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import type { Cell, DataTable } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { cellAt, movedCells, shiftedColumn } from '#xlsx/model/cells/moved-cells.ts';
@@ -79,8 +80,12 @@ function shiftedBlock(cells: CellGrid, shift: Shift, follow: (cell: Cell) => Cel
   return moved;
 }
 
-/** New cells look like those in the line before them. */
-export function inheritingCells(before: CellGrid, { axis, at, count, band }: Shift): readonly Cell[] {
+/** New cells look like those in the line before them, which may differ from the rest of their row or column. */
+export function inheritingCells(
+  before: CellGrid,
+  after: Sheet,
+  { axis, at, count, band }: Shift,
+): readonly Cell[] {
   const added: Cell[] = [];
   if (count < 0 || at === 1) return added;
   const [low, high] = band ? [band.start, band.end] : [1, axis === 'row' ? lastColumn : lastRow];
@@ -89,9 +94,9 @@ export function inheritingCells(before: CellGrid, { axis, at, count, band }: Shi
       ? { top: at - 1, bottom: at - 1, left: low, right: high }
       : { top: low, bottom: Math.min(high, before.rowsEnd), left: at - 1, right: at - 1 };
   before.forEachIn(source, ({ row, column, style, styleIndex }) => {
-    if (styleIndex === 0) return;
     for (let step = 0; step < count; step++) {
       const [toRow, toColumn] = axis === 'row' ? [at + step, column] : [row, at + step];
+      if (styleIndex === 0 && inheritedStyle(after, toRow, toColumn) === 0) continue;
       const place = { address: cellAddress(toRow, toColumn), row: toRow, column: toColumn };
       added.push({ ...place, value: null, valueType: 'n', style, styleIndex });
     }

@@ -213,11 +213,20 @@ test('a dynamic array leaves nothing behind when cells move, are sorted, cut or 
     'delete its row': [each => deleteLines(each, 1, 'row', [{ from: 1, to: 1 }]), ''],
     'sort down': [
       each => sortRows(each, 1, parseRange('A1:A4'), [{ line: 1, descending: true }]),
-      'A4:1 A5:2 A6:3 A7:4',
+      'A1:1 A2:2 A3:3 A4:4',
     ],
     'sort its results': [
       each => sortRows(each, 1, parseRange('A2:A4'), [{ line: 1, descending: true }]),
       'A1:1 A2:2 A3:3 A4:4',
+    ],
+    'sort with others': [
+      each =>
+        each.transact('Sort', () => {
+          setInput(each, 1, 5, 1, '5');
+          setInput(each, 1, 6, 1, '9');
+          sortRows(each, 1, parseRange('A1:A6'), [{ line: 1, descending: true }]);
+        }),
+      'A1:9 A2:5 A3:1 A4:2 A5:3 A6:4',
     ],
     'cut all': [each => cut(each, 'A1:A4', 'C1'), 'C1:1 C2:2 C3:3 C4:4'],
     'cut the formula': [each => cut(each, 'A1', 'A3'), 'A3:1 A4:2 A5:3 A6:4'],

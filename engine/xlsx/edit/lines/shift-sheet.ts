@@ -20,6 +20,7 @@ import { shiftedLines, shiftedPanes } from './shift-line-fields.ts';
 import { shiftAnchors, shiftObjects } from './shift-objects.ts';
 import { shiftPlaces } from './shift-places.ts';
 import { shiftTables } from './shift-tables.ts';
+import { followingSpans } from './spans-of-sheets.ts';
 
 /** Runs within a step. Throws a `UserFacingError` before any change when something stands against it. */
 export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift): void {
@@ -33,8 +34,9 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
   dropQueryTables(editor, sheet, shift);
   shiftStoredPlaces(editor, sheet, shift);
   const { axis, at, count, band } = shift;
+  const spanFollows = followingSpans(editor, sheet, shift);
   const follow = (formula: string, home: Sheet | undefined) => {
-    const moved = shiftFormula(formula, home?.name ?? '', sheet.name, shift);
+    const moved = shiftFormula(formula, home?.name ?? '', sheet.name, shift, spanFollows);
     return gone.size === 0 ? moved : removeTableColumns(moved, table => gone.get(table) ?? []);
   };
   // All formulas pass through here as their lines move; where a block of cells does, many of them stay in place.
@@ -54,7 +56,7 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
   rewriteStoredFormulas(editor, sheet.name, follow);
   keepPoints(editor, editor.sheet(ref), points, shift);
   editor.noteMovedCells(before, ref, shift);
-  for (const cell of inheritingCells(sheet.cells, shift)) editor.putCell(ref, cell);
+  for (const cell of inheritingCells(sheet.cells, editor.sheet(ref), shift)) editor.putCell(ref, cell);
   if (shift.count < 0) dropLostSlicers(editor, before);
 }
 

@@ -7,11 +7,22 @@ import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 import { shiftPlainRows } from './shift-plain-rows.ts';
 import { type Shift, shiftRange } from './shift-range.ts';
 
+/** Whether a span of sheets, given by the names of its ends, goes along with a shift of one of them. */
+export type SpanFollows = (first: string, last: string) => boolean;
+
 /**
  * The formula after rows, columns or cells of `changedSheet` were inserted or deleted; `sheet` is the one that it stands
  * on. Absolute references follow too, and what is deleted becomes #REF!. A formula that can't be read stays.
+ *
+ * A span of sheets names the same cells on all of them: it follows where `spanFollows` says that all of them shifted.
  */
-export function shiftFormula(formula: string, sheet: string, changedSheet: string, shift: Shift): string {
+export function shiftFormula(
+  formula: string,
+  sheet: string,
+  changedSheet: string,
+  shift: Shift,
+  spanFollows: SpanFollows = () => false,
+): string {
   const changed = changedSheet.toLowerCase();
   const own = sheet.toLowerCase() === changed;
   if (!own && !formula.includes('!')) return formula;
@@ -23,7 +34,8 @@ export function shiftFormula(formula: string, sheet: string, changedSheet: strin
   try {
     let touched = false;
     const shifted = mapReferences(formula, reference => {
-      if (!(reference.sheet === undefined ? own : readsSheet(reference.sheet, changed))) return reference;
+      if (!(reference.sheet === undefined ? own : readsSheet(reference.sheet, changed, spanFollows)))
+        return reference;
       const next = shiftReference(reference, shift);
       if (next !== reference) touched = true;
       return next ?? deleted;
@@ -35,11 +47,10 @@ export function shiftFormula(formula: string, sheet: string, changedSheet: strin
   }
 }
 
-/** A span of sheets names the same cells on all of them, so it follows none. */
-function readsSheet(prefix: string, changed: string): boolean {
+function readsSheet(prefix: string, changed: string, spanFollows: SpanFollows): boolean {
   if (isExternalPrefix(prefix)) return false;
-  const sheets = prefixSheets(prefix);
-  return sheets.length === 1 && sheets[0].toLowerCase() === changed;
+  const [first, last] = prefixSheets(prefix);
+  return last === undefined ? first.toLowerCase() === changed : spanFollows(first, last);
 }
 
 /** The reference after the shift: the same object where nothing changes, nothing where its cells are gone. */

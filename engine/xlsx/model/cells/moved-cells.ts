@@ -1,5 +1,5 @@
 // The cells of a sheet in another arrangement: rows or columns inserted, deleted or sorted.
-import { cellAddress } from '#xlsx/model/address.ts';
+import { cellAddress, lastColumn } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { CellGrid } from './cell-grid.ts';
 import { PackedRows } from './packed-rows.ts';
@@ -36,8 +36,12 @@ export function cellAt(cell: Cell, row: number, column: number): Cell {
   return { ...cell, address: cellAddress(row, column), row, column };
 }
 
-/** The new place of a column when `count` columns are inserted before `at`, or deleted from there on. */
+/**
+ * The new place of a column when `count` columns are inserted before `at`, or deleted from there on; 0 for one that is
+ * deleted or pushed off the sheet.
+ */
 export function shiftedColumn(column: number, at: number, count: number): number {
   if (column < at) return column;
-  return count > 0 || column >= at - count ? column + count : 0;
+  if (count < 0 && column < at - count) return 0;
+  return column + count > lastColumn ? 0 : column + count;
 }

@@ -37,11 +37,14 @@ export function* sortingRows(
   levels: readonly SortLevel[],
   { caseSensitive = false, columns: isAcross = false }: SortOptions = {},
 ): Paced<void> {
-  const sheet = editor.sheet(ref);
-  assertAllowed(sheet, 'sort');
-  if (sheet.merges.some(merge => rangesMeet(merge, range))) {
+  const { merges } = editor.sheet(ref);
+  assertAllowed(editor.sheet(ref), 'sort');
+  if (merges.some(merge => rangesMeet(merge, range))) {
     throw new UserFacingError(tr('Merged cells can’t be sorted. Unmerge them first.'));
   }
+  // Before their order is found: what an array fills has no place of its own among the lines.
+  releaseArrays(editor, ref, array => rangesMeet(array, range));
+  const sheet = editor.sheet(ref);
   const ground = { book: editor.book, sheet, locale: editor.options.locale, caseSensitive };
   const lines = shownLines(sheet, range, isAcross);
   const sorted = yield* portion(sortedLines(ground, lines, levels, isAcross), 0, 0.6);
@@ -50,9 +53,8 @@ export function* sortingRows(
     const moved = new SortedLines(lines, sorted);
     if (isAcross) rearrangeColumns(editor, ref, range, column => moved.target(column));
     else {
-      releaseArrays(editor, ref, array => rangesMeet(array, range));
       const cells = yield* portion(
-        rearranged(editor.sheet(ref).cells, range, row => moved.source(row) ?? row),
+        rearranged(sheet.cells, range, row => moved.source(row) ?? row),
         0.6,
         1,
       );
