@@ -19,19 +19,42 @@ export function sourceOf(partPath: string, shape: Pick<SlideShape, 'id'>): Scene
 export const cellAddress = (table: string, row: number, column: number): string =>
   `${table}/c${row}-${column}`;
 
+/** Which slides come before and behind a slide depends on those that are printed. */
+const jumpAnchors = (slideIndex: number) => ({
+  nextslide: `behind-${anchorOf(slideIndex)}`,
+  previousslide: `before-${anchorOf(slideIndex)}`,
+  firstslide: 'first-slide',
+  lastslide: 'last-slide',
+});
+
 /** Nothing for links that only a slide show can follow. */
 export function printedLink(link: SlideLink | undefined, slideIndex: number): PrintedLink | undefined {
   if (link?.kind === 'url') return { uri: link.url };
   if (link?.kind === 'slide') return { anchor: anchorOf(link.slideIndex) };
   if (link?.kind !== 'jump') return undefined;
-  const steps = { nextslide: slideIndex + 1, previousslide: slideIndex - 1, firstslide: 0 };
-  const target = link.jump in steps ? steps[link.jump as keyof typeof steps] : undefined;
-  return target === undefined || target < 0 ? undefined : { anchor: anchorOf(target) };
+  const anchors: Partial<Record<typeof link.jump, string>> = jumpAnchors(slideIndex);
+  const anchor = anchors[link.jump];
+  return anchor === undefined ? undefined : { anchor };
 }
 
-/** The top of every slide, for links within the deck. */
-export const slideDestinations = ({ slides }: DeckModel): (readonly [string, number, number])[] =>
-  slides.map(({ index }) => [anchorOf(index), index, 0]);
+/** Where links within the deck lead: to the top of the slides that are printed. */
+export function slideDestinations({
+  slides,
+}: Pick<DeckModel, 'slides'>): (readonly [string, number, number])[] {
+  const last = slides.length - 1;
+  const places = slides.flatMap(({ index }, page): (readonly [string, number])[] => {
+    const { nextslide, previousslide } = jumpAnchors(index);
+    return [
+      [anchorOf(index), page],
+      [nextslide, page + 1],
+      [previousslide, page - 1],
+    ];
+  });
+  const { firstslide, lastslide } = jumpAnchors(0);
+  return [...places, [firstslide, 0] as const, [lastslide, last] as const].flatMap(([anchor, page]) =>
+    slides[page] ? [[anchor, page, 0] as const] : [],
+  );
+}
 
 const titles = ['TITLE', 'CENTER_TITLE'];
 

@@ -1,10 +1,10 @@
 // Longer work that shows how far it is, and that a person can end.
-import { type ComponentType, createElement } from 'react';
+import { createElement, type ReactNode } from 'react';
 import { Store } from '#pages/shared/store.ts';
 import { ProgressDialog } from './progress-dialog.tsx';
 
 /** Shows a dialog over the document, or takes it away again. */
-export type ShowDialog = (dialog: ComponentType | undefined) => void;
+export type ShowDialog = (dialog: (() => ReactNode) | undefined) => void;
 
 /** `work` tells the share that is done, from 0 to 1, and looks at the signal. */
 export async function withProgress<Result>(

@@ -43,7 +43,7 @@ import { DeckSaves } from './deck/deck-saves.ts';
 import { DeckSession } from './deck/deck-session.ts';
 import { placeAgain, slideAgain } from './deck/kept-place.ts';
 import { takeUpLastView } from './deck/last-view.ts';
-import { PrintColors } from './deck/print-colors.tsx';
+import { PrintSettings } from './deck/print-settings.tsx';
 import { repeatedEdit } from './deck/repeated-edit.ts';
 import { printedSlides, slideLayouts, slidePictures } from './deck/slide-pages.ts';
 import { SlideEquations } from './equations/slide-equations.ts';
@@ -190,7 +190,7 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
       document,
       pages: async layout => printedSlides(session, layout),
       layouts: slideLayouts,
-      settings: ({ changed }) => createElement(PrintColors, { session, changed }),
+      settings: ({ changed }) => createElement(PrintSettings, { session, changed }),
       host,
       changed: () => this.tellFrameSoon(),
     });

@@ -3,6 +3,7 @@ import { kestro } from '#bridge/kestro.ts';
 import { tellSaved } from '#pages/output/tell-saved.ts';
 import { type ShowDialog, withProgress } from '#pages/output/with-progress.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { type OpeningView, openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { ViewHost } from '#pages/shared/document-view.ts';
 import type { ExportAnswer } from '#shared/channels/export.ts';
 import { IPC } from '#shared/channels.ts';
@@ -14,7 +15,7 @@ import { encodePicture, type PictureFormat } from './encode-picture.ts';
 /** What can be saved: pages of one document, each painted when it is asked for. */
 export interface PictureSource {
   readonly document: () => Pick<OpenedDocument, 'docId' | 'name'>;
-  readonly count: () => number;
+  readonly pages: () => readonly { readonly hidden?: boolean }[];
   /** The page in front, from 0. */
   readonly current: () => number;
   readonly paint: (index: number) => Promise<OffscreenCanvas>;
@@ -25,10 +26,10 @@ export interface PictureSource {
 
 /** The commands of a view whose pages are slides. */
 export const pictureCommands = commandTable(
-  (view: { readonly pictures: PictureSource; openDialog: ShowDialog }) => ({
+  (view: OpeningView & { readonly pictures: PictureSource }) => ({
+    view,
     source: view.pictures,
-    show: (dialog: Parameters<ShowDialog>[0]) => view.openDialog(dialog),
-    enabled: view.pictures.count() > 0,
+    enabled: view.pictures.pages().length > 0,
   }),
   [
     {
@@ -41,10 +42,19 @@ export const pictureCommands = commandTable(
       id: 'file.savePictures',
       label: tr('Save All Slides as Pictures…'),
       icon: 'ImageMultiple',
-      run: ({ source, show }) => tellSaved(source.host, saveAll(source, show)),
+      run: ({ source, view }) => {
+        const save = (withHidden: boolean) =>
+          tellSaved(source.host, saveAll(source, view.openDialog.bind(view), withHidden));
+        return source.pages().some(({ hidden }) => hidden) ? askForHidden(view, save) : save(false);
+      },
     },
   ],
 );
+
+function askForHidden(view: OpeningView, save: (withHidden: boolean) => unknown): void {
+  const fields = [{ id: 'hidden', label: tr('Hidden slides'), kind: 'switch', value: false }] as const;
+  openForm(view, tr('Save Slides as Pictures'), [{ fields }], ({ hidden }) => save(hidden === true));
+}
 
 const saveOne = (source: PictureSource): Promise<ExportAnswer> => {
   const { docId, name } = source.document();
@@ -73,19 +83,20 @@ export async function savePicture(
 /** Files that hold shapes and text, not points. */
 const isDrawnFromPage = (format: string) => format === 'pdf' || format === 'svg';
 
-async function saveAll(source: PictureSource, show: ShowDialog): Promise<ExportAnswer> {
+async function saveAll(source: PictureSource, show: ShowDialog, withHidden: boolean): Promise<ExportAnswer> {
   const { docId, name } = source.document();
   const target = await kestro().request(IPC.chooseSlidePictures, { docId, suggestedName: name });
   if (!target.ok) return target;
   const { token, format } = target;
   return withProgress(show, tr('Saving pictures…'), async (tell, signal) => {
     let answer: ExportAnswer = { ok: false, cancelled: true };
-    const count = source.count();
-    for (let index = 0; index < count && !signal.aborted; index++) {
+    const indexes = source.pages().flatMap(({ hidden }, index) => (hidden && !withHidden ? [] : [index]));
+    for (const [done, index] of indexes.entries()) {
+      if (signal.aborted) break;
       const picture = isDrawnFromPage(format)
         ? { page: await source.scene(index) }
         : { data: await encodePicture(await source.paint(index), format as PictureFormat) };
-      const isLast = index === count - 1;
+      const isLast = done === indexes.length - 1;
       answer = await kestro().request(IPC.writeSlidePicture, {
         token,
         number: index + 1,
@@ -93,7 +104,7 @@ async function saveAll(source: PictureSource, show: ShowDialog): Promise<ExportA
         isLast,
       });
       if (!answer.ok) return answer;
-      tell((index + 1) / count);
+      tell((done + 1) / indexes.length);
     }
     return signal.aborted ? { ok: false, cancelled: true } : answer;
   });

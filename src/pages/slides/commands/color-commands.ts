@@ -1,7 +1,7 @@
 // Slides in gray, or in black and white, as a printer without colors shows them, and what each shape wants to be there.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
-import { colorChoices } from '#pages/slides/deck/print-colors.tsx';
+import { colorChoices } from '#pages/slides/deck/print-settings.tsx';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { BlackWhiteMode } from '#pptx/deck-model/black-white.ts';
 import { tr } from '#types/tr.ts';

@@ -158,6 +158,8 @@ export class DeckSession {
 
   /** How slides are printed and exported. */
   printColors: SlideColors = 'color';
+  /** Whoever hid a slide doesn't expect it there. */
+  printsHidden = false;
 
   get colors(): SlideColors {
     return this.#colors;

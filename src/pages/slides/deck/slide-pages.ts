@@ -31,9 +31,10 @@ export const slideLayouts: readonly PageLayout[] = [
 ];
 
 export function printedSlides(session: DeckSession, layout = 'slides'): PrintedPages {
-  const deck = session.deck.state();
+  const whole = session.deck.state();
+  const deck = session.printsHidden ? whole : withoutHidden(whole);
   const count = deck.slides.length;
-  const page = (index: number) => session.page(index, session.printColors);
+  const page = (at: number) => session.page(deck.slides[at]!.index, session.printColors);
   const perPage = Number(handout.exec(layout)?.[1]);
   if (perPage) {
     const handoutAt = async (index: number) =>
@@ -58,7 +59,7 @@ export function printedSlides(session: DeckSession, layout = 'slides'): PrintedP
     });
     const withNotes = async (at: number) => {
       const { index, notes, paint, hasCorners } = pages[at]!;
-      const { scene } = await session.ready(deck.slides[index]!, session.printColors);
+      const { scene } = await session.ready(whole.slides[index]!, session.printColors);
       const painted = await session.withPictures(paint(scene));
       if (hasCorners) return painted;
       return withCorners(
@@ -81,6 +82,11 @@ export function printedSlides(session: DeckSession, layout = 'slides'): PrintedP
     destinations: slideDestinations(deck),
   };
 }
+
+const withoutHidden = (deck: DeckModel): DeckModel => ({
+  ...deck,
+  slides: deck.slides.filter(({ hidden }) => !hidden),
+});
 
 interface Handout {
   /** Of slides. */
@@ -118,7 +124,7 @@ export const slidePictures = (
   view: Pick<PictureSource, 'document' | 'current' | 'host'>,
 ): PictureSource => ({
   ...view,
-  count: () => session.deck.state().slides.length,
+  pages: () => session.deck.state().slides,
   paint: index => slidePicture(session, index),
   scene: index => session.page(index),
 });
