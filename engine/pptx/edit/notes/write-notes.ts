@@ -31,6 +31,8 @@ export interface NotesEdit {
   readonly marks?: readonly NotesMark[];
   /** Whether each line follows a line break inside its paragraph, as the deck model tells it. */
   readonly lineBreaks?: NotesFormat['lineBreaks'];
+  /** In which the paragraphs are that change. */
+  readonly lang?: string;
 }
 
 /** Replaces a slide's notes: what stayed keeps its markup. A slide without a notes page gets one. */
@@ -45,7 +47,12 @@ export function writeSlideNotes(scope: EditScope, slide: string, notes: NotesEdi
     if (first(shape, 'txBody') === undefined) setChild(shape, emptyTextBody(deckLanguage(scope.builder)));
     const body = first(shape, 'txBody')!;
     const before = elements(body, 'p').map(notesLine);
-    const lines = withMarks(retypedLines(before, paragraphsOf(notes)), notes.marks);
+    const written = withMarks(retypedLines(before, paragraphsOf(notes)), notes.marks);
+    const { lang } = notes;
+    const inLanguage = (line: SlideTextLine) => ({ ...line, runs: line.runs.map(run => ({ ...run, lang })) });
+    const lines = lang
+      ? written.map((line, index) => (line.text === before[index]?.text ? line : inLanguage(line)))
+      : written;
     writeLines(body, before, lines, surroundings);
   });
 }

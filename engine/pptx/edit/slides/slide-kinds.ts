@@ -298,6 +298,7 @@ export const slideKinds = {
       text: requireString,
       marks: orNull(listOf(mark)),
       lineBreaks: orNull(listOf(requireBoolean)),
+      lang: optionalString,
     },
     step: () => tr('Notes'),
     run: (scope, operation) => writeSlideNotes(scope, scope.slide(operation.slideIndex), operation),

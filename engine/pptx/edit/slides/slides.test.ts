@@ -4,6 +4,7 @@ import { toBase64 } from '#core/bytes/base64.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
+import type { NotesEdit } from '#pptx/edit/notes/write-notes.ts';
 import { addSection, removeSection } from '#pptx/edit/presentation/sections.ts';
 import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
@@ -65,20 +66,23 @@ test('a background of the theme in a text color has text and background change p
 });
 
 test('notes keep the look of what stays, and a slide without notes gets a page', () => {
-  const write = (text: string, marks?: { start: number; end: number; bold: true }[]): DeckOperation => ({
+  const write = (text: string, more: Partial<NotesEdit> = {}): DeckOperation => ({
     type: 'slide.notes',
     ...at,
     text,
-    ...(marks && { marks }),
+    ...more,
   });
   const deck = after(
     [''],
-    write('say this\nnow', [{ start: 4, end: 8, bold: true }]),
+    write('say this\nnow', { marks: [{ start: 4, end: 8, bold: true }], lang: 'en-US' }),
     write('say all this\nlater'),
   );
   const { notes } = deck.slides[0]!;
   assert.equal(notes?.text, 'say all this\nlater');
   assert.deepEqual(notes?.format?.marks, [{ start: 8, end: 12, bold: true }]);
+  const translated = after([''], write('say\nOK', { lang: 'en-US' }), write('sag\nOK', { lang: 'de-DE' }));
+  const languages = translated.slides[0]!.notes!.languages?.map(({ lang }) => lang);
+  assert.deepEqual(languages, ['de-DE', 'en-US']);
 });
 
 test('a saved deck shows the numbers that its slides have now', async () => {

@@ -13,25 +13,73 @@ export function markedText({ runs, text }: SlideTextLine): string | undefined {
   return runs.map((run, at) => (isKept(run) ? `<${at}/>` : `<${at}>${run.text}</${at}>`)).join('');
 }
 
-/** The paragraph in another language; where marks were lost, it all looks like its first words. */
+/**
+ * The paragraph in another language. Models lose marks and write between them: words without a mark look like those
+ * beside them, and fields and equations stay, whatever the answer says.
+ */
 export function translatedLine(line: SlideTextLine, translation: string, lang: string): SlideTextLine {
   const { runs } = line;
-  const marked = [...translation.matchAll(/<(\d+)>([\s\S]*?)<\/\1>|<(\d+)\/>/g)];
-  const isWhole =
-    runs.length > 1 &&
-    marked.length === runs.length &&
-    marked.every(([, at, , kept]) => runs[Number(at ?? kept)]) &&
-    marked.map(([found]) => found).join('') === translation.trim();
-  const next = isWhole
-    ? marked.map(([, at, text = '', kept]) =>
-        kept ? runs[Number(kept)]! : { ...runs[Number(at)]!, text, lang },
-      )
-    : [
-        {
-          ...(runs.find(run => !isKept(run)) ?? runs[0]!),
-          text: translation.replace(/<\/?\d+\/?>/g, ''),
-          lang,
-        },
-      ];
+  const pieces = withAllKept(runs, piecesOf(runs, translation));
+  const next = pieces.map(({ at, text }) => (isKept(runs[at]!) ? runs[at]! : { ...runs[at]!, text, lang }));
   return { ...line, runs: next, text: next.map(run => run.text).join('') };
+}
+
+/** `at` tells the run whose place it takes. */
+interface Piece {
+  readonly at: number;
+  readonly text: string;
+}
+
+const withoutMarks = (text: string) => text.replace(/<\/?\d+\/?>/g, '');
+
+function piecesOf(runs: readonly SlideTextRun[], translation: string): readonly Piece[] {
+  const pieces: Piece[] = [];
+  /** Text without a mark that no words stand before. */
+  let loose = '';
+  const join = (text: string, next = '') => {
+    const last = pieces.at(-1);
+    const isDouble = text.trim() === '' && (/\s$/.test(last?.text ?? '') || /^\s/.test(next));
+    if (isDouble) return;
+    if (last && !isKept(runs[last.at]!)) pieces[pieces.length - 1] = { ...last, text: last.text + text };
+    else loose += text;
+  };
+  /** No marked words follow that it could join. */
+  const settle = () => {
+    const words = pieces.findLast(({ at }) => !isKept(runs[at]!))?.at ?? runs.findIndex(run => !isKept(run));
+    if (loose !== '') pieces.push({ at: Math.max(0, words), text: loose });
+    loose = '';
+  };
+  const answer = runs.length > 1 ? translation.trim() : translation;
+  let end = 0;
+  for (const { 0: whole, 1: first, 2: marked = '', 3: alone, index } of answer.matchAll(
+    /<(\d+)>([\s\S]*?)<\/\1>|<(\d+)\/>/g,
+  )) {
+    const at = Number(first ?? alone);
+    const text = withoutMarks(marked);
+    join(withoutMarks(answer.slice(end, index)), text);
+    end = index + whole.length;
+    if (!runs[at]) join(text);
+    else if (isKept(runs[at])) {
+      if (pieces.some(piece => piece.at === at)) continue;
+      if (hasWords(loose)) settle();
+      pieces.push({ at, text: '' });
+    } else if (text !== '') {
+      pieces.push({ at, text: loose + text });
+      loose = '';
+    }
+  }
+  join(withoutMarks(answer.slice(end)));
+  settle();
+  return pieces;
+}
+
+/** What the answer left out comes back behind the text that it stood behind. */
+function withAllKept(runs: readonly SlideTextRun[], pieces: readonly Piece[]): readonly Piece[] {
+  const all = [...pieces];
+  for (const [at, run] of runs.entries()) {
+    if (!isKept(run) || all.some(piece => piece.at === at)) continue;
+    const before = all.findLastIndex(piece => piece.at < at);
+    all.splice(before + 1, 0, { at, text: '' });
+  }
+  return all;
 }

@@ -7,11 +7,13 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { textsOfFrame } from '#pptx/edit/text/frame-texts.ts';
+import { markedText, translatedLine } from './marked-text.ts';
+import { linesOfNotes, notesOfLines } from './translated-notes.ts';
 
 export interface OtherTexts {
   readonly texts: readonly string[];
   /** Null leaves a text as it is. */
-  readonly write: (texts: readonly (string | null)[]) => DeckOperation;
+  readonly write: (texts: readonly (string | null)[], language: string) => DeckOperation;
 }
 
 export const holdsTexts = ({ chartData, diagram }: SlideShape) =>
@@ -19,15 +21,16 @@ export const holdsTexts = ({ chartData, diagram }: SlideShape) =>
 
 export function notesOf({ index: slideIndex, notes }: Slide): readonly OtherTexts[] {
   if (!notes?.text) return [];
-  const texts = notes.text.split('\n');
+  const lines = linesOfNotes(notes);
   const { lineBreaks } = notes.format ?? {};
   return [
     {
-      texts,
-      write: next => ({
+      texts: lines.map(line => markedText(line) ?? line.text),
+      write: (next, lang) => ({
         type: 'slide.notes',
         slideIndex,
-        text: texts.map((text, at) => next[at] ?? text).join('\n'),
+        ...notesOfLines(lines.map((line, at) => (next[at] ? translatedLine(line, next[at], lang) : line))),
+        lang,
         ...(lineBreaks && { lineBreaks }),
       }),
     },

@@ -71,9 +71,12 @@ function translatedText(line: SlideTextLine, { translations, language }: Transla
   return translation === undefined ? line : translatedLine(line, translation, language);
 }
 
-function otherTexts({ texts, write }: OtherTexts, { translations }: Translations): readonly DeckOperation[] {
+function otherTexts(
+  { texts, write }: OtherTexts,
+  { translations, language }: Translations,
+): readonly DeckOperation[] {
   const next = texts.map(text => translations.get(text) ?? null);
-  return next.every(text => text === null) ? [] : [write(next)];
+  return next.every(text => text === null) ? [] : [write(next, language)];
 }
 
 /** Tables and shapes that grow with their text always have room for it. */
