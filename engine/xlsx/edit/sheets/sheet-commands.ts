@@ -5,7 +5,7 @@
 import { tr } from '#types/tr.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { queryTablesOn, removeQueryTable } from '#xlsx/edit/data/imports/query-tables.ts';
-import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { assertStructureEditable } from '#xlsx/edit/protection/may-edit.ts';
 import { cachesUsedOn, dropUnusedCaches } from '#xlsx/edit/slicers/remove-frames.ts';
@@ -18,6 +18,7 @@ import {
 import type { Sheet, SheetRef, SheetVisibility } from '#xlsx/model/sheet.ts';
 import { tabOf, tabsInOrder } from '#xlsx/model/tabs.ts';
 import type { Tab, Workbook } from '#xlsx/model/workbook.ts';
+import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { writeTabColor } from '#xlsx/raw-xml/tab-color.ts';
 import { emptySheet } from '#xlsx/read/empty-sheet.ts';
 import { nextSheetName, SheetError, validateSheetName } from './sheet-names.ts';
@@ -96,7 +97,13 @@ export function removeTab(editor: WorkbookEditor, gone: Tab): void {
     rewriteFormulas(editor, remove);
     rewriteStoredFormulas(editor, gone.name, remove);
     dropUnusedCaches(editor, caches);
+    if (!book.package.has(gone.part)) changeParts(editor, parts => unlinkAll(parts, gone.part));
   });
+}
+
+/** A save takes the parts of stored sheets away. One that was never saved leaves none behind for the next with its name. */
+function unlinkAll(parts: WorkbookParts, part: string): void {
+  parts.unlink(part, new Set(parts.relationships(part).map(({ id }) => id)));
 }
 
 /** Moves a sheet to another place among all tabs, counted from 0 without it. Sums over sheets keep to those that were meant. */

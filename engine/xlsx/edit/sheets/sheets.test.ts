@@ -2,8 +2,10 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { macroSheet } from '#xlsx/model/workbook.ts';
+import { allReports } from '#xlsx/pivots/reports.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { copySheet } from './copy-sheet.ts';
@@ -325,4 +327,32 @@ test('a new macro sheet is one for other programs, too', () => {
   assert.match(types, /macrosheets\/sheet1\.xml" ContentType="application\/vnd\.ms-excel\.macrosheet\+xml"/);
   editor.undo();
   assert.equal(editor.book, opened);
+});
+
+test('a sheet that was never saved leaves nothing of its PivotTable behind, in the window or in the file', () => {
+  const { editor } = opened();
+  const list = insertSheet(editor, 'Pay');
+  const values = [
+    ['Name', 'Salary'],
+    ['Cassandra', 71234],
+  ];
+  runRecord(editor, { op: 'set_cells', sheet: 'Pay', at: 'A1', values });
+  const sum = () => {
+    const report = insertSheet(editor, 'Report');
+    const fields = { rows: ['Name'], columns: [], filters: [], values: [{ field: 'Salary' }] };
+    runRecord(editor, { op: 'create_pivot', sheet: 'Report', at: 'A3', source: 'Pay!A1:B2', fields });
+    return report;
+  };
+  deleteSheet(editor, sum());
+  editor.undo();
+  assert.equal(allReports(editor.book).length, 1);
+  editor.redo();
+  const again = sum();
+  assert.equal(allReports(editor.book).length, 1);
+  deleteSheet(editor, again);
+  deleteSheet(editor, list);
+  insertSheet(editor, 'Empty');
+  const { package: saved } = parseXlsx(saveWorkbook(editor.book, opened().editor.book));
+  const kept = saved.partNames().filter(name => /pivot/i.test(name) || /Cassandra|71234/.test(new TextDecoder().decode(saved.partPeek(name))));
+  assert.deepEqual(kept, []);
 });

@@ -8,12 +8,15 @@ import { elementChildren, keepChildren, rawChild, setRawChild } from '#xlsx/raw-
 import { workbookOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { cachesOf } from '#xlsx/slicers/frame-parts.ts';
 
-/** Caches that had no PivotTable when the workbook was opened stay, and so do those that a slicer still lists. */
+/** Caches that had no PivotTable in the opened file stay, and so do those that a slicer still lists. */
 export function dropLostCaches(parts: WorkbookParts, book: Workbook, opened: Workbook): void {
   const used = new Set(allReports(book).map(({ cache }) => cache));
-  const lost = new Set(allReports(opened).flatMap(({ cache }) => (cache && !used.has(cache) ? [cache] : [])));
-  for (const cache of lost) {
-    if (!parts.has(cache) || isListed(book, cache)) continue;
+  const before = allReports(opened).flatMap(({ cache }) => (cache ? [cache] : []));
+  const since = parts
+    .relationships(book.part)
+    .filter(({ type, target }) => type.endsWith('/pivotCacheDefinition') && !opened.package.has(target));
+  for (const cache of new Set([...before, ...since.map(({ target }) => target)])) {
+    if (used.has(cache) || !parts.has(cache) || isListed(book, cache)) continue;
     const links = parts.relationships(book.part).filter(({ target }) => target === cache);
     const ids = new Set(links.map(({ id }) => id));
     parts.remove(cache);
