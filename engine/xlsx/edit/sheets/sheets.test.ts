@@ -353,6 +353,10 @@ test('a sheet that was never saved leaves nothing of its PivotTable behind, in t
   deleteSheet(editor, list);
   insertSheet(editor, 'Empty');
   const { package: saved } = parseXlsx(saveWorkbook(editor.book, opened().editor.book));
-  const kept = saved.partNames().filter(name => /pivot/i.test(name) || /Cassandra|71234/.test(new TextDecoder().decode(saved.partPeek(name))));
+  const kept = saved
+    .partNames()
+    .filter(
+      name => /pivot/i.test(name) || /Cassandra|71234/.test(new TextDecoder().decode(saved.partPeek(name))),
+    );
   assert.deepEqual(kept, []);
 });

@@ -1,6 +1,13 @@
 // What is selected on a sheet: areas of cells, one of whose cells is active. Selections are values.
 import type { MergeIndex } from '#xlsx/grid/cells/merge-index.ts';
-import { lastColumn, lastRow, type Position, type Range, rangeText } from '#xlsx/model/address.ts';
+import {
+  lastColumn,
+  lastRow,
+  type Position,
+  type Range,
+  rangeHolds,
+  rangeText,
+} from '#xlsx/model/address.ts';
 
 export interface GridSelection {
   /** At least one; the last one grows when the selection is extended. */
@@ -75,6 +82,10 @@ export function selectedRange(range: Range, active?: Position): GridSelection {
     focus: { row: range.bottom, column: range.right },
   };
 }
+
+/** An area in which the active cell stays where it is, if it lies there. */
+export const selectedAround = (range: Range, { row, column }: Position): GridSelection =>
+  selectedRange(range, rangeHolds(range, row, column) ? { row, column } : undefined);
 
 /** The last area reaches from its anchor to `focus` now. Whole columns stay whole on the way across, and rows on the way down. */
 export function extendedTo(selection: GridSelection, focus: Position, merges: MergeIndex): GridSelection {

@@ -30,7 +30,7 @@ export function splitColumn(
   for (let row = range.top; row <= Math.min(range.bottom, cells.rowsEnd - 1); row++) {
     const cell = cells.at(row, range.left);
     const text = heldText(editor, cell);
-    rows.push(cell?.formula === undefined ? splitText(text, cutsFor(editor, cell, options)) : [text]);
+    rows.push(cell?.formula === undefined ? fieldsOf(editor, cell, text, options) : [text]);
   }
   return rows;
 }
@@ -41,12 +41,21 @@ function heldText(editor: WorkbookEditor, cell: Cell | undefined): string {
   return inputText(editor, cell && { ...cell, formula: undefined });
 }
 
-/** The decimal sign doesn't part a number, whatever it does in texts. */
-function cutsFor(editor: WorkbookEditor, cell: Cell | undefined, options: SplitOptions): SplitOptions {
-  if (options.kind === 'fixed' || typeof cell?.value !== 'number') return options;
+/** Whatever they do in texts, the decimal sign doesn't part a number, and the blank before "PM" no time. */
+function fieldsOf(
+  editor: WorkbookEditor,
+  cell: Cell | undefined,
+  text: string,
+  options: SplitOptions,
+): readonly string[] {
+  if (options.kind === 'fixed' || typeof cell?.value !== 'number') return splitText(text, options);
   const { decimal } = punctuationOf(editor.options.locale ?? 'en-US');
-  return { ...options, delimiters: options.delimiters.replace(decimal, '') };
+  const cuts = { ...options, delimiters: options.delimiters.replace(decimal, '') };
+  const fields = splitText(text.replace(/(?<=\d) (?=\D+$)/, heldBlank), cuts);
+  return fields.map(field => field.replace(heldBlank, ' '));
 }
+
+const heldBlank = '\uE000';
 
 export interface SplitTarget {
   readonly formats: readonly FieldFormat[];

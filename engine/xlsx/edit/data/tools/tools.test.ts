@@ -114,6 +114,14 @@ test('Text to Columns leaves numbers as they are, and makes numbers of texts', (
   assert.deepEqual(values('A1 A2 A3 A4 A5'), [12.345, 0.125, -5.5, 1234.5, 12]);
   split('A6:A7', ',', { signs: usualSigns });
   assert.deepEqual(values('A6 B6 A7'), ['b,c', 'd', 7]);
+  const times = filled({ A1: '14:30', A2: '3/4/2026 14:30' });
+  const blank = { kind: 'delimited', delimiters: ' ', qualifier: '"', consecutive: false } as const;
+  const target = { formats: [], signs: usualSigns };
+  times.editor.transact('Split', () =>
+    finished(splittingToColumns(times.editor, times.id, parseRange('A1:A2'), blank, target)),
+  );
+  const afternoon = 14.5 / 24;
+  assert.deepEqual(times.values('A1 B1 B2 C2'), [afternoon, null, afternoon, null], 'PM belongs to its time');
   const region = filled({ A1: '12,345', A2: "'1,2" }, 'de-DE');
   const comma = { kind: 'delimited', delimiters: ',', qualifier: '"', consecutive: false } as const;
   region.editor.transact('Split', () =>

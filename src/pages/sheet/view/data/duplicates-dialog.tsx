@@ -26,7 +26,7 @@ function DuplicatesDialog({ view, list }: { readonly view: SheetRooms; readonly 
     view.host.notify(
       removed === 0
         ? tr('No duplicates were found.')
-        : tr('{removed} duplicates removed, {remaining} rows remain.', { removed, remaining }),
+        : tr('Duplicates removed: {removed}. Rows that remain: {remaining}.', { removed, remaining }),
     );
   };
   return (

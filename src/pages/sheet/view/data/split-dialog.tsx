@@ -10,8 +10,7 @@ import { firstCuts, type Rows, splitOptions, type TextCuts, TextFields } from '.
 
 /** Fails at once where several columns are selected. */
 export async function openSplitDialog(view: SheetRooms): Promise<void> {
-  const whole = await view.client.run('previewSplit', splitOptions({ ...firstCuts, delimiters: '' }));
-  const cuts = { ...firstCuts, delimiters: probableDelimiter(whole.map(([text = '']) => text)) };
+  const cuts = { ...firstCuts, delimiters: probableDelimiter(await view.client.run('textsToSplit')) };
   const first = await view.client.run('previewSplit', splitOptions(cuts));
   view.openDialog(() => <SplitDialog view={view} initial={cuts} first={first} />);
 }

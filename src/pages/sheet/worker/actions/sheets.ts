@@ -140,8 +140,7 @@ export function freeze(session: SheetSession, what: Freezing): void {
 export function toggleSplit(session: SheetSession): void {
   const { editor, sheet, selection } = session;
   if (sheet.view.split) {
-    editor.changeView(sheet, { split: undefined });
-    session.options.changed();
+    session.joinSplit();
     return;
   }
   if (sheet.view.frozen) freeze(session, 'none');

@@ -392,6 +392,17 @@ export class SheetSession {
     this.options.changed();
   }
 
+  /** Takes the split away: what stood first in the window stays there, unless the active cell would be out of sight. */
+  joinSplit(): void {
+    const { split } = this.sheet.view;
+    const { corner, head, selection } = this.#remembered();
+    const first = { row: split?.y ? head.row : corner.row, column: split?.x ? head.column : corner.column };
+    this.#memory.set(this.sheet.id, { ...this.#remembered(), corner: first, head: first });
+    this.editor.changeView(this.sheet, { split: undefined });
+    this.reveal(selection.active);
+    this.options.changed();
+  }
+
   /** Of a split window, the part scrolls that lies under the point. */
   scrollBy(x: number, y: number, at?: { readonly x: number; readonly y: number }): void {
     if (this.chart) return;

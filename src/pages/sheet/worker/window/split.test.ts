@@ -28,6 +28,9 @@ test('a window is split at a cell; each part scrolls, the bars snap to lines, an
       .map(({ first }) => first);
   session.selectCell(5, 3);
   toggleSplit(session);
+  toggleSplit(session);
+  assert.deepEqual(firsts(), [1], 'nothing seems to move');
+  toggleSplit(session);
   assert.deepEqual(firsts(), [1, 5]);
   const { headings, rows } = session.window();
   const press = { x: headings.width + 20, shift: false, control: false, clicks: 1 };

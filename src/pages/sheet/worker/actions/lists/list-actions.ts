@@ -36,6 +36,7 @@ import {
   splitOverwrites,
   splitSelection,
   subtotal,
+  textsToSplit,
   turnCheckboxes,
 } from './list-tools.ts';
 import {
@@ -91,6 +92,7 @@ export const dataActions = {
   removeDoubles,
   splitOverwrites,
   splitSelection,
+  textsToSplit,
   stopWork: action({ duringWork: true }, stopWork),
   changeStoredRule,
   deleteRule,

@@ -1,6 +1,6 @@
 // Tools for lists: rows that are there twice, and texts that belong in several columns.
 
-import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import { selectedAround, selectedRange } from '#pages/sheet/selection/selection.ts';
 import { widenFor } from '#pages/sheet/worker/actions/edit.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
@@ -30,7 +30,7 @@ export function removeDoubles(
   const result = removeDuplicates(editor, sheet, rows, columns);
   if (result.removed > 0) {
     const range = { ...rows, bottom: rows.top + result.remaining - 1 };
-    session.select(selectedRange(range, selection.active), true);
+    session.select(selectedAround(range, selection.active), true);
   }
   return result;
 }
@@ -45,6 +45,17 @@ export function previewSplit(
   const [range] = selection.ranges;
   const bottom = Math.min(range.bottom, range.top + previewedRows - 1);
   return splitColumn(editor, sheet, { ...range, bottom }, options);
+}
+
+/** What tells by which signs the column is to be split: numbers and times are whole as they are. */
+export function textsToSplit({ sheet, selection }: SheetSession): readonly string[] {
+  const texts: string[] = [];
+  const [{ top, left, bottom }] = selection.ranges;
+  const previewed = { top, bottom: Math.min(bottom, top + previewedRows - 1), left, right: left };
+  sheet.cells.forEachIn(previewed, ({ value }) => {
+    if (typeof value === 'string') texts.push(value);
+  });
+  return texts;
 }
 
 /** `destination` is an address; an empty one stands for the column itself. */

@@ -1,6 +1,6 @@
 // What is done with lists: sorting and filtering.
 import { dataRegion } from '#pages/sheet/selection/moves.ts';
-import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import { selectedAround } from '#pages/sheet/selection/selection.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -55,7 +55,7 @@ export function sortBy(
     { doing: tr('Sorting…'), step: tr('Sort') },
     () => sortingRows(editor, sheet, range, levels, options),
     () => {
-      if (!isSingleCell(selection.ranges[0])) session.select(selectedRange(range, selection.active), true);
+      if (!isSingleCell(selection.ranges[0])) session.select(selectedAround(range, selection.active), true);
     },
   );
 }
@@ -178,6 +178,7 @@ export function toggleFilter(session: SheetSession): void {
   }
   if (sheetFilter(book, sheet)) {
     toggleAutoFilter(editor, sheet, undefined);
+    session.reveal(active);
     return;
   }
   const [selected] = ranges;
@@ -239,8 +240,11 @@ export function filterColumn(session: SheetSession, place: Position, filter: Col
   const found = filterHere(session, place);
   const offset = place.column - found.range.left;
   const stored = filter && withConditions(filter, value => typedCriterion(session, value));
-  return longChange(session, { doing: tr('Filtering…'), step: tr('Filter') }, () =>
-    filteringColumn(session.editor, session.sheet, found, offset, stored),
+  return longChange(
+    session,
+    { doing: tr('Filtering…'), step: tr('Filter') },
+    () => filteringColumn(session.editor, session.sheet, found, offset, stored),
+    () => session.reveal(session.selection.active),
   );
 }
 
@@ -306,6 +310,7 @@ export function clearFilter(session: SheetSession): void {
   const { editor, sheet, book, selection } = session;
   if (advancedFilterListOf(book, sheet)) clearAdvancedFilter(editor, sheet);
   else clearFilters(editor, sheet, filterHere(session, selection.active));
+  session.reveal(selection.active);
 }
 
 export function filterAgain(session: SheetSession): Done {
