@@ -138,7 +138,7 @@ export function freeze(session: SheetSession, what: Freezing): void {
 
 /** Bars above and before the active cell, or through the middle of the window; or none any more. */
 export function toggleSplit(session: SheetSession): void {
-  const { editor, sheet, selection } = session;
+  const { sheet, selection } = session;
   if (sheet.view.split) {
     session.joinSplit();
     return;
