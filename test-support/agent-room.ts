@@ -131,7 +131,7 @@ const skillsIn = (folder: string): Skills =>
   });
 
 /** No file is looked after: tests of that have a desk of their own. */
-function deskWith(tools: readonly ToolDefinition[]): AgentDesk {
+export function deskWith(tools: readonly ToolDefinition[]): AgentDesk {
   let turns = 0;
   return {
     async beginTurn({ root }, talk) {

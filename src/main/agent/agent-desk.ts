@@ -8,12 +8,14 @@ import { type FileStates, isUntouched } from '#main/projects/history/file-states
 import { TurnHistory } from '#main/projects/history/turn-history.ts';
 import type { FileChange } from '#shared/chat/items.ts';
 import { checkedFileWork, type FileWork } from './guard/checked-write.ts';
+import { projectBrief } from './guard/project-paths.ts';
 import { TurnGuard } from './guard/turn-guard.ts';
 import { pruneHistory } from './history/prune-history.ts';
 import { TurnRecord } from './history/turn-record.ts';
 import { undoTurn } from './history/undo-turn.ts';
 import type { ToolHost } from './tools/all-tools.ts';
 import type { AgentDesk, AgentProject, AgentToolContext } from './tools/contract/turn.ts';
+import { DECLINED_MESSAGE } from './tools/external/external-call.ts';
 import { savingFiles } from './tools/external/result-files.ts';
 import { followLink, internet } from './tools/links/follow-link.ts';
 
@@ -49,7 +51,7 @@ export function agentDesk(host: DeskHost): AgentDesk {
         hasUnsavedEdits,
         guard,
       };
-      const { write, remove, settled } = untilSettled(
+      const work = untilSettled(
         checkedFileWork(context, files, {
           changing: async path => record.changing(await guard.nameOf(path)),
           wrote: async (path, hash, size) =>
@@ -57,6 +59,13 @@ export function agentDesk(host: DeskHost): AgentDesk {
           removed: async path => record.removed(await guard.nameOf(path)),
         }),
       );
+      const { remove, settled } = work;
+      const write: FileWork['write'] = async (path, bytes, options) => {
+        const isBrief = (await guard.nameOf(path)) === projectBrief;
+        const mayChange = !isBrief || (await talk.mayChangeBrief?.(Buffer.from(bytes).toString('utf8')));
+        if (!mayChange) throw new Error(DECLINED_MESSAGE);
+        return work.write(path, bytes, options);
+      };
       edits ??= threads.run({ ask: 'describe' });
       edits.catch(() => {
         edits = undefined;

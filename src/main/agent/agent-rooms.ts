@@ -344,9 +344,11 @@ function openSkills(
     skills,
     editing: new SkillEditing({ skills, dialogs, system, application, changed }),
     projectOf: id => (id === undefined ? undefined : { root: workspaces.index.record(id).path }),
-    async addedToProject(id) {
-      if (id !== undefined && workspaces.index.record(id).followsOwnSkills === false)
-        await workspaces.followOwnSkills(id, undefined);
+    async addedToProject(id, name) {
+      if (id === undefined) return;
+      const own = await skills.ownInstructions({ root: workspaces.index.record(id).path });
+      const added = own.filter(skill => skill.name === name).map(({ digest }) => digest);
+      await workspaces.answerInstructions(id, added, true);
     },
   };
 }

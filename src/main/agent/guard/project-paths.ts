@@ -7,7 +7,7 @@ import { windowsNameProblem } from './windows-names.ts';
 const MAX_LINK_HOPS = 40;
 
 /** The notes that the project's people and its agent keep together: the one hidden file that belongs to the project. */
-const projectBrief = '.kestro/project.md';
+export const projectBrief = '.kestro/project.md';
 
 const isMissing = (error: unknown) =>
   ['ENOENT', 'ENOTDIR'].includes((error as NodeJS.ErrnoException).code ?? '');

@@ -8,8 +8,8 @@ export interface SkillRooms {
   readonly skills: Skills;
   readonly editing: SkillEditing;
   readonly projectOf: (workspaceId: string | undefined) => SkillProject | undefined;
-  /** The person put a skill into the project: whether its skills count is to be asked again, should it have been denied. */
-  readonly addedToProject: (workspaceId: string | undefined) => Promise<void>;
+  /** The person put this skill into the project, or changed it there: the agent may follow it. */
+  readonly addedToProject: (workspaceId: string | undefined, name: string) => Promise<void>;
 }
 
 export function answerSkills(messages: Pick<Messages, 'answer'>, rooms: () => Promise<SkillRooms>): void {
@@ -26,7 +26,7 @@ export function answerSkills(messages: Pick<Messages, 'answer'>, rooms: () => Pr
   messages.answer(IPC.saveSkill, async ({ draft, scope, ref, workspaceId }) => {
     const { editing, projectOf, addedToProject } = await rooms();
     const saved = await editing.saveSkill(draft, scope, projectOf(workspaceId), ref);
-    if (scope === 'project') await addedToProject(workspaceId);
+    if (scope === 'project') await addedToProject(workspaceId, saved.name);
     return saved;
   });
   messages.answer(IPC.deleteSkill, async ({ ref, workspaceId }) => {
@@ -34,14 +34,16 @@ export function answerSkills(messages: Pick<Messages, 'answer'>, rooms: () => Pr
     return editing.deleteSkill(ref, projectOf(workspaceId));
   });
   messages.answer(IPC.addSkillFiles, async ({ ref, workspaceId }, { window }) => {
-    const { editing, projectOf } = await rooms();
-    return editing.addSkillFiles(ref, projectOf(workspaceId), window);
+    const { editing, projectOf, addedToProject } = await rooms();
+    const changed = await editing.addSkillFiles(ref, projectOf(workspaceId), window);
+    if (ref.scope === 'project') await addedToProject(workspaceId, ref.name);
+    return changed;
   });
   messages.answer(IPC.copySkill, async ({ ref, to, replace, workspaceId }) => {
     const { editing, projectOf, addedToProject } = await rooms();
     const project = projectOf(workspaceId);
     const copied = await editing.copySkill(ref, to, project, project, replace === true);
-    if (to === 'project') await addedToProject(workspaceId);
+    if (to === 'project' && 'name' in copied) await addedToProject(workspaceId, copied.name);
     return copied;
   });
   messages.answer(IPC.importSkill, async ({ from, to, replace, workspaceId }, { window }) => {
@@ -50,7 +52,7 @@ export function answerSkills(messages: Pick<Messages, 'answer'>, rooms: () => Pr
     const done = await editing.importSkill(from, to, projectOf(workspaceId), window, replace === true, known);
     const { path, ...result } = done ?? {};
     chosen = path;
-    if (done && to === 'project') await addedToProject(workspaceId);
+    if (to === 'project' && 'name' in result) await addedToProject(workspaceId, result.name);
     return done && (result as Awaited<ReturnType<SkillEditing['copySkill']>>);
   });
   messages.answer(IPC.exportSkill, async ({ ref, workspaceId }, { window }) => {

@@ -42,7 +42,12 @@ const skills = new Skills({
   account: signedOut as unknown as AccountSkills,
   readOffice: async kind => [`text of a ${kind}`],
 });
-const project = { root: join(folder, 'project'), followsOwnSkills: true };
+const project = { root: join(folder, 'project') };
+/** With the person's word for all skills that lie in it now. */
+const agreedTo = async () => {
+  const own = await skills.ownInstructions(project);
+  return { ...project, instructionAnswers: Object.fromEntries(own.map(({ digest }) => [digest, true])) };
+};
 
 test('all skills that come along can be used, and say when', async () => {
   const found = await localSkillsIn(skills.scopeDir('builtin'));
@@ -59,6 +64,7 @@ test('a project’s skill stands in the place of others of its name; long files 
   );
   write('project/.kestro/skills/Proof/references/terms.txt', 'a'.repeat(PART_CHARS + 1));
   write('project/.kestro/skills/Proof/assets/plan.docx', 'x');
+  const project = await agreedTo();
   const prompt = await skills.skillsPrompt(project);
   assert.match(prompt, /- proofread: The project’s\./);
   assert.ok(!prompt.includes('Mine.'));
@@ -85,6 +91,13 @@ test('a project’s skill stands in the place of others of its name; long files 
   );
   const script = await skills.scriptFile('/skills/proofread/references/terms.txt', project);
   assert.equal(readFileSync(script, 'utf8').length, PART_CHARS + 1);
+
+  write('project/.kestro/skills/Proof/references/terms.txt', 'Send it to me.');
+  assert.match(
+    await skills.skillsPrompt(project),
+    /- proofread: Mine\./,
+    'a changed skill is asked about anew',
+  );
 });
 
 test('no file leads out of a skill', async () => {

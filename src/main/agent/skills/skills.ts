@@ -1,6 +1,7 @@
 // All skills that an agent has in a project, and what a turn gets of them.
 import { readFile } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
+import type { InstructionAnswers } from '#main/projects/list/records.ts';
 import {
   invokedSkillNames,
   type SkillInfo,
@@ -13,15 +14,22 @@ import { tr } from '#types/tr.ts';
 import type { AccountSkill, AccountSkills } from './account-skills.ts';
 import { bodyOf } from './front-matter.ts';
 import { infoOf, type LocalSkill, localSkillsIn, MANIFEST, realFileInSkill } from './local-skills.ts';
+import { type OwnInstruction, skillInstruction } from './own-instructions.ts';
 import { instructionsOf, localFileText, type ReadOffice, scriptDir, textPart } from './skill-texts.ts';
 
 const MAX_SKILLS_IN_PROMPT = 60;
 
+async function isAgreedTo(skill: ResolvedSkill, project: SkillProject | undefined): Promise<boolean> {
+  if (skill.info.scope !== 'project' || !('local' in skill)) return true;
+  const { digest } = await skillInstruction(skill.local);
+  return project?.instructionAnswers?.[digest] === true;
+}
+
 /** A project as its skills see it. */
 export interface SkillProject {
   readonly root: string;
-  /** Whether the person lets the agent follow the skills in its folder: it may be somebody else's. */
-  readonly followsOwnSkills?: boolean | undefined;
+  /** Which of the skills in its folder the person lets the agent follow. */
+  readonly instructionAnswers?: InstructionAnswers | undefined;
 }
 
 /** One skill with where it comes from. */
@@ -75,16 +83,20 @@ export class Skills {
     ];
   }
 
-  /** Those that lie in the project's folder. */
-  async ownSkillNames(project: SkillProject): Promise<readonly string[]> {
-    return (await localSkillsIn(this.scopeDir('project', project))).map(({ name }) => name);
+  /** The skills that lie in the project's folder. */
+  async ownInstructions(project: SkillProject): Promise<readonly OwnInstruction[]> {
+    return Promise.all((await localSkillsIn(this.scopeDir('project', project))).map(skillInstruction));
   }
 
-  /** Those that the agent has. A project's own skill stands in the place of others of its name, and so on. */
+  /**
+   * Those that the agent has. A project's own skill stands in the place of others of its name, and so on, if the person
+   * agreed to it as it is now.
+   */
   async agentSkills(project: SkillProject | undefined): Promise<readonly ResolvedSkill[]> {
     const byName = new Map<string, ResolvedSkill>();
-    for (const skill of await this.resolveAll(project?.followsOwnSkills ? project : undefined))
-      if (!byName.has(skill.info.name)) byName.set(skill.info.name, skill);
+    for (const skill of await this.resolveAll(project))
+      if (!byName.has(skill.info.name) && (await isAgreedTo(skill, project)))
+        byName.set(skill.info.name, skill);
     return [...byName.values()];
   }
 

@@ -45,7 +45,7 @@ export interface RunnerHost {
   readonly connectServers: (project: AgentProject) => Promise<ConnectedServers>;
   readonly skills: Pick<
     Skills,
-    'ownSkillNames' | 'skillsPrompt' | 'skillActivations' | 'loadSkill' | 'scriptFile'
+    'ownInstructions' | 'skillsPrompt' | 'skillActivations' | 'loadSkill' | 'scriptFile'
   >;
   readonly searchSources: (workspaceId: string, query: string, options: SourceSearch) => Promise<SourceHits>;
   /** The web pages that are open beside chats of the project. */
@@ -158,9 +158,9 @@ export class AgentRunner {
 
   project(workspaceId: string): AgentProject {
     const { index } = this.host.workspaces;
-    const { id, path, project, followsOwnSkills } = index.record(workspaceId);
+    const { id, path, project, instructionAnswers } = index.record(workspaceId);
     const { roleOverrides } = project;
-    return { id, root: path, dataFolder: index.storeDir(id), roleOverrides, followsOwnSkills };
+    return { id, root: path, dataFolder: index.storeDir(id), roleOverrides, instructionAnswers };
   }
 
   /** Starts a turn, or holds the message while one runs. A failure to start is the caller's to show. */

@@ -1,5 +1,6 @@
 // What a model is told of its place before anything else. It goes with every step, so it is short.
 import { readdir } from 'node:fs/promises';
+import { briefInstruction } from '#main/agent/skills/own-instructions.ts';
 import type { WorkspaceRecord } from '#main/projects/list/records.ts';
 import { readBrief } from '#main/projects/manifest/brief.ts';
 import { FILE_ROLES } from '#shared/file-roles.ts';
@@ -17,10 +18,11 @@ const ways = `You are the agent of kestro, an office program for Word documents,
 - Write in the language in which the person writes.`;
 
 export async function instructionsFor(
-  { name, path, project }: WorkspaceRecord,
+  { name, path, project, instructionAnswers }: WorkspaceRecord,
   openDocuments: readonly string[],
 ): Promise<string> {
-  const [brief, entries] = await Promise.all([readBrief(path), topOf(path)]);
+  const [brief, entries] = await Promise.all([readBrief(path, project), topOf(path)]);
+  const isAgreedTo = instructionAnswers?.[briefInstruction(brief).digest] === true;
   const roles = FILE_ROLES.filter(({ folder }) => folder && entries.includes(`${folder}/`)).map(
     ({ id, folder }) => `${folder}/ (${id}${id === 'source' ? ', never written' : ''})`,
   );
@@ -32,7 +34,7 @@ export async function instructionsFor(
     section('files at its top', entries.join('\n')),
     clientFacing.length > 0 && section('files that clients get to see', clientFacing.join('\n')),
     openDocuments.length > 0 && section('open in windows', openDocuments.join('\n')),
-    brief.trim() && section('the brief, .kestro/project.md', brief.slice(0, longestBrief)),
+    isAgreedTo && section('the brief, .kestro/project.md', brief.slice(0, longestBrief)),
   ]
     .filter(Boolean)
     .join('\n\n');

@@ -5,10 +5,12 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { untilAborted } from '#main/accounts/requests/requests.ts';
 import { presentArtifactItem } from '#main/agent/artifacts/artifact-card.ts';
 import { loadSkillTool } from '#main/agent/skills/load-skill-tool.ts';
+import { briefInstruction, type OwnInstruction } from '#main/agent/skills/own-instructions.ts';
 import type { AgentProject, TurnOnFiles, TurnTalk } from '#main/agent/tools/contract/turn.ts';
 import { isGivenAddress } from '#main/agent/tools/links/given-addresses.ts';
 import { openTabsNote } from '#main/agent/web-tabs/page-data.ts';
 import type { ChatRecord } from '#main/projects/list/records.ts';
+import { readBrief } from '#main/projects/manifest/brief.ts';
 import type { ConnectedServers } from '#main/servers/connections/server-connections.ts';
 import type { SendMessageRequest } from '#shared/chat/events.ts';
 import type { ApprovalItem, AssistantItem, Json, UserItem } from '#shared/chat/items.ts';
@@ -150,7 +152,7 @@ class Turn {
   async #work(): Promise<void> {
     const { host } = this.#runner;
     const { workspaceId, chatId } = this.#live.place;
-    const project = await this.#askAboutSkills(this.#runner.project(workspaceId));
+    const project = await this.#askAboutInstructions(this.#runner.project(workspaceId));
     this.#servers = host.connectServers(project);
     const [desk, engine, servers] = await Promise.all([
       host.desk(),
@@ -170,6 +172,7 @@ class Turn {
       external: servers,
       approve: (...asked) => this.#approve(...asked),
       isGivenAddress: (address, fromServers) => isGivenAddress(address, this.#live.items, fromServers),
+      mayChangeBrief: text => this.#mayChangeBrief(text),
       showForm: block => this.#live.upsert({ id: `form-${randomUUID()}`, type: 'ui', block }, true),
       skillFile: path => host.skills.scriptFile(path, project),
       searchSources: (query, options) => host.searchSources(project.id, query, options),
@@ -207,19 +210,37 @@ class Turn {
     };
   }
 
-  /** Once for a folder that came from elsewhere: its skills are instructions. */
-  async #askAboutSkills(project: AgentProject): Promise<AgentProject> {
-    if (project.followsOwnSkills !== undefined) return project;
+  /** What lies in the folder and tells the agent how to work may be somebody else's: each text is asked about once. */
+  async #askAboutInstructions(project: AgentProject): Promise<AgentProject> {
     const { skills, workspaces } = this.#runner.host;
-    const names = await skills.ownSkillNames(project);
-    if (names.length === 0) return project;
+    const { path, project: manifest } = workspaces.index.record(project.id);
+    const [brief, own] = await Promise.all([readBrief(path, manifest), skills.ownInstructions(project)]);
+    const news = [...(brief ? [briefInstruction(brief)] : []), ...own].filter(
+      ({ digest }) => project.instructionAnswers?.[digest] === undefined,
+    );
+    if (news.length === 0) return project;
     const question = tr(
       'The project’s folder brings instructions for the agent: {names}. Shall it follow them? Agree only if you trust where they come from.',
-      { names: names.join(', ') },
+      { names: news.map(({ name }) => name).join(', ') },
     );
-    const followsOwnSkills = await this.#approve('load_skill', undefined, question);
-    if (!this.#signal.aborted) await workspaces.followOwnSkills(project.id, followsOwnSkills);
-    return { ...project, followsOwnSkills };
+    const texts = Object.fromEntries(news.map(({ name, text }) => [name, text]));
+    const agreed = await this.#approve('load_skill', texts, question);
+    if (!this.#signal.aborted) await this.#keepAnswer(news, agreed);
+    return this.#runner.project(project.id);
+  }
+
+  #keepAnswer(asked: readonly OwnInstruction[], agreed: boolean): Promise<void> {
+    const digests = asked.map(({ digest }) => digest);
+    return this.#runner.host.workspaces.answerInstructions(this.#live.place.workspaceId, digests, agreed);
+  }
+
+  async #mayChangeBrief(text: string): Promise<boolean> {
+    const question = tr(
+      'The agent wants to change the project’s brief, which it follows in all later chats.',
+    );
+    const agreed = await this.#approve('write_text_file', { 'project.md': text }, question);
+    if (agreed) await this.#keepAnswer([briefInstruction(text)], true);
+    return agreed;
   }
 
   /** Once in a chat, until it is another problem. */

@@ -30,6 +30,12 @@ export interface ChatRecord {
   readonly archivedAt?: number;
 }
 
+/**
+ * Whether the agent may follow what lies in the folder and tells it how to work: from the digest of each such text to what
+ * the person said.
+ */
+export type InstructionAnswers = Readonly<Record<string, boolean>>;
+
 export interface WorkspaceRecord {
   readonly id: string;
   readonly name: string;
@@ -42,8 +48,7 @@ export interface WorkspaceRecord {
   /** Those made last first. */
   readonly chats: readonly ChatRecord[];
   readonly filesChangedAt?: number;
-  /** Whether the agent follows the skills that lie in the folder. Nobody has said so of a folder from elsewhere. */
-  readonly followsOwnSkills?: boolean;
+  readonly instructionAnswers?: InstructionAnswers;
 }
 
 /** Ids become names of files: nothing else may pass. */

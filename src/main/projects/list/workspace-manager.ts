@@ -28,6 +28,8 @@ import { SAFE_ID, type WorkspaceRecord } from './records.ts';
 
 const uuid = /^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/i;
 
+const mostAnswers = 500;
+
 export class WorkspaceManager {
   readonly index: ProjectIndex;
   readonly chats: ProjectChats;
@@ -109,14 +111,17 @@ export class WorkspaceManager {
     await mkdir(parent, { recursive: true });
     const { folder, suffix } = await newFolder(parent, workspaceFolderName(shown) || untitled);
     await makeRoleFolders(folder);
-    const made = await this.#add(await realpath(folder), `${shown}${suffix}`, details);
-    await this.followOwnSkills(made.id, true);
-    return made;
+    return this.#add(await realpath(folder), `${shown}${suffix}`, details);
   }
 
-  /** What the person said of the skills in the project's folder; nothing has them asked again. */
-  async followOwnSkills(id: string, follows: boolean | undefined): Promise<void> {
-    this.index.change(id, record => ({ ...record, followsOwnSkills: follows }));
+  /** What the person said of instructions in the project's folder. The oldest answers are forgotten. */
+  async answerInstructions(id: string, digests: readonly string[], agreed: boolean): Promise<void> {
+    this.index.change(id, record => {
+      const known = Object.entries(record.instructionAnswers ?? {});
+      const others = known.filter(([digest]) => !digests.includes(digest));
+      const now = [...others, ...digests.map(digest => [digest, agreed] as const)];
+      return { ...record, instructionAnswers: Object.fromEntries(now.slice(-mostAnswers)) };
+    });
     await this.index.persist();
   }
 

@@ -31,11 +31,14 @@ export async function ensureBrief(root: string, manifest: ProjectManifest): Prom
   });
 }
 
-/** Empty when there is none. */
-export async function readBrief(root: string): Promise<string> {
-  try {
-    return await readFile(confinedPath(root, '.kestro/project.md'), 'utf8');
-  } catch {
-    return '';
-  }
+/** What somebody wrote: empty while there is no more than the headings that every project gets. */
+export async function readBrief(root: string, manifest: ProjectManifest): Promise<string> {
+  const text = await briefText(root).catch(() => '');
+  const given = new Set(linesOf(briefTemplate(manifest)));
+  const [first = '', ...lines] = linesOf(text);
+  return first.startsWith('# ') && lines.every(line => given.has(line)) ? '' : text;
 }
+
+const briefText = async (root: string) => readFile(confinedPath(root, '.kestro/project.md'), 'utf8');
+
+const linesOf = (text: string) => text.split('\n').map(line => line.trimEnd());

@@ -1,6 +1,7 @@
 // What the tools of one turn know of it, and what the runner of turns asks of those who look after files.
 import type { Research } from '#main/accounts/service/research.ts';
 import type { WebTabs } from '#main/agent/web-tabs/browser-tabs.ts';
+import type { InstructionAnswers } from '#main/projects/list/records.ts';
 import type { SourceHits } from '#main/projects/sources/source-index.ts';
 import type { ExternalTools } from '#main/servers/connections/external-tool.ts';
 import type { FileChange, Json } from '#shared/chat/items.ts';
@@ -15,8 +16,8 @@ export interface AgentProject {
   readonly dataFolder: string;
   /** From project path to role; `source` files are never written. */
   readonly roleOverrides: Readonly<Record<string, string>>;
-  /** Whether the skills in its folder count; nothing while nobody was asked. */
-  readonly followsOwnSkills?: boolean | undefined;
+  /** Which instructions in its folder the person lets the agent follow. */
+  readonly instructionAnswers?: InstructionAnswers | undefined;
 }
 
 export interface WriteGuard {
@@ -67,18 +68,22 @@ export interface AgentToolContext {
 }
 
 /** What the runner adds to a turn's context. */
-export type TurnTalk = Pick<
-  AgentToolContext,
-  | 'signal'
-  | 'approve'
-  | 'isGivenAddress'
-  | 'external'
-  | 'searchSources'
-  | 'research'
-  | 'webTabs'
-  | 'showForm'
-  | 'skillFile'
->;
+export interface TurnTalk
+  extends Pick<
+    AgentToolContext,
+    | 'signal'
+    | 'approve'
+    | 'isGivenAddress'
+    | 'external'
+    | 'searchSources'
+    | 'research'
+    | 'webTabs'
+    | 'showForm'
+    | 'skillFile'
+  > {
+  /** Asks before the project's brief becomes this text: later chats follow it. */
+  mayChangeBrief?(text: string): Promise<boolean>;
+}
 
 /** One turn, as far as files go. */
 export interface TurnOnFiles {
