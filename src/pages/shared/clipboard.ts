@@ -11,6 +11,8 @@ export interface ClipboardContent {
   readonly rtf?: string;
   /** PNG. */
   readonly picture?: Blob;
+  /** Where several picture files were copied: all of them. */
+  readonly pictures?: readonly Blob[];
   /** How large it is to be shown, where its dots lie closer than those of the screen. */
   readonly pictureSize?: PictureSize | undefined;
   /** The picture as an SVG file, in whose place documents here get that: it is sharp at any size. */
@@ -100,7 +102,7 @@ export async function readClipboard(event?: ClipboardEvent): Promise<ClipboardCo
   const pasted = before ? undefined : event?.clipboardData;
   if (before) await before;
   const given = { text: pasted?.getData('text/plain'), html: pasted?.getData('text/html') };
-  const file = [...(pasted?.files ?? [])].find(({ type }) => type.startsWith('image/'));
+  const files = [...(pasted?.files ?? [])].filter(({ type }) => type.startsWith('image/'));
   const [item] = await navigator.clipboard.read();
   const read = async (type: string) => (item?.types.includes(type) ? item.getType(type) : undefined);
   const own: Record<string, Uint8Array> = {};
@@ -113,7 +115,7 @@ export async function readClipboard(event?: ClipboardEvent): Promise<ClipboardCo
   const drawing = own[drawingName] as Uint8Array<ArrayBuffer> | undefined;
   const picture = drawing
     ? new Blob([drawing], { type: 'image/svg+xml' })
-    : (file ?? (await read('image/png')));
+    : (files[0] ?? (await read('image/png')));
   const copied = picture || Object.keys(own).length > 0 ? undefined : await copiedPicture(text);
   if (copied) return { picture: copied, own };
   const rtf = html ? undefined : pasted?.getData('text/rtf');
@@ -122,6 +124,7 @@ export async function readClipboard(event?: ClipboardEvent): Promise<ClipboardCo
     ...(html && { html }),
     ...(rtf && { rtf }),
     ...(picture && { picture, pictureSize: readSize(own[sizeName]) }),
+    ...(files.length > 1 && !drawing && { pictures: files }),
     own,
   };
 }

@@ -6,10 +6,18 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 
 const highest = 2147483647;
 
+const numberings = new WeakMap<WordEdit, () => string>();
+
 export const newDrawingId = (edit: WordEdit): string => newDrawingIds(edit)();
 
-/** One number after the other, for drawings that aren't in the document yet. */
+/** One number after the other, for drawings that aren't in the document yet: an edit gives each of them once. */
 export function newDrawingIds(edit: WordEdit): () => string {
+  const next = numberings.get(edit) ?? numbering(edit);
+  numberings.set(edit, next);
+  return next;
+}
+
+function numbering(edit: WordEdit): () => string {
   let used: Set<number> | undefined;
   let last = 0;
   return () => {

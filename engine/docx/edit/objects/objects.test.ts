@@ -19,7 +19,7 @@ import { insertWorksheet, replaceWorksheet } from './embedded/worksheets.ts';
 import { type DrawingPlace, drawingPlace } from './find-drawing.ts';
 import { formatObjects } from './format/format-objects.ts';
 import { cropPicture } from './pictures/crop-picture.ts';
-import { insertPicture, replacePicture } from './pictures/new-picture.ts';
+import { insertPicture, insertPictures, replacePicture } from './pictures/new-picture.ts';
 import { anchorLayout, changeAnchor } from './place/anchor-layout.ts';
 import { copyDrawing } from './place/copy-drawing.ts';
 import { hideDrawing, showAllDrawings } from './place/hide-drawing.ts';
@@ -60,7 +60,7 @@ function opened(first: WordCommand) {
     session.redo();
     return drawn();
   };
-  const texts = () => session.document.paragraphs.map(({ text }) => text.replace('\uFFFC', '*')).join('|');
+  const texts = () => session.document.paragraphs.map(({ text }) => text.replaceAll('\uFFFC', '*')).join('|');
   const back = () => {
     while (session.undo());
     assert.equal(session.document, untouched);
@@ -201,6 +201,32 @@ test('a new picture fits between all margins of its page', () => {
   assert.deepEqual([Math.round(high.width), Math.round(high.height)], [468, 607]);
   const higher = opened(insertPicture({ ...photo, width: 400, height: 1296 })).drawn();
   assert.deepEqual([Math.round(higher.width), Math.round(higher.height)], [200, 648]);
+});
+
+test('several pictures stand one behind the other, each with a number of its own', () => {
+  const { session, texts, back } = opened(insertPictures([photo, photo, photo]));
+  assert.equal(texts(), 'ab***cd|ef');
+  assert.deepEqual(session.selection, caretAt(0, 5));
+  const { images } = session.document.model;
+  assert.equal(new Set(images.map(({ source }) => source.objectId)).size, 3);
+  back();
+});
+
+test('a copy of a shape in the older markup lies beside it', () => {
+  const shape = '<v:rect style="position:absolute;margin-left:10pt;margin-top:20pt;width:50pt;height:30pt"/>';
+  const file = wordFile(
+    `<w:p xmlns:v="urn:schemas-microsoft-com:vml"><w:r><w:pict>${shape}</w:pict></w:r></w:p>`,
+  );
+  const session = new WordEditorSession(parseDocx(file));
+  const place = drawingPlace(session.document, 0, session.document.model.images[0]!.source.objectId!)!;
+  session.run('Duplicate', copyDrawing(place, { dx: 12, dy: 12, x: 0, y: 0 }));
+  assert.deepEqual(
+    session.document.model.images.map(({ x, y }) => [x, y]),
+    [
+      [10, 20],
+      [22, 32],
+    ],
+  );
 });
 
 test('a drawing (SVG) shows as such unless it reaches for something outside itself', () => {

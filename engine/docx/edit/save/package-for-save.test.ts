@@ -91,3 +91,11 @@ test('a deleted footnote leaves the file with its mark, and comes back with it',
   editing.undo();
   assert.equal(notes(), 2);
 });
+
+test('what came out of a group with a corner beside its size is saved without that', () => {
+  const drawing = (corner: string) =>
+    `<w:p><w:r><w:drawing><wp:anchor xmlns:wp="http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing"><wp:extent cx="5" cy="6"${corner}/></wp:anchor></w:drawing></w:r></w:p>`;
+  const { package: pkg, part } = parseDocx(wordFile(drawing(' x="7" y="8"')));
+  const saved = new TextDecoder().decode(packageForSave(pkg, part, pkg).bytes(part));
+  assert.ok(saved.includes(drawing('')));
+});

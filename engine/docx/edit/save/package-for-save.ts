@@ -14,6 +14,7 @@ import { hasTrackedMarkup, isRecord } from '#docx/edit/review/tracked-markup.ts'
 import { mendThemes } from '#drawing/theme/mend-themes.ts';
 import { withCountedComments } from './counted-comments.ts';
 import { editedParts } from './edited-parts.ts';
+import { withPlainExtents } from './plain-extents.ts';
 import { withoutUnusedComments, withoutUnusedPeople } from './unused-comments.ts';
 import { withoutUnusedNotes } from './unused-notes.ts';
 import { withoutUnusedParts } from './unused-parts.ts';
@@ -25,6 +26,7 @@ const steps = [
   withCountedComments,
   withoutUnusedPeople,
   withCountedChanges,
+  withPlainExtents,
   withoutUnusedParts,
   withMendedThemes,
   inOwnEdition,

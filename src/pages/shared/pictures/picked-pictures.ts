@@ -26,25 +26,57 @@ const storedTypes = [
   ...['png', 'jpeg', 'gif', 'bmp', 'x-emf', 'x-wmf'].map(kind => `image/${kind}`),
 ];
 
-/** Asks for picture files and reads them as all programs show them; none when the person thinks better of it. */
-export async function pickPictureFiles(several: boolean): Promise<readonly Blob[]> {
-  const chosen = await kestro().request(IPC.choosePictures, { several });
-  const files: Blob[] = [];
-  for (const { ticket, name } of chosen) {
-    const file = await kestro().request(IPC.readPickedPicture, { ticket });
-    if (!file) continue;
-    if ('error' in file) throw new UserFacingError(problems[file.error](name));
-    const picture = new Blob([file.bytes as Uint8Array<ArrayBuffer>], { type: file.type });
-    files.push(await commonPicture(picture));
-  }
-  return files;
+/** Asks for a picture file and reads it as all programs show it; nothing when the person thinks better of it. */
+export async function pickPictureFile(): Promise<Blob | undefined> {
+  const [chosen] = await kestro().request(IPC.choosePictures, { several: false });
+  return chosen && commonPicture(await chosenFile(chosen));
 }
 
-/** The same, as documents can hold them. */
-export async function pickPictures(several: boolean): Promise<readonly PickedPicture[]> {
-  const pictures: PickedPicture[] = [];
-  for (const file of await pickPictureFiles(several)) pictures.push(await newPicture(file));
-  return pictures;
+/** The same, as documents can hold it. */
+export async function pickPicture(): Promise<PickedPicture | undefined> {
+  const file = await pickPictureFile();
+  return file && newPicture(file);
+}
+
+/** Asks for several picture files, and goes on with them as `putReadable` does. */
+export async function pickPictures<Picture>(
+  read: (file: Blob) => Promise<Picture>,
+  put: (pictures: readonly Picture[]) => unknown,
+): Promise<void> {
+  const chosen = await kestro().request(IPC.choosePictures, { several: true });
+  await putReadable(chosen, async each => read(await chosenFile(each)), put);
+}
+
+/** Hands on what can be read of several files. Afterwards it fails with what is wrong with the others. */
+export async function putReadable<File, Picture>(
+  files: readonly File[],
+  read: (file: File) => Promise<Picture>,
+  put: (pictures: readonly Picture[]) => unknown,
+): Promise<void> {
+  const pictures: Picture[] = [];
+  const problems: string[] = [];
+  for (const file of files) {
+    try {
+      pictures.push(await read(file));
+    } catch (error) {
+      if (!(error instanceof UserFacingError)) throw error;
+      problems.push(error.message);
+    }
+  }
+  if (pictures.length > 0) await put(pictures);
+  if (problems.length > 0) throw new UserFacingError(problems.join('\n'));
+}
+
+async function chosenFile({
+  ticket,
+  name,
+}: {
+  readonly ticket: string;
+  readonly name: string;
+}): Promise<Blob> {
+  const file = (await kestro().request(IPC.readPickedPicture, { ticket })) ?? { error: 'failed' };
+  if ('error' in file) throw new UserFacingError(problems[file.error](name));
+  return new File([file.bytes as Uint8Array<ArrayBuffer>], name, { type: file.type });
 }
 
 const problems = {
@@ -60,29 +92,43 @@ const vectorDetail = 3;
  * The same picture as all programs show it: a photo of a phone becomes JPEG, a scan or a kind of the internet PNG. Fails,
  * with words for the person, when nobody here can read it.
  */
-export async function commonPicture(picture: Blob): Promise<Blob> {
-  if (storedTypes.includes(picture.type)) return picture;
-  const shown = await shownImage(picture);
-  if (shown) return asPng(shown, pixelsOf(shown));
-  const bytes = new Uint8Array(await picture.arrayBuffer());
-  const converted = await kestro().request(IPC.drawablePicture, bytes);
-  if (!converted) throw unreadable();
-  return new Blob([converted.bytes as Uint8Array<ArrayBuffer>], { type: converted.mime });
+export const commonPicture = async (picture: Blob): Promise<Blob> => (await readPicture(picture)).picture;
+
+interface ReadPicture {
+  /** Of a kind that all programs show. */
+  readonly picture: Blob;
+  /** Metafiles have none. */
+  readonly image?: HTMLImageElement | undefined;
 }
 
-const unreadable = () =>
-  new UserFacingError(tr('This picture can’t be shown, so it wasn’t inserted. Save it as PNG first.'));
+async function readPicture(given: Blob): Promise<ReadPicture> {
+  const isStored = storedTypes.includes(given.type);
+  const image = await shownImage(given);
+  if (image) return { picture: isStored ? given : await asPng(image, pixelsOf(image)), image };
+  const bytes = new Uint8Array(await given.arrayBuffer());
+  if (isStored && readMetafileSize(bytes)) return { picture: given };
+  const converted = await kestro().request(IPC.drawablePicture, bytes);
+  if (!converted) throw unreadable(given);
+  const picture = new Blob([converted.bytes as Uint8Array<ArrayBuffer>], { type: converted.mime });
+  return { picture, image: await shownImage(picture) };
+}
+
+const unreadable = (picture: Blob) =>
+  new UserFacingError(
+    picture instanceof File
+      ? tr('“{name}” can’t be shown, so it wasn’t inserted. Save it as PNG first.', { name: picture.name })
+      : tr('This picture can’t be shown, so it wasn’t inserted. Save it as PNG first.'),
+  );
 
 /**
  * As large as the picture says, unless a size in pixels is given; `'pixels'` is the size that browsers show, who don't ask
  * for its resolution. A kind that other programs may not know becomes one that they do.
  */
 export async function newPicture(given: Blob, size?: PictureSize | 'pixels'): Promise<PickedPicture> {
-  const picture = await commonPicture(given);
-  const image = await shownImage(picture);
+  const { picture, image } = await readPicture(given);
   const bytes = new Uint8Array(await picture.arrayBuffer());
   const pixels = image ? pixelsOf(image) : readMetafileSize(bytes);
-  if (!pixels) throw unreadable();
+  if (!pixels) throw unreadable(given);
   const { width, height } = size === 'pixels' ? pixels : (size ?? (await statedSize(given, pixels)));
   const own = { bytes, type: picture.type, width: width * 0.75, height: height * 0.75 };
   if (!image || picture.type !== drawing) return own;

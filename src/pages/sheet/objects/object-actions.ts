@@ -80,9 +80,9 @@ export function selectObjects(session: SheetSession, ids: readonly string[]): vo
   session.options.changed();
 }
 
-/** Selects a picture that was just put in, to be formatted next. */
-function selectNew(session: SheetSession, id: string): void {
-  session.objects.select(session.sheet, [id]);
+/** Selects what was just put in, to be formatted next. */
+function selectNew(session: SheetSession, ids: readonly string[]): void {
+  session.objects.select(session.sheet, ids);
   session.objects.isNew = true;
   session.options.changed();
 }
@@ -371,18 +371,39 @@ export const typeText = ({ editor, sheet }: SheetSession, id: string, text: stri
 export const linkText = ({ editor, sheet }: SheetSession, id: string, reference: string): void =>
   linkShapeText(editor, sheet, id, reference);
 
-/** Puts a new object at the active cell and selects it; `size` is in points. */
-export function insertNew(
+type UnplacedObject = DistributedOmit<NewObject, 'box'>;
+
+/** In points. */
+interface ObjectSize {
+  readonly width: number;
+  readonly height: number;
+}
+
+/** Puts a new object at the active cell and selects it. */
+export const insertNew = (
   session: SheetSession,
   name: string,
-  object: DistributedOmit<NewObject, 'box'>,
-  size: { readonly width: number; readonly height: number },
+  object: UnplacedObject,
+  size: ObjectSize,
+): void => insertSeveral(session, name, [{ object, size }]);
+
+/** The same with several as one step: each lies a little beside the one before it. */
+export function insertSeveral(
+  session: SheetSession,
+  name: string,
+  objects: readonly { readonly object: UnplacedObject; readonly size: ObjectSize }[],
 ): void {
   const { editor, sheet, selection } = session;
   const geometry = printedGeometry(session.geometry(sheet));
-  const { row, column } = selection.active;
-  const box = { x: geometry.columns.start(column), y: geometry.rows.start(row), ...size };
-  selectNew(session, insertObject(editor, sheet, name, { ...object, box } as NewObject, geometry));
+  const x = geometry.columns.start(selection.active.column);
+  const y = geometry.rows.start(selection.active.row);
+  editor.transact(name, () => {
+    const made = objects.map(({ object, size }, at) => {
+      const box = { x: x + at * aside.x, y: y + at * aside.y, ...size };
+      return insertObject(editor, sheet, name, { ...object, box } as NewObject, geometry);
+    });
+    selectNew(session, made);
+  });
 }
 
 export type DistributedOmit<Union, Key extends PropertyKey> = Union extends unknown

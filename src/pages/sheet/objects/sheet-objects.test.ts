@@ -139,5 +139,5 @@ test('a shape on a sheet is moved, pulled larger and deleted', { skip: !installe
   );
   await shows('Picture 5');
   // As large as its resolution says.
-  await savedAs([...boxes, 'Picture 4 0 0 128 20', 'Picture 5 0 0 192 80']);
+  await savedAs([...boxes, 'Picture 4 0 0 128 20', 'Picture 5 12 12 192 80']);
 });

@@ -17,6 +17,7 @@ import {
   packCopied,
   unpackCopied,
 } from '#pages/shared/objects/copied-shapes.ts';
+import { putReadable } from '#pages/shared/pictures/picked-pictures.ts';
 import { isClip } from '#pages/slides/clips/clip-files.ts';
 import { insertClipFiles } from '#pages/slides/clips/insert-clip.ts';
 import { deleteSlides } from '#pages/slides/deck/change-slides.ts';
@@ -24,7 +25,13 @@ import { masterDeck } from '#pages/slides/masters/master-deck.ts';
 import { insertSlides } from '#pages/slides/other-decks/insert-slides.ts';
 import { deleteSelected } from '#pages/slides/shapes/delete-selected.ts';
 import { commonFrame } from '#pages/slides/shapes/frames.ts';
-import { insertPicture, insertTable, newTableId, slotFor } from '#pages/slides/shapes/insert-content.ts';
+import {
+  insertPictures,
+  insertTable,
+  newTableId,
+  readPicture,
+  slotFor,
+} from '#pages/slides/shapes/insert-content.ts';
 import { insertShape } from '#pages/slides/shapes/insert-shape.ts';
 import { nothing } from '#pages/slides/shapes/selection.ts';
 import type { WaitingKeys } from '#pages/slides/slide-editor.ts';
@@ -170,7 +177,7 @@ export class SlideClips {
 
   /** `plain`: text without any look of its own. */
   async paste(event?: ClipboardEvent, plain = false, keepsLooks = false): Promise<void> {
-    const { text, html, picture, pictureSize, own = {} } = await readClipboard(event);
+    const { text, html, picture, pictureSize, pictures, own = {} } = await readClipboard(event);
     const view = this.#view;
     // A slide that was just added shows its placeholders a moment later.
     if (!view.editor.isForeseen) await view.editor.applied();
@@ -195,7 +202,12 @@ export class SlideClips {
     const isDrawn = own.objects || (own.word && !text?.trim());
     const objects = isDrawn && !plain ? await objectsElsewhere(own) : undefined;
     if (objects && (await this.#pasteObjects(objects))) return;
-    if (picture && !plain && !(open && text)) return insertPicture(view, picture, { size: pictureSize });
+    if (picture && !plain && !(open && text))
+      return putReadable(
+        pictures ?? [picture],
+        each => readPicture(each, pictureSize),
+        read => insertPictures(view, read),
+      );
     if (table && !open && !plain) {
       const frame = { slideIndex: view.current, frameId: newTableId };
       const more = editsOf(table, frame, keepsLooks);

@@ -2,9 +2,14 @@
 
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.ts';
-import { pickPictureFiles } from '#pages/shared/pictures/picked-pictures.ts';
+import { pickPictureFile, pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
 import type { ArmedShape } from '#pages/slides/shapes/drawing.ts';
-import { changePicture, insertPicture, insertTable } from '#pages/slides/shapes/insert-content.ts';
+import {
+  changePicture,
+  insertPictures,
+  insertTable,
+  readPicture,
+} from '#pages/slides/shapes/insert-content.ts';
 import { followLink } from '#pages/slides/shapes/pointer/links.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { tr } from '#types/tr.ts';
@@ -20,16 +25,6 @@ function armed(name: string): ArmedShape | undefined {
   const shapeType = ratio === undefined ? 'LINE' : 'AUTO_SHAPE';
   const shape = { shapeType, autoShapeType, ...(outline && { outline }) } as const;
   return { name: label, shape, usual: usualSizeOf(found) };
-}
-
-/** Several pictures lie one a little beside the other, and all of them are selected. */
-async function insertPictures(view: SlideTools, files: readonly Blob[]): Promise<void> {
-  const made: number[] = [];
-  for (const [index, file] of files.entries()) {
-    await insertPicture(view, file, { aside: index * 18 });
-    made.push(...view.selection.shapes);
-  }
-  if (files.length > 1) view.select({ shapes: made });
 }
 
 const armTextBox = (view: SlideTools) =>
@@ -84,7 +79,7 @@ export const insertCommands = commandTable(editable, [
     id: 'insert.picture',
     label: tr('Pictures…'),
     icon: 'ImageAdd',
-    run: async ({ view }) => insertPictures(view, await pickPictureFiles(true)),
+    run: ({ view }) => pickPictures(readPicture, pictures => insertPictures(view, pictures)),
   },
   {
     id: 'insert.table',
@@ -118,7 +113,7 @@ export const changePictureCommands = commandTable(
       label: tr('Change Picture…'),
       icon: 'ImageEdit',
       async run({ view }) {
-        const [file] = await pickPictureFiles(false);
+        const file = await pickPictureFile();
         if (file) await changePicture(view, file);
       },
     },

@@ -8,20 +8,24 @@ import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';
 import type { TableInsert } from '#pptx/edit/tables/new-table.ts';
 import { coverBox } from '#shapes/format/cover-box.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { isEmptyPlaceholder } from '#viewer/placeholders/visible-shape.ts';
 import { inPoints } from './frames.ts';
-import { insertShape, withoutShape } from './insert-shape.ts';
+import { insertShapes, withoutShape } from './insert-shape.ts';
 import { nothing } from './selection.ts';
 
 /** The empty placeholder that new content fills, when there is one for it. */
-export function slotFor(view: SlideRooms, types: readonly string[]): SlideShape | undefined {
-  const free = (shape: SlideShape) =>
-    isEmptyPlaceholder(shape) && types.includes(shape.placeholderType ?? '');
-  return view.selected.find(free) ?? view.slide?.shapes.find(free);
+export const slotFor = (view: SlideRooms, types: readonly string[]): SlideShape | undefined =>
+  slotsFor(view, types)[0];
+
+/** All of them, the selected ones first. */
+function slotsFor({ selected, slide }: SlideRooms, types: readonly string[]): readonly SlideShape[] {
+  const all = new Set([...selected, ...(slide?.shapes ?? [])]);
+  return [...all].filter(shape => isEmptyPlaceholder(shape) && types.includes(shape.placeholderType ?? ''));
 }
 
 /** In the middle of the slide, or of a placeholder; never larger than there is room. */
@@ -53,55 +57,80 @@ function inSlot(slot: SlideShape, size: PictureSize | undefined) {
   return { placeholder, left, top, width, height, ...(imageCrop && { imageCrop }) };
 }
 
-interface PictureOptions {
-  /** What it shows, for who can't see it. A file's name doesn't say that. */
-  readonly name?: string;
-  readonly at?: Point;
-  /** When it isn't to be told by its pixels. */
-  readonly size?: PictureSize | undefined;
-  /** How far from its usual place it goes, where no placeholder takes it. */
-  readonly aside?: number;
+/** A picture as the slide takes it. */
+interface ReadPicture {
+  readonly image: Pick<ShapeInsert, 'imageData' | 'imageContentType' | 'imageFallbackData'>;
+  /** Whoever writes the slide can read the sizes of more kinds than the browser. */
+  readonly size: PictureSize | undefined;
 }
 
-/**
- * Puts a picture on the slide in front: with its middle at a point, or in the place of an empty placeholder for it, or in
- * the middle.
- */
-export async function insertPicture(
-  view: SlideRooms,
-  given: Blob,
-  { name, at, size: known, aside = 0 }: PictureOptions = {},
-): Promise<void> {
-  const { slide } = view;
-  if (!slide) return;
+export async function readPicture(given: Blob, known?: PictureSize): Promise<ReadPicture> {
   const picture = await commonPicture(given);
   const [uri, size, standIn] = await Promise.all([
     blobUri(picture),
     known ?? ownSizeOf(given),
     standInOf(picture),
   ]);
-  const slot = at ? undefined : slotFor(view, Object.keys(pictureSlots));
-  const { x, y, width, height } = placedOnSlide(view, inPoints(size ?? { width: 640, height: 480 }), slot);
-  const shape = {
-    shapeType: 'PICTURE',
-    imageData: uri.slice(uri.indexOf(',') + 1),
-    imageContentType: picture.type,
-    ...standIn,
-    left: at ? at.x - width / 2 : x + (slot ? 0 : aside),
-    top: at ? at.y - height / 2 : y + (slot ? 0 : aside),
-    width,
-    height,
-    // Whoever writes the slide can read the sizes of more kinds than the browser.
-    ...(!size && { imageFit: 'contain' as const }),
-    ...(slot && inSlot(slot, size)),
-  } as const;
-  await insertShape(
-    view,
-    tr('Insert Picture'),
-    { ...shape, ...(name && { altText: name }) },
-    { instead: slot },
-  );
+  const imageData = uri.slice(uri.indexOf(',') + 1);
+  return { image: { imageData, imageContentType: picture.type, ...standIn }, size };
 }
+
+interface PictureOptions {
+  /** What it shows, for who can't see it. A file's name doesn't say that. */
+  readonly name?: string;
+  readonly at?: Point | undefined;
+}
+
+/**
+ * Puts pictures on the slide in front, as one step: with their middles at a point, or in the places of empty placeholders
+ * for them, or in the middle. Where no placeholder takes them, each lies a little beside the one before it.
+ */
+export async function insertPictures(
+  view: SlideRooms,
+  pictures: readonly ReadPicture[],
+  { name, at }: PictureOptions = {},
+): Promise<void> {
+  if (!view.slide) return;
+  const slots = at ? [] : slotsFor(view, Object.keys(pictureSlots));
+  const placed = pictures.map(({ image, size }, index) => {
+    const slot = slots[index];
+    const box = placedOnSlide(view, inPoints(size ?? { width: 640, height: 480 }), slot);
+    const middle = at && { ...box, x: at.x - box.width / 2, y: at.y - box.height / 2 };
+    const {
+      x: left,
+      y: top,
+      width,
+      height,
+    } = slot ? box : beside(view.deck.dimensions, middle ?? box, index - slots.length);
+    const shape: ShapeInsert = {
+      shapeType: 'PICTURE',
+      ...image,
+      ...{ left, top, width, height },
+      ...(!size && { imageFit: 'contain' }),
+      ...(slot && inSlot(slot, size)),
+      ...(name && { altText: name }),
+    };
+    return { shape, instead: slot };
+  });
+  await insertShapes(view, tr('Insert Picture'), placed);
+}
+
+/** How far each of several pictures lies from the one before it. */
+const aside = 18;
+
+/** The place of one of several that would all stand in one: as many lie beside each other as the slide has room for. */
+function beside(slide: PictureSize, box: Box, number: number): Box {
+  const room = Math.min(slide.width - box.x - box.width, slide.height - box.y - box.height);
+  const by = aside * (number % (Math.max(0, Math.floor(room / aside)) + 1));
+  return { ...box, x: box.x + by, y: box.y + by };
+}
+
+/** The same with a single one; `size` is for one whose pixels don't tell it. */
+export const insertPicture = async (
+  view: SlideRooms,
+  picture: Blob,
+  { size, ...options }: PictureOptions & { readonly size?: PictureSize | undefined } = {},
+): Promise<void> => insertPictures(view, [await readPicture(picture, size)], options);
 
 /** Another picture in the middle of the frame of the selected one, as large as fits into it. */
 export async function changePicture(view: SlideRooms, picture: Blob): Promise<void> {

@@ -8,6 +8,10 @@ import { nothing } from './selection.ts';
 
 interface InsertOptions {
   readonly opensText?: boolean;
+}
+
+export interface PlacedShape {
+  readonly shape: ShapeInsert;
   /** An empty placeholder that the shape takes the place of. */
   readonly instead?: SlideShape | undefined;
 }
@@ -18,37 +22,48 @@ export const insertShape = (
   name: string,
   shape: ShapeInsert,
   options: InsertOptions = {},
-): Promise<void> => view.keepKeysFor(insertAndSelect(view, name, shape, options));
+): Promise<void> => insertShapes(view, name, [{ shape }], options);
+
+/** The same with several as one step. */
+export const insertShapes = (
+  view: SlideRooms,
+  name: string,
+  shapes: readonly PlacedShape[],
+  options: InsertOptions = {},
+): Promise<void> => view.keepKeysFor(insertAndSelect(view, name, shapes, options));
 
 /** The deck once something took a placeholder's place: nothing else can go into it. */
-export const withoutShape = (view: SlideRooms, gone: SlideShape): DeckModel => {
+export const withoutShape = (view: SlideRooms, ...gone: readonly SlideShape[]): DeckModel => {
   const slide = view.slide!;
-  return view.withSlide({ ...slide, shapes: slide.shapes.filter(shape => shape !== gone) });
+  return view.withSlide({ ...slide, shapes: slide.shapes.filter(shape => !gone.includes(shape)) });
 };
 
 async function insertAndSelect(
   view: SlideRooms,
   name: string,
-  shape: ShapeInsert,
-  { opensText = false, instead }: InsertOptions,
+  placed: readonly PlacedShape[],
+  { opensText = false }: InsertOptions,
 ): Promise<void> {
   if (!view.slide) return;
   const { index: slideIndex, shapes: before } = view.slide;
-  const replaced: DeckOperation[] = instead
-    ? [{ type: 'shape.delete', slideIndex, shapeId: String(instead.id) }]
-    : [];
-  await view.edit([{ type: 'shape.insert', slideIndex, shape }, ...replaced], {
+  const replaced = placed.flatMap(({ instead }) => instead ?? []);
+  const operations: readonly DeckOperation[] = [
+    ...placed.map(({ shape }) => ({ type: 'shape.insert', slideIndex, shape }) as const),
+    ...replaced.map(({ id }) => ({ type: 'shape.delete', slideIndex, shapeId: String(id) }) as const),
+  ];
+  await view.edit(operations, {
     name,
     select: nothing,
-    ...(instead && { foreseen: withoutShape(view, instead) }),
+    ...(replaced.length > 0 && { foreseen: withoutShape(view, ...replaced) }),
   });
   // Where somebody goes on before it is there, it shows only with the last step.
   if (!view.editor.isForeseen) await view.editor.foreseen();
   const shapes = view.slide?.index === slideIndex ? view.slide.shapes : [];
   const isNew = ({ id, parentGroupId }: SlideShape) =>
     parentGroupId === undefined && !before.some(each => each.id === id);
-  const made = shapes.find(isNew);
-  if (made && opensText) view.openText({ shape: made });
+  const made = shapes.filter(isNew);
+  if (made[0] && opensText) view.openText({ shape: made[0] });
   // Shapes are often drawn one after the other, from the same gallery.
-  else if (made) view.select({ shapes: [made.id], isNew: shape.shapeType === 'PICTURE' });
+  else if (made.length > 0)
+    view.select({ shapes: made.map(({ id }) => id), isNew: placed[0]?.shape.shapeType === 'PICTURE' });
 }

@@ -16,7 +16,7 @@ import { isCaret, ordered } from '#docx/edit/document/positions.ts';
 import { plainText } from '#docx/edit/document/selected-text.ts';
 import { chosenIn, isInField } from '#docx/edit/forms/fill-text.ts';
 import { insertChart } from '#docx/edit/objects/charts/chart-commands.ts';
-import { insertPicture } from '#docx/edit/objects/pictures/new-picture.ts';
+import { insertPictures } from '#docx/edit/objects/pictures/new-picture.ts';
 import { deleteDrawing, drawingsAlone } from '#docx/edit/objects/place/relocate-drawing.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { together } from '#docx/edit/session/together.ts';
@@ -44,7 +44,7 @@ import {
   takeEquationClipboard,
 } from '#pages/shared/equations/equation-clipboard.ts';
 import { documentOfObjects } from '#pages/shared/objects/copied-elsewhere.ts';
-import { newPicture } from '#pages/shared/pictures/picked-pictures.ts';
+import { newPicture, putReadable } from '#pages/shared/pictures/picked-pictures.ts';
 import type { WordEquations } from '#pages/word/equations/word-equations.ts';
 import type { WordForms } from '#pages/word/forms/word-forms.ts';
 import type { SelectedObjects } from '#pages/word/objects/selected-objects.ts';
@@ -127,7 +127,7 @@ export class WordClipboard {
   }
 
   async #put(
-    { own = {}, html, rtf, text, picture, pictureSize }: ClipboardContent,
+    { own = {}, html, rtf, text, picture, pictureSize, pictures }: ClipboardContent,
     as: PasteForm,
   ): Promise<void> {
     const { equations } = this.#view;
@@ -153,8 +153,12 @@ export class WordClipboard {
     // Shapes of a slide also bring the text that stands in them.
     const isPicture = !text || (own.slides && isDrawn);
     if (picture && !own.word && isPicture) {
-      // The caret stands behind it: the next picture comes there.
-      this.#view.edit(tr('Paste'), insertPicture(await newPicture(picture, pictureSize)));
+      // The caret stands behind them: the next picture comes there.
+      await putReadable(
+        pictures ?? [picture],
+        each => newPicture(each, pictureSize),
+        read => this.#view.edit(tr('Paste'), insertPictures(read)),
+      );
       return;
     }
     const isWords = own.words !== undefined;

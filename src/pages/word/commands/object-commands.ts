@@ -3,7 +3,6 @@
 import { altTextOf, isDecorative, setAltText, setDecorative } from '#docx/edit/objects/alt-text.ts';
 import { type DrawingPlace, staysOlder } from '#docx/edit/objects/find-drawing.ts';
 import { cropPicture } from '#docx/edit/objects/pictures/crop-picture.ts';
-import { insertPicture } from '#docx/edit/objects/pictures/new-picture.ts';
 import type { TextWrap } from '#docx/edit/objects/place/frame-changes.ts';
 import { hideDrawing, showAllDrawings } from '#docx/edit/objects/place/hide-drawing.ts';
 import { wrapText } from '#docx/edit/objects/place/wrap-text.ts';
@@ -15,12 +14,11 @@ import { type CommandRow, commandTable } from '#pages/shared/commands/command-ta
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { setDefaultNames } from '#pages/shared/objects/commands/default-names.ts';
 import { type GalleryShape, galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.ts';
-import { pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
 import { openObjectLayout } from '#pages/word/dialogs/object-layout.ts';
 import type { ShownObject } from '#pages/word/objects/object-places.ts';
 import { ownPlace } from '#pages/word/objects/place-in-text.ts';
 import { insertPulled } from '#pages/word/objects/pulled-shape.ts';
-import { changePicture, insertAndSelect } from '#pages/word/objects/put-objects.ts';
+import { changePicture, choosePictures, insertAndSelect } from '#pages/word/objects/put-objects.ts';
 import { saveObjects } from '#pages/word/objects/save-picture.ts';
 import { holdsText, writeInShape } from '#pages/word/objects/write-in-shape.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
@@ -73,11 +71,6 @@ function openAltText(view: WordRooms, place: DrawingPlace, { member }: ShownObje
 
 /** A straight line lies level until somebody pulls its end. */
 const isFlat = ({ preset }: GalleryShape) => preset === 'line' || preset === 'straightConnector1';
-
-async function choosePictures(view: WordRooms): Promise<void> {
-  for (const picture of await pickPictures(true))
-    insertAndSelect(view, tr('Insert Picture'), insertPicture(picture));
-}
 
 const addTextBox = (view: WordRooms): Promise<void> =>
   insertPulled(view, { width: 180, height: 72, isLine: false }, place => {

@@ -30,6 +30,9 @@ export interface ShownObject {
 /** An object's id; of a group's member, one of its own. */
 export const idOf = ({ id, member }: ShownObject): string => (member === undefined ? id : `${id} ${member}`);
 
+/** Others are named by their place among all of their kind, which changes when one comes or goes. */
+export const isNumbered = (id: string): boolean => id.includes('#drawing:');
+
 const known = new WeakMap<LaidPage, readonly ShownObject[]>();
 
 /** The objects of a page, back to front. */

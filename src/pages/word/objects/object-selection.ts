@@ -38,8 +38,8 @@ export interface ObjectSelection {
   keeping(edit: () => void): void;
   /** Nothing is selected from now on. */
   drop(): void;
-  /** Selects the object that a command has just put in. */
-  selectNew(known: ReadonlySet<string>): void;
+  /** Selects the object of that name, which a command has just put in. */
+  selectNew(id: string): void;
   /** The text of the selected box is to go on in the next one that is clicked. */
   startLink(): void;
   /** Nothing for what stands in another text than the open one. */

@@ -1,33 +1,64 @@
 // Puts drawn objects into the text, and selects them.
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import type { WordPosition } from '#docx/edit/document/positions.ts';
 import { endPictureRequest } from '#docx/edit/forms/picture-control.ts';
-import { insertPicture, replacePicture } from '#docx/edit/objects/pictures/new-picture.ts';
+import { drawingPlace } from '#docx/edit/objects/find-drawing.ts';
+import { insertPictures, replacePicture } from '#docx/edit/objects/pictures/new-picture.ts';
+import { drawingOffsets } from '#docx/edit/objects/place/relocate-drawing.ts';
 import { together } from '#docx/edit/session/together.ts';
-import { newPicture, pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
+import {
+  newPicture,
+  type PickedPicture,
+  pickPicture,
+  pickPictures,
+  putReadable,
+} from '#pages/shared/pictures/picked-pictures.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
-import { objectsOn } from './object-places.ts';
+import { isNumbered } from './object-places.ts';
 
 export const insertAndSelect = (view: WordRooms, name: string, run: Parameters<WordRooms['edit']>[1]): void =>
   selectingNew(view, () => view.edit(name, run));
 
-/** Runs an edit, and selects the object that it puts in. */
+/** Runs an edit, and selects the object that it puts in; of several, the last one. */
 export function selectingNew(view: WordRooms, edit: () => void): void {
-  const { pages } = view.pages;
-  const near = [view.caretPage, view.caretPage + 1].filter(page => page < pages.count);
-  const known = new Set(near.flatMap(page => objectsOn(pages, page).map(({ id }) => id)));
+  const known = new Set(drawnObjects(view.session.document));
   edit();
-  view.objects.selectNew(known);
+  const { document, selection } = view.session;
+  const made =
+    drawnObjects(document).findLast(id => isNumbered(id) && !known.has(id)) ??
+    objectBefore(document, selection.focus);
+  if (made) view.objects.selectNew(made);
 }
 
-/** Puts pictures in one after the other; the last one is selected. */
-export async function putPictures(view: WordRooms, pictures: readonly Blob[]): Promise<void> {
-  for (const picture of pictures)
-    insertAndSelect(view, tr('Insert Picture'), insertPicture(await newPicture(picture)));
-}
+const drawnObjects = ({ model }: WordEditingDocument): readonly string[] =>
+  [...model.images, ...model.textBoxes].flatMap(({ source: { objectId } }) => objectId ?? []);
+
+/** What the older markup holds has no number of its own; it was put in before the caret. */
+const objectBefore = (document: WordEditingDocument, { paragraph, offset }: WordPosition) =>
+  drawnObjects(document).find(id => {
+    const stored = document.paragraph(paragraph);
+    const place = stored && drawingPlace(document, paragraph, id);
+    return place && !isNumbered(id) && drawingOffsets(stored.node, place)?.end === offset;
+  });
+
+/** Puts pictures in one behind the other; the last one is selected. */
+const putRead = (view: WordRooms, pictures: readonly PickedPicture[]): void =>
+  insertAndSelect(view, tr('Insert Picture'), insertPictures(pictures));
+
+export const choosePictures = (view: WordRooms): Promise<void> =>
+  pickPictures(newPicture, pictures => putRead(view, pictures));
+
+export const putPictures = (view: WordRooms, files: readonly Blob[]): Promise<void> =>
+  putReadable(
+    files,
+    file => newPicture(file),
+    pictures => putRead(view, pictures),
+  );
 
 /** Asks for another picture in the place of the selected one. */
 export async function changePicture(view: WordRooms): Promise<void> {
-  const [picture] = await pickPictures(false);
+  const picture = await pickPicture();
   // The text may have moved on while the picture was read.
   const { place } = view.objects;
   if (picture && place)

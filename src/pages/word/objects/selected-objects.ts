@@ -254,19 +254,21 @@ export class SelectedObjects implements ObjectSelection {
     this.painter.paint();
   }
 
-  /** Selects the object that a command has just put in. */
-  selectNew(known: ReadonlySet<string>): void {
-    const { pages } = this.#view;
-    const isNew = ({ id }: ShownObject) => !known.has(id);
-    const near = [this.#view.caretPage, this.#view.caretPage + 1];
-    const pageOfNew = () =>
-      near.find(page => page < pages.pages.count && objectsOn(pages.pages, page).some(isNew));
+  /** Selects the object of that name, which a command has just put in. */
+  selectNew(id: string): void {
+    const { pages, caretPage } = this.#view;
+    const pageOfNew = () => {
+      const holds = (page: number) => objectsOn(pages.pages, page).some(each => each.id === id);
+      for (let page = Math.max(0, caretPage - 1); page < pages.pages.count; page++)
+        if (holds(page)) return page;
+      return undefined;
+    };
     // Until its page is laid out anew, the old one is shown there.
     pages.layOutUntil(() => pageOfNew() !== undefined);
     const page = pageOfNew();
     if (page === undefined) return;
     this.#goTo(page);
-    this.choose([objectsOn(pages.pages, page).find(isNew)!.id]);
+    this.choose([id]);
     this.#inserted = this.#ids;
     this.#view.tellFrameSoon();
   }

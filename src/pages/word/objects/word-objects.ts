@@ -1,5 +1,6 @@
 // The drawings of the page in front as the window's tools for drawn objects know them.
 
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { type DrawingPlace, staysOlder } from '#docx/edit/objects/find-drawing.ts';
 import { formatObjects } from '#docx/edit/objects/format/format-objects.ts';
 import { objectFormat } from '#docx/edit/objects/format/object-format.ts';
@@ -11,12 +12,13 @@ import {
 import { copyDrawing } from '#docx/edit/objects/place/copy-drawing.ts';
 import { hiddenDrawings } from '#docx/edit/objects/place/hide-drawing.ts';
 import { alignDrawing, moveDrawing } from '#docx/edit/objects/place/move-drawing.ts';
-import { deleteDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
+import { deleteDrawing, holderOf } from '#docx/edit/objects/place/relocate-drawing.ts';
 import { stackDrawing } from '#docx/edit/objects/place/wrap-text.ts';
 import { padDrawing } from '#docx/edit/objects/room/drag-pad.ts';
 import { resizeDrawing, turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { together } from '#docx/edit/session/together.ts';
+import { flattenInline } from '#docx/edit/text/inline-items.ts';
 import { pictureTheme } from '#docx/read/drawings/picture-theme.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { RelativeRect } from '#drawing/model/paint.ts';
@@ -39,7 +41,7 @@ import { carriedFrame } from '#shapes/place/frames.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { tr } from '#types/tr.ts';
 import { boxLetters } from './box-letters.ts';
-import { idOf, type ShownObject } from './object-places.ts';
+import { idOf, isNumbered, type ShownObject } from './object-places.ts';
 import type { ObjectSelection } from './object-selection.ts';
 import { storedPicture, WordPictures } from './word-pictures.ts';
 
@@ -186,14 +188,16 @@ export class WordObjects implements ObjectEditor {
 
   duplicate(by = aside): void {
     this.#selection.hold();
+    const made = new Set<LosslessNode>();
     const copies = this.#selection.all.flatMap(object => {
       const place = this.#selection.placeOf(object);
       const { x: dx, y: dy } = by;
       const { x, y } = object.frame;
-      return place ? [copyDrawing(place, { dx, dy, x: x + dx, y: y + dy })] : [];
+      const to = { dx, dy, x: x + dx, y: y + dy };
+      return place ? [copyDrawing(place, to, holder => made.add(holder))] : [];
     });
     // The last first: numbers of drawings count from the paragraph's beginning.
-    this.#runAndSelect(tr('Duplicate'), copies.toReversed());
+    this.#runAndSelect(tr('Duplicate'), copies.toReversed(), made);
   }
 
   group(): void {
@@ -201,6 +205,7 @@ export class WordObjects implements ObjectEditor {
   }
 
   ungroup(): void {
+    this.#selection.hold();
     const groups = this.#selection.all.filter(({ kind }) => kind === 'group').toReversed();
     this.#runAndSelect(tr('Ungroup'), this.#placed(groups).map(ungroupDrawing));
   }
@@ -216,13 +221,29 @@ export class WordObjects implements ObjectEditor {
     });
   }
 
-  /** Runs what makes other drawings, and selects these. */
-  #runAndSelect(name: string, commands: readonly WordCommand[]): void {
-    const own = () => this.#selection.here.filter(({ member }) => member === undefined).map(idOf);
-    const known = new Set(own());
+  /**
+   * Runs what makes other drawings, and selects these. Shapes in the older markup have no numbers of their own: `holders`
+   * are the elements of new ones.
+   */
+  #runAndSelect(
+    name: string,
+    commands: readonly WordCommand[],
+    holders: ReadonlySet<LosslessNode> = new Set(),
+  ): void {
+    const own = () => this.#selection.here.filter(({ member }) => member === undefined);
+    const known = new Set(own().map(idOf));
     this.#run(name, commands);
-    const made = own().filter(id => !known.has(id));
+    const isMade = (object: ShownObject) =>
+      isNumbered(object.id) ? !known.has(object.id) : this.#isHeldBy(object, holders);
+    const made = own().filter(isMade).map(idOf);
     if (made.length > 0) this.select(made);
+  }
+
+  #isHeldBy(object: ShownObject, holders: ReadonlySet<LosslessNode>): boolean {
+    const place = this.#selection.placeOf(object);
+    const stored = place && this.#view.session.document.paragraph(place.paragraph);
+    const holder = stored && holderOf(flattenInline(stored.node), place);
+    return holder !== undefined && holders.has(holder.node);
   }
 
   #run(name: string, commands: readonly WordCommand[], joins?: string): void {

@@ -132,7 +132,7 @@ function show(
   size: { readonly cx: number; readonly cy: number },
   named: Readonly<Record<string, string>>,
 ): void {
-  setNumbers(first(position, 'extent'), size);
+  setNumbers(first(position, 'extent'), { cx: size.cx, cy: size.cy });
   const isGroup = hasLocalName(content, 'wgp');
   const room = isGroup ? groupExtent(position, content) : effectExtentOf(first(content, 'spPr'));
   setNumbers(first(position, 'effectExtent'), room);
@@ -179,14 +179,13 @@ export const ungroupDrawing =
     const group = drawing.content!;
     if (!hasLocalName(group, 'wgp')) return undefined;
     const [holder, shown] = holderOf(edit.paragraph(placed.place.paragraph), drawing);
-    const id = Number(newDrawingId(edit));
     const origin = boxOf(transformOf(group)) ?? { x: 0, y: 0 };
     const members = elements(group).filter(each => drawn.includes(localName(each)));
     makeRoom(drawing, edit, members.length - 1);
     const layer = numberOf(drawing.position, 'relativeHeight');
     const freed = members.map((member, at) => {
       leaveGroup(member, group);
-      return freedMember(member, { ...placed, drawing }, origin, id + at, layer + at);
+      return freedMember(member, { ...placed, drawing }, origin, newDrawingId(edit), layer + at);
     });
     holder.children.splice(holder.children.indexOf(shown), 1, ...freed);
     return undefined;
@@ -196,7 +195,7 @@ function freedMember(
   member: LosslessNode,
   { drawing, x, y }: Found,
   origin: { readonly x: number; readonly y: number },
-  id: number,
+  id: string,
   layer: number,
 ): LosslessNode {
   const copy = cloneTree(drawing.drawing);
@@ -213,7 +212,7 @@ function freedMember(
     return text ? [[name, text] as const] : [];
   });
   const name = attribute(identity, 'name') || tr('Shape {number}', { number: id });
-  const named = { id: String(id), name, ...Object.fromEntries(texts) };
+  const named = { id, name, ...Object.fromEntries(texts) };
   setNumbers(first(transformOf(member), 'off'), { x: 0, y: 0 });
   const isGroup = hasLocalName(member, 'grpSp');
   show(position, isGroup ? renamed(member, 'wgp') : member, box, named);

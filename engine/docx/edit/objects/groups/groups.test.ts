@@ -213,4 +213,5 @@ test('the members of an aligned group stay where they were shown, each in a laye
   assert.doesNotMatch(xml, /<wp:align>/);
   const layers = [...xml.matchAll(/relativeHeight="(\d+)"/g)].map(([, layer]) => Number(layer));
   assert.deepEqual(layers, [5, 6, 7]);
+  assert.doesNotMatch(xml, /<wp:extent [^>]*\b[xy]=/);
 });

@@ -38,27 +38,29 @@ const storedPictureTypes: readonly string[] = [
   'image/x-wmf',
 ];
 
-/** Puts a picture in the place of what is selected, no wider than the text there and no higher than its page. */
-export const insertPicture =
-  (picture: NewPicture): WordCommand =>
+/**
+ * Puts pictures in the place of what is selected, one behind the other, none wider than the text there or higher than its
+ * page.
+ */
+export const insertPictures =
+  (pictures: readonly NewPicture[]): WordCommand =>
   edit => {
     const { range, document } = edit;
     const { paragraph } = range.start;
-    const run = pictureRun(
-      edit,
-      picture,
-      textWidthAt(document, paragraph),
-      textHeightAt(document, paragraph),
-    );
-    return { anchor: replaceWith(edit, range, [{ content: [run] }]).caret };
+    const [most, highest] = [textWidthAt(document, paragraph), textHeightAt(document, paragraph)];
+    const content = pictures.map((picture, at) => pictureRun(edit, picture, most, highest, at));
+    return { anchor: replaceWith(edit, range, [{ content }]).caret };
   };
 
-/** A run that holds the picture, `most` points wide and `highest` points high at most. */
+export const insertPicture = (picture: NewPicture): WordCommand => insertPictures([picture]);
+
+/** A run that holds the picture, `most` points wide and `highest` points high at most; `at` counts those of one edit. */
 export function pictureRun(
   edit: WordEdit,
   picture: NewPicture,
   most: number,
   highest = Number.POSITIVE_INFINITY,
+  at = 0,
 ): LosslessNode {
   const scale = Math.min(1, most / picture.width, highest / picture.height);
   const drawing = buildInlinePicture({
@@ -66,7 +68,7 @@ export function pictureRun(
     widthEmu: emu(picture.width * scale),
     heightEmu: emu(picture.height * scale),
     id: newDrawingId(edit),
-    name: tr('Picture {number}', { number: walk(edit.document.tree, 'docPr').length + 1 }),
+    name: tr('Picture {number}', { number: walk(edit.document.tree, 'docPr').length + 1 + at }),
     ...(picture.altText && { altText: picture.altText }),
     ...(picture.vector && { vectorId: addVector(edit, picture.vector) }),
   });

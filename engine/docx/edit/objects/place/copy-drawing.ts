@@ -1,23 +1,26 @@
 // Copies of drawings right beside them, as with Ctrl+D.
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
-import { walk } from '#core/lossless/find.ts';
+import { elements, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { renewIds } from '#docx/edit/clipboard/carried/carried-parts.ts';
 import { unlinkTextBoxes } from '#docx/edit/clipboard/unlinked-boxes.ts';
-import { newDrawingId } from '#docx/edit/objects/drawing-ids.ts';
-import { type DrawingPlace, drawingsIn, isFloating } from '#docx/edit/objects/find-drawing.ts';
+import { type DrawingPlace, drawingsIn, isFloating, olderPictures } from '#docx/edit/objects/find-drawing.ts';
+import { moveOlder } from '#docx/edit/objects/older/older-frames.ts';
+import { vmlStyle } from '#docx/edit/objects/vml-style.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
-import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import type { MoveTarget } from './move-drawing.ts';
 import { moveAlong } from './positions.ts';
 import { holderOf } from './relocate-drawing.ts';
 
-/** The copy follows its original in the text; `to` tells where a floating one stands, seen from there and on the page. */
+/**
+ * The copy follows its original in the text; `to` tells where a floating one stands, seen from there and on the page. `made`
+ * gets the element that holds it.
+ */
 export const copyDrawing =
-  (place: DrawingPlace, to: MoveTarget): WordCommand =>
+  (place: DrawingPlace, to: MoveTarget, made?: (holder: LosslessNode) => void): WordCommand =>
   edit => {
     const paragraph = edit.paragraph(place.paragraph);
     const items = flattenInline(paragraph);
@@ -28,23 +31,31 @@ export const copyDrawing =
     const holder = { name: '', open: '', close: '', children: [node] };
     renewIds(edit, [holder]);
     unlinkTextBoxes(holder, edit.prefix);
-    renumber(node, edit);
+    rename(node);
     const copy: InlineItem = { ...original, node };
     const all = items.toSpliced(items.indexOf(original) + 1, 0, copy);
     rebuildInline(paragraph, all, edit.nextId);
-    for (const drawing of drawingsIn(holder)) {
-      if (!isFloating(drawing)) continue;
+    made?.(node);
+    const drawings = [...drawingsIn(holder)];
+    for (const drawing of drawings.filter(isFloating)) {
       moveAlong(drawing, 'positionH', to.dx, to.x);
       moveAlong(drawing, 'positionV', to.dy, to.y);
     }
+    if (drawings.length === 0) for (const shape of floatingOlder(holder)) moveOlder(shape, to);
     return undefined;
   };
 
-/** No two drawings of a document have one number, and names that end with it tell them apart. */
-function renumber(node: LosslessNode, edit: WordEdit): void {
-  let next = Number(newDrawingId(edit));
-  for (const named of walk(node, 'docPr')) {
-    setAttribute(named, 'id', String(next));
-    setAttribute(named, 'name', (attribute(named, 'name') ?? '').replace(/\d+$/, String(next++)));
-  }
+const floatingOlder = (holder: LosslessNode): readonly LosslessNode[] =>
+  olderPictures(holder, 'pict')
+    .flatMap(picture => elements(picture))
+    .filter(shape => vmlStyle(shape).get('position') === 'absolute');
+
+/** Names that end with a drawing's number tell it from its original. */
+function rename(node: LosslessNode): void {
+  for (const named of walk(node, 'docPr'))
+    setAttribute(
+      named,
+      'name',
+      (attribute(named, 'name') ?? '').replace(/\d+$/, attribute(named, 'id') ?? ''),
+    );
 }

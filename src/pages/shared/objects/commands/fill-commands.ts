@@ -3,7 +3,7 @@ import { toBase64 } from '#core/bytes/base64.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FillEditor, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
-import { pickPictureFiles } from '#pages/shared/pictures/picked-pictures.ts';
+import { pickPictureFile } from '#pages/shared/pictures/picked-pictures.ts';
 import { standInOf } from '#pages/shared/pictures/stand-in.ts';
 import { readImagePixelSize } from '#painting/pictures/picture-headers.ts';
 import type { FillWithPicture } from '#shapes/format/object-format.ts';
@@ -51,7 +51,7 @@ export const choosePictureFill = (editor: FillEditor): Promise<void> =>
 
 /** Asks for a picture to fill something with. */
 export async function choosePicture(take: (picture: Blob) => Promise<void>): Promise<void> {
-  const [file] = await pickPictureFiles(false);
+  const file = await pickPictureFile();
   if (file) await take(file);
 }
 

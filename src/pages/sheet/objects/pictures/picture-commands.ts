@@ -2,14 +2,14 @@
 import { toBase64 } from '#core/bytes/base64.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button } from '#pages/shared/commands/ribbon-controls.ts';
-import { pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
+import { newPicture, pickPicture, pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { fitBox } from '#shapes/pictures/fit-box.ts';
 import { tr } from '#types/tr.ts';
 
 /** As large as there is room in the frame of the picture before it. */
 async function changePicture({ client, objects }: Pick<SheetEditor, 'client' | 'objects'>): Promise<void> {
-  const [picture] = await pickPictures(false);
+  const picture = await pickPicture();
   const [object] = objects.selected();
   if (!picture || !object) return;
   const { left = 0, right = 0, top = 0, bottom = 0 } = object.format.imageCrop ?? {};
@@ -33,14 +33,13 @@ export const pictureCommands = commandTable(
       id: 'picture.insertInCell',
       label: tr('Picture in Cell…'),
       icon: 'ImageTable',
-      run: async ({ client }) => {
-        const pictures = await pickPictures(true);
-        if (pictures.length > 0)
-          await client.run(
+      run: ({ client }) =>
+        pickPictures(newPicture, pictures =>
+          client.run(
             'insertInCells',
             pictures.map(({ bytes, type }) => ({ bytes, type })),
-          );
-      },
+          ),
+        ),
     },
     {
       id: 'picture.crop',

@@ -12,7 +12,7 @@ import { objectsElsewhere } from '#pages/shared/objects/copied-elsewhere.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { outerPrefix } from '#pages/sheet/typing/outer-reference.ts';
 import { withLinks } from '#pages/sheet/typing/typed-links.ts';
-import { putPicture } from '#pages/sheet/view/commands/insert-commands.ts';
+import { putPictures } from '#pages/sheet/view/commands/insert-commands.ts';
 import { tr } from '#types/tr.ts';
 import type { CarriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
 import { cellsOfText } from '#xlsx/edit/clipboard/clipboard-text.ts';
@@ -112,7 +112,7 @@ export class SheetClipboard {
     return done;
   }
 
-  async #put({ text = '', html, picture, pictureSize, own }: PastedContent): Promise<void> {
+  async #put({ text = '', html, picture, pictureSize, pictures, own }: PastedContent): Promise<void> {
     const { client, typing } = this.#view;
     if (typing.active) return typing.insert(text);
     if (own?.objects) return client.run('pasteCopied', own.objects);
@@ -123,7 +123,7 @@ export class SheetClipboard {
     // What is typed behind a paste waits for nothing but pictures.
     const table = html?.includes('data:image/') ? await cellsAndPictures(html) : html && cellsOfHtml(html);
     // Shapes of a slide also bring the text that stands in them.
-    if (picture && own?.slides && !table) return putPicture(this.#view, picture, pictureSize);
+    if (picture && own?.slides && !table) return putPictures(this.#view, [picture], pictureSize);
     const cells = this.#copiedCells(text);
     if (cells === 'own' && this.#view.charts.facts) return client.run('pasteIntoChart');
     if (cells === 'own') return client.run('pasteOwn');
@@ -133,7 +133,7 @@ export class SheetClipboard {
     if (text) return client.run('paste', text);
     // A chart, or the element of it that is chosen, takes a picture for its fill.
     if (picture && this.#view.charts.facts) return fillWithPicture(this.#view.charts, tr('Paste'), picture);
-    if (picture) return putPicture(this.#view, picture, pictureSize);
+    if (picture) return putPictures(this.#view, pictures ?? [picture], pictureSize);
   }
 
   /** Of copied cells the part that is asked for, of all else the text. */
@@ -231,7 +231,7 @@ export class SheetClipboard {
   }
 }
 
-type PastedContent = Pick<ClipboardContent, 'text' | 'html' | 'picture' | 'pictureSize' | 'own'>;
+type PastedContent = Pick<ClipboardContent, 'text' | 'html' | 'picture' | 'pictureSize' | 'pictures' | 'own'>;
 
 /** A paste by key or by the browser's menu brings its content along. */
 async function contentOf(event?: ClipboardEvent): Promise<PastedContent> {

@@ -3,7 +3,7 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button } from '#pages/shared/commands/ribbon-controls.ts';
 import { choicesOf, type FormField, type FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import { type PickedPicture, pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
+import { type PickedPicture, pickPicture } from '#pages/shared/pictures/picked-pictures.ts';
 import type { AskedHeaderPictures, PlacedHeaderPicture } from '#pages/sheet/worker/actions/printing.ts';
 import { tr } from '#types/tr.ts';
 import type { HeaderPictureChange } from '#xlsx/edit/page-setup/place-header-picture.ts';
@@ -46,7 +46,7 @@ async function openHeaderPicture({ view, client }: SheetNow): Promise<void> {
     const what = known ? (changed[idOf(known, 'what')] ?? 'change') : 'insert';
     if (what === 'remove') return client.run('placeHeaderPicture', ...at);
     if (known && what === 'change') return client.run('resizeHeaderPicture', ...at, changeOf(known, changed));
-    const [picture] = await pickPictures(false);
+    const picture = await pickPicture();
     if (picture) await client.run('placeHeaderPicture', ...at, fitted(picture, asked));
   };
   const fields: readonly FormField[] = [

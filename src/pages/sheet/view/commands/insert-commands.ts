@@ -2,7 +2,12 @@
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { AttachingObject, PulledPlace, PulledShape } from '#pages/shared/objects/place/shape-pulling.ts';
 import { galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.ts';
-import { newPicture, type PickedPicture, pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
+import {
+  newPicture,
+  type PickedPicture,
+  pickPictures,
+  putReadable,
+} from '#pages/shared/pictures/picked-pictures.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { longestWaitMs } from '#pages/sheet/typing/send-entry.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
@@ -58,29 +63,28 @@ async function insertTextBox(view: SheetEditor): Promise<void> {
   await onceShown(view, inserted, () => view.shapeText.open());
 }
 
-async function insertPictures(view: SheetEditor): Promise<void> {
-  for (const picture of await pickPictures(true)) await insertPicture(view, picture);
-}
-
-/** Never larger than the cells in view. */
-async function insertPicture(
-  { client, objects }: SheetEditor,
-  { width, height, ...stored }: PickedPicture,
-): Promise<void> {
-  const picture = { kind: 'picture', label: tr('Picture'), ...stored } as const;
+/** None is larger than the cells in view. */
+function insertPictures({ client, objects }: SheetEditor, pictures: readonly PickedPicture[]): Promise<void> {
   const { room } = objects;
-  const scale = Math.min(1, room.width / width, room.height / height) || 1;
-  const size = { width: width * scale, height: height * scale };
-  await client.run('insertNew', tr('Insert Picture'), picture, size);
+  const placed = pictures.map(({ width, height, ...stored }) => {
+    const scale = Math.min(1, room.width / width, room.height / height) || 1;
+    const object = { kind: 'picture', label: tr('Picture'), ...stored } as const;
+    return { object, size: { width: width * scale, height: height * scale } };
+  });
+  return client.run('insertSeveral', tr('Insert Picture'), placed);
 }
 
-/** Puts a picture over the active cell. */
-export const putPicture = async (view: SheetEditor, picture: Blob, size?: PictureSize): Promise<void> =>
-  insertPicture(view, await newPicture(picture, size));
-
-export async function putPictures(view: SheetEditor, pictures: readonly Blob[]): Promise<void> {
-  for (const picture of pictures) await putPicture(view, picture);
-}
+/** Puts pictures over the active cell, each a little beside the one before it; `size` is that of a single one. */
+export const putPictures = (
+  view: SheetEditor,
+  pictures: readonly Blob[],
+  size?: PictureSize,
+): Promise<void> =>
+  putReadable(
+    pictures,
+    picture => newPicture(picture, size),
+    read => insertPictures(view, read),
+  );
 
 export const insertCommands = commandTable(
   (view: SheetEditor) => ({ view, enabled: !view.objects.readOnly }),
@@ -89,7 +93,7 @@ export const insertCommands = commandTable(
       id: 'insert.picture',
       label: tr('Pictures…'),
       icon: 'ImageAdd',
-      run: ({ view }) => insertPictures(view),
+      run: ({ view }) => pickPictures(newPicture, pictures => insertPictures(view, pictures)),
     },
     {
       id: 'insert.textBox',

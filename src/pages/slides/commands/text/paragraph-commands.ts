@@ -3,7 +3,7 @@
 import type { ParagraphLook, SlideTextLine, TextAlign } from '#drawing/model/text.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { AlignSource, ListSource } from '#pages/shared/commands/paragraph-commands.ts';
-import { pickPictureFiles } from '#pages/shared/pictures/picked-pictures.ts';
+import { pickPictureFile } from '#pages/shared/pictures/picked-pictures.ts';
 import { region } from '#pages/shared/settings/settings.ts';
 import { blobUri } from '#pages/slides/deck/deck-pictures.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
@@ -140,7 +140,7 @@ const writes = (id: string, label: string, icon: string, rtl: boolean): Row => (
 
 /** The text that is selected gets the picture that the person chooses for its bullets. */
 async function chooseBullet(view: SlideRooms): Promise<void> {
-  const [file] = await pickPictureFiles(false);
+  const file = await pickPictureFile();
   if (!file) return;
   setList(view, tr('Bullets'), {
     bulletImageData: await blobUri(file),

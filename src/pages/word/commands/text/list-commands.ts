@@ -6,7 +6,7 @@ import { choosePictureBullet } from '#docx/edit/lists/picture-bullet.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import { pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
+import { pickPicture } from '#pages/shared/pictures/picked-pictures.ts';
 import { apply, editable } from '#pages/word/commands/command-list.ts';
 import {
   numberFormats,
@@ -112,7 +112,7 @@ export const listItemCommands = commandTable(
 );
 
 async function pictureBullet(view: WordWriting): Promise<void> {
-  const [picture] = await pickPictures(false);
+  const picture = await pickPicture();
   if (picture) view.edit(tr('Bullets'), choosePictureBullet(picture));
 }
 
