@@ -593,3 +593,33 @@ test('dates are grouped from a typed day on, some days at a time, and reports mo
   editor.undo();
   assert.equal(editor.book, before);
 });
+
+test('values show the money of the region, fields with blanks are calculated with, and totals are called as their items', () => {
+  const opened = parseXlsx(sheetFile({ One: '<sheetData/>' }));
+  const editor = new WorkbookEditor(opened, { locale: 'de-DE' });
+  const values = [
+    ['Paid', 'Kind', 'Unit Price'],
+    [false, 'a', 2],
+    [true, 'b', 3],
+  ];
+  const fields = {
+    rows: ['Paid', 'Kind'],
+    columns: [],
+    filters: [],
+    values: [{ field: 'Unit Price', numberFormat: '$#,##0.00' }],
+  };
+  const place = { at: 'G3' } as const;
+  for (const edit of [
+    { op: 'set_cells', at: 'A1', values },
+    { op: 'create_pivot', ...place, source: 'A1:C3', fields },
+    { op: 'change_pivot', ...place, form: 'tabular' },
+    { op: 'calculate_pivot', ...place, name: 'Double', formula: "='Unit Price'*2" },
+  ])
+    runRecord(editor, edit as unknown as SheetEditRecord);
+  const [{ cells }] = parseXlsx(saveWorkbook(editor.book, opened)).sheets;
+  const { style } = cells.get('I4')!;
+  assert.deepEqual(
+    [style.numberFormat, cells.get('J4')?.value, cells.get('G5')?.value],
+    ['#,##0.00\\ "€"', 4, 'FALSE Total'],
+  );
+});

@@ -156,10 +156,10 @@ class ReportWriter {
   }
 
   #textOf(field: number, place: number): string {
-    const { value, numberFormat } = this.#item(field, place);
-    return typeof value.value === 'number' && numberFormat !== undefined
-      ? this.#ground.textOf(value.value, numberFormat)
-      : String(value.value ?? '');
+    const { value, numberFormat = 0 } = this.#item(field, place);
+    if (typeof value.value === 'number') return this.#ground.textOf(value.value, numberFormat);
+    const text = String(value.value ?? '');
+    return typeof value.value === 'boolean' ? text.toUpperCase() : text;
   }
 
   #repeats(field: number): boolean {

@@ -22,3 +22,9 @@ test('groups of dates are called as in the region, and sorted by the calendar', 
     ['<01.04.2026', '29. Feb', '31. Dez', '>31.12.2026'],
   );
 });
+
+test('ranges of decimals have the ends that somebody chose', () => {
+  const level = { by: 'range', start: 0, end: 1, interval: 0.1 } as const;
+  const labels = groupLabels(level, 1900, 'en-US', false);
+  assert.deepEqual([labels[3], labels[8]], ['0.2-0.3', '0.7-0.8']);
+});

@@ -143,7 +143,7 @@ export function groupLabels(
 ): readonly string[] {
   const count = groupCount(level, system);
   const text = (value: number) =>
-    level.by === 'range' ? String(value) : dateText(value, regionalDate(locale).date, system, locale);
+    level.by === 'range' ? rounded(value) : dateText(value, regionalDate(locale).date, system, locale);
   const inner = Array.from({ length: count }, (_, at) =>
     level.by === 'range' ? rangeLabel(level, at, count, areWhole) : dateLabel(level, at, system, locale),
   );
@@ -159,8 +159,11 @@ function rangeLabel(
   const from = start + at * interval;
   const isWhole = areWhole && Number.isInteger(start) && Number.isInteger(interval);
   const to = from + interval - (isWhole ? 1 : 0);
-  return `${from}-${at === count - 1 ? Math.max(to, end) : to}`;
+  return `${rounded(from)}-${rounded(at === count - 1 ? Math.max(to, end) : to)}`;
 }
+
+/** Without what sums of decimals are off by. */
+const rounded = (value: number): string => String(Number(value.toPrecision(15)));
 
 const dateText = (serial: number, code: string, system: DateSystem, locale: string) =>
   formatNumberValueWithFill(serial, code, { locale, date1904: system === 1904 });

@@ -1,4 +1,5 @@
 // The edits of how cells look.
+
 import type { Paced } from '#core/bytes/paced.ts';
 import { namedAs } from '#core/checks/file-names.ts';
 import { listOf, record } from '#core/checks/list-checks.ts';
@@ -19,8 +20,6 @@ import {
   requireString,
   strictly,
 } from '#core/checks/value-checks.ts';
-import { regionalMoney } from '#formats/locale/regional-money.ts';
-import { canonicalNumberFormat } from '#formats/number-format/stored-code.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
@@ -31,6 +30,7 @@ import type { ColorChoice, StylePatch } from '#xlsx/model/style.ts';
 import { type BorderBox, type BorderPreset, drawingBorders, frameCells } from './borders.ts';
 import { defineStyle, duplicateStyle, namedStylePatch, type StyleParts } from './cell-style.ts';
 import { formattingRange } from './format.ts';
+import { storedNumberFormat } from './stored-number-format.ts';
 import { changeStyle, deleteStyle, type StyleChange, updateStyle } from './update-style.ts';
 
 export const colorCheck = must(
@@ -109,13 +109,9 @@ const styleParts = optional(
   record({ numberFormat: flag, alignment: flag, font: flag, border: flag, fill: flag, protection: flag }),
 );
 
-/**
- * A number format is typed as people read it: "$" is the money of their region, and other programs expect some signs
- * escaped.
- */
-function asStored({ options }: WorkbookEditor, patch: StylePatch): StylePatch {
+function asStored(editor: WorkbookEditor, patch: StylePatch): StylePatch {
   if (!patch.numberFormat) return patch;
-  const { code, id } = canonicalNumberFormat(patch.numberFormat, regionalMoney(options.locale ?? 'en-US'));
+  const { code, id } = storedNumberFormat(editor, patch.numberFormat);
   return { ...patch, numberFormat: code, ...(id !== undefined && { numberFormatBuiltin: id }) };
 }
 

@@ -1,6 +1,7 @@
 // Changes a stored rule where it stands: all that a person left as it was stays as the file has it.
 
 import { tr } from '#types/tr.ts';
+import { withStoredCode } from '#xlsx/edit/cells/looks/stored-number-format.ts';
 import {
   addDifferential,
   differentialElement,
@@ -43,8 +44,9 @@ export function changeRule(
   editor: WorkbookEditor,
   ref: SheetRef,
   index: number,
-  { ranges, test, format }: RuleChange,
+  { ranges, test, format: typed }: RuleChange,
 ): void {
+  const format = typed && withStoredCode(editor, typed);
   if (!ranges && !test && !format) return;
   changeRules(editor, ref, tr('Edit Rule'), root => {
     const entry = ruleAt(storedRules(root), index);

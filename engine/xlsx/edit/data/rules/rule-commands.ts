@@ -1,5 +1,6 @@
 // The commands of conditional formats: new rules, their order, and clearing them.
 import { tr } from '#types/tr.ts';
+import { withStoredCode } from '#xlsx/edit/cells/looks/stored-number-format.ts';
 import { addDifferential, differentialElement } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
@@ -63,7 +64,7 @@ function putRule(
   typedAt: Position,
   priority: number,
 ): void {
-  const format = 'format' in rule ? rule.format : undefined;
+  const format = 'format' in rule && rule.format ? withStoredCode(editor, rule.format) : undefined;
   changeRules(editor, ref, tr('New Rule'), root => {
     const index = format && addDifferential(editor, styles => differentialElement(styles, format));
     const ground = groundOf(editor, ref, root, ranges, typedAt, index);

@@ -216,3 +216,16 @@ test('new bars begin at zero in all programs that can, and keep doing so when th
   editRule(editor, id, 0, [parseRange('A1:A3')], bar);
   assert.deepEqual(saved(), bar);
 });
+
+test('a rule’s number format is stored so that other programs can read it', () => {
+  const { opened, editor, id } = filled();
+  const test = { kind: 'formula', formula: '=A1>A2' } as const;
+  addRule(editor, id, [parseRange('A1:A6')], { test, format: { numberFormat: '0 "Stk' } });
+  const code = () => {
+    const { package: saved } = parseXlsx(saveWorkbook(editor.book, opened));
+    return /<dxf>.*formatCode="([^"]*)"/.exec(new TextDecoder().decode(saved.partPeek('xl/styles.xml')))?.[1];
+  };
+  assert.equal(code(), '0\\ &quot;Stk&quot;');
+  changeRule(editor, id, 0, { format: { numberFormat: '0 "kg' } });
+  assert.equal(code(), '0\\ &quot;kg&quot;');
+});

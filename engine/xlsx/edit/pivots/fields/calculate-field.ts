@@ -9,6 +9,7 @@ import { evaluatorOf } from '#xlsx/edit/pivots/calculated-values.ts';
 import { assertDataEditable } from '#xlsx/edit/pivots/limits.ts';
 import { arrangementOf, arrangeReport } from '#xlsx/edit/pivots/report/arrange.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { FormulaToken } from '#xlsx/formula/language/token.ts';
 import { tokenize } from '#xlsx/formula/language/tokenize.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { calculatedValue, fieldsNamed } from '#xlsx/pivots/layout/calculated-fields.ts';
@@ -22,7 +23,7 @@ import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 function storedFieldFormula(formula: string): string {
   const text = formula.trim().replace(/^=/, '');
   const lead = /^ */.exec(text)![0];
-  const tokens = tokenize(text.slice(lead.length));
+  const tokens = fieldTokens(text.slice(lead.length));
   const operands = ['name', 'ref', 'number', 'string', 'boolean'];
   const first = tokens.findIndex(({ type }) => operands.includes(type));
   return tokens
@@ -31,6 +32,15 @@ function storedFieldFormula(formula: string): string {
       return (isDropped ? '' : written) + (at === first ? lead : '');
     })
     .join('');
+}
+
+/** Names of fields may hold blanks and signs between apostrophes, which nothing in a cell's formula does: each is one word. */
+function fieldTokens(formula: string): readonly FormulaToken[] {
+  const masked = formula.replace(/"(?:[^"]|"")*"|'(?:[^']|'')*'/g, text =>
+    text.startsWith("'") ? '_'.repeat(text.length) : text,
+  );
+  let at = 0;
+  return tokenize(masked).map(({ type, text }) => ({ type, text: formula.slice(at, (at += text.length)) }));
 }
 
 /**

@@ -1,6 +1,8 @@
 // Which fields of a PivotTable stand where, and what is calculated of them.
+
 import { finished, type Paced } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
+import { withStoredCode } from '#xlsx/edit/cells/looks/stored-number-format.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { hideAllBut, takeOnlyItem } from '#xlsx/edit/pivots/cache/follow-items.ts';
 import { renewingReports } from '#xlsx/edit/pivots/cache/refresh.ts';
@@ -60,7 +62,7 @@ export function* arrangingReport(
   editor: WorkbookEditor,
   ref: SheetRef,
   part: string,
-  arrangement: Arrangement,
+  asked: Arrangement,
   mayCover = false,
   before = formerReport(editor.book, editor.sheet(ref), part),
 ): Paced<void> {
@@ -77,6 +79,7 @@ export function* arrangingReport(
     if (at < 0) throw new PivotTableError(tr('The base field has no item “{name}”.', { name: label }));
     return at;
   };
+  const arrangement = { ...asked, values: asked.values.map(value => withStoredCode(editor, value)) };
   const codes = arrangement.values.flatMap(({ numberFormat }) => numberFormat ?? []);
   const formats = formatIds(editor, codes);
   editPart(editor, part, root => {
