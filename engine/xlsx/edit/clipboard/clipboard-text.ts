@@ -77,10 +77,14 @@ export function htmlOfCells(
       const shown = styleAt(row, column);
       const style = shown ? ` style="${escapeText(cssOf(shown)).replaceAll('"', '&quot;')}"` : '';
       const isNumber = typeof cell?.value === 'number' && cell.valueType === 'n';
-      const number = isNumber ? ` x:num="${cell.value}" sdval="${cell.value}"` : '';
+      const kind = isNumber
+        ? ` x:num="${cell.value}" sdval="${cell.value}"`
+        : typeof cell?.value === 'string' && cell.valueType !== 'e'
+          ? ' x:str'
+          : '';
       const side = isNumber && cell.style.horizontal === 'general' ? ' align="right"' : '';
       const text = cell ? escapeText(formatCell(cell, look)).replaceAll('\n', lineBreak) : '';
-      cells.push(`<td${span}${side}${style}${number}>${text}</td>`);
+      cells.push(`<td${span}${side}${style}${kind}>${text}</td>`);
     }
     rows.push(`<tr>${cells.join('')}</tr>`);
   }

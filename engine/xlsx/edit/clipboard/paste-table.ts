@@ -3,6 +3,7 @@ import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { cellOrBlank, restyled, setInput, setValue } from '#xlsx/edit/cells/enter.ts';
 import { putLink, typedAddress } from '#xlsx/edit/cells/hyperlinks.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import { type Position, type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
@@ -12,6 +13,8 @@ export interface ForeignCell {
   readonly text: string;
   /** With all its digits, where the program tells it beside the text. */
   readonly number?: number;
+  /** It was a text there, whatever it looks like. */
+  readonly isText?: true;
   /** How many rows and columns the cell covers. */
   readonly rows?: number;
   readonly columns?: number;
@@ -41,6 +44,11 @@ export interface PlacedCell extends ForeignCell {
 export const placedTexts = (rows: readonly (readonly string[])[]): readonly PlacedCell[] =>
   rows.flatMap((cells, row) => cells.map((text, column) => ({ row, column, text })));
 
+function readsAsText({ book, options }: WorkbookEditor, text: string): boolean {
+  const read = parseCellInput(text, book.date1904, options.locale, options.formulaLanguage);
+  return read.kind === 'empty' || (read.kind === 'value' && typeof read.value === 'string' && !read.quoted);
+}
+
 /**
  * Gives the area that was written, whose first cell is the given one. Rows that a filter left out keep what they hold. Run
  * it within a step.
@@ -64,10 +72,15 @@ export function* pastingTable(
   const merges: Range[] = [];
   for (const [at, cell] of cells.entries()) {
     if (at % pauseEvery === 0) yield at / cells.length;
-    const { row, column, text, number, rows = 1, columns = 1, look, link, picture } = cell;
+    const { row, column, text, number, isText, rows = 1, columns = 1, look, link, picture } = cell;
     if (picture) continue;
     const [y, x] = [taken[row]!, left + column];
-    setInput(editor, ref, y, x, text);
+    const { numberFormat } = look ?? {};
+    // What is entered into such a cell stays as it stands.
+    if (numberFormat === '@')
+      editor.putCell(ref, restyled(editor, cellOrBlank(editor, ref, y, x), { numberFormat }));
+    const isQuoted = isText && numberFormat !== '@' && !readsAsText(editor, text);
+    setInput(editor, ref, y, x, isQuoted ? `'${text}` : text);
     // The text brought the format along in which it is written.
     if (number !== undefined) setValue(editor, ref, y, x, number, 'n');
     if (look) editor.putCell(ref, restyled(editor, cellOrBlank(editor, ref, y, x), look));

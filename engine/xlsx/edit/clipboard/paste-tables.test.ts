@@ -98,3 +98,22 @@ test('nothing that is pasted merges cells of a table', () => {
   editor.transact('Paste', () => void finished(pastingTable(editor, 1, position('A3'), web)));
   assert.deepEqual(editor.sheet(1).merges.map(rangeText), ['A10:B10']);
 });
+
+test('texts of other programs stay texts, whatever they look like', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  const texts = ['00123', '1-2', '3E5', '4012888888881881234', '=1+1', '=(', 'a'];
+  const cells = texts.flatMap((text, row) => [
+    { row, column: 0, text, look: { numberFormat: '@' } },
+    { row, column: 1, text, isText: true as const },
+  ]);
+  editor.transact('Paste', () => void finished(pastingTable(editor, 1, position('A1'), cells)));
+  for (const column of ['A', 'B']) {
+    const pasted = texts.map((_, row) => editor.sheet(1).cells.get(`${column}${row + 1}`)!);
+    assert.deepEqual(
+      pasted.map(({ value, formula }) => formula ?? value),
+      texts,
+      column,
+    );
+    assert.equal(pasted.at(-1)!.style.quotePrefix, false);
+  }
+});

@@ -92,10 +92,15 @@ export class SessionClient {
     return this.#send(id => ({ id, host, args }), moved) as Promise<ReturnType<HostRequests[Name]>>;
   }
 
-  close(): void {
+  /** Takes no more requests. The worker ends at once, or when the `last` answer that somebody waits for is there. */
+  close(last?: Promise<unknown>): void {
     this.#isClosed = true;
-    this.#worker.terminate();
-    this.#end(closed());
+    const end = () => {
+      this.#worker.terminate();
+      this.#end(closed());
+    };
+    if (last) last.then(end, end);
+    else end();
   }
 
   #send(message: (id: number) => ToWorker, moved: Transferable[] = []): Promise<unknown> {
@@ -119,6 +124,7 @@ export class SessionClient {
   }
 
   #take(message: FromWorker): void {
+    if (this.#isClosed && !('id' in message)) return;
     if ('state' in message) this.state.set(message.state);
     else if ('stats' in message) this.stats.set(message.stats);
     else if ('trouble' in message) this.onTrouble(receivedError(message.trouble));

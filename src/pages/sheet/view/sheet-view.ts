@@ -451,8 +451,7 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     this.#grid.remove();
     this.tabs.close();
     this.#element.remove();
-    this.clipboard.close();
-    this.client.close();
+    this.client.close(this.clipboard.close());
   }
 
   /** What is asked of a busy worker takes long, and may lead to more. */

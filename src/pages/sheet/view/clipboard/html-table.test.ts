@@ -48,3 +48,30 @@ test('nothing is written below a picture that stood between two lines', { skip }
     ]);
   }),
 );
+
+test('cells of a spreadsheet say what is a text, and only what somebody aligned is aligned', { skip }, () =>
+  pageWith('#pages/sheet/view/clipboard/html-table.ts', async page => {
+    const told = (html: string) =>
+      page.evaluate(
+        html =>
+          (window as never as typeof import('./html-table.ts'))
+            .cellsOfHtml(html)!
+            .map(({ isText, look }) => [isText ?? false, look?.horizontal ?? '']),
+        html,
+      );
+    const cells =
+      '<table><tr><td x:str>007</td><td align="right" x:num="7">7</td><td align="right">8</td><td align="right" style="text-align:right">9</td></tr></table>';
+    const [text, number, right] = [
+      [true, ''],
+      [false, ''],
+      [false, 'right'],
+    ];
+    assert.deepEqual(await told(cells), [text, number, right, right]);
+    assert.deepEqual(await told(`<meta name=ProgId content=Excel.Sheet>${cells}`), [
+      text,
+      number,
+      number,
+      right,
+    ]);
+  }),
+);

@@ -110,6 +110,7 @@ function foreignCell(
   return {
     text: textOf(cell),
     ...(number !== undefined && { number }),
+    ...(cell.hasAttribute('x:str') && { isText: true as const }),
     ...(rows > 1 && { rows }),
     ...(columns > 1 && { columns }),
     ...(Object.keys(look).length > 0 && { look }),
@@ -144,6 +145,8 @@ function textOf(cell: Element): string {
 }
 
 interface PageRules {
+  /** The page comes from a spreadsheet, which aligns numbers by an attribute, and by a style only where somebody did. */
+  readonly isSheet: boolean;
   readonly rules: readonly CSSStyleRule[];
   /** Number formats by selector: browsers drop the property in which spreadsheets name them. */
   readonly formats: readonly (readonly [selector: string, code: string])[];
@@ -167,7 +170,8 @@ function rulesOf(page: Document): PageRules {
       return code ? [[selector.trim(), code] as const] : [];
     }),
   );
-  return { rules, formats };
+  const isSheet = page.querySelector('meta[name="ProgId" i][content^="Excel" i]') !== null;
+  return { isSheet, rules, formats };
 }
 
 /** Later rules win, and what an element says itself wins over them. */
@@ -189,7 +193,7 @@ function matches(element: Element, selector: string): boolean {
   }
 }
 
-function lookOf(cell: Element, { rules, formats }: PageRules): StylePatch {
+function lookOf(cell: Element, { isSheet, rules, formats }: PageRules): StylePatch {
   // What stands in the only element of a cell holds for all of it.
   const chain: Element[] = [cell];
   for (let inner = onlyElement(cell); inner; inner = onlyElement(inner)) chain.push(inner);
@@ -211,7 +215,8 @@ function lookOf(cell: Element, { rules, formats }: PageRules): StylePatch {
     ...(points && { size: points }),
   };
   const fill = hexColor(css.get('background-color')) ?? hexColor(cell.getAttribute('bgcolor') ?? undefined);
-  const align = css.get('text-align') ?? cell.getAttribute('align') ?? '';
+  const isUsual = isSheet || numberOf(cell) !== undefined;
+  const align = css.get('text-align') ?? (isUsual ? '' : (cell.getAttribute('align') ?? ''));
   const borders = Object.fromEntries(
     (['left', 'right', 'top', 'bottom'] as const).flatMap(side => {
       const line = borderOf(css, side);

@@ -29,10 +29,22 @@ interface Copied {
   readonly view: SheetEditor;
   readonly text: string;
   readonly cut: boolean;
+  /** The cells themselves, once their workbook is closed. */
+  readonly kept?: Promise<CarriedCells | undefined>;
 }
 
 /** What was copied last in this window; other workbooks ask its view for the cells. */
 let last: Copied | undefined;
+
+const isHeld = ({ view, kept }: Copied) => kept !== undefined || view.sheet?.holdsCopied === true;
+
+const carry = async (copied: Copied | undefined): Promise<CarriedCells | undefined> =>
+  copied?.kept ?? copied?.view.client.run('carryCopied');
+
+/** What was cut is in another workbook now. */
+async function leave(copied: Copied): Promise<void> {
+  if (copied.cut && !copied.kept) await copied.view.client.run('leaveCopied');
+}
 
 const withFormulas: readonly PasteSpecialOptions['part'][] = [
   'all',
@@ -51,12 +63,8 @@ const isOffered = (text: string): boolean => {
 /** For documents of other kinds: cells as they were copied in this window or another one, else those of a table or text. */
 export async function cellsOnClipboard(): Promise<CarriedCells | readonly PlacedCell[] | undefined> {
   const { text = '', html } = await readClipboard();
-  const isHere = last?.view.sheet?.holdsCopied && sameText(last.text, text);
-  const carried = isHere
-    ? await last!.view.client.run('carryCopied')
-    : isOffered(text)
-      ? await askForCells()
-      : undefined;
+  const isHere = last && isHeld(last) && sameText(last.text, text);
+  const carried = isHere ? await carry(last) : isOffered(text) ? await askForCells() : undefined;
   const table = carried ?? (html ? cellsOfHtml(html) : undefined);
   return table ?? (text ? placedTexts(cellsOfText(text)) : undefined);
 }
@@ -76,13 +84,9 @@ export class SheetClipboard {
     if (this.#view.sheet?.showsChart) return this.#copyShownChart();
     if (this.#view.objects.selected().length > 0) return this.#copyObjects(cut);
     const copied = await this.#view.client.run(cut ? 'cutSelection' : 'copySelection');
-    const { client } = this.#view;
     const { text } = copied;
     last = { view: this.#view, text, cut };
-    offerCells(
-      { text, cut },
-      { carry: () => client.run('carryCopied'), leave: () => this.#view.do(client.run('leaveCopied')) },
-    );
+    offerCells({ text, cut }, { carry: () => carry(last), leave: () => last && this.#view.do(leave(last)) });
     await writeClipboard(copied);
   }
 
@@ -161,24 +165,24 @@ export class SheetClipboard {
 
   /** The clipboard tells by its text whether it still holds the cells that were copied last. */
   #copiedCells(text: string): 'own' | Copied | undefined {
-    if (!last?.view.sheet?.holdsCopied || !sameText(last.text, text)) return undefined;
+    if (!last || !isHeld(last) || !sameText(last.text, text)) return undefined;
     return last.view === this.#view ? 'own' : last;
   }
 
   /** What is marked as copied, here or in the workbook from which it would come. */
   get marked(): 'cells' | 'lines' | undefined {
-    return this.#view.sheet?.copying ?? last?.view.sheet?.copying;
+    return this.#view.sheet?.copying ?? (last?.kept ? undefined : last?.view.sheet?.copying);
   }
 
   /** Puts it between the cells that are there. */
   async insert(move: MakeRoom): Promise<void> {
     const { client, sheet } = this.#view;
     if (sheet?.copying || !last) return client.run('insertCopied', move);
-    const { view, cut } = last;
-    const carried = await view.client.run('carryCopied');
+    const copied = last;
+    const carried = await carry(copied);
     if (!carried) return;
     await this.#tellLost(carried, () => client.run('insertCarried', carried, move));
-    if (cut) await view.client.run('leaveCopied');
+    await leave(copied);
   }
 
   /** Formulas that mean nothing here are values afterwards. */
@@ -194,11 +198,11 @@ export class SheetClipboard {
     );
   }
 
-  async #pasteFrom({ view, cut }: Copied, options?: PasteSpecialOptions): Promise<void> {
-    const carried = await view.client.run('carryCopied');
+  async #pasteFrom(copied: Copied, options?: PasteSpecialOptions): Promise<void> {
+    const carried = await carry(copied);
     if (!carried) return;
     await this.#take(carried, options);
-    if (cut) await view.client.run('leaveCopied');
+    await leave(copied);
   }
 
   async #take(cells: CarriedCells, options?: PasteSpecialOptions): Promise<void> {
@@ -223,11 +227,25 @@ export class SheetClipboard {
     return true;
   }
 
-  /** The view is closed: its cells are on the clipboard as text only. */
-  close(): void {
-    if (last?.view !== this.#view) return;
-    last = undefined;
-    withdrawCells();
+  /**
+   * The view is about to close. Cells that were copied there can still be pasted as they are: the result settles once the
+   * worker has given them.
+   */
+  close(): Promise<unknown> | undefined {
+    if (last?.view !== this.#view) return undefined;
+    const copied = last;
+    const forget = () => {
+      if (last?.view !== this.#view) return;
+      last = undefined;
+      withdrawCells();
+    };
+    if (!isHeld(copied)) {
+      forget();
+      return undefined;
+    }
+    const kept = carry(copied).catch(() => undefined);
+    last = { ...copied, kept };
+    return kept.then(cells => cells ?? forget());
   }
 }
 
