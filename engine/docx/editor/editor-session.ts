@@ -7,7 +7,7 @@ import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { caretAt, ordered, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import { isTextBox, type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { wholeStory } from '#docx/edit/records/record-place.ts';
-import { withBoundTexts } from '#docx/edit/references/bindings/bound-texts.ts';
+import { withBoundTexts, withSameValues } from '#docx/edit/references/bindings/bound-texts.ts';
 import { refuseForbidden } from '#docx/edit/review/protection/open-places.ts';
 import { protectedError, protectionOf } from '#docx/edit/review/protection/protection.ts';
 import { markMovedHere, type TakenText, takenText } from '#docx/edit/review/taken-text.ts';
@@ -152,9 +152,12 @@ export class WordEditorSession {
       : marked;
     if (!liftsProtection) refuseForbidden(model, after.document.model, track !== undefined, this.#author?.());
     if (moves === 'from') this.#taken = track && takenText(before.document, ordered(place));
-    this.#state = after;
-    if (after.document === before.document) return false;
-    this.#history.push(name, before, after, joins);
+    if (after.document === before.document) {
+      this.#state = after;
+      return false;
+    }
+    this.#state = withValuesShown(after, model);
+    this.#history.push(name, before, this.#state, joins);
     // Nobody gets around a password by taking steps back.
     if (protectionOf(model) !== protectionOf(after.document.model)) this.#history.clear();
     return true;
@@ -195,7 +198,7 @@ export class WordEditorSession {
     const same = sameStoryOpen(before.document, model);
     const document = same ?? new WordEditingDocument(model);
     const selection = within(document, same ? left : (this.#bodySelection ?? caretAt(0, 0)));
-    this.#state = { document, selection };
+    this.#state = withValuesShown({ document, selection }, before.document.model);
     this.#history.push(name, before, this.#state, joins);
     return true;
   }
@@ -257,6 +260,24 @@ function recorded(
 function withValues(model: WordDocumentModel): WordDocumentModel {
   const shown = withBoundTexts(model.package, model.part);
   return shown === model.package ? model : updateDocxText(model, shown);
+}
+
+/** What was typed into a control that is bound to data is in these, and in all other controls of the same value. */
+function withValuesShown({ document, selection }: SessionState, before: WordDocumentModel): SessionState {
+  const { model, story } = document;
+  const shown = withSameValues(model.package, model.part, before.package);
+  if (shown === model.package) return { document, selection };
+  const followed = new WordEditingDocument(updateDocxText(model, shown), story, document);
+  const inPlace = ({ paragraph, offset }: WordPosition): WordPosition => {
+    const [old, now] = [document, followed].map(each => each.paragraph(paragraph)?.text ?? '');
+    // A control before the caret may have become longer.
+    const isSame = now!.slice(0, offset) === old!.slice(0, offset);
+    return { paragraph, offset: isSame ? offset : Math.max(0, offset + now!.length - old!.length) };
+  };
+  return {
+    document: followed,
+    selection: { anchor: inPlace(selection.anchor), focus: inPlace(selection.focus) },
+  };
 }
 
 /** A document without any text gets a paragraph for the caret, which no undo step takes away. */

@@ -147,10 +147,23 @@ export function controlsAt(
   });
 }
 
-/** Whether a control within the line ends at a place, which may mean its text or what follows. */
-export const endsControl = (document: WordEditingDocument, { paragraph, offset }: WordPosition): boolean =>
+/** The one into which a caret writes: between two, that which ends there. */
+export function controlWithCaret(
+  document: WordEditingDocument,
+  place: WordPosition,
+): FoundControl | undefined {
+  const found = controlsAt(document, place);
+  return found.find(each => each.inline !== undefined && each.start < place.offset) ?? found[0];
+}
+
+/** Whether a control within the line begins or ends at a place, which may mean its text or what stands beside. */
+export const isControlEdge = (
+  document: WordEditingDocument,
+  { paragraph, offset }: WordPosition,
+  edge: 'start' | 'end',
+): boolean =>
   inlineControls(document.paragraph(paragraph)!.node).some(
-    ({ control, start, end }) => start < end && end === offset && controlInfo(control) !== undefined,
+    span => span.start < span.end && span[edge] === offset && controlInfo(span.control) !== undefined,
   );
 
 /** The innermost control at the beginning of a selection, or the first one in it. */

@@ -29,6 +29,8 @@ interface TextSlot {
   readonly takesLines: boolean;
   /** Beside it, Delete means the whole object. */
   readonly isDate?: true;
+  /** A frame around it shows that a caret at its edges stands in it. */
+  readonly isFramed?: boolean;
 }
 
 /** Form fields, bound texts and dates of a paragraph that can be typed into. */
@@ -52,6 +54,7 @@ function textSlots(paragraph: LosslessNode): readonly TextSlot[] {
         isPrompt: info.placeholder,
         maxLength: 0,
         takesLines: takesLines(node),
+        isFramed: !isDate,
         ...(isDate && { isDate }),
       },
     ];
@@ -80,8 +83,8 @@ export interface FillOptions {
 }
 
 /**
- * The slot that holds a selection. At its edges a caret means the text around, unless there is a prompt, the field was
- * just typed into, or nothing around may be changed. The beginning of an empty field means the field; behind it goes on
+ * The slot that holds a selection. At its edges a caret means the text around, unless there is a frame or a prompt, the
+ * field was just typed into, or nothing around may be changed. The beginning of an empty field means the field; behind it goes on
  * whoever makes a form.
  */
 function slotAt(
@@ -94,7 +97,7 @@ function slotAt(
   const isForm = protectionOf(document.model) === 'forms';
   return slotsOf(document.paragraph(start.paragraph)!.node).find(slot => {
     if (slot.start > lo || hi > slot.end) return false;
-    if (lo < hi || isInside || isForm || slot.isPrompt) return true;
+    if (lo < hi || isInside || isForm || slot.isPrompt || slot.isFramed) return true;
     return slot.isEmpty ? lo < slot.end : lo > slot.start && lo < slot.end;
   });
 }

@@ -74,10 +74,10 @@ test('a date is typed or chosen, a list and a box only chosen', () => {
 
 test('a sentence with controls is typed from left to right', () => {
   const session = open('');
-  const write = (text: string, isBehind = false) => {
+  const write = (text: string, isOutside = false) => {
     const { focus } = session.selection;
     session.select({ anchor: focus, focus });
-    session.run('', typeText(text, [], { isBehind }));
+    session.run('', typeText(text, [], { isOutside }));
   };
   session.select(caretAt(0, 3));
   for (const kind of ['text', 'date', 'richText', 'dropDown'] as const) {
@@ -101,4 +101,29 @@ test('a sentence with controls is typed from left to right', () => {
   write(' Bob');
   assert.equal(shown(session), said.replace(prompt, 'Ann and Bob'));
   assert.match(xml(), />Ann<\/w:t><\/w:r><\/w:sdtContent>/);
+});
+
+test('whoever sees the caret in a control types into it', () => {
+  const rich = (inner: string) =>
+    `<w:sdt><w:sdtPr><w:tag w:val="o"/></w:sdtPr><w:sdtContent>${inner}</w:sdtContent></w:sdt>`;
+  const bound = control('<w:dataBinding w:xpath="/a" w:storeItemID="{0}"/><w:text/>', 'Ann');
+  const cases: readonly (readonly [string, number, number, RegExp])[] = [
+    [control('<w:text/>', 'Ann'), 3, 3, /<w:sdtContent>.*>xy.*Ann.*<\/w:sdtContent>/],
+    [bound, 3, 3, /<w:sdtContent>.*>xyAnn.*<\/w:sdtContent>/],
+    [bound, 6, 6, /<w:sdtContent>.*Annxy.*<\/w:sdtContent>/],
+    [rich(control('<w:text/>', 'Ann')), 3, 6, /xy<\/w:t><\/w:r><\/w:sdtContent><\/w:sdt><\/w:sdtContent>/],
+  ];
+  for (const [content, from, to, wanted] of cases) {
+    const session = open(content);
+    session.select({ anchor: at(from), focus: at(to) });
+    if (from < to) session.run('', deleteSelection);
+    for (const letter of 'xy') session.run('', typeText(letter));
+    const { document } = session;
+    assert.match(serialize(storedTree(document.package, document.model.part)), wanted, content);
+  }
+  // Three clicks select a paragraph with its end.
+  const title = new WordEditorSession(parseDocx(wordFile(`<w:p>${bound}</w:p><w:p/>`)));
+  title.select({ anchor: at(0), focus: { paragraph: 1, offset: 0 } });
+  title.run('', typeText('Report'));
+  assert.deepEqual([shown(title), controls(title), title.document.paragraphCount], ['Report', 1, 2]);
 });

@@ -9,7 +9,6 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { storedTree, writtenTree } from '#core/package/stored-trees.ts';
 import { DamagedPartError } from '#core/part/errors.ts';
-import { withStoredValues } from '#docx/edit/references/bindings/bound-texts.ts';
 import { hasTrackedMarkup, isRecord } from '#docx/edit/review/tracked-markup.ts';
 import { mendThemes } from '#drawing/theme/mend-themes.ts';
 import { withCountedComments } from './counted-comments.ts';
@@ -20,7 +19,6 @@ import { withoutUnusedNotes } from './unused-notes.ts';
 import { withoutUnusedParts } from './unused-parts.ts';
 
 const steps = [
-  withStoredValues,
   withoutUnusedNotes,
   withoutUnusedComments,
   withCountedComments,

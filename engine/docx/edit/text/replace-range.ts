@@ -26,6 +26,8 @@ export interface ReplaceOptions {
   readonly goesOn?: boolean;
   /** The text comes behind a control that ends at the caret, instead of into it. */
   readonly leavesControl?: boolean;
+  /** The text comes into a control that begins at the caret, instead of before it. */
+  readonly entersControl?: boolean;
   /** Floating objects go, too, wherever in the paragraphs they hang. */
   readonly takesObjects?: boolean;
 }
@@ -98,6 +100,7 @@ export function replaceContent(
     goneComments,
     goesOn = false,
     leavesControl = false,
+    entersControl = false,
     takesObjects = false,
   }: ReplaceOptions = {},
 ): ReplacedText {
@@ -122,7 +125,9 @@ export function replaceContent(
 
   const beforeCaret = lead.findLast(piece => !isBreak(piece) && !piece.marker) as PlacedItem | undefined;
   const afterCaret = rest.find(piece => !piece.marker) as PlacedItem | undefined;
-  const between = (leavesControl ? containersOfBoth : containersBetween)(beforeCaret, afterCaret);
+  const between = leavesControl
+    ? containersOfBoth(beforeCaret, afterCaret)
+    : containersBetween(beforeCaret, afterCaret, entersControl);
   const control = removed.some(isBreak)
     ? []
     : controlAround((removed as readonly InlineItem[]).filter(({ text }) => text !== ''));

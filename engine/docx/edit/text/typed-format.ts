@@ -23,20 +23,22 @@ export function containersOfBoth(
 }
 
 /**
- * What typed text between two items goes into: all that holds both, and a control that ends or begins here, since
- * its text is typed inside it.
+ * What typed text between two items goes into: all that holds both, and the innermost control that ends here, since its
+ * text is typed inside it. One that begins here counts where nothing stands before it, or `entersControl` says so.
  */
 export function containersBetween(
   before: PlacedItem | undefined,
   after: PlacedItem | undefined,
+  entersControl = false,
 ): readonly LosslessNode[] {
   const [left, right] = [before, after].map(item => (item ? containersOf(item) : []));
   const shared = containersOfBoth(before, after);
   const inside = (own: readonly LosslessNode[]) => {
-    const next = own[shared.length];
-    return next && hasLocalName(next, 'sdt') ? own.slice(0, shared.length + 1) : undefined;
+    const other = own.findIndex((each, at) => at >= shared.length && !hasLocalName(each, 'sdt'));
+    const to = other < 0 ? own.length : other;
+    return to > shared.length ? own.slice(0, to) : undefined;
   };
-  return inside(left!) ?? (before ? undefined : inside(right!)) ?? shared;
+  return inside(left!) ?? (before && !entersControl ? undefined : inside(right!)) ?? shared;
 }
 
 /** The control that holds all of the items, with what stands around it: text that is replaced in it leaves it there. */

@@ -4,6 +4,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, textContent, walk, walkShared } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import type { OfficePackage } from '#core/package/office-package.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import {
@@ -205,12 +206,23 @@ export function clearedControl(paragraph: LosslessNode, lo: number, hi: number):
 /** Puts a control's own prompt, or a general one, in place of its content. */
 export function showPrompt(edit: WordEdit, control: LosslessNode, usual?: string): void {
   const { document, prefix } = edit;
+  const { package: pkg, part } = document.model;
   let properties = first(control, 'sdtPr');
   if (!properties) opened(control).children.unshift((properties = create(`${prefix}:sdtPr`)));
-  const name = attribute(first(first(properties, 'placeholder'), 'docPart'), 'val');
-  const text = (name && promptText(document, name)) || usual || tr('Click or tap here to enter text.');
   ensureStyle(edit, 'PlaceholderText');
-  opened(first(control, 'sdtContent')!).children = [promptRun(properties, prefix, text)];
+  opened(first(control, 'sdtContent')!).children = [ownPrompt(pkg, part, properties, prefix, usual)];
+}
+
+/** The text that asks for a control's content. Its properties say from then on that it shows. */
+export function ownPrompt(
+  pkg: OfficePackage,
+  main: string,
+  properties: LosslessNode,
+  prefix: string,
+  usual = tr('Click or tap here to enter text.'),
+): LosslessNode {
+  const name = attribute(first(first(properties, 'placeholder'), 'docPart'), 'val');
+  return promptRun(properties, prefix, (name && promptText(pkg, main, name)) || usual);
 }
 
 const BEFORE_SHOWING_PLACEHOLDER = new Set('rPr alias lock placeholder tag id temporary'.split(' '));
@@ -235,8 +247,8 @@ function promptRun(properties: LosslessNode, prefix: string, text: string): Loss
 }
 
 /** The text of a prompt that the document keeps among its building blocks. */
-function promptText({ package: pkg, model }: WordEditingDocument, name: string): string | undefined {
-  const glossary = pkg.related(model.part, 'glossaryDocument');
+function promptText(pkg: OfficePackage, main: string, name: string): string | undefined {
+  const glossary = pkg.related(main, 'glossaryDocument');
   if (glossary === undefined || !pkg.has(glossary)) return undefined;
   const part = walk(storedTree(pkg, glossary), 'docPart').find(
     each => attribute(first(first(each, 'docPartPr'), 'name'), 'val') === name,

@@ -38,7 +38,7 @@ export const replaceSelection =
   };
 
 /** Whoever types over whole paragraphs means their text: the next paragraph stays one of its own. */
-function withoutLastMark({ document, range, selection }: WordEdit): OrderedSelection {
+export function withoutLastMark({ document, range, selection }: WordEdit): OrderedSelection {
   const { start, end } = range;
   const isWhole =
     start.offset === 0 &&

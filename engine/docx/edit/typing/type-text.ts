@@ -10,29 +10,31 @@ import { allOf } from '#docx/edit/format/run-changes.ts';
 import { type FillOptions, fillText, refuseLetters } from '#docx/edit/forms/fill-text.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { fillPlaceholder, isBehindPrompt } from './placeholders.ts';
-import { replaceSelection } from './replace-selection.ts';
+import { replaceSelection, withoutLastMark } from './replace-selection.ts';
 
 export interface TypeOptions extends FillOptions {
   /** As `replaceSelection` takes it. */
   readonly goesOn?: boolean;
-  /** The caret, at the end of a control, stands behind it; behind a prompt it always does. */
-  readonly isBehind?: boolean;
+  /** The caret, at an edge of a control, stands outside it; behind a prompt it always does. */
+  readonly isOutside?: boolean;
 }
 
 export const typeText =
   (
     text: string,
     looks: readonly RunChange[] = [],
-    { goesOn = false, isBehind = false, ...field }: TypeOptions = {},
+    { goesOn = false, isOutside = false, ...field }: TypeOptions = {},
   ): WordCommand =>
   edit => {
-    refuseLetters(edit.document, edit.range);
-    const leavesControl = isBehind || isBehindPrompt(edit.document, edit.selection);
+    const written = withoutLastMark(edit);
+    refuseLetters(edit.document, written);
+    const leavesControl = isOutside || isBehindPrompt(edit.document, edit.selection);
     const filled = leavesControl
       ? undefined
-      : (fillPlaceholder(edit, text) ?? fillText(edit, edit.range, text, field));
+      : (fillPlaceholder(edit, text) ?? fillText(edit, written, text, field));
     if (filled) return filled;
-    if (looks.length === 0) return replaceSelection(text, { goesOn, leavesControl })(edit);
+    const options = { goesOn, leavesControl, entersControl: !leavesControl };
+    if (looks.length === 0) return replaceSelection(text, options)(edit);
     const { prefix, document, range } = edit;
     const { node } = document.paragraph(range.start.paragraph)!;
     const format = (run: Parameters<typeof opened>[0]) => {
@@ -41,5 +43,5 @@ export const typeText =
       allOf(...looks)(properties, { ...runContext(edit), inherits });
       if (first(properties) === undefined) remove(run, properties);
     };
-    return replaceSelection(text, { format, goesOn, leavesControl })(edit);
+    return replaceSelection(text, { ...options, format })(edit);
   };

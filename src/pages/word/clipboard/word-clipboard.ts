@@ -193,9 +193,10 @@ export class WordClipboard {
   /** A field of a form takes the text alone, as if it were typed; `false` elsewhere. */
   #fill(text: string): boolean {
     const { session, selection, forms } = this.#view;
-    const { isInside } = forms;
+    const { isInside, isOutside } = forms;
     const range = ordered(selection);
-    if (!isInField(session.document, range, { isInside }) && !chosenIn(session.document, range)) return false;
+    const isFilled = !isOutside && isInField(session.document, range, { isInside });
+    if (!isFilled && !chosenIn(session.document, range)) return false;
     const line = cleanText(text).replace(/\n+$/, '');
     forms.typing(() => this.#view.edit(tr('Paste'), typeText(line, [], { isInside })));
     return true;

@@ -1,5 +1,10 @@
 // What shows on the pages of places that are to be filled: grey fields, and the edges of content controls.
-import { type ControlInfo, controlInfo, controlsAt, inlineControls } from '#docx/edit/forms/controls.ts';
+import {
+  type ControlInfo,
+  controlInfo,
+  controlWithCaret,
+  inlineControls,
+} from '#docx/edit/forms/controls.ts';
 import { formFields } from '#docx/edit/forms/form-fields.ts';
 import { shadesForms } from '#docx/edit/review/protection/protection.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
@@ -56,7 +61,7 @@ export function formMarks(view: FormView, page: number): readonly PageMark[] {
 }
 
 interface FormView extends WordRooms {
-  readonly forms: { readonly isBehind: boolean };
+  readonly forms: { readonly isOutside: boolean };
 }
 
 export interface FramedControl {
@@ -69,7 +74,7 @@ export interface FramedControl {
 export function framedControl(view: FormView, page: number): FramedControl | undefined {
   const { document } = view.session;
   const { focus } = view.selection;
-  const found = view.forms.isBehind ? undefined : controlsAt(document, focus)[0];
+  const found = view.forms.isOutside ? undefined : controlWithCaret(document, focus);
   if (found?.info.appearance !== 'boundingBox') return undefined;
   if (found.inline !== undefined) return { info: found.info, boxes: boxesOf(view, page, found) };
   const isInside = (paragraph: number) => document.pathOf(paragraph).includes(found.control);

@@ -2,7 +2,7 @@
 // the field's own format.
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { isCaret, ordered, samePosition, type WordPosition } from '#docx/edit/document/positions.ts';
-import { controlsAt, endsControl } from '#docx/edit/forms/controls.ts';
+import { controlWithCaret, isControlEdge } from '#docx/edit/forms/controls.ts';
 import { formattedFieldAt, formFieldAt, leaveField } from '#docx/edit/forms/fill-in.ts';
 import { isInField } from '#docx/edit/forms/fill-text.ts';
 import { protectionOf } from '#docx/edit/review/protection/protection.ts';
@@ -31,7 +31,7 @@ export class WordForms {
   readonly #view: FormEditor;
   /** Where typing into a field left the caret: its end still belongs to the field. */
   #typed: TypedPlace | undefined;
-  /** The end of a control, out of which the caret was led. */
+  /** The edge of a control, where the caret stands outside it: it was led out, or wrote up to there. */
   #left: TypedPlace | undefined;
 
   constructor(view: FormEditor) {
@@ -42,8 +42,8 @@ export class WordForms {
     return this.#isCaret(this.#typed);
   }
 
-  /** Whether the caret, at the end of a control, stands behind it. */
-  get isBehind(): boolean {
+  /** Whether the caret, at an edge of a control, stands outside it. */
+  get isOutside(): boolean {
     const { session, selection } = this.#view;
     return this.#isCaret(this.#left) || isBehindPrompt(session.document, selection);
   }
@@ -63,14 +63,19 @@ export class WordForms {
   }
 
   /**
-   * Leads a caret at the end of a control out of it, so that what is typed comes behind; `false` where there is none, or
-   * nothing can be written behind it.
+   * Leads a caret at an edge of a control out of it, so that what is typed comes beside; `false` where there is none, or
+   * nothing can be written there.
    */
-  stepOut(): boolean {
+  stepOut(by: 1 | -1 = 1): boolean {
     const view = this.#view;
     const { document } = view.session;
     const { focus } = view.selection;
-    if (!isCaret(view.selection) || this.isBehind || !endsControl(document, focus)) return false;
+    if (
+      !isCaret(view.selection) ||
+      this.isOutside ||
+      !isControlEdge(document, focus, by > 0 ? 'end' : 'start')
+    )
+      return false;
     if (protectionOf(document.model) === 'forms') return false;
     this.#left = { document, focus };
     view.followCaret();
@@ -91,13 +96,17 @@ export class WordForms {
     return (isLine || isEdge) && this.tab(by < 0);
   }
 
-  /** Runs an edit that may type into a field, and remembers whether it did. */
+  /** Runs an edit that may type into a field or control, and remembers whether it did. */
   typing(edit: () => void): void {
     const { session } = this.#view;
-    const isFilled = isInField(session.document, ordered(session.selection), { isInside: this.isInside });
+    const { isInside, isOutside } = this;
+    const isFilled = !isOutside && isInField(session.document, ordered(session.selection), { isInside });
+    const wasIn = !isOutside && controlWithCaret(session.document, session.selection.focus) !== undefined;
     edit();
     const { document, selection } = session;
-    this.#typed = isFilled ? { document, focus: selection.focus } : undefined;
+    const place = { document, focus: selection.focus };
+    this.#typed = isFilled ? place : undefined;
+    this.#left = !wasIn && isControlEdge(document, place.focus, 'start') ? place : undefined;
   }
 
   /** What was typed into a field takes its format, before the caret goes somewhere else; `false` where it can't. */
@@ -140,7 +149,7 @@ export class WordForms {
 
   /** Whether a control holds a place in which a tab can't be meant. */
   #isInAnswer(place: WordPosition): boolean {
-    const control = this.isBehind ? undefined : controlsAt(this.#view.session.document, place)[0];
+    const control = this.isOutside ? undefined : controlWithCaret(this.#view.session.document, place);
     return (
       control?.inline !== undefined && control.info.kind !== 'richText' && control.info.kind !== 'picture'
     );

@@ -1,4 +1,5 @@
 // Keys that move the caret, and those that delete or break the text.
+
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import {
   isBefore,
@@ -7,6 +8,7 @@ import {
   samePosition,
   type WordPosition,
 } from '#docx/edit/document/positions.ts';
+import { controlWithCaret } from '#docx/edit/forms/controls.ts';
 import { promptWith } from '#docx/edit/typing/placeholders.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
@@ -128,7 +130,7 @@ export class WordKeys {
   #sideways(by: 1 | -1, byWord: boolean, isExtending: boolean): void {
     const view = this.#view;
     const { selection, forms } = view;
-    if (!isExtending && !byWord && (forms.move(by, false) || (by > 0 && forms.stepOut()))) return;
+    if (!isExtending && !byWord && (forms.move(by, false) || forms.stepOut(by))) return;
     if (!isExtending && !byWord && !isCaret(selection)) {
       const { start, end } = ordered(selection);
       this.#go(by > 0 ? end : start, false);
@@ -159,13 +161,18 @@ export class WordKeys {
   #toEdge(edge: 'start' | 'end', ofDocument: boolean, isExtending: boolean): void {
     const view = this.#view;
     if (!ofDocument) {
-      const { focus } = view.session.drawnSelection;
+      const { document, drawnSelection } = view.session;
+      const { focus } = drawnSelection;
       const end = lineEdge(view.pages.pages, view.textPosition(focus), edge, view.nearPage);
       const place = end && view.wordPosition(end);
-      const held = place && withinField(view.session.document, focus, place);
+      const held = place && withinField(document, focus, place);
       if (held && !samePosition(held, place)) this.#go(held, isExtending);
       else this.#follow(end, isExtending);
-      if (edge === 'end') view.forms.stepOut();
+      // From within a control, the key leads to its end first, and out of it the next time.
+      const isNew = place && !samePosition(place, focus);
+      const within = isNew && !view.forms.isOutside && controlWithCaret(document, focus)?.control;
+      if (edge === 'end' && (!within || within !== controlWithCaret(document, place)?.control))
+        view.forms.stepOut();
       return;
     }
     const { paragraphs } = view.session.document;

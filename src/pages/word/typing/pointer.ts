@@ -7,7 +7,7 @@ import {
   type WordPosition,
   type WordSelection,
 } from '#docx/edit/document/positions.ts';
-import { endsControl } from '#docx/edit/forms/controls.ts';
+import { isControlEdge } from '#docx/edit/forms/controls.ts';
 import { fieldCodeAt } from '#docx/edit/references/fields/field-commands.ts';
 import { longFieldStart } from '#docx/edit/references/fields/field-ranges.ts';
 import { positionAt, storyAt } from '#docx/layout/places/text-places.ts';
@@ -157,7 +157,7 @@ export class WordPointer {
   /** A click in the empty room behind a control that ends the line means that room, not the control. */
   #isBehindControl(event: MouseEvent, { place, position }: FoundPlace): boolean {
     const view = this.#view;
-    if (event.shiftKey || !endsControl(view.session.document, place)) return false;
+    if (event.shiftKey || !isControlEdge(view.session.document, place, 'end')) return false;
     const point = view.pages.surface.pointAt(event);
     const caret = view.pages.caret(position, view.pages.pagePoint(point).page);
     return caret !== undefined && point.x > caret.x + beside;

@@ -55,16 +55,16 @@ export class WordTyping {
     if (text === ' ' && view.forms.act()) return;
     const { changes } = view.format;
     const { forms } = view;
-    const { isInside, isBehind } = forms;
+    const { isInside, isOutside } = forms;
     const goesOn = view.session.drawnSelection === this.#left;
-    forms.typing(() =>
-      view.edit(tr('Typing'), typeText(text, changes, { isInside, isBehind, goesOn }), { joins: 'typing' }),
-    );
-    // Text has the chosen look now, and what follows goes on with it.
-    view.format.forget();
-    // A step of its own: one undo leaves what was typed.
-    if (text === ' ' && typedMarker(view.session)) view.edit(tr('Automatic List'), listFromMarker);
-    else if (text.length === 1 && isCorrecting()) this.#correct(correctionOf);
+    forms.typing(() => {
+      view.edit(tr('Typing'), typeText(text, changes, { isInside, isOutside, goesOn }), { joins: 'typing' });
+      // Text has the chosen look now, and what follows goes on with it.
+      view.format.forget();
+      // A step of its own: one undo leaves what was typed.
+      if (text === ' ' && typedMarker(view.session)) view.edit(tr('Automatic List'), listFromMarker);
+      else if (text.length === 1 && isCorrecting()) this.#correct(correctionOf);
+    });
     this.#left = view.session.drawnSelection;
   }
 
@@ -144,8 +144,8 @@ export class WordTyping {
     this.#composed = undefined;
     if (view.equations.compose(text)) return;
     this.#findPlace();
-    const { isInside, isBehind } = view.forms;
-    if (text === '' || !view.editOnce(tr('Typing'), typeText(text, [], { isInside, isBehind }))) return;
+    const { isInside, isOutside } = view.forms;
+    if (text === '' || !view.editOnce(tr('Typing'), typeText(text, [], { isInside, isOutside }))) return;
     const { paragraph, offset } = view.selection.focus;
     this.#composed = { paragraph, start: offset - text.length, end: offset };
   }

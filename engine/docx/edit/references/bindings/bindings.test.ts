@@ -1,11 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
+import { typeText } from '#docx/edit/typing/type-text.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
+import { runRecord } from '#docx/editor/run-record.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { relationships, wordFile } from '#test-support/office-file.ts';
+import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { bindingDisplay } from './binding-display.ts';
 
 const store = '{0A1B2C3D-0000-0000-0000-000000000001}';
@@ -43,6 +46,46 @@ test('bound controls show their data, and take typed text back to it', () => {
     new WordEditorSession(parseDocx(saved.toBytesView())).document.paragraphs[0]!.text,
     '<Eve> & BobTom',
   );
+});
+
+test('all controls of one value show what was typed last, in the text and in headers', () => {
+  const core = (title: string) =>
+    `<cp:coreProperties xmlns:cp="http://schemas.openxmlformats.org/package/2006/metadata/core-properties" xmlns:dc="http://purl.org/dc/elements/1.1/"><dc:title>${title}</dc:title></cp:coreProperties>`;
+  const title = `<w:sdt><w:sdtPr><w:dataBinding w:prefixMappings="xmlns:a='http://purl.org/dc/elements/1.1/' xmlns:b='http://schemas.openxmlformats.org/package/2006/metadata/core-properties'" w:xpath="/b:coreProperties[1]/a:title[1]" w:storeItemID="{6C3C8BC8-F283-45AE-878A-BAB7291924A1}"/><w:text/></w:sdtPr><w:sdtContent>${r('Old')}</w:sdtContent></w:sdt>`;
+  const header = `<w:hdr ${wordNamespaces}><w:p>${title}</w:p></w:hdr>`;
+  const file = wordFile(
+    `<w:p>${title}${r(', ')}${title}</w:p><w:sectPr><w:headerReference w:type="default" r:id="rId1"/></w:sectPr>`,
+    {
+      '_rels/.rels': relationships({
+        rId1: ['officeDocument', 'word/document.xml'],
+        rId2: ['core-properties', 'docProps/core.xml'],
+      }),
+      'docProps/core.xml': core('Old'),
+      'word/_rels/document.xml.rels': relationships({ rId1: ['header', 'header1.xml'] }),
+      'word/header1.xml': header,
+    },
+  );
+  const session = new WordEditorSession(parseDocx(file));
+  const shown = () => {
+    const { model, paragraphs } = session.document;
+    const said = model.sections![0]!.headers.default!.paragraphs[0]!.runs.map(({ text }) => text).join('');
+    return [said, paragraphs.at(-1)!.text, readDocumentProperties(model.package).core.title];
+  };
+  // The second control, letter by letter: the first one grows before the caret.
+  session.select({ anchor: { paragraph: 0, offset: 5 }, focus: { paragraph: 0, offset: 8 } });
+  for (const letter of 'Maria') session.run('Typing', typeText(letter));
+  assert.deepEqual(shown(), ['Maria', 'Maria, Maria', 'Maria']);
+  session.run('Typing', typeText('Tom'), {
+    on: { anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 0, offset: 5 } },
+  });
+  assert.deepEqual(shown(), ['Tom', 'Tom, Tom', 'Tom']);
+  runRecord(session, { op: 'set_cover_page', design: 'plain' });
+  assert.equal(session.document.paragraphs[0]!.text, 'Tom');
+  runRecord(session, { op: 'set_properties', core: { title: 'Eve' } });
+  assert.deepEqual([session.document.paragraphs[0]!.text, ...shown()], ['Eve', 'Eve', 'Eve, Eve', 'Eve']);
+  session.undo();
+  session.undo();
+  assert.deepEqual(shown(), ['Tom', 'Tom, Tom', 'Tom']);
 });
 
 test('only what holds nothing but text is shown and written, by its namespace and its name', () => {

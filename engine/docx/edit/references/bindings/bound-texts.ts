@@ -1,13 +1,14 @@
-// Content controls that are bound to data show the value of their store when a document opens, and give a text that was
-// typed into them back to it when the document is saved.
+// Content controls that are bound to data show the value of their store: when a document opens, and whenever an edit
+// changes it there or in another control of the same value.
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
-import { elements, first, walk } from '#core/lossless/find.ts';
+import { elements, first, walk, walkShared } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { storedTree, writtenTree } from '#core/package/stored-trees.ts';
 import { runText, textNodes } from '#docx/edit/text/run-text.ts';
 import { TreeCopy, type TreePath } from '#docx/edit/tree/tree-copy.ts';
+import { ownPrompt } from '#docx/edit/typing/placeholders.ts';
 import { type BoundControl, bindingDisplay, boundControl, storedValue } from './binding-display.ts';
 import { type BindingTarget, bindingTarget, targetValue, writeTarget } from './binding-target.ts';
 import { storePart } from './data-stores.ts';
@@ -19,8 +20,9 @@ interface Binding {
   /** The store's part, and the place in it that holds the value. */
   readonly store: string;
   readonly target: BindingTarget;
-  /** The same for all controls of one value. */
-  readonly key: string;
+  /** How the control names the place: the same for all controls of one value. */
+  readonly xpath: string;
+  readonly mappings: string;
 }
 
 const STORIES = /\/(?:header|footer|footnotes|endnotes)$/;
@@ -41,10 +43,13 @@ function mayBind(pkg: OfficePackage, part: string): boolean {
   return may;
 }
 
+const isBound = (node: LosslessNode) => walkShared(node, 'dataBinding').length > 0;
+
 function bindingsIn(pkg: OfficePackage, part: string): readonly Binding[] {
   const found: Binding[] = [];
   const visit = (node: LosslessNode, path: TreePath) => {
     for (const each of elements(node)) {
+      if (!isBound(each)) continue;
       const own = [...path, each];
       const binding = hasLocalName(each, 'sdt') ? bindingOf(pkg, each, own) : undefined;
       if (binding) found.push(binding);
@@ -64,7 +69,7 @@ function bindingOf(pkg: OfficePackage, sdt: LosslessNode, path: TreePath): Bindi
   const mappings = attribute(said, 'prefixMappings') ?? '';
   const xpath = attribute(said, 'xpath') ?? '';
   const target = bindingTarget(storedTree(pkg, store), xpath, mappings);
-  return target && { path, control: control!, store, target, key: `${store} ${xpath}` };
+  return target && { path, control: control!, store, target, xpath, mappings };
 }
 
 /** What holds the control's text: its content, or the one paragraph in it or its cell; nothing for richer content. */
@@ -119,7 +124,7 @@ function showText(control: LosslessNode, text: string): void {
   if (prompt) remove(properties, prompt);
   const run = walk(holder, 'r')[0];
   const look = first(prompt ? properties : run, 'rPr');
-  const prefix = control.name.slice(0, Math.max(0, control.name.indexOf(':')));
+  const prefix = prefixOf(control);
   const kept = elements(holder, 'pPr');
   const written = create(run?.name ?? `${prefix}:r`, {}, [
     ...(look ? [cloneTree(look)] : []),
@@ -128,41 +133,78 @@ function showText(control: LosslessNode, text: string): void {
   opened(holder).children = [...kept, written];
 }
 
-/** What each value's controls showed when the document was opened; some show more than their store says. */
-function textsAtOpening(
-  pkg: OfficePackage,
-  parts: readonly string[],
-): ReadonlyMap<string, readonly string[]> {
-  const texts = new Map<string, readonly string[]>();
-  for (const { path, control, target, key } of parts.flatMap(part => bindingsIn(pkg, part))) {
-    const holder = textHolder(path.at(-1)!);
-    const shown = bindingDisplay(control, targetValue(target)) ?? (holder && textIn(holder));
-    if (shown !== undefined) texts.set(key, [...(texts.get(key) ?? []), shown]);
-  }
-  return texts;
+/** Where a value is kept: the same for all controls that show it. */
+const keyOf = ({ store, xpath }: Binding) => `${store} ${xpath}`;
+
+/** The controls into which an edit wrote, each with what its store is to hold now. */
+function typedValues(pkg: OfficePackage, part: string, before: OfficePackage): readonly [Binding, string][] {
+  if (!before.has(part) || before.partVersion(part) === pkg.partVersion(part)) return [];
+  const known = new Set(walkShared(storedTree(before, part), 'sdt'));
+  const changed = bindingsIn(pkg, part).filter(({ path }) => !known.has(path.at(-1)!));
+  if (changed.length === 0) return [];
+  const shown = Map.groupBy(bindingsIn(before, part), keyOf);
+  return changed.flatMap((binding): [Binding, string][] => {
+    const sdt = binding.path.at(-1)!;
+    const holder = textHolder(sdt);
+    const earlier = shown.get(keyOf(binding))?.map(({ path }) => textHolder(path.at(-1)!));
+    if (!holder || !earlier || earlier.some(each => each && textIn(each) === textIn(holder))) return [];
+    const properties = first(sdt, 'sdtPr')!;
+    const isEmptied = first(properties, 'showingPlcHdr') !== undefined;
+    const value = isEmptied
+      ? ''
+      : storedValue(binding.control, textIn(holder), properties, targetValue(binding.target));
+    return value === undefined ? [] : [[binding, value]];
+  });
 }
 
-/** The package with every text that was typed into a control in the control's store. */
-export function withStoredValues(pkg: OfficePackage, main: string, before: OfficePackage): OfficePackage {
-  const edited = storiesOf(pkg, main).filter(
-    part => before.has(part) && before.partVersion(part) !== pkg.partVersion(part) && mayBind(before, part),
-  );
+/**
+ * The package after an edit of `before`, with what was typed into a control in its store, and each changed value in all
+ * its controls. Those of values that nobody changed stay as they are: some show more than their store says.
+ */
+export function withSameValues(pkg: OfficePackage, main: string, before: OfficePackage): OfficePackage {
+  const stories = storiesOf(pkg, main).filter(part => isBound(storedTree(pkg, part)));
+  if (stories.length === 0) return pkg;
+  const typed = stories.flatMap(part => typedValues(pkg, part, before));
+  const stored = withValues(pkg, typed);
+  const writers = new Set(typed.map(([{ path }]) => path.at(-1)!));
+  const versions = stored.partVersions();
+  let isSame = true;
+  for (const part of stories) {
+    const copy = new TreeCopy(storedTree(stored, part));
+    let changed = false;
+    for (const binding of bindingsIn(stored, part)) {
+      const value = targetValue(binding.target);
+      const holder = textHolder(binding.path.at(-1)!);
+      if (!holder || writers.has(binding.path.at(-1)!) || valueIn(before, binding) === value) continue;
+      const shown = bindingDisplay(binding.control, value);
+      if (shown === textIn(holder) || (shown === undefined && value !== '')) continue;
+      const control = copy.own(binding.path);
+      if (shown === undefined) askForText(control, stored, main);
+      else showText(control, shown);
+      changed = true;
+    }
+    if (!changed) continue;
+    versions[stored.partName(part)] = writtenTree(copy.root, stored.partData(part));
+    isSame = false;
+  }
+  return isSame ? stored : OfficePackage.fromParts(versions, { template: stored });
+}
+
+/** What a control's store held in an earlier version of the document; an edit may make the place for a value. */
+function valueIn(pkg: OfficePackage, { store, xpath, mappings }: Binding): string {
+  const target = pkg.has(store) ? bindingTarget(storedTree(pkg, store), xpath, mappings) : undefined;
+  return target ? targetValue(target) : '';
+}
+
+function withValues(pkg: OfficePackage, values: readonly [Binding, string][]): OfficePackage {
   const stores = new Map<string, TreeCopy>();
-  const shown = textsAtOpening(before, edited);
-  for (const binding of edited.flatMap(part => bindingsIn(pkg, part))) {
-    const { store, target, control, path, key } = binding;
-    const sdt = path.at(-1)!;
-    const holder = textHolder(sdt);
-    const stored = targetValue(target);
-    if (!holder || shown.get(key)?.includes(textIn(holder))) continue;
-    const isEmptied = first(first(sdt, 'sdtPr'), 'showingPlcHdr') !== undefined;
-    const text = isEmptied ? '' : storedValue(control, textIn(holder), first(sdt, 'sdtPr')!, stored);
-    if (text === undefined || stored === text) continue;
+  for (const [{ store, target }, value] of values) {
+    if (targetValue(target) === value) continue;
     const copy = stores.get(store) ?? new TreeCopy(storedTree(pkg, store));
     stores.set(store, copy);
     // An element with a bound attribute may hold others that are bound too.
     const element = target.attribute === undefined ? copy.own(target.path) : copy.open(target.path);
-    writeTarget(element, target, text);
+    writeTarget(element, target, value);
   }
   if (stores.size === 0) return pkg;
   const versions = pkg.partVersions();
@@ -170,3 +212,14 @@ export function withStoredValues(pkg: OfficePackage, main: string, before: Offic
     versions[pkg.partName(store)] = writtenTree(root, pkg.partData(store));
   return OfficePackage.fromParts(versions, { template: pkg });
 }
+
+/** A control without a value shows its prompt. */
+function askForText(control: LosslessNode, pkg: OfficePackage, main: string): void {
+  const properties = first(control, 'sdtPr')!;
+  if (first(properties, 'showingPlcHdr')) return;
+  const holder = textHolder(control)!;
+  const prompt = ownPrompt(pkg, main, properties, prefixOf(control));
+  opened(holder).children = [...elements(holder, 'pPr'), prompt];
+}
+
+const prefixOf = ({ name }: LosslessNode) => name.slice(0, Math.max(0, name.indexOf(':')));
