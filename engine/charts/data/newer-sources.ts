@@ -1,4 +1,5 @@
 // Gives newer charts their series: each with a block of data that names its cells, or holds what was typed.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
@@ -49,12 +50,10 @@ function newSeries(pattern: LosslessNode): LosslessNode {
   series.children = series.children.filter(
     child => typeof child === 'string' || !/^(?:tx|spPr|dataPt|extLst)$/.test(localName(child)),
   );
-  setAttribute(series, 'uniqueId', newSeriesId());
+  setAttribute(series, 'uniqueId', newGuid());
   if (!showsMany(series)) setAttribute(series, 'hidden', '1');
   return series;
 }
-
-export const newSeriesId = (): string => `{${crypto.randomUUID().toUpperCase()}}`;
 
 /** What the numbers of a kind tell, where that isn't a height. */
 const numbersOf: Readonly<Record<string, string>> = {

@@ -1,11 +1,11 @@
 // Makes the part of a chart of a younger kind: a waterfall, a funnel, a histogram, a treemap, a map …
 
 import { refreshCaches } from '#charts/data/caches.ts';
-import { newSeriesId } from '#charts/data/newer-sources.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { writeSources } from '#charts/data/series-sources.ts';
 import { type NewerFormName, newerForms } from '#charts/model/newer-kinds.ts';
 import type { ReadCells } from '#charts/read/source-cells.ts';
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
@@ -74,7 +74,7 @@ export function newerChart({ form, series, cells }: NewNewerChart): LosslessNode
   const drawn = layout ? `<cx:layoutPr>${layout}</cx:layoutPr>` : '';
   const isPareto = form === 'pareto';
   const own = (kind: string, more: string, content: string) =>
-    `<cx:series layoutId="${kind}"${more} uniqueId="${newSeriesId()}">${content}</cx:series>`;
+    `<cx:series layoutId="${kind}"${more} uniqueId="${newGuid()}">${content}</cx:series>`;
   const bars = own(
     newerForms[form].layout,
     '',

@@ -1,4 +1,5 @@
 // Who wrote the comments of a deck: one list for all slides.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { initialsOf } from '#core/document-properties/initials.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
@@ -23,8 +24,6 @@ export interface CommentAuthor {
   readonly providerId?: string;
 }
 
-export const newId = (): string => `{${crypto.randomUUID().toUpperCase()}}`;
-
 /** The id under which the deck knows somebody, who is added where it doesn't. */
 export function authorId(
   { presentationPartPath }: PptxBuilder,
@@ -43,7 +42,7 @@ export function authorId(
   const known = elements(first(staged.read(part))!, 'author').find(isThem);
   if (known) return attribute(known, 'id')!;
   const root = opened(first(staged.write(part))!);
-  const id = newId();
+  const id = newGuid();
   root.children.push(create('p188:author', { id, name, initials, userId, providerId }));
   if (!root.open.includes('xmlns:p188')) setAttribute(root, 'xmlns:p188', namespace);
   return id;

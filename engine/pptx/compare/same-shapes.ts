@@ -43,12 +43,14 @@ export const isNear = (one: number, other: number): boolean => Math.abs(one - ot
 
 type Fits = (one: Signs, other: Signs) => boolean;
 
+const isSameSlot: Fits = (one, other) =>
+  one.holder !== undefined &&
+  one.holder.type === other.holder?.type &&
+  one.holder.index === other.holder.index;
+
 /** From the surest sign on. */
 const fits: readonly Fits[] = [
-  (one, other) =>
-    one.holder !== undefined &&
-    one.holder.type === other.holder?.type &&
-    one.holder.index === other.holder.index,
+  isSameSlot,
   (one, other) => one.text !== '' && one.text === other.text,
   (one, other) => one.place?.every((value, at) => isNear(value, other.place?.[at] ?? Number.NaN)) === true,
   (one, other) => one.holder !== undefined && one.holder.type === other.holder?.type,
@@ -73,6 +75,8 @@ export function shapePairs(
   const isAlike = (fit: Fits) => (one: ComparedShape, other: ComparedShape) =>
     fit(signs.get(one)!, signs.get(other)!);
   pairs.findMarked();
+  // Files are about in which each save gave new placeholders other marks.
+  pairs.find((one, other) => one.id === other.id && isAlike(isSameSlot)(one, other));
   // A number alone may be the same by chance.
   pair((one, other) => one.id === other.id && fits.some(fit => isAlike(fit)(one, other)));
   for (const fit of fits) pair(isAlike(fit));

@@ -31,6 +31,8 @@ export interface ShapeLook {
 
 /** What programs write beside the text and nobody sees. */
 const marks = new Set(['dirty', 'err', 'smtClean']);
+/** What has an id that only tells it from others. */
+const identified = new Set(['creationId', 'fld']);
 /** What a part needs of these isn't its own. */
 const shared = new Set(['slide', 'slideLayout', 'slideMaster', 'notesSlide', 'notesMaster', 'theme']);
 
@@ -69,7 +71,9 @@ export class ShapeLooks {
     // Dates and numbers follow the day and the order of slides.
     const kept = new Set(elementsNamed(frame, 'fld').flatMap(field => elementsNamed(field, 't')));
     const counted = (element: NativeElement, name: string, value: string) =>
-      marks.has(name) || (element === identity && name === 'id') ? undefined : value;
+      marks.has(name) || (name === 'id' && (element === identity || identified.has(element.localName)))
+        ? undefined
+        : value;
     const write = (leavesOut: (element: NativeElement) => boolean) =>
       this.markup(slide, frame, counted, leavesOut);
     const numbers = () => this.#numbersOf(slide, frame);

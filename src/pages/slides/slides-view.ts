@@ -426,7 +426,9 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
     // Whoever clicked in the ribbon goes on in the presentation.
     const isAtWork = this.find.isOpen || paneHasKeyboard() || this.#element.contains(document.activeElement);
     if (!isAtWork) this.focus();
-    const edited = this.#editor.edit(name, applied, place, rest);
+    // Each save applies it anew to the opened file, and has to make the very same things.
+    const seeded = applied.map(operation => ({ ...operation, seed: crypto.randomUUID() }));
+    const edited = this.#editor.edit(name, seeded, place, rest);
     if (select && !rest.foreseen) this.select(select);
     await edited;
   }

@@ -4,6 +4,7 @@ import { checkFields } from '#core/checks/list-checks.ts';
 import {
   type Check,
   isRecord,
+  must,
   oneOf,
   optional,
   requireNonNegativeInteger,
@@ -32,6 +33,9 @@ const head = {
   slideIndex: requireNonNegativeInteger,
   target: optional(target),
   unit: optional(oneOf('emu', 'pt', 'px')),
+  seed: optional(
+    must(value => /^[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}$/.test(String(value)), 'must be a UUID'),
+  ),
 };
 
 /** What is wrong with the operations, in their order; nothing for a sound batch. */

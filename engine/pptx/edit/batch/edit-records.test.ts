@@ -46,7 +46,15 @@ function textOf(file: Uint8Array): string {
   return [...parts.keys()].map(name => `${name}\n${new TextDecoder().decode(parts.get(name))}`).join('\n');
 }
 
-test('every kind of edit is in the saved file', async () => {
+const seeded = (operation: DeckOperation, at: number): DeckOperation => ({
+  ...operation,
+  seed: `0000000${at}-0000-4000-8000-000000000000`,
+});
+
+const isSameBut = (left: RegExp, ...texts: readonly string[]): boolean =>
+  new Set(texts.map(text => text.replace(left, ''))).size === 1;
+
+test('every kind of edit is in the saved file, and gives the same file each time', async () => {
   const file = await deckFile();
   const cases = editCases(toBase64(file), toBase64(sheetFile({ Sheet1: '' })));
   for (const [type, given] of Object.entries(cases)) {
@@ -54,9 +62,12 @@ test('every kind of edit is in the saved file', async () => {
       const operation = { slideIndex: 0, ...(edit as object), type } as DeckOperation;
       const before = (await applyPptxEdits(file, after, { stamp })).bytes;
       assert.doesNotMatch(textOf(before), gives, `${type}, before it was done`);
-      const { bytes } = await applyPptxEdits(file, [...after, operation], { stamp, isStrict: true });
+      const edits = [...after, operation].map(seeded);
+      const { bytes } = await applyPptxEdits(file, edits, { stamp, isStrict: true });
       assert.match(textOf(bytes), gives, type);
       assert.ok(parsePptx(bytes).slides.length > 0, type);
+      const again = await applyPptxEdits(file, edits, { stamp });
+      assert.ok(isSameBut(/\d{4}-\d\d-\d\dT[\d:.]+/g, textOf(again.bytes), textOf(bytes)), type);
     }
   }
 });

@@ -19,6 +19,8 @@ export interface OperationHead {
   readonly target?: OperationTarget;
   /** Points when absent, as in the deck model. */
   readonly unit?: LengthUnit;
+  /** A UUID from which the ids of what it makes follow, so that the same edit, applied again, makes the same things. */
+  readonly seed?: string;
 }
 
 export type PptxEditOperation = OperationHead & { readonly [field: string]: unknown };

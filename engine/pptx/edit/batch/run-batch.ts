@@ -1,4 +1,5 @@
 // Runs a checked batch of operations on a presentation, one after the other.
+import { withGuidsFrom } from '#core/bytes/new-guid.ts';
 import type { Strictness } from '#core/checks/edit-record.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { beforeOperation, keepLockedPaths } from '#pptx/edit/animations/locked-paths.ts';
@@ -64,13 +65,14 @@ export function runBatch(
 }
 
 function applyOperation(scope: EditScope, operation: PptxEditOperation): void {
-  const { run } = kindOf(operation.type)!;
+  const run = () =>
+    withGuidsFrom(operation.seed, () => kindOf(operation.type)!.run(scope, operation as never));
   const places = beforeOperation(scope, operation);
   try {
-    run(scope, operation as never);
+    run();
   } catch (error) {
     if (!mendEdited(scope, operation)) throw error;
-    run(scope, operation as never);
+    run();
   }
   keepLockedPaths(scope, places);
   // Step by step or all at once: later operations find the same parts.

@@ -1,4 +1,5 @@
 // The texts that are shown as a film plays: WebVTT files that the clip leads to, one for each language.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, parentOf, walk } from '#core/lossless/find.ts';
@@ -29,7 +30,7 @@ export function addCaptions(scope: EditScope, slide: string, shapeId: string, ca
   const link = addRelationship(parts, slide, trackType, part);
   editShape(scope, slide, shapeId, shape => {
     const track = create('p173:track', {
-      id: `{${crypto.randomUUID().toUpperCase()}}`,
+      id: newGuid(),
       label: captions.label ?? '',
       lang: captions.lang ?? 'en',
       'r:embed': link,

@@ -1,11 +1,12 @@
 // Discussions on slides: begun, answered, changed, marked as done, moved and deleted. Those that an edit doesn't mean stay
 // byte for byte.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { attribute, attributeName, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
-import { authorId, type CommentAuthor, newId } from '#pptx/building/comment-authors.ts';
+import { authorId, type CommentAuthor } from '#pptx/building/comment-authors.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { languageBeside } from '#pptx/edit/presentation/language.ts';
 import { parseElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
@@ -43,7 +44,7 @@ export interface NewComment {
 export function addComment(
   scope: EditScope,
   slide: string,
-  { text, author, id = newId(), created = now(), pos, shapeId }: NewComment,
+  { text, author, id = newGuid(), created = now(), pos, shapeId }: NewComment,
 ): void {
   const slideText = scope.text(slide);
   const anchor = anchorOf(scope, slide, slideText, shapeId);
@@ -91,7 +92,7 @@ export function answerComment(
   scope: EditScope,
   slide: string,
   commentId: string,
-  { text, author, id = newId(), created = now(), lang }: Answer,
+  { text, author, id = newGuid(), created = now(), lang }: Answer,
 ): void {
   changeComment(scope, slide, commentId, (comment, staged) => {
     const body = commentBody(text, lang ?? languageIn(comment) ?? 'en-US');
@@ -155,7 +156,7 @@ export function resolveComment(
 function taskEvent(history: LosslessNode, author: string, done: boolean): LosslessNode {
   const named = (name: string) => history.name.replace(/history$/, name);
   const nowhere = '{00000000-0000-0000-0000-000000000000}';
-  return create(named('event'), { time: now(), id: newId() }, [
+  return create(named('event'), { time: now(), id: newGuid() }, [
     create(named('atrbtn'), { authorId: author }),
     create(named('anchr'), {}, [create(named('comment'), { id: nowhere })]),
     create(named('pcntCmplt'), { val: done ? 100_000 : 0 }),

@@ -1,4 +1,5 @@
 // New layouts: a title and places for content, standing where the master has room for them.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { create } from '#core/lossless/edit.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { registerLayout } from '#pptx/building/other-decks/copy-design.ts';
@@ -232,7 +233,7 @@ function placeOf([x, y, width, height]: Region, [cx, cy]: readonly [number, numb
 function textOf(type: string | undefined, lang: string): LosslessNode[] {
   const run = (text: string) => create('a:r', {}, [create('a:rPr', { lang }), create('a:t', {}, [text])]);
   if (type === 'sldNum') {
-    const field = { id: `{${crypto.randomUUID().toUpperCase()}}`, type: 'slidenum' };
+    const field = { id: newGuid(), type: 'slidenum' };
     return [
       create('a:p', {}, [create('a:fld', field, [create('a:rPr', { lang }), create('a:t', {}, ['‹#›'])])]),
     ];

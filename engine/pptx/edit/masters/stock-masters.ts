@@ -1,4 +1,5 @@
 // The notes and handout masters that a presentation gets when it has none.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { escapeText, escapeXml } from '#core/xml/entities.ts';
 import { tr } from '#types/tr.ts';
 
@@ -19,8 +20,6 @@ const colorMap =
 const treeHead =
   '<p:nvGrpSpPr><p:cNvPr id="1" name=""/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="0" cy="0"/><a:chOff x="0" y="0"/><a:chExt cx="0" cy="0"/></a:xfrm></p:grpSpPr>';
 const background = '<p:bg><p:bgRef idx="1001"><a:schemeClr val="bg1"/></p:bgRef></p:bg>';
-
-const guid = () => `{${crypto.randomUUID().toUpperCase()}}`;
 
 interface Corner {
   readonly id: number;
@@ -45,7 +44,7 @@ function corners(master: StockMaster, indexes: readonly [number, number, number]
   const lang = escapeXml(master.lang);
   const end = `<a:endParaRPr lang="${lang}"/>`;
   const field = (type: string, text: string) =>
-    `<a:fld id="${guid()}" type="${type}"><a:rPr lang="${lang}"/><a:t>${escapeText(text)}</a:t></a:fld>${end}`;
+    `<a:fld id="${newGuid()}" type="${type}"><a:rPr lang="${lang}"/><a:t>${escapeText(text)}</a:t></a:fld>${end}`;
   const [date, footer, number] = indexes;
   const all: readonly Corner[] = [
     {

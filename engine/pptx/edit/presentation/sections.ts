@@ -1,4 +1,5 @@
 // The sections that divide a deck's slides.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { elementsNamed } from '#pptx/building/find-elements.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
@@ -84,7 +85,7 @@ export function applyDeckSections(builder: PptxBuilder, sections: readonly Secti
       members.push(ids[next]!);
     }
     const entries = members.map(each => `<p14:sldId id="${each}"/>`).join('');
-    const guid = id || `{${crypto.randomUUID().toUpperCase()}}`;
+    const guid = id || newGuid();
     const list = entries === '' ? '<p14:sldIdLst/>' : `<p14:sldIdLst>${entries}</p14:sldIdLst>`;
     return `<p14:section name="${escapeXml(name)}" id="${escapeXml(guid)}">${list}</p14:section>`;
   });

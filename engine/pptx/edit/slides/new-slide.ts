@@ -1,4 +1,5 @@
 // Fills a new slide with the placeholders of its layout.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
@@ -83,7 +84,7 @@ export function bareLayoutPlaceholder(
 ): LosslessNode {
   const creation = create('a16:creationId', {
     'xmlns:a16': creationNamespace,
-    id: `{${crypto.randomUUID().toUpperCase()}}`,
+    id: newGuid(),
   });
   const plain = name.replace(/\s*\d+$/, '') || tr('Placeholder');
   const identity = create('p:cNvPr', { id, name: `${plain} ${id - 1}` }, [

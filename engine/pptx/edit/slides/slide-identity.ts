@@ -1,4 +1,5 @@
 // The marks by which slides and their placeholders are known wherever they go.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
@@ -39,7 +40,7 @@ export function identifySlide(
   const isTaken =
     slideCreationId !== undefined &&
     others.some(path => creationIdOf(scope.builder.getPartXml(path)) === String(slideCreationId));
-  const [mark] = isTaken ? crypto.getRandomValues(new Uint32Array(1)) : [slideCreationId];
+  const mark = isTaken ? Number.parseInt(newGuid().slice(1, 9), 16) : slideCreationId;
   const spent = afterOwnLayout ? layout : afterDefaultLayout ? firstLayoutBeside(scope, layout) : undefined;
   const offset = spent === undefined ? 0 : newSlidePlaceholders(scope.text(spent)).length;
   if (mark === undefined && offset === 0 && creationIds.length === 0) return;

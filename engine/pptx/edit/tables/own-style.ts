@@ -1,4 +1,5 @@
 // Table styles of a deck's own, for tables that keep their look in another design.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { insertInOrder } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
@@ -16,7 +17,7 @@ import { emuPerPoint } from '#types/units.ts';
 
 /** Adds a style that looks like this one, unless the deck has it already, and gives the id by which tables name it. */
 export function addTableStyle(scope: EditScope, style: TableStyle): string {
-  const styleId = `{${crypto.randomUUID().toUpperCase()}}`;
+  const styleId = newGuid();
   const element = create('a:tblStyle', { styleId, styleName: style.name });
   if (style.background) insertInOrder(element, create('a:tblBg', {}, [fillOf(style.background)]));
   for (const [name, look] of Object.entries(style.parts)) insertInOrder(element, partElement(name, look));

@@ -1,4 +1,5 @@
 // Turns text into fields that bring themselves up to date, and back.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
@@ -6,7 +7,7 @@ import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { editShape } from '#pptx/edit/shapes/edit-shape.ts';
-import { dateInItsLanguage, newFieldId } from './fields.ts';
+import { dateInItsLanguage } from './fields.ts';
 
 /**
  * Makes the shape's field one of another type, or its first run a field where there is none. Null turns all fields into
@@ -24,7 +25,7 @@ export function setTextField(
     const paragraphs = elements(body, 'p');
     const fields = paragraphs.flatMap(paragraph => elements(paragraph, 'fld'));
     const chosen = fields[0] ?? paragraphs.flatMap(paragraph => elements(paragraph, 'r'))[0];
-    const guid = attribute(fields[0], 'id') ?? newFieldId();
+    const guid = attribute(fields[0], 'id') ?? newGuid();
     for (const paragraph of paragraphs) {
       paragraph.children = paragraph.children.map(each => {
         if (typeof each === 'string') return each;

@@ -1,4 +1,5 @@
 // Copies shapes: on their slide, to another, from a layout, or out of another presentation.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, walk } from '#core/lossless/find.ts';
@@ -82,8 +83,7 @@ export function cloneShape(
     if (!preserveName) renumberName(identity, newId(old));
   }
   for (const mark of walk(shape, 'creationId')) {
-    if (attribute(mark, 'id')?.startsWith('{'))
-      setAttribute(mark, 'id', `{${crypto.randomUUID().toUpperCase()}}`);
+    if (attribute(mark, 'id')?.startsWith('{')) setAttribute(mark, 'id', newGuid());
   }
   releaseConnections(shape, ids);
   takeObjectPictures(shape, route);

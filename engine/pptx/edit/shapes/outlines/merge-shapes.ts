@@ -1,4 +1,5 @@
 // Merges shapes of a slide into new ones, which stand where the first one stood among the others.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { setAttribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create, remove } from '#core/lossless/edit.ts';
@@ -76,7 +77,7 @@ function freeformShape(
   setAttribute(identity, 'id', id);
   setAttribute(identity, 'name', `Freeform ${Number(id) - 1}`);
   const [mark] = walk(identity, 'creationId');
-  if (mark) setAttribute(mark, 'id', `{${crypto.randomUUID().toUpperCase()}}`);
+  if (mark) setAttribute(mark, 'id', newGuid());
   const bounds = mergedLoopsBounds(loops);
   const properties = first(shape, 'spPr')!;
   removeChildren(properties, 'xfrm');
