@@ -90,7 +90,7 @@ test('changes of another version are told, and are all there once they were take
   const sourcePackage = Buffer.from(writePackage(revised.parts)).toString('base64');
   const revisions = changes.map(change => ({
     id: change.id,
-    ...(change.kind === 'slideInserted' && { at: change.insertIndex }),
+    ...('place' in change && { place: change.place }),
   }));
   run(original, { type: 'deck.acceptRevisions', slideIndex: 0, sourcePackage, revisions });
   assert.deepEqual(comparePresentations(original, revised), []);
@@ -196,6 +196,18 @@ test('what differs beside the shapes of a slide is told, each by its name', () =
   accept(original, themed, comparePresentations(original, themed));
   assert.deepEqual(comparePresentations(original, themed), []);
   assert.equal(original.getSlideMasterCatalog().length, 1);
+});
+
+test('new slides find their places also where the order of the others differs', () => {
+  const [original, revised] = [deck(), deck()];
+  const add = (insertIndex: number): DeckOperation => ({
+    ...{ type: 'deck.insertSlide', slideIndex: 0, insertIndex, layoutIndex: 0 },
+  });
+  run(revised, { type: 'deck.reorderSlides', slideIndex: 0, order: [2, 0, 1] }, add(2), add(3), add(0));
+  accept(original, revised, comparePresentations(original, revised));
+  assert.deepEqual(comparePresentations(original, revised), []);
+  const order = (builder: PptxBuilder) => builder.getSlides().map(({ id }) => id);
+  assert.deepEqual(order(original), order(revised));
 });
 
 test('comments of two versions are joined, with the answers of both', () => {

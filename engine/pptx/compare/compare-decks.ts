@@ -73,7 +73,7 @@ export function comparePresentations(original: PptxBuilder, revised: PptxBuilder
       return [];
     }
     const added = { kind: 'slideInserted', sldId: slide.id, slideIndex: slide.index } as const;
-    return [{ ...added, id: revisionId(added), insertIndex, needs: needsOf(slide) }];
+    return [{ ...added, id: revisionId(added), place: placeOf(slide), insertIndex, needs: needsOf(slide) }];
   });
   return [...kept, ...came];
 }

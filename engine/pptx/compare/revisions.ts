@@ -29,9 +29,16 @@ interface Change {
   readonly needs: readonly number[];
 }
 
+/** Where a slide stands in the other version, and the nearest one before it there that both have. */
+export interface RevisedPlace {
+  readonly index: number;
+  readonly behind?: string;
+}
+
 export interface SlideInserted extends Change {
   readonly kind: 'slideInserted';
-  /** Where it belongs in this presentation. */
+  readonly place: RevisedPlace;
+  /** Where it would stand in this presentation as it is. */
   readonly insertIndex: number;
 }
 
@@ -43,8 +50,8 @@ export interface SlideDeleted extends Change {
 export interface SlideChanged extends Change {
   readonly kind: 'slideChanged';
   readonly aspect: SlideAspect;
-  /** Of another order: where the slide stands in the other version, and the one before it there that both have. */
-  readonly place?: { readonly index: number; readonly behind?: string };
+  /** Of another order. */
+  readonly place?: RevisedPlace;
 }
 
 export interface ShapeRevision extends Change {

@@ -2,11 +2,12 @@
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { elements, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { leadComments } from '#pptx/building/copy-slide.ts';
 import { importSlides } from '#pptx/building/other-decks/import-slides.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { removeSlides } from '#pptx/building/remove-slides.ts';
 import { moveSlides } from '#pptx/building/slide-order.ts';
-import { type NamedRevision, parseRevisionId, type SlideChanged } from '#pptx/compare/revisions.ts';
+import { type NamedRevision, parseRevisionId, type RevisedPlace } from '#pptx/compare/revisions.ts';
 import { isNear, placeOf, shapePairs } from '#pptx/compare/same-shapes.ts';
 import {
   type ComparedShape,
@@ -37,10 +38,8 @@ import { type TakenAspect, takeAspect } from './slide-aspects.ts';
 
 export interface AcceptedRevision {
   readonly id: string;
-  /** Where a slide that comes belongs, counted before the others come; the end when missing. */
-  readonly at?: number;
-  /** Of a slide that stands elsewhere there: its place, and the slide that comes before it. */
-  readonly place?: SlideChanged['place'];
+  /** Of a slide that is new or stands elsewhere there. */
+  readonly place?: RevisedPlace;
 }
 
 export interface Acceptance {
@@ -91,29 +90,49 @@ function takeOrder(builder: PptxBuilder, moved: readonly Accepted[]): void {
   }
 }
 
-/** The slides keep the numbers that they have in the other version, so that both know them by the same. */
+/** Behind the slide that both versions have, and behind those that came before. The slides keep the numbers that they have in the other version, so that both know them by the same. */
 function takeSlides(builder: PptxBuilder, source: PptxBuilder, coming: readonly Accepted[]): void {
   const paths = coming.map(({ sldId }) => pathOf(source, sldId));
+  const last = { index: Number.POSITIVE_INFINITY, behind: String(builder.getSlides().at(-1)?.id) };
   const copies = importSlides(builder, source, paths, { design: 'source' });
-  const end = builder.getSlidePartPaths().length;
-  const places = coming.map(({ sldId, at = end }, index) => ({ sldId, at, path: copies[index]! }));
-  for (const [index, { sldId, at, path }] of places.toSorted((a, b) => a.at - b.at).entries()) {
-    moveSlides(builder, [path], at + index);
-    renumberSlide(builder, path, sldId);
+  const places = coming.map(({ sldId, place = last }, index) => ({ sldId, ...place, path: copies[index]! }));
+  const placed = new Map<string | undefined, string>();
+  for (const { behind, path } of places.toSorted((a, b) => a.index - b.index)) {
+    const others = builder.getSlides().filter(slide => slide.path !== path);
+    const before = placed.get(behind);
+    const at = others.findIndex(slide => (before ? slide.path === before : String(slide.id) === behind));
+    moveSlides(builder, [path], at + 1);
+    placed.set(behind, path);
   }
+  renumberSlides(builder, new Map(places.map(({ path, sldId }) => [path, sldId])));
 }
 
-function renumberSlide(builder: PptxBuilder, path: string, sldId: string): void {
+/** Gives new slides, by their parts, these numbers, as far as no other slide has them. */
+function renumberSlides(builder: PptxBuilder, wanted: ReadonlyMap<string, string>): void {
   const slides = builder.getSlides();
-  const own = slides.find(slide => slide.path === path)!;
-  if (slides.some(({ id }) => String(id) === sldId)) return;
+  const taken = new Set(slides.filter(({ path }) => !wanted.has(path)).map(({ id }) => String(id)));
+  const free = () => String(Math.max(...[...taken, ...wanted.values()].map(Number)) + 1);
+  const numbers = new Map<string, string>();
+  for (const { path, id } of slides) {
+    const asked = wanted.get(path);
+    if (asked === undefined) continue;
+    const number = taken.has(asked) ? free() : asked;
+    taken.add(number);
+    numbers.set(String(id), number);
+    leadComments(builder, path, id, Number(number));
+  }
+  const renumbered = (text: string, reference: RegExp) =>
+    text.replace(reference, (whole, before: string, id: string) => {
+      const number = numbers.get(id);
+      return number === undefined ? whole : `${before}${number}"`;
+    });
   // Sections list slides by the same numbers.
-  const entry = new RegExp(`(<(?:[\\w-]+:)?sldId\\b[^>]*?\\sid=")${own.id}"`, 'g');
-  builder.setPresentationXml(builder.getPresentationXml().replace(entry, `$1${sldId}"`));
-  for (const slide of slides) {
-    const text = builder.getPartXml(slide.path) ?? '';
-    const zoomed = text.replaceAll(` sldId="${own.id}"`, ` sldId="${sldId}"`);
-    if (zoomed !== text) builder.setPartXml(slide.path, zoomed);
+  const entries = /(<(?:[\w-]+:)?sldId\b[^>]*?\sid=")(\d+)"/g;
+  builder.setPresentationXml(renumbered(builder.getPresentationXml(), entries));
+  for (const { path } of slides) {
+    const text = builder.getPartXml(path) ?? '';
+    const zoomed = renumbered(text, /( sldId=")(\d+)"/g);
+    if (zoomed !== text) builder.setPartXml(path, zoomed);
   }
 }
 

@@ -16,7 +16,6 @@ export const reviewKinds = {
       revisions: listOf(
         record({
           id: revision,
-          at: optional(requireNonNegativeInteger),
           place: optional(record({ index: requireNonNegativeInteger, behind: optional(requireString) })),
         }),
       ),

@@ -40,8 +40,7 @@ async function accept(view: SlideEditor, { deck }: OtherDeck, revisions: readonl
       ...(file && { sourcePackage: toBase64(file) }),
       revisions: revisions.map(revision => ({
         id: revision.id,
-        ...(revision.kind === 'slideInserted' && { at: revision.insertIndex }),
-        ...(revision.kind === 'slideChanged' && revision.place && { place: revision.place }),
+        ...('place' in revision && { place: revision.place }),
       })),
     },
   ]);
