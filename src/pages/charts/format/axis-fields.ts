@@ -128,7 +128,7 @@ export function axisFields(
       : []),
     ...fieldsOf(fields, namedAxisFields),
     ...(fields.has('crossing') && !isNewer ? [crossingField(fields)] : []),
-    fields.text('numberFormat', tr('Number Format')),
+    fields.numberFormat,
     fields.angle,
     ...(isNewer ? [] : [fields.toggle('reversed', tr('In Reverse Order'))]),
     fields.choice('labels', tr('Labels'), [

@@ -1,4 +1,5 @@
 // Makes the format pane's fields for one element of a chart: switches, numbers, texts, choices.
+
 import type { AnyChange } from '#charts/edit/element-change.ts';
 import type { ElementFacts } from '#charts/edit/facts/element-facts.ts';
 import type { ShownScale } from '#charts/model/places.ts';
@@ -6,6 +7,7 @@ import { punctuationOf } from '#formats/locale/punctuation.ts';
 import { regionalDate } from '#formats/locale/regional-dates.ts';
 import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
 import { withoutMarks } from '#formats/number-format/marks.ts';
+import { englishFormatCode, regionalFormatCode } from '#formats/number-format/regional-code.ts';
 import { parseNumeric } from '#formats/typed/typed-number.ts';
 import type { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { type FormatField, formatField } from '#pages/shared/objects/panes/section.ts';
@@ -119,6 +121,16 @@ export class ElementFields {
     return formatField<string>(
       { id: idOf(key), label, kind: 'text', value, optional: true, ...(lines && { lines, isWide: true }) },
       text => this.#take(label, key)(text || null),
+    );
+  }
+
+  /** As the region writes it. */
+  get numberFormat(): FormatField {
+    const label = tr('Number Format');
+    const value = regionalFormatCode(this.now.numberFormat ?? '', region());
+    return formatField<string>(
+      { id: idOf('numberFormat'), label, kind: 'text', value, optional: true },
+      text => this.#take(label, 'numberFormat')(text ? englishFormatCode(text, region()) : null),
     );
   }
 

@@ -79,7 +79,7 @@ export function labelFields(
           ]),
         ]
       : []),
-    fields.text('numberFormat', tr('Number Format')),
+    fields.numberFormat,
     ...(isNewer ? [] : [fields.choice('separator', tr('Separator'), separators), fields.angle]),
   ];
 }

@@ -41,7 +41,7 @@ export const trendFields = (fields: ElementFields): readonly FormatField[] => {
 
 export const trendLabelFields = (fields: ElementFields): readonly FormatField[] => [
   fields.text('text', tr('Text'), 2),
-  fields.text('numberFormat', tr('Number Format')),
+  fields.numberFormat,
   fields.angle,
 ];
 

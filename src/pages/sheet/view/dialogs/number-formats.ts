@@ -1,6 +1,10 @@
 // The number formats that people choose from by name.
+import { builtInFormatId } from '#formats/locale/built-in-formats.ts';
+import { builtInDateCode } from '#formats/locale/regional-dates.ts';
 import { regionalMoney } from '#formats/locale/regional-money.ts';
+import { regionalFormatCode } from '#formats/number-format/regional-code.ts';
 import { canonicalNumberFormat } from '#formats/number-format/stored-code.ts';
+import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import { tr } from '#types/tr.ts';
 
 /** "$" stands for the money of the person's region. */
@@ -24,6 +28,12 @@ export const usualNumberFormats: readonly { readonly code: string; readonly labe
   { code: '0.00E+00', label: tr('Scientific') },
   { code: '@', label: tr('Text') },
 ];
+
+/** A stored code as the person's region writes it. */
+export function shownCode(code: string): string {
+  const { locale } = sessionWriting();
+  return regionalFormatCode(builtInDateCode(builtInFormatId(code), locale) ?? code, locale);
+}
 
 /** Stands in lists for all formats that have no name there. */
 export const customFormat = 'custom';

@@ -1,12 +1,16 @@
 // Asks for a conditional format: what it tests, and how cells look for which it holds.
+
 import { Checkbox, Field, Input } from '@fluentui/react-components';
 import { useEffect, useRef, useState } from 'react';
+import { englishFormatCode } from '#formats/number-format/regional-code.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { Choices } from '#pages/shared/dialogs/choices.tsx';
 import { NumberSpinner } from '#pages/shared/dialogs/number-spinner.tsx';
 import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
 import { ColorField } from '#pages/shared/pickers/color-field.tsx';
+import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
+import { shownCode } from '#pages/sheet/view/dialogs/number-formats.ts';
 import { tr } from '#types/tr.ts';
 import type { RuleFormat } from '#xlsx/edit/data/formats/differential-formats.ts';
 import type { RuleFormatChange } from '#xlsx/edit/data/rules/change-rule.ts';
@@ -321,16 +325,29 @@ function FormatFields({
         ))}
       </div>
       <div className="condition-row">
-        <Input
-          aria-label={tr('Number format')}
-          placeholder={tr('Number format')}
-          value={numberFormat ?? ''}
-          onChange={(_, { value }) =>
-            set(value === '' ? without('numberFormat') : { ...format, numberFormat: value })
-          }
+        <FormatCode
+          code={numberFormat ?? ''}
+          set={code => set(code === '' ? without('numberFormat') : { ...format, numberFormat: code })}
         />
       </div>
     </>
+  );
+}
+
+/** The code is typed as the region writes it, and stored as all programs read it. */
+function FormatCode({ code, set }: { readonly code: string; readonly set: (code: string) => void }) {
+  const [typed, setTyped] = useState('');
+  const stored = (text: string) => englishFormatCode(text, sessionWriting().locale);
+  return (
+    <Input
+      aria-label={tr('Number format')}
+      placeholder={tr('Number format')}
+      value={stored(typed) === code ? typed : shownCode(code)}
+      onChange={(_, { value }) => {
+        setTyped(value);
+        set(stored(value));
+      }}
+    />
   );
 }
 

@@ -1,16 +1,15 @@
 // The page of number formats: a kind with its settings, and how the active cell looks with it.
 import { Button, Field, Input } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
-import { builtInFormatId } from '#formats/locale/built-in-formats.ts';
-import { builtInDateCode } from '#formats/locale/regional-dates.ts';
 import { regionalMoney } from '#formats/locale/regional-money.ts';
-import { englishFormatCode, regionalFormatCode } from '#formats/number-format/regional-code.ts';
+import { englishFormatCode } from '#formats/number-format/regional-code.ts';
 import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
 import { NumberSpinner } from '#pages/shared/dialogs/number-spinner.tsx';
 import { OptionList } from '#pages/shared/dialogs/option-list.tsx';
 import { decimalSign } from '#pages/shared/lengths.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
+import { shownCode } from '#pages/sheet/view/dialogs/number-formats.ts';
 import { tr } from '#types/tr.ts';
 import { Check, type PartProps } from './fields.tsx';
 import {
@@ -183,11 +182,6 @@ function CodeList({
       </OptionList>
     </Field>
   );
-}
-
-function shownCode(code: string): string {
-  const { locale } = sessionWriting();
-  return regionalFormatCode(builtInDateCode(builtInFormatId(code), locale) ?? code, locale);
 }
 
 /** The codes of the workbook, which can be deleted, and a field for any other; all are written as in the region. */
