@@ -8,7 +8,7 @@
 //
 // Documents that break words ask for `readyHyphenation` (text/hyphenation.ts) first, or are updated when it is there.
 // `places/` tells where text stands on them.
-import { sameValues } from '#docx/equality/content-equality.ts';
+import { sameContent, sameValues } from '#docx/equality/content-equality.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
@@ -52,7 +52,7 @@ export class WordPages {
   #stale: readonly LaidFrom[] = [];
   #styles = new StyleFinder(0, index => this.#at(index).page);
   readonly #shown = new WeakMap<LaidPage, ShownPage>();
-  readonly #scenes = new WeakMap<LaidPage, Scene>();
+  #scenes = new WeakMap<LaidPage, Scene>();
   /** The page on which somebody edits bent text. */
   #straight: { readonly of: LaidPage; readonly story: string; readonly scene: Scene } | undefined;
   #document: WordDocumentModel;
@@ -113,6 +113,8 @@ export class WordPages {
    * same records; the first one that it does is laid out at once, the others by `layOut`.
    */
   update(edited: WordDocumentModel, view: ViewOptions = this.#view): void {
+    // The bars beside changes belong to a view, not to the page.
+    if (!sameContent(this.#view.markup, view.markup)) this.#scenes = new WeakMap();
     this.#document = edited;
     this.#view = view;
     const doc = preparedDocument(edited, view);

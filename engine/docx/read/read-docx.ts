@@ -68,6 +68,8 @@ export function* readDocx(
   const settings = relatedRoot(pkg, part, 'settings');
   yield;
   const { styles, looks } = document;
+  // What is taken over asked for them, too.
+  for (const id of last?.looks.styles.missing ?? []) styles.missing.add(id);
   // The first look takes long, and the first paragraph has enough to do.
   const { font } = styles.bases;
   const defaultFont = looks.of(font).font;

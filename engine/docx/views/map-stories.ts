@@ -14,6 +14,8 @@ import { withoutCells } from './hidden-cells.ts';
 export interface StoryView {
   /** The paragraphs that stand for some that follow one another; fewer when one runs on into the next. */
   readonly paragraphs: (paragraphs: readonly WordParagraph[]) => readonly WordParagraph[];
+  /** Whether a paragraph runs on into the next one, where one follows. */
+  readonly runsOn?: (paragraph: WordParagraph) => boolean;
   /** Paragraphs of which nothing is shown, not even their end; the last one of a text or a section stays. */
   readonly hidesParagraph?: (paragraph: WordParagraph) => boolean;
   /** The same for those that a table follows: others run on into the next paragraph. */
@@ -117,7 +119,7 @@ function mapBlocks(
     let index = 0;
     for (const block of all) {
       starts.push(mapped.length + Math.max(0, Math.min(index, shown.length - 1)));
-      if (!goes(block)) index++;
+      if (!goes(block) && !view.runsOn?.(block)) index++;
     }
     mapped.push(...shown);
     at = end;

@@ -176,6 +176,7 @@ function paragraphView(
   };
   return {
     copies: new WeakMap(),
+    runsOn: losesMark,
     paragraphs(paragraphs) {
       if (!paragraphs.some(losesMark)) return paragraphs.map(show);
       const result: WordParagraph[] = [];

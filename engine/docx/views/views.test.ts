@@ -57,6 +57,17 @@ test('each view shows its part of what was changed', () => {
   );
 });
 
+test('sections begin with their own text where paragraphs before them run on', () => {
+  const lost = '<w:rPr><w:del w:id="9" w:author="A"/></w:rPr>';
+  const p = (text: string, properties = '') => `<w:p><w:pPr>${properties}</w:pPr>${run(text)}</w:p>`;
+  const file = wordFile(
+    `${p('a', lost) + p('b') + p('c', lost) + p('d', '<w:sectPr/>') + p('e') + p('f')}<w:sectPr/>`,
+  );
+  const { blocks, sections } = preparedDocument(parseDocx(file), { markup: { view: 'none' } });
+  const firsts = sections!.map(({ startBlock }) => (blocks[startBlock] as WordParagraph).runs[0]!.text);
+  assert.deepEqual(firsts, ['a', 'e']);
+});
+
 test('moved text is told from insertions and deletions, whoever moved it', () => {
   const doc = parseDocx(
     wordFile(`<w:p>${changed('moveTo', 'here')}${changed('moveFrom', 'there', 'B')}</w:p>`),

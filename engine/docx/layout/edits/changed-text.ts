@@ -1,9 +1,11 @@
 // What an edit changed, as far as pages mind: the first and last block that is new, or nothing but a new beginning.
 import { changedSince } from '#core/lists/changed-items.ts';
 import { sameBesides, sameContent, sameValues } from '#docx/equality/content-equality.ts';
+import { flowOf } from '#docx/layout/headers/framed-text.ts';
 import { noteKey } from '#docx/layout/notes/note-stories.ts';
 import { documentNoteSettings } from '#docx/layout/notes/page-labels.ts';
 import type { LayoutJob } from '#docx/layout/pages/layout-job.ts';
+import { turnedPage } from '#docx/layout/pages/page-box.ts';
 import { type ChangedPieces, changedPieces } from '#docx/layout/tables/table-reach.ts';
 import { noteReferenceOf } from '#docx/model/addresses.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
@@ -15,6 +17,8 @@ export interface ChangedText {
   readonly head: number;
   readonly tail: number;
   readonly rows?: ChangedRows;
+  /** Footnotes that say something else now. */
+  readonly notes?: ReadonlySet<string>;
 }
 
 /** The same of the rows of a table, when nothing but some of its rows has changed. */
@@ -38,7 +42,7 @@ export function changedText(old: LayoutJob, now: LayoutJob): ChangedText | undef
     tail = Math.min(tail, now.blocks.length - 1 - (marks.at(-1) ?? -1));
   }
   const rows = notes.size === 0 && head + tail === old.blocks.length - 1 && changedRows(old, now, head);
-  return { head, tail, ...(rows && { rows }) };
+  return { head, tail, ...(rows && { rows }), ...(notes.size > 0 && { notes }) };
 }
 
 /** Nothing when the edit reaches rows that stand on every page of the table, or the widths of its columns. */
@@ -96,10 +100,10 @@ function sameSections(old: LayoutJob, now: LayoutJob): boolean {
 
 function sameRoom(one: WordSection, other: WordSection, old: LayoutJob, now: LayoutJob): boolean {
   const { stories } = now;
-  const { width, left, right } = one.page;
+  const { width, left, right } = turnedPage(now.doc, { section: one, isFirstOfSection: false, number: 1 });
   const height = (section: WordSection, set: 'headers' | 'footers', kind: StoryKind) => {
     const story = section[set][kind];
-    return story && stories.stack(storyContent(story), width - left - right).height;
+    return story && stories.stack(flowOf(storyContent(story)), width - left - right).height;
   };
   return (['headers', 'footers'] as const).every(set =>
     (['default', 'first', 'even'] as const).every(

@@ -48,13 +48,16 @@ export class KeptPages {
 
   /** The pages that may still be taken up, as the new version counts its blocks. */
   get further(): readonly LaidFrom[] {
-    return this.#pages.filter(page => this.#isSame(page.start.place)).map(page => this.#rebased(page, 0));
+    return this.#pages
+      .filter(({ start }) => this.#isSame(start.place) && !this.#goesOnInChangedNote(start))
+      .map(page => this.#rebased(page, 0));
   }
 
   /** The old pages from the one that begins as the next one would; none where the text flows otherwise. */
   from(start: PageStart): readonly LaidFrom[] {
     const block = start.place.block - this.#moved;
     if (block < this.#same && block !== this.#sameRows?.block) return [];
+    if (this.#goesOnInChangedNote(start)) return [];
     const at = this.#pages.findIndex(
       page =>
         page.start.place.block === block &&
@@ -63,7 +66,7 @@ export class KeptPages {
     );
     if (at < 0) return [];
     const shift = start.number - this.#pages[at]!.start.number;
-    if (shift !== 0 && (this.#countsAgain(block) || this.#minds(shift))) return [];
+    if (shift !== 0 && (this.#countsAgain(block, shift) || this.#minds(shift))) return [];
     const isBehind = this.#isSame(this.#pages[at]!.start.place);
     const goesOn = (page: LaidFrom) => isBehind || !this.#isReached(page);
     let end = at + 1;
@@ -74,6 +77,10 @@ export class KeptPages {
     )
       end++;
     return this.#pages.slice(at, end).map(page => this.#rebased(page, shift));
+  }
+
+  #goesOnInChangedNote({ notes }: PageStart): boolean {
+    return notes.some(({ key }) => this.#changed?.notes?.has(key));
   }
 
   /** Whether an edit had a say in what a page holds that begins in front of it. */
@@ -117,9 +124,12 @@ export class KeptPages {
     return shift % 2 !== 0 && Boolean(mirrorMargins || differentOddEvenPages);
   }
 
-  #countsAgain(block: number): boolean {
+  /** Whether a section further down begins with a number that doesn't follow from the page before it alone. */
+  #countsAgain(block: number, shift: number): boolean {
     return this.#old.sections.some(
-      section => section.startBlock > block && section.pageNumberStart !== undefined,
+      ({ startBlock, pageNumberStart, breakType }) =>
+        startBlock > block &&
+        (pageNumberStart !== undefined || (shift % 2 !== 0 && /^(?:odd|even)Page$/.test(breakType))),
     );
   }
 

@@ -39,13 +39,16 @@ export function childLists<T>(
   const old = before ? last!.lists : new JoinedLists<T>();
   const { from, oldTo, to } = changedSince(before?.children ?? [], children);
   const found = children.slice(from, to).map(listOf);
-  const [gone, come] = [old.lists.slice(from, oldTo).flat(), found.flat()];
-  const isAsBefore = gone.length === come.length && gone.every((item, at) => isSame(item, come[at]!));
-  const lists =
-    isAsBefore && before?.children.length === children.length ? old : old.replaced(from, oldTo, found);
+  const gone = old.lists.slice(from, oldTo);
+  const isAsBefore =
+    gone.length === found.length && gone.every((list, at) => sameItems(list, found[at]!, isSame));
+  const lists = isAsBefore ? old : old.replaced(from, oldTo, found);
   slot.last = { node: new WeakRef(node), lists };
   return lists.joined;
 }
+
+const sameItems = <T>(one: readonly T[], other: readonly T[], isSame: (one: T, other: T) => boolean) =>
+  one.length === other.length && one.every((item, at) => isSame(item, other[at]!));
 
 /** Cells hold a few paragraphs, but for those around a whole text: these are listed as the body is. */
 export const isLongCell = ({ name, children }: XmlNode): boolean => name === 'tc' && children.length >= 1000;

@@ -96,11 +96,11 @@ export class NumberingReplay {
   } {
     const kept = { questions: asked, undo: () => {} };
     if (asked.length === 0) return kept;
-    if (this.#isInStep() && this.#last[this.#at] === asked[0]) return this.#keep(asked);
+    if (this.#isInStep() && this.#askedLastAt(this.#at, asked)) return this.#keep(asked);
     this.#leaveStep();
-    if (this.#mayLag && this.#fallBehind(asked[0]!)) return this.#keep(asked);
+    if (this.#mayLag && this.#fallBehind(asked)) return this.#keep(asked);
     const at = this.#left ? this.#last.indexOf(asked[0]!, this.#left.at) : -1;
-    if (at >= 0 && at < this.#lastBehind && this.#isBackInStep(at)) {
+    if (this.#askedLastAt(at, asked) && at < this.#lastBehind && this.#isBackInStep(at)) {
       this.#at = at;
       this.#inStep = true;
       return this.#keep(asked);
@@ -121,16 +121,21 @@ export class NumberingReplay {
     return { questions: answered, undo };
   }
 
+  /** A table of an earlier version may begin with a question of the last read, and go on with others. */
+  #askedLastAt(at: number, asked: readonly NumberingQuestion[]): boolean {
+    return at >= 0 && asked.every((question, index) => this.#last[at + index] === question);
+  }
+
   #isInStep(): boolean {
     if (this.#inStep && this.#at >= this.#lastBehind) this.#leaveStep();
     return this.#inStep;
   }
 
-  /** Goes on with the last read's answers at one of its questions, whatever the lists have counted since. */
-  #fallBehind(question: NumberingQuestion): boolean {
+  /** Goes on with the last read's answers at some of its questions, whatever the lists have counted since. */
+  #fallBehind(asked: readonly NumberingQuestion[]): boolean {
     this.#mayLag = false;
-    const at = this.#last.indexOf(question);
-    if (at < 0) return false;
+    const at = this.#last.indexOf(asked[0]!);
+    if (!this.#askedLastAt(at, asked)) return false;
     this.#behind ??= this.questions.length;
     this.#snapshot = { at: this.questions.length, state: this.#resolver.state() };
     this.#at = at;

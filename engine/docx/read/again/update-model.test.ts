@@ -76,9 +76,10 @@ const plain = (model: WordDocumentModel) => {
 const tableOf = (...cells: readonly string[]) =>
   `<w:tbl><w:tblGrid><w:gridCol w:w="2000"/></w:tblGrid><w:tr>${cells.map(cell => `<w:tc>${cell}<w:p/></w:tc>`).join('')}</w:tr></w:tbl>`;
 
-/** The blocks as the text itself, or in cells whose blocks are kept one by one: long ones, and those with tables. */
+/** The blocks as the text itself, of which long ones are kept by their elements, or in cells whose blocks are kept one by one: long ones, and those with tables. */
 const holders: Readonly<Record<string, (blocks: readonly string[]) => readonly string[]>> = {
   text: blocks => blocks,
+  'a long text': blocks => [`<w:p>${run('first')}</w:p>`.repeat(32), ...blocks],
   'a long cell': blocks => [tableOf(item('first').repeat(32) + blocks.join(''), item('beside'))],
   'a cell with and without tables': blocks => [tableOf(blocks.join(''), tableOf(item('beside')))],
   'a table in a cell': blocks => [tableOf(tableOf(blocks.join('')) + item('below'), item('beside'))],
@@ -92,13 +93,22 @@ for (const [name, held] of Object.entries(holders))
       let pkg = documentOf(held(blocks));
       let lists = numbering;
       let model = parseDocx(pkg);
+      let before = { blocks: [...blocks], pkg, lists, model };
       for (let step = 0; step < 12; step++) {
         const at = roll(blocks.length + 1);
-        const edit = roll(5);
+        const edit = roll(7);
+        if (edit === 5) {
+          // The step before is taken back, and the next edit begins there.
+          blocks.splice(0, blocks.length, ...before.blocks);
+          ({ pkg, lists, model } = before);
+          continue;
+        }
+        before = { blocks: [...blocks], pkg, lists, model };
         if (edit === 0) blocks.splice(at, 1);
         else if (edit === 1) blocks.splice(at, 0, randomBlock(roll, `new ${step} `));
         else if (edit === 2 && at < blocks.length) blocks[at] = randomBlock(roll, `other ${step} `);
         else if (edit === 3) lists = lists === numbering ? otherLists : numbering;
+        else if (edit === 6) blocks.splice(roll(blocks.length), 0, ...blocks.splice(at, 1));
         else if (at < blocks.length)
           blocks[at] = blocks[at]!.replace(/xml:space="preserve">/, `$&typed ${step} `);
         const bytes = documentOf(held(blocks)).bytes(part);
@@ -193,6 +203,18 @@ test('what an edit leaves alone comes back as the very same records', () => {
   assert.equal(inserted.blocks[2]?.source.address, inTable.blocks[1]?.source.address);
 });
 
+test('numbers in a table are right again after a step was taken back', () => {
+  const rows = [item('of another list', 0, 2), item('three')].map(
+    cell => `<w:tr><w:tc>${cell}</w:tc></w:tr>`,
+  );
+  const table = `<w:tbl><w:tblGrid><w:gridCol w:w="2000"/></w:tblGrid>${rows.join('')}</w:tbl>`;
+  const model = parseDocx(documentOf([`<w:p>${run('title')}</w:p>`, item('one'), item('two'), table]));
+  edited(model, /<w:pPr>.*?<\/w:pPr>(?=.{0,60}one)/, '');
+  const { blocks } = edited(model, 'title', 'longer title');
+  assert(blocks[3]?.kind === 'table');
+  assert.equal(blocks[3].rows[1]!.cells[0]!.paragraphs[0]!.listMarker, '3.');
+});
+
 test('a style that an edit brings along leaves the other paragraphs alone', () => {
   const style = (id: string) => `<w:style w:styleId="${id}"><w:rPr><w:b/></w:rPr></w:style>`;
   const styles = (...ids: string[]) => `<w:styles ${wordNamespaces}>${ids.map(style).join('')}</w:styles>`;
@@ -213,6 +235,11 @@ test('a style that an edit brings along leaves the other paragraphs alone', () =
   assert.deepEqual(added.changed, [2]);
   const [, , last] = added.updated.blocks;
   assert(last?.kind === 'paragraph' && last.runs[0]?.font.bold);
+  const sheet = new TextEncoder().encode(styles('A', 'New', 'Gone'));
+  const { package: pkg } = added.updated;
+  const all = OfficePackage.fromParts({ ...pkg.partVersions(), 'word/styles.xml': sheet }, { template: pkg });
+  const [, found] = updateDocxText(added.updated, all).blocks;
+  assert(found?.kind === 'paragraph' && found.runs[0]?.font.bold, 'asked for two versions before');
   assert.deepEqual(
     after(styles('A', 'Gone'), 'A').changed,
     [0, 1, 2],
