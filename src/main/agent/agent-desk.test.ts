@@ -3,7 +3,7 @@ import assert from 'node:assert/strict';
 import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
+import { encryptPackageWithPassword, isEncryptedPackage } from '#core/encryption/encrypted-package.ts';
 import { wholeOf } from '#core/zip/pieced-file.ts';
 import { newModifyVerifier, withModifyVerifier } from '#main/documents/passwords/modify-password.ts';
 import { officeThreads } from '#main/office/office-threads.ts';
@@ -264,7 +264,7 @@ test('a script makes new documents, also in the design of others, and reaches no
     const { text } = await run(
       `for (const attempt of [${attempts}]) await attempt().catch(error => print(error.message));`,
     );
-    const told = text.split('\n');
+    const told = text.split('\n\nWritten:')[0]!.split('\n');
     assert.equal(told.length, refused.length, text);
     for (const [index, [, reason]] of refused.entries()) assert.match(told[index]!, reason);
   };
@@ -288,6 +288,14 @@ test('a script makes new documents, also in the design of others, and reaches no
       `project.write('theirs.docx', await project.read('design.pptx'), { replace: true })`,
       /Nothing was written/,
     ],
+  ]);
+  writeFileSync(inProject('C.xlsx'), readFileSync(inProject('figures.xlsx')));
+  await refuses([
+    [
+      `excel.edit('C.xlsx', [{ op: 'set_cells', at: 'B1', values: [[1]] }]).then(() => excel.create('C.xlsx', []))`,
+      /There is a file “C\.xlsx” already/,
+    ],
+    [`project.move('new/kept.txt', 'new/kept.docx')`, /Nothing was written/],
   ]);
   // Without await: the work is waited for, and its failure told.
   const unwaited = await run(`word.edit('theirs.docx', [{ op: 'set_text', paragraph: 9, text: 'x' }])`);
@@ -319,10 +327,43 @@ test('a script makes new documents, also in the design of others, and reaches no
   }
   const changed = (await turn.end()).map(({ path }) => path);
   assert.deepEqual(
-    changed,
+    changed.filter(path => path !== 'C.xlsx'),
     ['built.pptx', 'deck.pptx', 'kept.txt', 'late.pptx', 'letter.docx', 'own.pptx', 'table.xlsx'].map(
       name => `new/${name}`,
     ),
   );
-  assert.equal((await desk.undoTurn(project, turn.id)).restored.length, 7);
+  assert.equal((await desk.undoTurn(project, turn.id)).restored.length, 8);
+});
+
+test('what a script read of a locked document is locked, or the person agrees', {
+  skip: !installedChromium(),
+}, async () => {
+  await build(['script']);
+  const plain = paragraphs('Smith earns 70,000.');
+  writeFileSync(inProject('locked.docx'), await encryptPackageWithPassword(plain, 'secret'));
+  await room.documents.openGiven([inProject('locked.docx')], 1);
+  const opened = await room.page.ask(IPC.openDocument, {
+    path: inProject('locked.docx'),
+    password: 'secret',
+  });
+  assert.ok('document' in opened);
+  const asked: string[] = [];
+  const turn = await desk.beginTurn(project, {
+    ...talk,
+    approve: async (_tool, _input, question) => asked.push(question!) > 1,
+  });
+  const run = (script: string) => call(turn, 'run_script', { script });
+  const copied = await run(`
+    await project.write('copy.docx', await project.read('locked.docx'));
+    await word.create('made.docx', [], { template: 'locked.docx' });`);
+  assert.match(copied.text, /copy\.docx opens with the password of locked\.docx/);
+  for (const name of ['copy.docx', 'made.docx'])
+    assert.ok(isEncryptedPackage(readFileSync(inProject(name))), name);
+  const read = await call(turn, 'read_office_file', { path: 'copy.docx' });
+  assert.match(read.text, /Smith earns/, 'the agent can go on with its copy');
+  const asText = `await project.write('copy.txt', await word.text('locked.docx'));`;
+  assert.match((await run(asText)).text, /did not allow/);
+  assert.match(asked[0]!, /has read “locked\.docx”.*write “copy\.txt” without one/);
+  assert.ok(!(await run(asText)).isError);
+  await turn.end();
 });

@@ -21,7 +21,7 @@ import type { UserViews } from './window/user-views.ts';
 export interface ToolHost {
   readonly files: Pick<
     AgentFiles,
-    'hasUnsavedEdits' | 'readPackage' | 'assertModifiable' | 'willWrite' | 'written'
+    'hasUnsavedEdits' | 'readPackage' | 'assertModifiable' | 'keepPassword' | 'willWrite' | 'written'
   >;
   readonly system: Pick<SystemCalls, 'moveToTrash'>;
   readonly writer: () => Writer;

@@ -17,6 +17,8 @@ export class AgentFiles {
   readonly #changes: FileChanges;
   readonly #saving: Pick<Saving, 'saving' | 'saveDocument'>;
   readonly #legacy: LegacyConverter;
+  /** Of locked files that the agent made, so that it can go on with them. */
+  readonly #passwords = new Map<string, string>();
 
   constructor(
     desk: Desk,
@@ -43,8 +45,13 @@ export class AgentFiles {
 
   /** A file of an older format gives the package that it becomes. */
   async readPackage(path: string): Promise<OfficePackageFile> {
-    const read = await readOfficePackage(this.#desk, path);
+    const read = await readOfficePackage(this.#desk, path, this.#passwords.get(path));
     return { ...read, bytes: await inTodaysFormat(this.#legacy, read.bytes, basename(path)) };
+  }
+
+  /** The agent writes the file with this password. */
+  keepPassword(path: string, password: string): void {
+    this.#passwords.set(path, password);
   }
 
   /** Fails where a password to modify keeps the agent out; `bytes` are those that `readPackage` gave. */

@@ -51,24 +51,26 @@ function noteNewPassword(desk: Pick<Desk, 'happened'>, doc: DocumentRecord): voi
 }
 
 /**
- * An Office file as the agent's tools read it: with the password of the document open from it, never by asking. `file`
- * is what lies on disk.
+ * An Office file as the agent's tools read it: with the password of the document open from it, or the one with which the
+ * agent wrote it, never by asking. `file` is what lies on disk.
  */
 export async function readOfficePackage(
   desk: Pick<Desk, 'registry'>,
   filePath: string,
+  written?: string,
 ): Promise<{ readonly bytes: Uint8Array; readonly file: Uint8Array; readonly openPassword?: string }> {
   const file = await readBytes(filePath);
   if (!isEncryptedPackage(file)) return { bytes: file, file };
   const name = basename(filePath);
   const open = desk.registry.byPath(filePath);
-  if (!open) {
+  const password = open ? open.openPassword : written;
+  if (!open && password === undefined) {
     throw new Error(
       `${name} is password-protected. Ask the user to open it in kestro with its password, then try again.`,
     );
   }
   try {
-    const { bytes, openPassword } = await plainPackage(file, open.openPassword, name);
+    const { bytes, openPassword } = await plainPackage(file, password, name);
     return { bytes, file, ...(openPassword ? { openPassword } : {}) };
   } catch (error) {
     if (!(error instanceof IncorrectPasswordError)) throw error;

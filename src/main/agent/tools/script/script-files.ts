@@ -1,7 +1,7 @@
 // Answers what a script of the agent asks for. Every write passes the guard of the turn.
 import { existsSync } from 'node:fs';
 import { mkdir, readdir, rm } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { fromBase64, toBase64 } from '#core/bytes/base64.ts';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
 import { assertWritable } from '#main/agent/guard/assert-writable.ts';
@@ -9,6 +9,7 @@ import { type FileWork, presentBytes } from '#main/agent/guard/checked-write.ts'
 import { insideWorkspace } from '#main/agent/guard/project-paths.ts';
 import { failureText } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
+import { DECLINED_MESSAGE } from '#main/agent/tools/external/external-call.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
 import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
 import { officePackageProblem } from '#main/documents/opening/package-checks.ts';
@@ -17,14 +18,15 @@ import { readBytes } from '#main/files/stores/read-bytes.ts';
 import type { FinishedFile } from '#main/office/finished-deck.ts';
 import type { Writer } from '#main/office/office-jobs.ts';
 import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
-import { fileKindOf, fileTypeOf } from '#shared/file-kind.ts';
+import { extensionOf, fileKindOf, fileTypeOf } from '#shared/file-kind.ts';
 import { isIgnoredName } from '#shared/project-files.ts';
 import type { ScriptCall, ScriptHost } from '#shared/script-host.ts';
 import { isOffice } from '#types/office-kind.ts';
+import { tr } from '#types/tr.ts';
 import type { OwnTemplates } from './own-templates.ts';
 
 export interface ScriptFilesHost extends FileWork {
-  readonly files: Pick<AgentFiles, 'readPackage' | 'assertModifiable'>;
+  readonly files: Pick<AgentFiles, 'readPackage' | 'assertModifiable' | 'keepPassword'>;
   readonly writer: () => Writer;
   /** The file with what its changes need of fonts and a canvas. */
   readonly finished: (kind: 'docx' | 'pptx', bytes: Uint8Array, before?: Uint8Array) => Promise<FinishedFile>;
@@ -48,6 +50,10 @@ export class ScriptFiles {
   /** Files as the script has read them; null for those that it found missing. */
   readonly #read = new Map<string, Uint8Array | null>();
   readonly #passwords = new Map<string, string>();
+  /** The person lets what comes from locked documents lie in files without a password. */
+  #mayBeOpen = false;
+  /** Files that weren't there before the script: it may make them anew. */
+  readonly #made = new Set<string>();
   /** Project paths. */
   readonly written = new Set<string>();
   /** What whoever wrote the script should know of them. */
@@ -86,7 +92,7 @@ export class ScriptFiles {
     read: async path => this.#bytes(await this.#readable(path)),
     exists: async path => {
       const absolute = await this.#inside(path);
-      return !this.written.has(path) && existsSync(absolute);
+      return !this.#made.has(absolute) && existsSync(absolute);
     },
     write: async (path, bytes) => {
       if (!(bytes instanceof Uint8Array)) throw new Error('Write a text or bytes.');
@@ -99,12 +105,16 @@ export class ScriptFiles {
         read && isOfficeFile(absolute) ? await this.#host.files.readPackage(absolute) : undefined;
       if (before) this.#host.files.assertModifiable(absolute, before.bytes);
       const { bytes: whole, notes } = await this.#finished(path, bytes, before?.bytes);
-      const password = this.#passwords.get(absolute);
+      const password =
+        this.#passwords.get(absolute) ??
+        before?.openPassword ??
+        (await this.#passwordFor(path, read === null));
+      if (password) this.#keepPassword(absolute, password);
       const file = password ? await encryptPackageWithPassword(whole, password) : whole;
       await mkdir(dirname(absolute), { recursive: true });
       await this.#host.write(absolute, file, { read, display: path });
       this.#read.set(absolute, file);
-      this.written.add(path);
+      this.#wrote(path, absolute, read === null);
       for (const note of notes) this.notes.add(`${path}: ${note}`);
     },
     move: async (from, to) => {
@@ -113,10 +123,11 @@ export class ScriptFiles {
       await assertWritable(this.#context, target, { display: to });
       await assertWritable(this.#context, source, { display: from });
       const bytes = await readBytes(source);
+      if (extensionOf(from) !== extensionOf(to)) assertFits(to, bytes);
       await mkdir(dirname(target), { recursive: true });
       await this.#host.write(target, bytes, { read: null, display: to });
       await this.#host.remove(source, rm, { read: bytes, display: from });
-      this.written.add(to);
+      this.#wrote(to, target, this.#made.has(source));
     },
     blank: async (kind, template) => {
       if (!isOffice(kind)) throw new Error(`There are no new files of the kind “${kind}”.`);
@@ -131,6 +142,38 @@ export class ScriptFiles {
     widths: () => this.#host.widths(),
     writer: async () => this.#host.writer(),
   };
+
+  #wrote(path: string, absolute: string, isNew: boolean): void {
+    this.written.add(path);
+    if (isNew) this.#made.add(absolute);
+  }
+
+  #keepPassword(absolute: string, password: string): void {
+    this.#passwords.set(absolute, password);
+    this.#host.files.keepPassword(absolute, password);
+  }
+
+  /**
+   * What the script read of locked documents may stand in whatever it writes: new documents are locked, too, and of other
+   * files the person says whether they may lie there for everybody to read.
+   */
+  async #passwordFor(path: string, isNew: boolean): Promise<string | undefined> {
+    const [locked, ...others] = this.#passwords;
+    if (!locked || this.#mayBeOpen) return undefined;
+    const [absolute, password] = locked;
+    const source = basename(absolute);
+    if (isNew && isOfficeFile(path) && others.every(other => other[1] === password)) {
+      this.notes.add(`${path} opens with the password of ${source}.`);
+      return password;
+    }
+    const question = tr(
+      'The agent has read “{source}”, which has a password, and wants to write “{path}” without one.',
+      { source, path },
+    );
+    this.#mayBeOpen = (await this.#context.approve?.('run_script', { path }, question)) === true;
+    if (!this.#mayBeOpen) throw new Error(DECLINED_MESSAGE);
+    return undefined;
+  }
 
   async #finished(path: string, bytes: Uint8Array, before?: Uint8Array): Promise<FinishedFile> {
     const asItIs = { bytes, notes: [] };
