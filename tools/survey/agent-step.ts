@@ -92,6 +92,7 @@ const host = (dataFolder: string): DeskHost => ({
       return { bytes: file, file };
     },
     assertModifiable() {},
+    keepPassword() {},
     willWrite() {},
     written: async () => {},
   },

@@ -4,6 +4,7 @@ import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.t
 import type { Revision } from '#pptx/compare/revisions.ts';
 import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { fetchedByDocument } from './fetched-content.ts';
 import { changedSlidesOnly, lettersIn, longestAfterEdit, longestText, slidesFrom } from './long-text.ts';
 import type {
   AnswerTo,
@@ -12,6 +13,7 @@ import type {
   DesignJob,
   EditedFile,
   EditJob,
+  FetchedJob,
   FinishJob,
   JudgeJob,
   OfficeJob,
@@ -28,6 +30,7 @@ export async function doJob<Job extends OfficeJob>(job: Job): Promise<AnswerTo<J
     describe,
     design,
     finish,
+    fetched,
     judge,
     widths,
     pictures,
@@ -39,7 +42,15 @@ export async function doJob<Job extends OfficeJob>(job: Job): Promise<AnswerTo<J
 async function edit(job: EditJob): Promise<EditedFile> {
   const { bytes, lines } = await edited(job);
   const { openPassword } = job;
-  return { bytes: openPassword ? await encryptPackageWithPassword(bytes, openPassword) : bytes, lines };
+  return {
+    bytes: openPassword ? await encryptPackageWithPassword(bytes, openPassword) : bytes,
+    lines,
+    fetched: fetchedByDocument(bytes, job.bytes),
+  };
+}
+
+async function fetched({ bytes, before }: FetchedJob): Promise<{ lines: readonly string[] }> {
+  return { lines: fetchedByDocument(bytes, before) };
 }
 
 /** Of each sheet, as long as all of them together don't get too long. */
@@ -49,7 +60,7 @@ const cellsToSearch = 500_000;
 /** As much of a sheet as an edit answers: what was read before is known. */
 const cellsAfterEdit = 400;
 
-async function edited(job: EditJob): Promise<EditedFile> {
+async function edited(job: EditJob): Promise<Omit<EditedFile, 'fetched'>> {
   const { by } = job.writer;
   // Charts of documents and slides have a workbook behind them.
   setChartWorkbooks((await import('#xlsx/embedded/chart-workbook.ts')).embeddedWorkbooks);

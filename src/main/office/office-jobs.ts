@@ -60,6 +60,13 @@ export interface FinishJob {
   readonly before?: Uint8Array | undefined;
 }
 
+/** What a file has other programs fetch, and didn't before. */
+export interface FetchedJob {
+  readonly ask: 'fetched';
+  readonly bytes: Uint8Array;
+  readonly before?: Uint8Array | undefined;
+}
+
 /** The design of a presentation, to be known again. */
 export interface DesignJob {
   readonly ask: 'design';
@@ -95,6 +102,8 @@ export interface SlidePictures {
 export interface EditedFile {
   readonly bytes: Uint8Array;
   readonly lines: readonly string[];
+  /** What the file has other programs fetch, and didn't before. */
+  readonly fetched: readonly string[];
 }
 
 /** What the revised version of a presentation changed. */
@@ -105,11 +114,20 @@ export interface CompareJob {
 }
 
 export type OfficeJob =
-  EditJob | ReadJob | FinishJob | JudgeJob | DesignJob | DescribeJob | WidthsJob | PicturesJob | CompareJob;
+  | EditJob
+  | ReadJob
+  | FinishJob
+  | FetchedJob
+  | JudgeJob
+  | DesignJob
+  | DescribeJob
+  | WidthsJob
+  | PicturesJob
+  | CompareJob;
 
 export type AnswerTo<Job extends OfficeJob> = Job extends EditJob
   ? EditedFile
-  : Job extends ReadJob | JudgeJob
+  : Job extends ReadJob | JudgeJob | FetchedJob
     ? { readonly lines: readonly string[] }
     : Job extends FinishJob
       ? FinishedFile

@@ -51,6 +51,8 @@ export function allTools(
   };
   const finished = (kind: 'docx' | 'pptx', bytes: Uint8Array, before?: Uint8Array) =>
     threads.run({ ask: 'finish', kind, bytes, before }, context.signal);
+  const fetched = async (bytes: Uint8Array, before?: Uint8Array) =>
+    (await threads.run({ ask: 'fetched', bytes, before }, context.signal)).lines;
   const { webTabs } = context;
   const { write } = work;
   const widths = () => threads.run({ ask: 'widths' }, context.signal);
@@ -58,7 +60,18 @@ export function allTools(
     ...officeTools(context, { threads, files, write, writer, edits, pictures }),
     ...textFileTools(context, { ...work, moveToTrash: path => system.moveToTrash(path) }),
     ...linkTools(context, write),
-    scriptTool(context, { ...work, files, writer, sandbox, library, judge, finished, widths, templates }),
+    scriptTool(context, {
+      ...work,
+      files,
+      writer,
+      sandbox,
+      library,
+      judge,
+      finished,
+      fetched,
+      widths,
+      templates,
+    }),
     publishTool(context.root),
     ...(webTabs?.list().length ? browserTools({ ...context, webTabs }, write) : []),
     showUiTool(context),

@@ -7,8 +7,10 @@ import { type FileWork, presentBytes } from '#main/agent/guard/checked-write.ts'
 import { insideWorkspace } from '#main/agent/guard/project-paths.ts';
 import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
+import { askAboutFetched } from '#main/agent/tools/links/ask-about-fetched.ts';
 import { textInFile } from '#main/files/stores/file-text.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
+import { fetchedByText } from '#main/office/fetched-content.ts';
 import { extensionOf } from '#shared/file-kind.ts';
 import { type DecodedText, encodeText } from '#xlsx/text-files/encoding.ts';
 
@@ -31,6 +33,12 @@ export function textFileTools(context: AgentToolContext, host: TextFileHost): re
         answered(async () => {
           const absolute = await writable(context, input.path, 'write');
           const read = await presentBytes(absolute);
+          await askAboutFetched(
+            context,
+            'write_text_file',
+            input.path,
+            fetchedByText(input.path, input.content),
+          );
           await mkdir(dirname(absolute), { recursive: true });
           await host.write(absolute, inPlaceOf(read, input.content), { read, display: input.path });
           return `Wrote ${named(absolute)} (${input.content.length} characters).`;
@@ -46,7 +54,11 @@ export function textFileTools(context: AgentToolContext, host: TextFileHost): re
           const read = await readBytes(absolute);
           const stored = textOf(read);
           const { old_string: old, new_string: now, replace_all: all } = input;
-          const bytes = inFormOf(stored, replacedText(stored.text, old, now, all));
+          const text = replacedText(stored.text, old, now, all);
+          const known = fetchedByText(input.path, stored.text);
+          const fetched = fetchedByText(input.path, text).filter(each => !known.includes(each));
+          await askAboutFetched(context, 'edit_text_file', input.path, fetched);
+          const bytes = inFormOf(stored, text);
           await host.write(absolute, bytes, { read, display: input.path });
           return `Edited ${named(absolute)}.`;
         }),

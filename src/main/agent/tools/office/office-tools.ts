@@ -6,6 +6,7 @@ import type { CheckedWrite } from '#main/agent/guard/checked-write.ts';
 import { readablePath } from '#main/agent/guard/readable-path.ts';
 import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
+import { askAboutFetched } from '#main/agent/tools/links/ask-about-fetched.ts';
 import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import type { DescribedEdits, EditJob, Writer } from '#main/office/office-jobs.ts';
@@ -33,6 +34,11 @@ export interface OfficeHost {
 
 const projectPath = z.string().describe('The path in the project, such as reports/q3.docx');
 const mostEdits = 200;
+const editTools = {
+  docx: 'edit_word_document',
+  xlsx: 'edit_excel_workbook',
+  pptx: 'edit_presentation',
+} as const;
 
 export function officeTools(context: AgentToolContext, host: OfficeHost): readonly ToolDefinition[] {
   const list = (description: string, key: 'op' | 'type') =>
@@ -62,19 +68,19 @@ export function officeTools(context: AgentToolContext, host: OfficeHost): readon
       readOnly,
     ),
     tool(
-      'edit_word_document',
+      editTools.docx,
       described('Edits a Word document and saves it. All edits are done in order, or none.', host.edits.docx),
       { path: projectPath, edits: list('Edits, each with its kind in “op”', 'op') },
       ({ path, edits }) => edit('docx', path, edits),
     ),
     tool(
-      'edit_excel_workbook',
+      editTools.xlsx,
       described('Edits a workbook and saves it. All operations are done in order, or none.', host.edits.xlsx),
       { path: projectPath, operations: list('Operations, each with its kind in “op”', 'op') },
       ({ path, operations }) => edit('xlsx', path, operations),
     ),
     tool(
-      'edit_presentation',
+      editTools.pptx,
       described(
         'Edits a presentation and saves it. All operations are done in order, or none.',
         host.edits.pptx,
@@ -195,6 +201,7 @@ async function editFile(
     ...(openPassword && { openPassword }),
   };
   const edited = await host.threads.run(job as unknown as EditJob, context.signal);
+  await askAboutFetched(context, editTools[kind], path, edited.fetched);
   await host.write(absolute, edited.bytes, { read: file, display: path });
   return `Saved ${path}.\n\n${numbered(edited.lines)}`;
 }

@@ -10,11 +10,14 @@ import { insideWorkspace } from '#main/agent/guard/project-paths.ts';
 import { failureText } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
 import { DECLINED_MESSAGE } from '#main/agent/tools/external/external-call.ts';
+import { askAboutFetched } from '#main/agent/tools/links/ask-about-fetched.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
 import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
 import { officePackageProblem } from '#main/documents/opening/package-checks.ts';
 import { asFormat } from '#main/documents/saving/package-format.ts';
+import { textInFile } from '#main/files/stores/file-text.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
+import { fetchedByText } from '#main/office/fetched-content.ts';
 import type { FinishedFile } from '#main/office/finished-deck.ts';
 import type { Writer } from '#main/office/office-jobs.ts';
 import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
@@ -30,6 +33,8 @@ export interface ScriptFilesHost extends FileWork {
   readonly writer: () => Writer;
   /** The file with what its changes need of fonts and a canvas. */
   readonly finished: (kind: 'docx' | 'pptx', bytes: Uint8Array, before?: Uint8Array) => Promise<FinishedFile>;
+  /** What the file has other programs fetch, and didn't before. */
+  readonly fetched: (bytes: Uint8Array, before?: Uint8Array) => Promise<readonly string[]>;
   readonly widths: () => Promise<WidthTables>;
   readonly templates: Pick<OwnTemplates, 'list' | 'fileOf' | 'designs'>;
 }
@@ -105,6 +110,12 @@ export class ScriptFiles {
         read && isOfficeFile(absolute) ? await this.#host.files.readPackage(absolute) : undefined;
       if (before) this.#host.files.assertModifiable(absolute, before.bytes);
       const { bytes: whole, notes } = await this.#finished(path, bytes, before?.bytes);
+      await askAboutFetched(
+        this.#context,
+        'run_script',
+        path,
+        await this.#fetched(path, whole, before?.bytes),
+      );
       const password =
         this.#passwords.get(absolute) ??
         before?.openPassword ??
@@ -182,6 +193,20 @@ export class ScriptFiles {
     return this.#host.finished(kind, bytes, before).catch(() => asItIs);
   }
 
+  /** What stands in files that the script has read, such as a template, isn't the model's. */
+  async #fetched(path: string, bytes: Uint8Array, before?: Uint8Array): Promise<readonly string[]> {
+    if (!isPackage(bytes)) return fetchedByText(path, textInFile(bytes)?.text ?? '');
+    const found = await this.#host.fetched(bytes, before);
+    if (found.length === 0) return found;
+    const read = await Promise.all(
+      [...this.#read.keys()].filter(isOfficeFile).map(async absolute => {
+        const known = await this.#host.files.readPackage(absolute).catch(() => undefined);
+        return known && isPackage(known.bytes) ? this.#host.fetched(known.bytes) : [];
+      }),
+    );
+    return found.filter(each => !read.flat().includes(each));
+  }
+
   /** Also a template of the person and a file of a skill, whose paths no project can have. */
   async #readable(path: unknown): Promise<string> {
     const { skillFile } = this.#context;
@@ -219,6 +244,8 @@ export class ScriptFiles {
     }
   }
 }
+
+const isPackage = (bytes: Uint8Array) => bytes[0] === 0x50 && bytes[1] === 0x4b;
 
 /** Under the name of a document, nothing but such a document is written: whatever was there would be destroyed. */
 function assertFits(path: string, bytes: Uint8Array): void {
