@@ -168,11 +168,10 @@ export class WordKeys {
       const held = place && withinField(document, focus, place);
       if (held && !samePosition(held, place)) this.#go(held, isExtending);
       else this.#follow(end, isExtending);
-      // From within a control, the key leads to its end first, and out of it the next time.
-      const isNew = place && !samePosition(place, focus);
-      const within = isNew && !view.forms.isOutside && controlWithCaret(document, focus)?.control;
-      if (edge === 'end' && (!within || within !== controlWithCaret(document, place)?.control))
-        view.forms.stepOut();
+      // From within a control, the key leads to its end, not out of it.
+      const control = view.forms.isOutside ? undefined : controlWithCaret(document, focus)?.control;
+      const isWithin = control && place && controlWithCaret(document, place)?.control === control;
+      if (edge === 'end' && !isWithin) view.forms.stepOut();
       return;
     }
     const { paragraphs } = view.session.document;

@@ -1,11 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { caretAt } from '#docx/edit/document/positions.ts';
 import { fieldPromptAt } from '#docx/edit/references/fields/field-ranges.ts';
 import { nextCell } from '#docx/edit/tables/commands/rows.ts';
+import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
-import { characterMove } from './moves.ts';
+import { characterMove, deletedByKey } from './moves.ts';
 
 test('arrow keys pass over paragraphs that the view leaves out', () => {
   const hidden = '<w:p><w:pPr><w:rPr><w:vanish/></w:rPr></w:pPr></w:p>';
@@ -61,4 +63,25 @@ test("a template's prompt is selected whole, and no other field is", () => {
     return found && [found.anchor.offset, found.focus.offset];
   };
   assert.deepEqual([2, 3, 4, 5, 11].map(selected), [undefined, [3, 4], [3, 4], undefined, undefined]);
+});
+
+test('Backspace and Delete take the letter that one sees, and leave hidden changes', () => {
+  const t = (text: string) => `<w:r><w:t xml:space="preserve">${text}</w:t></w:r>`;
+  const gone = '<w:del w:id="1" w:author="Ann"><w:r><w:delText>struck</w:delText></w:r></w:del>';
+  const options = { markup: { view: 'none' } } as const;
+  for (const [offset, by, unit, left] of [
+    [4, 1, 'character', 'was struckeleted'],
+    [10, -1, 'character', 'wasstruckdeleted'],
+    [4, 1, 'word', 'was struck'],
+    [0, 1, 'word', 'struckdeleted'],
+    [11, -1, 'word', 'was struckeleted'],
+  ] as const) {
+    const session = new WordEditorSession(
+      parseDocx(wordFile(`<w:p>${t('was ')}${gone}${t('deleted')}</w:p>`)),
+    );
+    session.select(caretAt(0, offset));
+    const { from, to } = deletedByKey({ session, options }, session.selection, by, unit);
+    session.run('', deleteTo(to), { on: { anchor: from, focus: from } });
+    assert.equal(session.document.paragraphs[0]!.text, left, `${offset} ${by} ${unit}`);
+  }
 });

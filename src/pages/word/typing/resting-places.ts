@@ -42,8 +42,34 @@ interface Span {
   readonly end: number;
 }
 
+/** The same place as one sees it, with hidden text ahead of it left behind. */
+export function beyondHidden(view: TextView, place: WordPosition, by: 1 | -1): WordPosition {
+  const { paragraph, offset } = place;
+  const beside = hiddenSpans(view, paragraph).find(span => (by > 0 ? span.start : span.end) === offset);
+  return beside ? { paragraph, offset: by > 0 ? beside.end : beside.start } : place;
+}
+
+/** How far one may delete towards a place without taking hidden text along. */
+export function upToHidden(view: TextView, from: WordPosition, to: WordPosition): WordPosition {
+  if (from.paragraph !== to.paragraph) return to;
+  const { paragraph } = to;
+  const [low, high] = [Math.min(from.offset, to.offset), Math.max(from.offset, to.offset)];
+  const between = hiddenSpans(view, paragraph).filter(({ start, end }) => start >= low && end <= high);
+  if (between.length === 0) return to;
+  return { paragraph, offset: from.offset < to.offset ? between[0]!.start : between.at(-1)!.end };
+}
+
 /** The hidden text around an offset, or the one that a caret moving that way has just entered. */
-function hiddenSpan(view: TextView, paragraph: number, offset: number, by: number): Span | undefined {
+const hiddenSpan = (view: TextView, paragraph: number, offset: number, by: number): Span | undefined =>
+  hiddenSpans(view, paragraph).find(({ start, end }) =>
+    by < 0
+      ? offset >= start && offset < end
+      : by > 0
+        ? offset > start && offset <= end
+        : offset > start && offset < end,
+  );
+
+function hiddenSpans(view: TextView, paragraph: number): readonly Span[] {
   const spans: Span[] = [];
   for (const run of paragraphModel(view.session.document, paragraph)?.runs ?? []) {
     if (run.source.offset === undefined || run.numberingMarker || !isHidden(view, run)) continue;
@@ -53,13 +79,7 @@ function hiddenSpan(view: TextView, paragraph: number, offset: number, by: numbe
     if (last?.end === start) spans[spans.length - 1] = { start: last.start, end };
     else spans.push({ start, end });
   }
-  return spans.find(({ start, end }) =>
-    by < 0
-      ? offset >= start && offset < end
-      : by > 0
-        ? offset > start && offset <= end
-        : offset > start && offset < end,
-  );
+  return spans;
 }
 
 function isHidden({ options }: TextView, { revision, hidden }: WordTextRun): boolean {

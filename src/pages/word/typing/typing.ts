@@ -19,7 +19,6 @@ import { withoutPrompts } from '#docx/edit/typing/placeholders.ts';
 import type { TextMatch } from '#docx/edit/typing/replace-all.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
-import { markBefore } from '#pages/shared/editor/words.ts';
 import { behind, correctionOf, isCorrecting } from '#pages/shared/typing/corrections.ts';
 import type { WordClipboard } from '#pages/word/clipboard/word-clipboard.ts';
 import type { WordEquations } from '#pages/word/equations/word-equations.ts';
@@ -28,7 +27,7 @@ import { writeInShape } from '#pages/word/objects/write-in-shape.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { completeAddress } from '#types/complete-address.ts';
 import { tr } from '#types/tr.ts';
-import { characterMove, wordMove } from './moves.ts';
+import { deletedByKey } from './moves.ts';
 
 interface TypedInto extends WordRooms {
   readonly clipboard: WordClipboard;
@@ -175,25 +174,23 @@ export class WordTyping {
       view.edit(tr('Deleting'), by < 0 ? deleteSelected : clearCells);
       return;
     }
-    const move = unit === 'word' ? wordMove : characterMove;
-    const { focus } = view.selection;
-    const { paragraph, offset } = focus;
-    const mark =
-      by < 0 && unit === 'character' && markBefore(view.session.document.paragraph(paragraph)!.text, offset);
-    const to = mark ? { paragraph, offset: offset - mark } : move(view, focus, by);
+    const isCaretOnly = isCaret(view.selection);
+    const { from: focus, to } = deletedByKey(view, view.selection, by, unit);
     const { whole } = view.selection;
-    if (by > 0 && isCaret(view.selection) && samePosition(to, focus) && !whole) return;
+    if (by > 0 && isCaretOnly && samePosition(to, focus) && !whole) return;
     // A field is selected first, so that nobody loses one by a key too many.
     const { document } = view.session;
     const range = ordered({ anchor: focus, focus: to });
     const field =
-      isCaret(view.selection) &&
+      isCaretOnly &&
       (fieldToSelect(document, range, focus.offset, view.forms) ?? fieldBetween(document, focus, to));
     if (field) {
       view.select(field);
       return;
     }
-    const step = isCaret(view.selection) ? { joins: `delete ${by}` } : {};
+    const step = isCaretOnly
+      ? { joins: `delete ${by}`, on: { ...view.selection, anchor: focus, focus } }
+      : {};
     view.forms.typing(() => view.editOnce(tr('Deleting'), deleteTo(to), step));
   }
 
