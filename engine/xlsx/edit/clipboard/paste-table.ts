@@ -2,6 +2,7 @@
 import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { cellOrBlank, restyled, setInput, setValue } from '#xlsx/edit/cells/enter.ts';
 import { putLink, typedAddress } from '#xlsx/edit/cells/hyperlinks.ts';
+import { goOnWithTexts } from '#xlsx/edit/tables/grow-table.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import { type Position, type Range, rangesMeet } from '#xlsx/model/address.ts';
@@ -79,6 +80,7 @@ export function* pastingTable(
     // What is entered into such a cell stays as it stands.
     if (numberFormat === '@')
       editor.putCell(ref, restyled(editor, cellOrBlank(editor, ref, y, x), { numberFormat }));
+    else if (number === undefined) goOnWithTexts(editor, ref, { row: y, column: x }, text, top);
     const isQuoted = isText && numberFormat !== '@' && !readsAsText(editor, text);
     setInput(editor, ref, y, x, isQuoted ? `'${text}` : text);
     // The text brought the format along in which it is written.

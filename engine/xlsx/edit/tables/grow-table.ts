@@ -1,5 +1,6 @@
 // A table takes in what is written right below or beside it, and gets another row where somebody goes on behind its last
 // cell. New rows look and calculate like the one above them.
+import { formatCell } from '#xlsx/edit/cells/looks/format.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { clearChecks } from '#xlsx/edit/clipboard/paste-checks.ts';
 import { insertCells } from '#xlsx/edit/lines/shift-lines.ts';
@@ -14,6 +15,7 @@ import {
   isSingleCell,
   lastColumn,
   lastRow,
+  type Position,
   type Range,
   rangeHolds,
   rangesMeet,
@@ -55,6 +57,32 @@ export function growthFor(sheet: Sheet, written: Range): Growth | undefined {
       return { table, range: grown };
   }
   return undefined;
+}
+
+/**
+ * Makes the cell one for texts where an entry is about to go on with a table's column of texts, so that codes such as 00123
+ * stay what they are. `top` is the first row of all that is written at once. Call it within a step.
+ */
+export function goOnWithTexts(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  { row, column }: Position,
+  text: string,
+  top = row,
+): void {
+  if (text.startsWith('=') || !isBelowTexts(editor.sheet(ref), { row, column }, top)) return;
+  formatCell(editor, ref, row, column, { numberFormat: '@' });
+}
+
+function isBelowTexts(sheet: Sheet, { row, column }: Position, top: number): boolean {
+  const table = sheet.tables.find(
+    ({ range, totalsRows }) =>
+      totalsRows === 0 && row > range.bottom && top <= range.bottom + 1 && rangeHolds(range, top - 1, column),
+  );
+  const cell = sheet.cells.at(row, column);
+  if (!table || sheet.protection || (cell && (!isBlank(cell) || cell.style.numberFormat !== 'General')))
+    return false;
+  return sheet.cells.at(table.range.bottom, column)?.style.numberFormat === '@';
 }
 
 /** Whether nothing lies where the table grows but what was just written. */

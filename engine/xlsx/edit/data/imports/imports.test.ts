@@ -67,6 +67,13 @@ test('a saved workbook knows where its text came from, and how it is cut', () =>
   }
 });
 
+test('codes that begin with zeros keep them when a refresh brings the first such one', () => {
+  const plain: TextSource = { ...comma, formats: [], signs: { trailingMinus: true } };
+  const { refresh, values } = imported(plain, 'A1:B3', { A1: 'code', B1: 'sum', A2: '2067', B2: '3' });
+  refresh('code,sum\n2067,3\n01067,0.5');
+  assert.deepEqual(values('A2 B2 A3 B3'), ['2067', 3, '01067', 0.5]);
+});
+
 test('a refresh brings new lines without writing over what stands below, and formulas follow', () => {
   const plain: TextSource = { ...comma, formats: [], signs: { trailingMinus: true } };
   const cells = { A1: 'item', B1: 'sum', A2: 'tea', B2: '3', A3: 'jam', B3: '4', A5: 'below', D3: 'beside' };

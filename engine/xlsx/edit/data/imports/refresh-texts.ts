@@ -14,6 +14,7 @@ import { rawChild, rawChildren } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { cutText } from '#xlsx/text-files/cut-text.ts';
 import { decodeTextIn } from '#xlsx/text-files/encoding.ts';
+import { codeColumns } from '#xlsx/text-files/records.ts';
 import { rangeFormula } from './connect-text.ts';
 import { type ImportedText, importedTexts } from './imported-texts.ts';
 import { widenForText } from './widen-for-text.ts';
@@ -56,11 +57,17 @@ function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Ar
   const { sheet, source, range, name } = imported;
   const { cuts, signs, firstLine, codePage } = source;
   const isKept = (_: unknown, at: number) => source.formats[at] !== 'skip';
-  const formats = source.formats.filter(isKept);
   const lines = cutText(decodeTextIn(bytes, codePage), cuts)
     .slice(firstLine - 1)
     .map(fields => fields.filter(isKept));
   const width = lines.reduce((most, { length }) => Math.max(most, length), 1);
+  // Codes whose first zeros came only with the new lines.
+  const codes = codeColumns(lines);
+  const chosen = source.formats.filter(isKept);
+  const formats = Array.from({ length: width }, (_, at) => {
+    const format = chosen[at] ?? 'general';
+    return format === 'general' && codes.has(at) ? 'text' : format;
+  });
   const next = {
     ...range,
     bottom: range.top + Math.max(lines.length, 1) - 1,

@@ -94,6 +94,20 @@ test('a table takes in the rows that are pasted below it, and leaves totals outs
   }
 });
 
+test('codes that go on with a table’s column of texts keep their zeros', async () => {
+  const session = opened();
+  const select = (at: string) => session.select(selectedRange(parseRange(at)), true);
+  runRecord(session.editor, { op: 'format_cells', at: 'A2:A4', numberFormat: '@' });
+  select('A5');
+  await actions.enter(session, '00261', 'down');
+  await actions.paste(session, '00262\n00263');
+  const codes = ['A5', 'A6', 'A7'].map(at => session.sheet.cells.get(at)?.value);
+  assert.deepEqual(
+    [...codes, rangeText(session.sheet.tables[0]!.range)],
+    ['00261', '00262', '00263', 'A1:B7'],
+  );
+});
+
 test('text pasted into a filtered list goes into the rows that are seen', async () => {
   const session = opened();
   runRecord(session.editor, { op: 'filter_rows', at: 'A1:B4', column: 'A', texts: ['2', '4'] });

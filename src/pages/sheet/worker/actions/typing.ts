@@ -16,6 +16,7 @@ import { keptRuns } from '#xlsx/edit/cells/looks/rich-text.ts';
 import { widenColumns } from '#xlsx/edit/lines/widen-columns.ts';
 import { enterLinked } from '#xlsx/edit/links/update-links.ts';
 import { nameLabel } from '#xlsx/edit/pivots/fields/name-label.ts';
+import { goOnWithTexts } from '#xlsx/edit/tables/grow-table.ts';
 import { withTypedSum } from '#xlsx/entry/parse-cell-input.ts';
 import { shownFormula } from '#xlsx/entry/typed-formula.ts';
 import { columnName, isSingleCell, lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
@@ -92,7 +93,10 @@ export function enter(
           yield* fittingReport(session, { sheet: editor.sheet(id), part: report.part });
           continue;
         }
-        enterLinked(editor, links, () => setInput(editor, id, row, column, own.text, own.runs));
+        enterLinked(editor, links, () => {
+          if (sheets.length === 1) goOnWithTexts(editor, id, { row, column }, own.text);
+          setInput(editor, id, row, column, own.text, own.runs);
+        });
         if (isBlank(before)) extendTotals(editor, id, { row, column });
         editor.whenCalculated(() => widenColumns(editor, id, [cell], options.measure, options.locale));
       }
