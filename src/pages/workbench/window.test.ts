@@ -76,6 +76,8 @@ test('everything is reached by keyboard: regions, menus, letters', { skip }, asy
   assert.equal(await page.evaluate(() => document.activeElement?.role), 'tab');
   await page.keyboard.press('t');
   await page.locator('.key-tip', { hasText: 'FD' }).waitFor();
+  await page.keyboard.press('q');
+  assert.ok((await letters()).includes('FD'), 'letters that nothing has are swallowed');
   await page.keyboard.press('Escape');
   assert.deepEqual(await letters(), []);
   await page.locator('[data-document] :focus').waitFor({ state: 'attached' });

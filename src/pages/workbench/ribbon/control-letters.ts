@@ -6,11 +6,14 @@ import type { RibbonControl, RibbonGroup } from '#pages/shared/commands/ribbon.t
 /** Those of the tab in front, by the keys of its controls and groups. */
 export const ControlLetters = createContext<ReadonlyMap<string, string>>(new Map());
 
-/** By the ids of commands; menus are called by their first one. */
+/**
+ * By the ids of commands; menus are called by their first one. What changes the document at once has the two letters that
+ * hands know from elsewhere: after one alone, the second would be typed into the document.
+ */
 const fixed: Readonly<Record<string, string>> = {
-  'edit.paste': 'v',
+  'edit.paste': 'vp',
   'edit.cut': 'x',
-  'edit.copy': 'c',
+  'edit.copy': 'cc',
   'edit.find': 'fd',
   'edit.replace': 'r',
   'format.paint': 'fp',
@@ -39,14 +42,14 @@ const fixed: Readonly<Record<string, string>> = {
   'align.middle': 'am',
   'align.bottom': 'ab',
   'align.wrap': 'w',
-  'merge.center': 'm',
+  'merge.center': 'mc',
   'cell.fill': 'h',
   'number.format': 'n',
   'number.percent': 'p',
   'number.comma': 'k',
   'number.more': '0',
   'number.fewer': '9',
-  'formula.sum': 'u',
+  'formula.sum': 'us',
   'style.apply': 'l',
   'slide.new': 'sn',
   'slide.layout': 'sl',
@@ -69,7 +72,7 @@ const fixed: Readonly<Record<string, string>> = {
   'comment.new': 'c',
   'pane.comments': 'p',
   'pane.spelling': 's',
-  'review.track': 'g',
+  'review.track': 'gg',
   'review.accept': 'a',
   'review.reject': 'j',
 };

@@ -87,9 +87,10 @@ function followKeyTips(): () => void {
       if (walking.test(event.key)) return end();
       event.preventDefault();
       event.stopPropagation();
-      const pressed = event.key.length === 1 ? shown.type(event.key) : undefined;
-      if (pressed === 'more') return;
-      if (!pressed) return giveUp();
+      if (event.key.length > 1) return giveUp();
+      const pressed = shown.type(event.key);
+      // After a letter that nothing has, more are likely to come: they must not land in the document.
+      if (!pressed || pressed === 'more') return;
       end();
       // It shows other controls now, which get letters in turn.
       goOn(pressed);
@@ -172,16 +173,18 @@ class KeyTipLayer {
     });
   }
 
-  /** The element that was pressed, `more` when further letters are needed, or nothing. */
+  /** The element that was pressed, `more` when further letters are needed, or nothing: then it is as if none was typed. */
   type(letter: string): HTMLElement | 'more' | undefined {
-    this.#typed += letter.toLowerCase();
-    const tip = this.#tips.find(({ letters }) => letters === this.#typed);
+    const typed = this.#typed + letter.toLowerCase();
+    const tip = this.#tips.find(({ letters }) => letters === typed);
     if (tip) {
       tip.element.focus();
       tip.element.click();
       return tip.element;
     }
-    return this.#tips.some(({ letters }) => letters.startsWith(this.#typed)) ? 'more' : undefined;
+    if (!this.#tips.some(({ letters }) => letters.startsWith(typed))) return undefined;
+    this.#typed = typed;
+    return 'more';
   }
 
   remove(): void {
