@@ -179,6 +179,45 @@ test('subtotals sum up each group, and go again with their outline', () => {
   }
 });
 
+test('subtotals within subtotals have a level each, whichever came first, and one grand total', () => {
+  const cells = (rows: readonly string[]) =>
+    rows.flatMap((row, at) => row.split(' ').map((text, column) => [`${'ABC'[column]}${at + 1}`, text]));
+  const expected = {
+    true: ['3 1', '3 2', '2 3', '3 4', '2 4', '1 7', '3 8', '2 8', '1 8', '0 15'],
+    false: ['0 15', '1 7', '2 3', '3 1', '3 2', '2 4', '3 4', '1 8', '2 8', '3 8'],
+  };
+  for (const below of [true, false]) {
+    for (const columns of [
+      [1, 2],
+      [2, 1],
+    ]) {
+      // Groups end with those around them, also where the next one has the same name.
+      const last = columns[0] === 1 ? 'y q 8' : 'y r 8';
+      const { editor, id, shown } = filled(
+        Object.fromEntries(cells(['K L V', 'x p 1', 'x p 2', 'x q 4', last])),
+      );
+      let list = parseRange('A1:C5');
+      for (const by of columns) {
+        const options = {
+          by,
+          kind: 'sum',
+          columns: [3],
+          replaces: false,
+          breaksPages: false,
+          below,
+        } as const;
+        list = editor.transact('Subtotals', () => finished(addingSubtotals(editor, id, list, options)));
+      }
+      const found = shown('C2:C11').map(
+        (value, at) => `${editor.sheet(id).rowOutline.get(at + 2) ?? 0} ${value}`,
+      );
+      assert.deepEqual(found, expected[`${below}`], `${columns} ${below}`);
+      assert.equal(rangeText(removeSubtotals(editor, id, list)), 'A1:C5');
+      assert.deepEqual([shown('C1:C6'), editor.sheet(id).rowOutline.size], [['V', 1, 2, 4, 8, null], 0]);
+    }
+  }
+});
+
 test('links, checkboxes, styles and formats come back from the file', () => {
   const { editor, id, again } = filled({ A1: 'site', A2: '5', A3: '1.5' });
   const address = 'https://example.org/?a=1&b=2';

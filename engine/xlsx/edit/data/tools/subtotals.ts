@@ -1,4 +1,5 @@
 // Rows that sum up each group of a sorted list, and taking them away again.
+
 import type { Paced } from '#core/bytes/paced.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -10,9 +11,10 @@ import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { columnName, type Range, rangesMeet } from '#xlsx/model/address.ts';
-import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { SummaryKind } from '#xlsx/pivots/model/definition.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
+import { bodyOf, placedTotals, subtotalIn, summedGroups, summedRows } from './subtotal-rows.ts';
 
 /** The numbers by which SUBTOTAL knows its functions. */
 const subtotalFunctions: Readonly<Record<SummaryKind, number>> = {
@@ -69,82 +71,50 @@ export function* addingSubtotals(
     throw new UserFacingError(tr('Tables can’t have subtotals. Convert the table to a range first.'));
   }
   const whole = replaces ? removeSubtotals(editor, ref, list) : list;
-  const groups = groupsOf(editor, editor.sheet(ref), whole, by);
+  const sheet = editor.sheet(ref);
+  const rows = summedRows(sheet, whole);
+  const look = { date1904: editor.book.date1904, locale: editor.options.locale };
+  const groups = summedGroups(rows, sheet.outlineSettings.summaryBelow, row => {
+    const cell = sheet.cells.at(row, by);
+    return cell ? formatCell(cell, look) : '';
+  });
   if (groups.length === 0) return whole;
-  const put = (row: number, name: string, from: number, to: number) => {
-    const label = cellOrBlank(editor, ref, row, by);
-    const bold = { font: { bold: true } };
-    editor.putCell(ref, restyled(editor, { ...label, value: totalNames[kind](name), valueType: 's' }, bold));
+  const number = subtotalFunctions[kind];
+  const { added, placeOf, levels } = placedTotals(rows, groups, number, below);
+  for (const [at, { before }] of added.toReversed().entries()) {
+    yield at / added.length;
+    insertLines(editor, ref, 'row', before, 1);
+  }
+  const sumUp = (row: number, from: number, to: number) => {
     for (const column of columns) {
+      if (column === by || cellOrBlank(editor, ref, row, column).formula !== undefined) continue;
       const letters = columnName(column);
-      const formula = `=SUBTOTAL(${subtotalFunctions[kind]},${letters}${from}:${letters}${to})`;
-      if (column !== by) setInput(editor, ref, row, column, formula);
+      setInput(editor, ref, row, column, `=SUBTOTAL(${number},${letters}${from}:${letters}${to})`);
     }
   };
-  // From the last one up, so that the rows of those before stay where they are.
-  for (const [at, { name, from, to }] of groups.toReversed().entries()) {
-    yield at / groups.length;
-    insertLines(editor, ref, 'row', below ? to + 1 : from, 1);
-    if (below) put(to + 1, name, from, to);
-    else put(from, name, from + 1, to + 1);
+  for (const { row, group } of added) {
+    const label = cellOrBlank(editor, ref, row, by);
+    const value = totalNames[kind](group.name ?? tr('Grand'));
+    editor.putCell(ref, restyled(editor, { ...label, value, valueType: 's' }, { font: { bold: true } }));
+    sumUp(row, placeOf(group.from), placeOf(group.to));
   }
-  const rows = whole.bottom - whole.top + groups.length;
-  const [first, last] = [whole.top + 1, whole.top + rows];
-  const total = below ? last + 1 : first;
-  insertLines(editor, ref, 'row', total, 1);
-  put(total, tr('Grand'), below ? first : first + 1, below ? last : last + 1);
-  const placed = groups.map(({ from, to }, at) => ({ from: from + at, to: to + at }));
-  outline(editor, ref, placed, { first: below ? first : first + 1, rows, below });
-  if (breaksPages)
+  const body = bodyOf(rows);
+  const known = rows.find(each => each.isGrand && each.total === number);
+  if (known) sumUp(placeOf(known.row), placeOf(body.from), placeOf(body.to));
+  const settings = editor.sheet(ref).outlineSettings;
+  editor.changeSheet(ref, {
+    rowOutline: editor.sheet(ref).rowOutline.patch(levels),
+    outlineSettings: { ...settings, summaryBelow: below },
+  });
+  if (breaksPages) {
+    const parted = added.filter(({ group }) => group.name !== undefined).slice(0, -1);
     breakPages(
       editor,
       ref,
-      placed.slice(0, -1).map(({ to }) => (below ? to + 1 : to + 2)),
+      parted.map(({ row, group }) => (below ? row : placeOf(group.to))),
     );
-  return { ...whole, bottom: last + 1 };
-}
-
-interface Group {
-  readonly name: string;
-  readonly from: number;
-  readonly to: number;
-}
-
-function groupsOf(
-  { book, options }: WorkbookEditor,
-  { cells }: Sheet,
-  list: Range,
-  by: number,
-): readonly Group[] {
-  const look = { date1904: book.date1904, locale: options.locale };
-  const groups: Group[] = [];
-  for (let row = list.top + 1; row <= list.bottom; row++) {
-    const cell = cells.at(row, by);
-    if (isSubtotalRow(cells, row, list)) continue;
-    const name = cell ? formatCell(cell, look) : '';
-    const last = groups.at(-1);
-    if (last && last.name.toLowerCase() === name.toLowerCase())
-      groups[groups.length - 1] = { ...last, to: row };
-    else groups.push({ name, from: row, to: row });
   }
-  return groups;
-}
-
-/** Details lie one level below their result, and results one below the last one. */
-function outline(
-  editor: WorkbookEditor,
-  ref: SheetRef,
-  groups: readonly { readonly from: number; readonly to: number }[],
-  { first, rows, below }: { readonly first: number; readonly rows: number; readonly below: boolean },
-): void {
-  const sheet = editor.sheet(ref);
-  const shift = below ? 0 : 2;
-  editor.changeSheet(ref, {
-    rowOutline: sheet.rowOutline
-      .patch([{ from: first, to: first + rows - 1, value: 1 }])
-      .patch(groups.map(({ from, to }) => ({ from: from + shift, to: to + shift, value: 2 }))),
-    outlineSettings: { ...sheet.outlineSettings, summaryBelow: below },
-  });
+  return { ...whole, bottom: whole.bottom + added.length };
 }
 
 function breakPages(editor: WorkbookEditor, ref: SheetRef, after: readonly number[]): void {
@@ -154,22 +124,13 @@ function breakPages(editor: WorkbookEditor, ref: SheetRef, after: readonly numbe
   });
 }
 
-/** Whether a result of SUBTOTAL stands in the row. */
-function isSubtotalRow(cells: Sheet['cells'], row: number, { left, right }: Range): boolean {
-  let found = false;
-  cells.forEachIn({ top: row, bottom: row, left, right }, ({ formula }) => {
-    found ||= formula !== undefined && /^SUBTOTAL\(/i.test(formula);
-  });
-  return found;
-}
-
 /** Takes the rows with subtotals away, with their page breaks and groups. Gives the list without them. */
 export function removeSubtotals(editor: WorkbookEditor, ref: SheetRef, list: Range): Range {
   return editor.transact(tr('Remove Subtotals'), () => {
     const sheet = editor.sheet(ref);
     const rows: number[] = [];
     for (let row = list.top + 1; row <= list.bottom; row++) {
-      if (isSubtotalRow(sheet.cells, row, list)) rows.push(row);
+      if (subtotalIn(sheet.cells, row, list) !== undefined) rows.push(row);
     }
     if (rows.length === 0) return list;
     dropBreaks(editor, ref, list, rows);
