@@ -1,6 +1,8 @@
 // The one writer of stored parts. A command reads, changes, adds, links, copies and removes parts here, in every kind of
 // document; the document takes over the changes when the command is through.
-import type { PartBytes } from '#core/bytes/spliced-bytes.ts';
+import { crc32 } from '#core/bytes/codecs.ts';
+import { sameBytes } from '#core/bytes/same-bytes.ts';
+import { joinedBytes, type PartBytes } from '#core/bytes/spliced-bytes.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, frozenTree, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
@@ -120,6 +122,17 @@ export class StagedParts implements PartStore {
     this.take(name, typeof content === 'string' ? parsed(this.#inEdition(content)) : content);
     this.setContentType(name, contentType);
     return name;
+  }
+
+  /** As `add`, for bytes: a part of that folder and kind that holds the same is taken. */
+  addOnce(wanted: string, bytes: Uint8Array, contentType: string): string {
+    const [, folder = '', ending = ''] = /^(.*\/)?[^/]*?(\.[^./]*)?$/.exec(wanted.toLowerCase())!;
+    const same = this.partNames().find(name => {
+      const lower = name.toLowerCase();
+      const isAlike = lower.startsWith(folder) && lower.endsWith(ending);
+      return isAlike && holdsBytes(this.#version(name), bytes);
+    });
+    return same ?? this.add(wanted, bytes, contentType);
   }
 
   /** The name, or the next one with a number that no part has and that no link of a lost part leads to. */
@@ -304,6 +317,14 @@ export class StagedParts implements PartStore {
     }
     return changes;
   }
+}
+
+/** What the file says of an unread part rules most of them out without inflating them. */
+function holdsBytes(version: PartVersion, bytes: Uint8Array): boolean {
+  if (version.length !== bytes.length) return false;
+  if (!(version instanceof LazyPart)) return sameBytes(joinedBytes(version), bytes);
+  const isOther = !version.isRead && version.entry.crc !== crc32(bytes);
+  return !isOther && sameBytes(version.peek(), bytes);
 }
 
 function parsed(xml: string): LosslessNode {

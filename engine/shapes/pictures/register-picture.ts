@@ -5,19 +5,19 @@ import { type Picture, pictureFillFallbackImage, pictureFillImage } from './pict
 
 /** What is needed of the writer of a package's parts. */
 export interface PictureParts {
-  readonly add: (wanted: string, bytes: Uint8Array, contentType: string) => string;
+  readonly addOnce: (wanted: string, bytes: Uint8Array, contentType: string) => string;
   /** The id of the part's relationship of that kind. */
   readonly relate: (from: string, kind: string, target: string) => string;
 }
 
-/** Stores a picture in the folder, and gives the id by which the part `owner` names it. */
+/** Stores a picture in the folder, if none there is the same, and gives the id by which the part `owner` names it. */
 export function storePicture(
   parts: PictureParts,
   owner: string,
   folder: string,
   { bytes, extension, contentType }: Picture,
 ): string {
-  return parts.relate(owner, 'image', parts.add(`${folder}image1.${extension}`, bytes, contentType));
+  return parts.relate(owner, 'image', parts.addOnce(`${folder}image1.${extension}`, bytes, contentType));
 }
 
 /** For the part `owner`; its new pictures go into the folder. */

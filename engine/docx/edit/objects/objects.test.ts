@@ -209,6 +209,8 @@ test('several pictures stand one behind the other, each with a number of its own
   assert.deepEqual(session.selection, caretAt(0, 5));
   const { images } = session.document.model;
   assert.equal(new Set(images.map(({ source }) => source.objectId)).size, 3);
+  // The same picture is stored once.
+  assert.equal(session.document.package.partNames().filter(part => part.includes('/media/')).length, 1);
   back();
 });
 

@@ -1,6 +1,7 @@
 // Pictures made anew from their pixels: smaller ones, ones without their background, and ones with artistic effects.
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { RelativeRect } from '#drawing/model/paint.ts';
+import { encodeSmallPng } from '#painting/metafiles/png.ts';
 import { type ArtisticEffect, withEffect } from './artistic/effects.ts';
 import { decodePicture } from './decode-picture.ts';
 
@@ -9,6 +10,13 @@ export const hasOwnPixels = ({ type }: Blob): boolean => /^image\/(?:png|jpeg|bm
 
 export interface ReworkedPicture {
   readonly blob: Blob;
+  readonly width: number;
+  readonly height: number;
+}
+
+interface DrawnPicture {
+  readonly canvas: OffscreenCanvas;
+  readonly context: OffscreenCanvasRenderingContext2D;
   readonly width: number;
   readonly height: number;
 }
@@ -36,7 +44,7 @@ async function drawn(
   picture: Blob,
   size: (width: number, height: number) => readonly [number, number],
   part: RelativeRect = whole,
-) {
+): Promise<DrawnPicture> {
   const image = await decoded(picture);
   const { left, top, right, bottom } = part;
   const x = Math.round(image.naturalWidth * Math.max(left, 0));
@@ -61,7 +69,7 @@ export async function compressed(
   cut?: RelativeRect,
 ): Promise<ReworkedPicture | undefined> {
   let share = 1;
-  const { canvas, context, width, height } = await drawn(
+  const scaled = await drawn(
     picture,
     (across, down) => {
       share = Math.min(1, most / across);
@@ -69,17 +77,63 @@ export async function compressed(
     },
     cut,
   );
-  const isOpaque = !hasHoles(context.getImageData(0, 0, width, height).data);
-  const written = (type: string) => canvas.convertToBlob({ type, quality: 0.85 });
-  const isPhoto = isOpaque && picture.type === 'image/jpeg';
-  const exact = isPhoto ? undefined : await written('image/png');
-  const photo = isOpaque ? await written('image/jpeg') : undefined;
-  // Only what was photographed gets that much smaller: text and drawings stay sharp.
-  const blob = exact && photo && exact.size < photo.size * 4 ? exact : (photo ?? exact!);
+  const made = await writtenAs(picture.type, scaled);
   // Each time a photo is written again it loses a little, which has to be worth it.
-  const isSmaller = blob.size < picture.size * (share < 1 ? 1 : 0.8);
-  return cut || isSmaller ? { blob, width, height } : undefined;
+  if (made.blob.size < picture.size * (share < 1 || cut ? 1 : 0.8)) return made;
+  return cut && cutSmaller(picture, cut, scaled, made);
 }
+
+/** What is cut away goes in any case, in the smallest of all forms if none is smaller than the picture was. */
+async function cutSmaller(
+  picture: Blob,
+  cut: RelativeRect,
+  scaled: DrawnPicture,
+  made: ReworkedPicture,
+): Promise<ReworkedPicture> {
+  const tried = [made];
+  // Flat colors take less room than the soft edges that fewer pixels bring.
+  const ways = [
+    async () => writtenAs(picture.type, await drawn(picture, (across, down) => [across, down], cut)),
+    ...(isOpaque(scaled) ? [photoQuality, 0.7, 0.5] : []).map(quality => () => asPhoto(scaled, quality)),
+  ];
+  for (const way of ways) {
+    const next = await way();
+    if (next.blob.size < picture.size) return next;
+    tried.push(next);
+  }
+  return tried.reduce((least, each) => (each.blob.size < least.blob.size ? each : least));
+}
+
+const photoQuality = 0.85;
+
+async function writtenAs(type: string, picture: DrawnPicture): Promise<ReworkedPicture> {
+  const isWhole = isOpaque(picture);
+  if (isWhole && type === 'image/jpeg') return asPhoto(picture, photoQuality);
+  const exact = await exactly(picture);
+  const photo = isWhole ? await asPhoto(picture, photoQuality) : undefined;
+  // Only what was photographed gets that much smaller: text and drawings stay sharp.
+  return photo && photo.blob.size * 4 <= exact.blob.size ? photo : exact;
+}
+
+async function asPhoto({ canvas, width, height }: DrawnPicture, quality: number): Promise<ReworkedPicture> {
+  return { blob: await canvas.convertToBlob({ type: 'image/jpeg', quality }), width, height };
+}
+
+/** Browsers write all pixels as see-through ones, which takes more room than they had. */
+async function exactly({ context, width, height }: DrawnPicture): Promise<ReworkedPicture> {
+  const rgba = new Uint8Array(context.getImageData(0, 0, width, height).data.buffer);
+  const bytes = await encodeSmallPng({ rgba, width, height }, deflated);
+  return { blob: new Blob([bytes as Uint8Array<ArrayBuffer>], { type: 'image/png' }), width, height };
+}
+
+async function deflated(bytes: Uint8Array): Promise<Uint8Array> {
+  const stream = new Blob([bytes as Uint8Array<ArrayBuffer>]).stream();
+  const packed = new Response(stream.pipeThrough(new CompressionStream('deflate')));
+  return new Uint8Array(await packed.arrayBuffer());
+}
+
+const isOpaque = ({ context, width, height }: DrawnPicture): boolean =>
+  !hasHoles(context.getImageData(0, 0, width, height).data);
 
 function hasHoles(pixels: Uint8ClampedArray): boolean {
   for (let at = 3; at < pixels.length; at += 4) if (pixels[at]! < 255) return true;

@@ -37,6 +37,16 @@ test('two squares become one shape, whose corner is pulled, and a curve and ink 
   await mouse.down();
   await mouse.move(x - 30, y - 20, { steps: 4 });
   await mouse.up();
+  // Keys belong to the field or menu that has the keyboard: the point stays.
+  await keyboard.press('Control+f');
+  await keyboard.type('cub');
+  await keyboard.press('Backspace');
+  await keyboard.press('Escape');
+  await corner.click({ button: 'right' });
+  await page.getByRole('menu').waitFor();
+  await keyboard.press('Escape');
+  await page.getByRole('menu').waitFor({ state: 'detached' });
+  assert.equal((await page.locator('.outline-point:visible').count()) >= 8, true);
   await keyboard.press('Escape');
   await page.getByRole('tab', { name: 'Insert' }).click();
   await page.getByRole('button', { name: 'Draw' }).click();

@@ -206,8 +206,10 @@ export class WordObjects implements ObjectEditor {
 
   ungroup(): void {
     this.#selection.hold();
-    const groups = this.#selection.all.filter(({ kind }) => kind === 'group').toReversed();
-    this.#runAndSelect(tr('Ungroup'), this.#placed(groups).map(ungroupDrawing));
+    // A selected member means its group.
+    const chosen = new Set(this.#selection.all.map(({ id }) => id));
+    const groups = this.#selection.here.filter(({ id, kind }) => kind === 'group' && chosen.has(id));
+    this.#runAndSelect(tr('Ungroup'), this.#placed(groups.toReversed()).map(ungroupDrawing));
   }
 
   changed(): void {

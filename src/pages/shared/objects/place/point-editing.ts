@@ -18,6 +18,7 @@ import type { DrawnObject, ObjectEditor } from '#pages/shared/objects/object-edi
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import type { ObjectSurface } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
+import { fieldsBeside } from '#pages/shared/surface/late-presses.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { tr } from '#types/tr.ts';
 import { outlineOf } from './object-outline.ts';
@@ -208,13 +209,27 @@ export class PointEditing {
     if (!this.isOn || !this.#sketch.element.isConnected) this.#keys.abort();
     const isHere = this.isOn && this.#sketch.element.getClientRects().length > 0;
     const isDeleting = event.key === 'Delete' || event.key === 'Backspace';
-    if (!isHere || !(event.key === 'Escape' || (isDeleting && this.#chosen))) return;
+    if (
+      !isHere ||
+      !isForDocument(event.target as Element) ||
+      !(event.key === 'Escape' || (isDeleting && this.#chosen))
+    )
+      return;
     event.preventDefault();
     event.stopPropagation();
     if (isDeleting) this.#remove(this.#chosen!);
     else this.toggle();
   }
 }
+
+/** Cells take the keys of a sheet, and those for its objects too. */
+const cells = '.cell-field textarea';
+
+/** Fields, panes and menus have their keys for themselves, also where they lie over the document. */
+const isForDocument = (target: Element): boolean =>
+  target === document.body ||
+  target.matches(cells) ||
+  (target.closest('[data-document]') !== null && !target.closest(`${fieldsBeside}, [role=menu], .pane`));
 
 const isSameNode = (one: NodePlace, other: NodePlace | undefined) =>
   one.path === other?.path && one.node === other.node;
