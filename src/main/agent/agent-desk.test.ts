@@ -16,6 +16,7 @@ import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { build, distFolder } from '#tools/build.ts';
 import { agentDesk } from './agent-desk.ts';
+import { SeenFiles } from './history/seen-files.ts';
 import type { TurnOnFiles } from './tools/contract/turn.ts';
 import { OwnTemplates } from './tools/script/own-templates.ts';
 
@@ -213,6 +214,32 @@ test('workbooks and presentations are edited, read and shown, and a stopped turn
     (await turn.end()).map(({ path }) => path),
     ['b.xlsx', 'd.pptx'],
   );
+});
+
+test('a document that was saved anew since the model read it is read again before it is edited', {
+  skip: !installedChromium(),
+}, async () => {
+  await build(['script']);
+  const path = 'contract.docx';
+  writeFileSync(inProject(path), paragraphs('One', 'Warranty'));
+  const seen = new SeenFiles(room.folder);
+  const turn = await desk.beginTurn(project, { ...talk, seen });
+  const read = () => call(turn, 'read_office_file', { path });
+  const edits = [{ op: 'set_text', paragraph: 1, text: 'Warranty for two years' }];
+  const edit = () => call(turn, 'edit_word_document', { path, edits });
+  await read();
+  const theirs = paragraphs('Added above', 'One', 'Warranty');
+  writeFileSync(inProject(path), theirs);
+  assert.match((await edit()).text, /contract\.docx was changed since you read it/);
+  const later = new SeenFiles(room.folder, seen.states);
+  assert.match((await later.changedNote())!, /contract\.docx\. Read them again/);
+  const script = `await word.edit('${path}', ${JSON.stringify(edits)});`;
+  assert.match((await call(turn, 'run_script', { script })).text, /was changed since you read it/);
+  assert.deepEqual(readFileSync(inProject(path)), Buffer.from(theirs));
+  await read();
+  for (let time = 0; time < 2; time++) assert.match((await edit()).text, /^Saved/);
+  assert.equal(await seen.changedNote(), undefined);
+  await turn.end();
 });
 
 test('the person agrees before a document calls out to an address that the model composed', async () => {

@@ -93,6 +93,8 @@ export interface ResultItem {
   /** The turn's record, by which it can be undone. */
   readonly turn?: string;
   readonly changes: readonly FileChange[];
+  /** The state in which the model knows each document, as a digest by its project path. */
+  readonly seen?: Readonly<Record<string, string>>;
   readonly stopped?: true;
   /** The application ended while the turn ran. */
   readonly interrupted?: true;

@@ -4,6 +4,7 @@ import { randomUUID } from 'node:crypto';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { untilAborted } from '#main/accounts/requests/requests.ts';
 import { presentArtifactItem } from '#main/agent/artifacts/artifact-card.ts';
+import { SeenFiles } from '#main/agent/history/seen-files.ts';
 import { loadSkillTool } from '#main/agent/skills/load-skill-tool.ts';
 import { briefInstruction, type OwnInstruction } from '#main/agent/skills/own-instructions.ts';
 import type { AgentProject, TurnOnFiles, TurnTalk } from '#main/agent/tools/contract/turn.ts';
@@ -21,7 +22,7 @@ import type { AttachedFile, EngineTurn, TurnEngine } from './engine.ts';
 import { firstWords } from './first-words.ts';
 import { instructionsFor } from './instructions.ts';
 import type { LiveChat } from './live-chat.ts';
-import { closingItems, lastTurnNote, recapOf } from './turn-ends.ts';
+import { closingItems, lastTurnNote, recapOf, seenBefore } from './turn-ends.ts';
 import { errorItem } from './turn-failure.ts';
 import { leftSomething } from './turn-pages.ts';
 
@@ -60,6 +61,7 @@ class Turn {
   /** The title that the chat gets from its first message. */
   #firstTitle: string | undefined;
   #files: TurnOnFiles | undefined;
+  #seen: SeenFiles | undefined;
   #servers: Promise<ConnectedServers> | undefined;
   /** How many calls wait for the person's answer. */
   #questions = 0;
@@ -153,6 +155,7 @@ class Turn {
     const { host } = this.#runner;
     const { workspaceId, chatId } = this.#live.place;
     const project = await this.#askAboutInstructions(this.#runner.project(workspaceId));
+    this.#seen = new SeenFiles(project.root, seenBefore(this.#live.items));
     this.#servers = host.connectServers(project);
     const [desk, engine, servers] = await Promise.all([
       host.desk(),
@@ -169,6 +172,7 @@ class Turn {
     const { host } = this.#runner;
     return {
       signal: this.#signal,
+      seen: this.#seen,
       external: servers,
       approve: (...asked) => this.#approve(...asked),
       isGivenAddress: (address, fromServers) => isGivenAddress(address, this.#live.items, fromServers),
@@ -184,15 +188,19 @@ class Turn {
   async #forEngine(engine: TurnEngine, project: AgentProject, files: TurnOnFiles): Promise<EngineTurn> {
     const { skills, workspaces, openDocuments } = this.#runner.host;
     const { model, effort, text } = this.#message.request;
-    const [isKnown, called, place, offered] = await Promise.all([
+    const [isKnown, called, place, offered, changed] = await Promise.all([
       engine.hasSession(this.#live.place),
       skills.skillActivations(text, project),
       instructionsFor(workspaces.index.record(project.id), openDocuments(project)),
       skills.skillsPrompt(project),
+      this.#seen?.changedNote(),
     ]);
-    const beside = [lastTurnNote(this.#live.items), called.note, openTabsNote(files.context.webTabs)].filter(
-      Boolean,
-    );
+    const beside = [
+      lastTurnNote(this.#live.items),
+      changed,
+      called.note,
+      openTabsNote(files.context.webTabs),
+    ].filter(Boolean);
     const withSkills = (asked: string) => [...beside, asked].join('\n\n');
     const textAnew = withSkills(this.#withRecap(text));
     return {
@@ -321,6 +329,7 @@ class Turn {
       at,
       durationMs,
       changes,
+      ...(this.#seen && { seen: this.#seen.states }),
       stopped,
       ...(this.#files && leftSomething(this.#live.items, changes) && { turn: this.#files.id }),
     };

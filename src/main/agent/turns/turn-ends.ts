@@ -1,4 +1,5 @@
 // How the transcript of a turn begins and ends, beyond what its engine writes.
+import type { SeenStates } from '#main/agent/history/seen-files.ts';
 import type {
   ApprovalItem,
   ChatItem,
@@ -15,6 +16,7 @@ export interface TurnEnd {
   readonly durationMs: number;
   readonly turn?: string;
   readonly changes: readonly FileChange[];
+  readonly seen?: SeenStates;
   readonly stopped?: boolean;
   readonly interrupted?: boolean;
 }
@@ -31,11 +33,16 @@ export function closingItems(items: readonly ChatItem[], end: TurnEnd): readonly
     durationMs: end.durationMs,
     ...(end.turn && { turn: end.turn }),
     changes: end.changes,
+    ...(end.seen && Object.keys(end.seen).length > 0 && { seen: end.seen }),
     ...(end.stopped && { stopped: true }),
     ...(end.interrupted && { interrupted: true }),
   };
   return [...cutOff, result];
 }
+
+/** The documents as the model knows them from earlier turns. */
+export const seenBefore = (items: readonly ChatItem[]): SeenStates | undefined =>
+  items.findLast((item): item is ResultItem => item.type === 'result' && item.seen !== undefined)?.seen;
 
 /** A model believes that its last turn's work stands, and knows nothing of a step that was cut off, unless it is told. */
 export function lastTurnNote(items: readonly ChatItem[]): string | undefined {

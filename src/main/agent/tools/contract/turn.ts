@@ -1,5 +1,6 @@
 // What the tools of one turn know of it, and what the runner of turns asks of those who look after files.
 import type { Research } from '#main/accounts/service/research.ts';
+import type { SeenFiles } from '#main/agent/history/seen-files.ts';
 import type { WebTabs } from '#main/agent/web-tabs/browser-tabs.ts';
 import type { InstructionAnswers } from '#main/projects/list/records.ts';
 import type { SourceHits } from '#main/projects/sources/source-index.ts';
@@ -45,6 +46,8 @@ export interface AgentToolContext {
   /** Whether a window holds work on the file that isn't saved yet. */
   readonly hasUnsavedEdits: (absolute: string) => Promise<boolean>;
   readonly guard: WriteGuard;
+  /** The documents as the model knows them. */
+  readonly seen?: SeenFiles | undefined;
   /** Aborted when the person stops the turn. */
   readonly signal: AbortSignal;
   /**
@@ -72,6 +75,7 @@ export interface TurnTalk
   extends Pick<
     AgentToolContext,
     | 'signal'
+    | 'seen'
     | 'approve'
     | 'isGivenAddress'
     | 'external'

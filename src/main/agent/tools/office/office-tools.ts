@@ -161,9 +161,10 @@ async function readOffice(context: AgentToolContext, host: OfficeHost, input: Re
     throw new Error(
       `${path} is no document that can be read here: Word documents, workbooks, presentations, their templates and PDF files can.`,
     );
-  const { bytes } = await host.files.readPackage(absolute);
+  const { bytes, file } = await host.files.readPackage(absolute);
   const job = { ask: 'read', kind: kind as OfficeKind, bytes, geometry, from } as const;
   const text = numbered((await host.threads.run(job, signal)).lines);
+  context.seen?.note(absolute, file);
   if (!(await context.hasUnsavedEdits(absolute))) return text;
   return `${path} has unsaved changes in an open window. This is the file as it was last saved:\n\n${text}`;
 }
@@ -188,6 +189,7 @@ async function editFile(
   const whole = await withPictures(edits, read);
   const { bytes, file, openPassword } = await host.files.readPackage(absolute);
   host.files.assertModifiable(absolute, bytes);
+  context.seen?.assertKnown(absolute, file);
   const readBook = async (book: string) =>
     (await host.files.readPackage(await readablePath(context, book))).bytes;
   const named = kind === 'xlsx' ? await namedWorkbooks(edits, path, readBook) : [];
@@ -203,6 +205,7 @@ async function editFile(
   const edited = await host.threads.run(job as unknown as EditJob, context.signal);
   await askAboutFetched(context, editTools[kind], path, edited.fetched);
   await host.write(absolute, edited.bytes, { read: file, display: path });
+  context.seen?.note(absolute, edited.bytes);
   return `Saved ${path}.\n\n${numbered(edited.lines)}`;
 }
 

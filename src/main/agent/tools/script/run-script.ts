@@ -72,6 +72,7 @@ export const scriptTool = (context: AgentToolContext, host: ScriptToolHost): Too
         answer: question => files.answer(question),
         signal: AbortSignal.any([context.signal, AbortSignal.timeout(longestRunMs)]),
       });
+      files.noteSeen(false);
       const judged = [...files.notes];
       for (const path of files.written) {
         if (fileKindOf(path) !== 'pptx') continue;
@@ -80,6 +81,7 @@ export const scriptTool = (context: AgentToolContext, host: ScriptToolHost): Too
       }
       return ok([`${shortened(printed) || 'Done.'}${written()}`, ...judged].join('\n'));
     } catch (error) {
+      files.noteSeen(true);
       const message = withOwnLine(error instanceof Error ? error.message : String(error));
       return fail(new Error(`${shortened(message)}${written()}`));
     }

@@ -59,6 +59,7 @@ export class ScriptFiles {
   #mayBeOpen = false;
   /** Files that weren't there before the script: it may make them anew. */
   readonly #made = new Set<string>();
+  readonly #wroteTo = new Set<string>();
   /** Project paths. */
   readonly written = new Set<string>();
   /** What whoever wrote the script should know of them. */
@@ -109,6 +110,7 @@ export class ScriptFiles {
       const before =
         read && isOfficeFile(absolute) ? await this.#host.files.readPackage(absolute) : undefined;
       if (before) this.#host.files.assertModifiable(absolute, before.bytes);
+      if (read && before && !this.#wroteTo.has(absolute)) this.#context.seen?.assertKnown(absolute, read);
       const { bytes: whole, notes } = await this.#finished(path, bytes, before?.bytes);
       await askAboutFetched(
         this.#context,
@@ -154,8 +156,16 @@ export class ScriptFiles {
     writer: async () => this.#host.writer(),
   };
 
+  /** The script is over: whoever wrote it knows what it has written, and has been told what it read unless it failed. */
+  noteSeen(hasFailed: boolean): void {
+    for (const [absolute, file] of this.#read)
+      if (file && isOfficeFile(absolute) && (!hasFailed || this.#wroteTo.has(absolute)))
+        this.#context.seen?.note(absolute, file);
+  }
+
   #wrote(path: string, absolute: string, isNew: boolean): void {
     this.written.add(path);
+    this.#wroteTo.add(absolute);
     if (isNew) this.#made.add(absolute);
   }
 
