@@ -5,7 +5,7 @@ import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { flattenInline, type PlacedItem } from '#docx/edit/text/inline-items.ts';
 import { withLater } from '#docx/edit/text/look-records.ts';
-import { hasTrackedMarkup, isRecord } from './tracked-markup.ts';
+import { hasTrackedMarkup, isRecord, recordsIn } from './tracked-markup.ts';
 
 /** Whose changes are meant, where it isn't everybody's. */
 export type Reviewers = readonly string[] | undefined;
@@ -75,10 +75,6 @@ export const authorOf = (record: LosslessNode): string => attribute(record, 'aut
 /** The first record of each person. */
 export const firstOfEach = (records: readonly LosslessNode[]): readonly LosslessNode[] =>
   records.filter((record, at) => records.findIndex(each => authorOf(each) === authorOf(record)) === at);
-
-/** All records at and below an element, in the order of the text. */
-export const recordsIn = (node: LosslessNode): readonly LosslessNode[] =>
-  hasTrackedMarkup(node) ? [...(isRecord(node) ? [node] : []), ...elements(node).flatMap(recordsIn)] : [];
 
 /** Whether two records tell of the same kind of change by the same person. */
 export const isAlike = (one: LosslessNode, other: LosslessNode): boolean =>

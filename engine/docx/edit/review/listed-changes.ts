@@ -8,6 +8,7 @@ import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordSelection } from '#docx/edit/document/positions.ts';
 import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { tableChangesFrom } from '#docx/edit/review/resolving/table-changes.ts';
+import { isToldEarlier } from '#docx/edit/review/resolving/whole-parts.ts';
 import { storyParts } from '#docx/edit/save/edited-parts.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
@@ -60,7 +61,7 @@ export const listedChanges = (open: WordEditingDocument, reviewers?: Reviewers):
 function changesIn(document: WordEditingDocument, reviewers: Reviewers): readonly ListedChange[] {
   const { paragraphs, story } = document;
   return paragraphs.flatMap((_, paragraph) => {
-    const found = [...changesOf(document, paragraph, reviewers)];
+    const found = [...ownChangesOf(document, paragraph, reviewers)];
     for (const record of tableChangesFrom(document, paragraph, reviewers))
       found.push({ selection: wholeParagraph(document, paragraph), record, isTable: true });
     return found.map(change => ({ story, ...told(document, change) }));
@@ -149,6 +150,16 @@ function withJoinedLooks(changes: readonly FoundChange[]): FoundChange[] {
   }
   return joined;
 }
+
+/** As `changesOf`, without those of a row or column that an earlier cell tells of. */
+export const ownChangesOf = (
+  document: WordEditingDocument,
+  paragraph: number,
+  reviewers: Reviewers,
+): readonly FoundChange[] =>
+  changesOf(document, paragraph, reviewers).filter(
+    ({ record }) => !isToldEarlier(document.pathOf(paragraph), record),
+  );
 
 /** The changes of a paragraph's text, its end and how it is set. */
 export function changesOf(

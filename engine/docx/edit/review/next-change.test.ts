@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { caretAt } from '#docx/edit/document/positions.ts';
-import { resolveAll, resolveSelected, resolveTable } from '#docx/edit/review/resolving/accept-reject.ts';
+import { resolveAll, resolveSelected } from '#docx/edit/review/resolving/accept-reject.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
@@ -55,20 +55,35 @@ test('the way through all changes leads through tables, section breaks and notes
   assert.equal(hasChanges(session.document.model), false);
 });
 
-test('a change in a cell is resolved without the row that came with it, and the row without its text', () => {
-  const cell = (text: string) =>
-    `<w:tc><w:p><w:pPr><w:rPr><w:ins ${by(4)}/></w:rPr></w:pPr>${ins(4, text)}</w:p></w:tc>`;
-  const row = `<w:tr><w:trPr><w:ins ${by(4)}/></w:trPr>${cell('a')}${cell('b')}</w:tr>`;
-  const session = new WordEditorSession(
-    parseDocx(wordFile(`<w:tbl><w:tr><w:tc><w:p/></w:tc><w:tc><w:p/></w:tc></w:tr>${row}</w:tbl><w:p/>`)),
-  );
-  const left = () => listedChanges(session.document).map(({ kind, text }) => `${kind} ${text}`);
-  assert.deepEqual(left(), ['insertion a', 'table a', 'insertion b']);
-  session.select(listedChanges(session.document)[0]!.selection);
-  session.run('Reject', resolveSelected('reject'));
-  assert.deepEqual(left(), ['table ', 'insertion b']);
-  session.run('Accept', resolveTable('accept'));
-  assert.deepEqual(left(), ['insertion b']);
+test('one decision about a row or column that came or went is one about the text in it', () => {
+  const marked = (name: string) => `<w:pPr><w:rPr><w:${name} ${by(4)}/></w:rPr></w:pPr>`;
+  const said = (name: string, text: string) =>
+    `<w:${name} ${by(4)}><w:r><w:${name === 'del' ? 'delText' : 't'}>${text}</w:${name === 'del' ? 'delText' : 't'}></w:r></w:${name}>`;
+  const row = (name: string, texts: readonly string[]) =>
+    `<w:tr><w:trPr><w:${name} ${by(4)}/></w:trPr>${texts.map(text => `<w:tc><w:p>${marked(name)}${said(name, text)}</w:p></w:tc>`).join('')}</w:tr>`;
+  const column = (text: string) =>
+    `<w:tc><w:tcPr><w:cellDel ${by(4)}/></w:tcPr><w:p>${said('del', text)}</w:p></w:tc>`;
+  const plain = (text: string) => `<w:tc><w:p>${t(text)}</w:p></w:tc>`;
+  const first = `<w:tr>${plain('x')}${plain('y')}</w:tr>`;
+  const columns = ['a', 'b'].map(text => `<w:tr>${plain('x')}${column(text)}</w:tr>`).join('');
+  for (const [rows, paragraph, action, left] of [
+    [first + row('ins', ['a', 'b']), 3, 'reject', ['x', 'y', '']],
+    [first + row('ins', ['a', 'b']), 2, 'accept', ['x', 'y', 'a', 'b', '']],
+    [first + row('del', ['a', 'b']), 2, 'reject', ['x', 'y', 'a', 'b', '']],
+    [first + row('del', ['a', 'b']), 3, 'accept', ['x', 'y', '']],
+    [columns, 1, 'reject', ['x', 'a', 'x', 'b', '']],
+    [columns, 3, 'accept', ['x', 'x', '']],
+  ] as const) {
+    const session = new WordEditorSession(parseDocx(wordFile(`<w:tbl>${rows}</w:tbl><w:p/>`)));
+    assert.equal(listedChanges(session.document).length, 1, rows);
+    session.select(caretAt(paragraph, 1));
+    session.run('', resolveSelected(action));
+    assert.deepEqual(
+      session.document.paragraphs.map(({ text }) => text),
+      left,
+    );
+    assert.equal(hasChanges(session.document.model), false);
+  }
 });
 
 test('behind one half of a replacement comes the other one, whatever was selected of it', () => {

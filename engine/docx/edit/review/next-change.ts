@@ -14,7 +14,7 @@ import {
 import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { tableChangesAt, tableChangesFrom } from '#docx/edit/review/resolving/table-changes.ts';
 import { authorOf, isBy, type Reviewers, settingsAt } from './changed-items.ts';
-import { changesOf, wholeParagraph } from './listed-changes.ts';
+import { changesOf, ownChangesOf, wholeParagraph } from './listed-changes.ts';
 import { hasTrackedMarkup } from './tracked-markup.ts';
 
 export interface ChangePlace {
@@ -94,7 +94,7 @@ export function nextChange(
   const { length } = paragraphs;
   for (let step = 0; step <= length; step++) {
     const paragraph = (focus.paragraph + by * step + length * 2) % length;
-    const found = changesOf(document, paragraph, reviewers).map(({ selection }) => selection);
+    const found = ownChangesOf(document, paragraph, reviewers).map(({ selection }) => selection);
     const ordered = by > 0 ? found : found.toReversed();
     const hasTurned = by > 0 ? focus.paragraph + step >= length : step > focus.paragraph;
     // The last paragraph's end is selected as a caret, which isn't the next change behind itself.
@@ -105,7 +105,9 @@ export function nextChange(
       (by > 0 ? !isBefore(change.anchor, focus) && !isHere(change) : isBefore(change.focus, focus));
     const next = ordered.find(isFurther);
     if (next) return next;
-    const isTable = step > 0 && tableChangesFrom(document, paragraph, reviewers).length > 0;
+    // Behind a caret in the text, what happened to the table around it comes next.
+    const isNext = step > 0 || (by > 0 && isCaret({ anchor, focus }) && paragraphs[paragraph]!.text !== '');
+    const isTable = isNext && tableChangesFrom(document, paragraph, reviewers).length > 0;
     if (isTable) return wholeParagraph(document, paragraph);
   }
   return undefined;

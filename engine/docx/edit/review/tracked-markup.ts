@@ -30,6 +30,10 @@ export function hasTrackedMarkup(node: LosslessNode): boolean {
   return has;
 }
 
+/** All records at and below an element, in the order of the text. */
+export const recordsIn = (node: LosslessNode): readonly LosslessNode[] =>
+  hasTrackedMarkup(node) ? [...(isRecord(node) ? [node] : []), ...elements(node).flatMap(recordsIn)] : [];
+
 /** What an element holds; the end of a paragraph, of which its properties tell, stands behind its text. */
 export function inTextOrder(parent: LosslessNode): readonly LosslessNode[] {
   const inside = elements(parent);

@@ -13,13 +13,12 @@ import {
   isLastOfHolder,
   looksAround,
   type Reviewers,
-  recordsIn,
   recordsOf,
   settingsAt,
   withNeighbors,
 } from '#docx/edit/review/changed-items.ts';
 import { protectedError, protectionOf } from '#docx/edit/review/protection/protection.ts';
-import { hasTrackedMarkup, isRecord, recordId } from '#docx/edit/review/tracked-markup.ts';
+import { hasTrackedMarkup, isRecord, recordId, recordsIn } from '#docx/edit/review/tracked-markup.ts';
 import { storyParts } from '#docx/edit/save/edited-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -33,6 +32,7 @@ import { type Resolution, resolveBlocks, tidyTables } from './resolve-changes.ts
 import { removeResolvedMoves } from './resolved-moves.ts';
 import { returnBookmarks } from './returned-bookmarks.ts';
 import { tableChangesAt } from './table-changes.ts';
+import { withWholeParts } from './whole-parts.ts';
 
 export type ReviewAction = 'accept' | 'reject';
 
@@ -78,7 +78,10 @@ function resolveRecords(edit: WordEdit, action: ReviewAction, meant: readonly Lo
   const { document } = edit;
   if (meant.length === 0) return;
   if (protectionOf(document.model)) throw protectedError();
-  const records = withOtherEnds(document.body, meant);
+  const withRest = (some: readonly LosslessNode[]) =>
+    withWholeParts(document.body, withOtherEnds(document.body, some));
+  // A moved row brings its other end, and that the row which it left.
+  const records = withRest(withRest(meant));
   const blocks = elements(document.body).filter(hasTrackedMarkup);
   const stored = new Map(blocks.map(block => [block, recordsIn(block)]));
   const known = new Set([...stored.values()].flat());

@@ -3,7 +3,7 @@ import { remove } from '#core/lossless/edit.ts';
 import { walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { marksIn } from '#docx/edit/clipboard/carried/carried-ranges.ts';
-import { recordsIn } from '#docx/edit/review/changed-items.ts';
+import { recordsIn } from '#docx/edit/review/tracked-markup.ts';
 import { flattenInline, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import { movesIn } from './move-ends.ts';

@@ -6,6 +6,7 @@ import type { WordEditingDocument } from '#docx/edit/document/editing-document.t
 import { firstOfEach, isBy, type Reviewers } from '#docx/edit/review/changed-items.ts';
 import { hasTrackedMarkup, isRecord } from '#docx/edit/review/tracked-markup.ts';
 import { withLater } from '#docx/edit/text/look-records.ts';
+import { isToldByText } from './whole-parts.ts';
 
 const propertiesOf = ['tblPr', 'tblPrEx', 'tblGrid', 'trPr', 'tcPr'];
 
@@ -37,7 +38,7 @@ export function tableChangesFrom(
   const begins = (part: LosslessNode) => walkShared(part, 'p')[0] === node;
   const parts = path.flatMap(part =>
     recordsOf(part)
-      .filter(each => anyLocalName(each, ['ins', 'del', 'cellIns', 'cellDel']))
+      .filter(each => anyLocalName(each, ['ins', 'del', 'cellIns', 'cellDel']) && !isToldByText(part, each))
       .map(record => ({ part, record })),
   );
   const table = path.findLast(each => hasLocalName(each, 'tbl'));

@@ -1,0 +1,77 @@
+// A row or column that came or went is one change with the text in it: whoever decides about one decides about both.
+import { attribute } from '#core/lossless/attributes.ts';
+import { elements, first, walkShared } from '#core/lossless/find.ts';
+import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { hasTrackedMarkup, recordsIn } from '#docx/edit/review/tracked-markup.ts';
+
+const WAYS: Readonly<Record<string, 'came' | 'went'>> = {
+  ins: 'came',
+  moveTo: 'came',
+  cellIns: 'came',
+  del: 'went',
+  moveFrom: 'went',
+  cellDel: 'went',
+};
+
+const goesWith = (one: LosslessNode, other: LosslessNode): boolean =>
+  WAYS[localName(one)] !== undefined &&
+  WAYS[localName(one)] === WAYS[localName(other)] &&
+  attribute(one, 'author') === attribute(other, 'author');
+
+/** What tells that a row or cell came or went. */
+function ownRecord(part: LosslessNode): LosslessNode | undefined {
+  const properties = first(part, hasLocalName(part, 'tr') ? 'trPr' : 'tcPr');
+  return (
+    properties && elements(properties).find(each => anyLocalName(each, ['ins', 'del', 'cellIns', 'cellDel']))
+  );
+}
+
+const isPart = (node: LosslessNode) => anyLocalName(node, ['tr', 'tc']);
+
+/** Of a column, all cells that one edit reached; a row stands alone. */
+function partsWith(table: LosslessNode, part: LosslessNode, record: LosslessNode): readonly LosslessNode[] {
+  if (hasLocalName(part, 'tr')) return [part];
+  const date = attribute(record, 'date');
+  return walkShared(table, 'tc').filter(cell => {
+    const own = ownRecord(cell);
+    return cell === part || (own && date && goesWith(own, record) && attribute(own, 'date') === date);
+  });
+}
+
+/** The records of all rows and columns of which one is among these, with those of the text in them. */
+export function withWholeParts(
+  body: LosslessNode,
+  records: readonly LosslessNode[],
+): readonly LosslessNode[] {
+  const all = new Set(records);
+  for (const table of walkShared(body, 'tbl')) {
+    if (!hasTrackedMarkup(table)) continue;
+    for (const part of [...walkShared(table, 'tr'), ...walkShared(table, 'tc')]) {
+      const own = ownRecord(part);
+      if (!own) continue;
+      const isOfPart = (each: LosslessNode) => goesWith(each, own);
+      if (!recordsIn(part).some(each => all.has(each) && isOfPart(each))) continue;
+      for (const each of partsWith(table, part, own))
+        for (const record of recordsIn(each).filter(isOfPart)) all.add(record);
+    }
+  }
+  return all.size === records.length ? records : [...all];
+}
+
+/** Whether a change in a paragraph is told by an earlier one of the same row or column. */
+export function isToldEarlier(path: readonly LosslessNode[], record: LosslessNode): boolean {
+  const paragraph = path.at(-1)!;
+  return path.some((part, depth) => {
+    const own = isPart(part) ? ownRecord(part) : undefined;
+    if (!own || !goesWith(own, record)) return false;
+    const table = path.slice(0, depth).findLast(each => hasLocalName(each, 'tbl'))!;
+    const first = partsWith(table, part, own)
+      .flatMap(each => walkShared(each, 'p'))
+      .find(each => recordsIn(each).some(inside => goesWith(inside, own)));
+    return first !== undefined && first !== paragraph;
+  });
+}
+
+/** Whether the text of a row or column that came or went tells of it. */
+export const isToldByText = (part: LosslessNode, record: LosslessNode): boolean =>
+  walkShared(part, 'p').some(paragraph => recordsIn(paragraph).some(each => goesWith(each, record)));
