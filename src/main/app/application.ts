@@ -44,14 +44,9 @@ export async function startApplication(start: Start): Promise<void> {
   followWindows(ground, rooms.documents);
   if (start.testing) automate(start, ground, rooms.menu);
 
-  // Widths of panes and the like are no reason not to start.
-  await runDuties([
-    [
-      'Keeping small settings',
-      () => carryPageStorage(shell.windows, blankUrl, join(ground.dataFolder, 'page-address')),
-    ],
-  ]);
+  const carried = await carryPageStorage(shell, blankUrl, join(ground.dataFolder, 'page-address'));
   await windows.openAgain(await slots.read());
+  await runDuties([['Ending the move of small settings', carried]]);
   if (process.env.KESTRO_MEASURE_START) void reportStart(shell.windows, workbench.ids()[0], windows);
   await openFiles(ground, rooms.documents, start.launch);
   afterFirstWindow(dutiesAfterStart(start, ground, rooms));

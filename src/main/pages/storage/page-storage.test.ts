@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { runInNewContext } from 'node:vm';
+import type { WindowRequest } from '#shell/shell.ts';
+import { testFolder } from '#test-support/test-folder.ts';
 import { carryPageStorage } from './carry-storage.ts';
 import { parseStorageEntries, readStorageScript, writeStorageScript } from './page-storage.ts';
 
@@ -26,21 +27,57 @@ test('only pairs of texts count as entries', () => {
   for (const other of ['{}', 'no', undefined, 7]) assert.deepEqual(parseStorageEntries(other), []);
 });
 
-test('a new address of the pages takes over once what the old one holds', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'kestro-storage-'));
+/** A desktop that notes what the move asks of it. */
+function desktop(load: (address: string) => Promise<void> = async () => {}) {
   const steps: string[] = [];
   const windows = {
-    open: async ({ address }: { address: string }) => steps.push(`open ${address}`),
+    open: async ({ address, made }: WindowRequest) => {
+      steps.push(`open ${address}`);
+      made?.(7);
+      await load(address);
+      return 7;
+    },
     load: async (_: number, address: string) => void steps.push(`load ${address}`),
     run: async (_: number, code: string) => (code === readStorageScript ? '[["a","b"]]' : steps.push(code)),
-    destroy: async () => void steps.push('close'),
+    destroy: async (id: number) => void steps.push(`close ${id}`),
   };
-  const start = (address: string) => carryPageStorage(windows, address, join(folder, 'address'));
-  await start('old');
-  await start('old');
-  assert.deepEqual(steps, []);
-  await start('new');
-  await start('new');
-  assert.deepEqual(steps, ['open old', 'load new', writeStorageScript([['a', 'b']]), 'close']);
-  rmSync(folder, { recursive: true });
+  const schemes = { handle: (scheme: string) => void steps.push(`serve ${scheme}`) };
+  return { steps, windows, schemes };
+}
+
+const folder = testFolder('page-storage');
+const now = 'app://pages/blank';
+const moved = [`load ${now}`, writeStorageScript([['a', 'b']])];
+
+const addresses: Readonly<Record<string, readonly string[]>> = {
+  [now]: [],
+  'app://old/blank': ['open app://old/blank', ...moved],
+  'former://pages/blank': ['serve former', 'open former://pages/blank', ...moved],
+  // Cut short, or never an address.
+  'app:': [],
+  '': [],
+};
+for (const [index, [before, expected]] of Object.entries(addresses).entries())
+  test(`the application starts after “${before}”, and what that address holds moves along once`, async () => {
+    const record = join(folder, `address-${index}`);
+    writeFileSync(record, before);
+    const shell = desktop();
+    const end = await carryPageStorage(shell, now, record);
+    // The window stays for now: the browser would end with it.
+    assert.deepEqual(shell.steps, expected);
+    await end();
+    assert.deepEqual(shell.steps, expected.length ? [...expected, 'close 7'] : []);
+    const again = desktop();
+    await carryPageStorage(again, now, record);
+    assert.deepEqual(again.steps, []);
+  });
+
+test('an old address that never answers holds the start back for a moment only', async () => {
+  const record = join(folder, 'silent');
+  writeFileSync(record, 'app://old/blank');
+  const shell = desktop(() => new Promise(() => {}));
+  const end = await carryPageStorage(shell, now, record, 1);
+  await end();
+  assert.deepEqual(shell.steps, ['open app://old/blank', 'close 7']);
+  assert.equal(readFileSync(record, 'utf8'), now);
 });
