@@ -1,10 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { relationships, sheetFile } from '#test-support/office-file.ts';
+import { objectList } from '#xlsx/drawings/object-list.ts';
 import { insertLines } from '#xlsx/edit/lines/shift-lines.ts';
-import { setLinesHidden, setRowHeight } from '#xlsx/edit/lines/sizes.ts';
+import { setColumnWidth, setDefaultWidth, setLinesHidden, setRowHeight } from '#xlsx/edit/lines/sizes.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { insertObject } from './new-object.ts';
 
 const marker = (name: string, row: number) =>
   `<${name}><col>1</col><colOff>0</colOff><row>${row}</row><rowOff>0</rowOff></${name}>`;
@@ -45,4 +49,23 @@ test('objects move and are sized with cells only as far as they shall', () => {
     rowsAfter(editor => setLinesHidden(editor, 1, 'row', [{ from: 5, to: 6 }], true)),
     ['5-9', '5-11', '7-11'],
   );
+});
+
+test('a photo keeps its proportions whatever becomes of the cells under it', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  const geometry = () => printedGeometry(sheetGeometry(editor.sheet(1), 7));
+  const box = { x: 60, y: 20, width: 150, height: 100 };
+  const photo = {
+    kind: 'picture',
+    label: 'Photo',
+    bytes: new Uint8Array(1),
+    type: 'image/png',
+    box,
+  } as const;
+  insertObject(editor, 1, 'Insert', photo, geometry());
+  setColumnWidth(editor, 1, [{ from: 3, to: 3 }], 20);
+  setLinesHidden(editor, 1, 'row', [{ from: 5, to: 5 }], true);
+  setDefaultWidth(editor, 1, 12);
+  const [shown] = objectList(editor.book, editor.sheet(1), { geometry: geometry(), pointsPerUnit: 1 });
+  assert.deepEqual([shown!.box.width, shown!.box.height].map(Math.round), [150, 100]);
 });

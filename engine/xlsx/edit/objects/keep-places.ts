@@ -23,6 +23,8 @@ const sizes = [
   'rowsHiddenByDefault',
   'columnWidths',
   'hiddenColumns',
+  'defaultColumnWidth',
+  'baseColumnWidth',
   'shifts',
 ] as const;
 

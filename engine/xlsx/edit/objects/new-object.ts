@@ -44,6 +44,7 @@ export type NewObject = {
       readonly type: string;
       /** The drawing (SVG) that it was made from, for programs that show it sharp in any size. */
       readonly vector?: Uint8Array;
+      readonly altText?: string;
     }
   | { readonly kind: 'chart'; readonly chart: LosslessNode }
   | { readonly kind: 'diagram'; readonly diagram: NewDiagram }
@@ -122,13 +123,15 @@ const cell = '<xdr:col>0</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>0</xdr:row>
 
 function anchorOf(object: NewObject, id: string, link: ContentLink): LosslessNode {
   const name = object.kind === 'slicer' ? object.label : `${object.label} ${Number(id) - 1}`;
-  const identity = `<xdr:cNvPr id="${id}" name="${escapeXml(name)}"/>`;
+  const altText = object.kind === 'picture' && object.altText;
+  const described = altText ? ` descr="${escapeXml(altText)}"` : '';
+  const identity = `<xdr:cNvPr id="${id}" name="${escapeXml(name)}"${described}/>`;
   const { width, height } = object.box;
   const size = `cx="${Math.round(width * emuPerPoint)}" cy="${Math.round(height * emuPerPoint)}"`;
   const form = (preset: string) =>
     `<a:xfrm><a:off x="0" y="0"/><a:ext ${size}/></a:xfrm><a:prstGeom prst="${preset}"><a:avLst/></a:prstGeom>`;
-  // A slicer hides rows itself, and would become smaller with them.
-  const stays = object.kind === 'slicer' ? ' editAs="absolute"' : '';
+  // A slicer hides rows itself, and would become smaller with them; pictures keep their proportions.
+  const stays = { slicer: ' editAs="absolute"', picture: ' editAs="oneCell"' }[object.kind as string] ?? '';
   const xml = `<xdr:twoCellAnchor${stays} ${addresses}><xdr:from>${cell}</xdr:from><xdr:to>${cell}</xdr:to>${contentOf(object, identity, form, link)}<xdr:clientData/></xdr:twoCellAnchor>`;
   return first(parseLossless(xml))!;
 }

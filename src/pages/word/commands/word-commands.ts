@@ -33,7 +33,7 @@ import { compareCommands } from '#pages/word/comparing/compare-commands.ts';
 import { embeddedCommands, insertEmbeddedCommands } from '#pages/word/embedded/embedded-commands.ts';
 import { equationOptionCommands } from '#pages/word/equations/equation-options.ts';
 import { mailingCommands } from '#pages/word/mailings/mailing-commands.ts';
-import { putPictures } from '#pages/word/objects/put-objects.ts';
+import { putIcon } from '#pages/word/objects/put-objects.ts';
 import { languageSource } from '#pages/word/spelling/text-language.ts';
 import { wordPanes } from '#pages/word/view/panes.ts';
 import type { WordWriting } from '#pages/word/word-writing.ts';
@@ -126,7 +126,10 @@ export const wordTables: readonly CommandTable<WordWriting>[] = [
   insertObjectCommands,
   insertEmbeddedCommands,
   embeddedCommands,
-  tableFor(view => ({ readOnly: !view.mayEdit, put: icon => putPictures(view, [icon]) }), iconCommands()),
+  tableFor(
+    view => ({ readOnly: !view.mayEdit, put: (icon, name) => putIcon(view, icon, name) }),
+    iconCommands(),
+  ),
   objectCommands,
   pictureCommands,
   linkCommands,

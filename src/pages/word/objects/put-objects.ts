@@ -56,6 +56,10 @@ export const putPictures = (view: WordRooms, files: readonly Blob[]): Promise<vo
     pictures => putRead(view, pictures),
   );
 
+/** The name is what those hear who don't see it. */
+export const putIcon = async (view: WordRooms, icon: Blob, name: string): Promise<void> =>
+  insertAndSelect(view, tr('Insert Icon'), insertPictures([{ ...(await newPicture(icon)), altText: name }]));
+
 /** Asks for another picture in the place of the selected one. */
 export async function changePicture(view: WordRooms): Promise<void> {
   const picture = await pickPicture();

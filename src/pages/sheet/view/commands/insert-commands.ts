@@ -64,14 +64,18 @@ async function insertTextBox(view: SheetEditor): Promise<void> {
 }
 
 /** None is larger than the cells in view. */
-function insertPictures({ client, objects }: SheetEditor, pictures: readonly PickedPicture[]): Promise<void> {
+function insertPictures(
+  { client, objects }: SheetEditor,
+  pictures: readonly (PickedPicture & { readonly altText?: string })[],
+  { step, label } = { step: tr('Insert Picture'), label: tr('Picture') },
+): Promise<void> {
   const { room } = objects;
   const placed = pictures.map(({ width, height, ...stored }) => {
     const scale = Math.min(1, room.width / width, room.height / height) || 1;
-    const object = { kind: 'picture', label: tr('Picture'), ...stored } as const;
+    const object = { kind: 'picture', label, ...stored } as const;
     return { object, size: { width: width * scale, height: height * scale } };
   });
-  return client.run('insertSeveral', tr('Insert Picture'), placed);
+  return client.run('insertSeveral', step, placed);
 }
 
 /** Puts pictures over the active cell, each a little beside the one before it; `size` is that of a single one. */
@@ -85,6 +89,13 @@ export const putPictures = (
     picture => newPicture(picture, size),
     read => insertPictures(view, read),
   );
+
+/** The name is what those hear who don't see it. */
+export const putIcon = async (view: SheetEditor, icon: Blob, name: string): Promise<void> =>
+  insertPictures(view, [{ ...(await newPicture(icon)), altText: name }], {
+    step: tr('Insert Icon'),
+    label: tr('Graphic'),
+  });
 
 export const insertCommands = commandTable(
   (view: SheetEditor) => ({ view, enabled: !view.objects.readOnly }),

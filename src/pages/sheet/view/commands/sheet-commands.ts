@@ -50,7 +50,7 @@ import { fileCommands } from './file-commands.ts';
 import { alignSource, fontKeys, fontSource, formatCommands, numberCommands } from './format-commands.ts';
 import { groupCommands } from './group-commands.ts';
 import { headerPictureCommands } from './header-picture-commands.ts';
-import { insertCommands, putPictures } from './insert-commands.ts';
+import { insertCommands, putIcon } from './insert-commands.ts';
 import { lineCommands } from './line-commands.ts';
 import { objectCommands } from './object-commands.ts';
 import { pageCommands } from './page-commands.ts';
@@ -93,7 +93,7 @@ export const sheetTables: readonly CommandTable<SheetRooms>[] = [
   correctCommands,
   insertCommands,
   tableFor(
-    view => ({ readOnly: view.objects.readOnly, put: icon => putPictures(view, [icon]) }),
+    view => ({ readOnly: view.objects.readOnly, put: (icon, name) => putIcon(view, icon, name) }),
     iconCommands(tr('Illustrations')),
   ),
   usualChartCommands,

@@ -38,16 +38,18 @@ export function advancedFilterDefaults(session: SheetSession): Pick<AskedFilter,
 export function filterByCells(session: SheetSession, asked: AskedFilter): Done {
   const { editor, sheet } = session;
   const list = areaNamed(session, asked.list);
-  if (list.sheet.id !== sheet.id) throw new UserFacingError(tr('The list has to be on the sheet in front.'));
+  const isCopied = asked.copyTo.trim() !== '';
+  if (!isCopied && list.sheet.id !== sheet.id)
+    throw new UserFacingError(tr('The list has to be on the sheet in front.'));
   const criteria = asked.criteria.trim() ? areaNamed(session, asked.criteria) : undefined;
   const filter = { list: list.range, unique: asked.unique, ...(criteria && { criteria }) };
   const names = { doing: tr('Filtering…'), step: tr('Advanced Filter') };
-  if (!asked.copyTo.trim()) return longChange(session, names, () => filteringInPlace(editor, sheet, filter));
+  if (!isCopied) return longChange(session, names, () => filteringInPlace(editor, sheet, filter));
   const target = areaNamed(session, asked.copyTo);
   return longChange(
     session,
     names,
-    () => copyingMatches(editor, sheet, filter, target),
+    () => copyingMatches(editor, list.sheet, filter, target),
     written => {
       session.showSheet(target.sheet.id);
       session.select(selectedRange(written));
