@@ -11,6 +11,7 @@ import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { lastColumn, parseRange, rangeText } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { type ActionName, actions } from './actions.ts';
+import { pickedText } from './typing.ts';
 
 /** The table Stock in A1:B4. */
 function opened(): SheetSession {
@@ -158,6 +159,31 @@ test('with Shift, a formula takes all cells from the one that was clicked before
   assert.deepEqual(
     [click('F2', false), click('F9', true), click('D4', true), click('C3', false)],
     ['F2', 'F2:F9', 'D2:F4', 'C3'],
+  );
+});
+
+test('pointed at, cells of a table are called by its columns where these are meant', () => {
+  const session = opened();
+  const pointed = (from: string, range: string) => {
+    session.select(selectedRange(parseRange(from)), true);
+    actions.beginTyping(session);
+    const text = pickedText(session, parseRange(range));
+    actions.stopTyping(session);
+    return text;
+  };
+  const cases = [
+    ['B3', 'A3', '[@Item]'],
+    ['B3', 'A2', 'A2'],
+    ['B3', 'A2:A4', '[Item]'],
+    ['D3', 'A3', 'Stock[@Item]'],
+    ['D8', 'A2:A4', 'Stock[Item]'],
+    ['D8', 'A2:B4', 'Stock'],
+    ['D8', 'A1:B4', 'A1:B4'],
+    ['D8', 'A2:A3', 'A2:A3'],
+  ] as const;
+  assert.deepEqual(
+    cases.map(([from, range]) => pointed(from, range)),
+    cases.map(([, , text]) => text),
   );
 });
 

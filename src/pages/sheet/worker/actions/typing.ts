@@ -18,10 +18,11 @@ import { enterLinked } from '#xlsx/edit/links/update-links.ts';
 import { nameLabel } from '#xlsx/edit/pivots/fields/name-label.ts';
 import { goOnWithTexts } from '#xlsx/edit/tables/grow-table.ts';
 import { withTypedSum } from '#xlsx/entry/parse-cell-input.ts';
+import { tableCells } from '#xlsx/entry/table-cells.ts';
 import { shownFormula } from '#xlsx/entry/typed-formula.ts';
 import { columnName, isSingleCell, lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
 import { isBlank, type TextRun } from '#xlsx/model/cell.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import { type Sheet, tableAt } from '#xlsx/model/sheet.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
 import { askForPivotValue } from '#xlsx/pivots/data/ask-for-value.ts';
@@ -172,7 +173,7 @@ export function pickByKey(session: SheetSession, press: KeyPress, goesOn: boolea
 
 /**
  * What a formula takes for cells that are pointed at. A value of a PivotTable is asked for by its items, and so is found
- * wherever the report shows it later.
+ * wherever the report shows it later; columns of a table have their names.
  */
 export function pickedText(session: SheetSession, range: Range): string {
   const { book, sheet, typing, editor } = session;
@@ -180,7 +181,19 @@ export function pickedText(session: SheetSession, range: Range): string {
     typing && session.spanEnd === undefined && isSingleCell(range)
       ? askForPivotValue(book, sheet, { row: range.top, column: range.left }, typing.sheet !== sheet.id)
       : undefined;
-  return asked ? shownFormula(asked, book, editor.options) : referenceTo(session, range);
+  if (asked) return shownFormula(asked, book, editor.options);
+  return (typing && cellsOfTable(session, range, typing)) ?? referenceTo(session, range);
+}
+
+function cellsOfTable(
+  { book, sheet, spanEnd, editor }: SheetSession,
+  range: Range,
+  typing: NonNullable<SheetSession['typing']>,
+): string | undefined {
+  const named =
+    spanEnd === undefined && tableCells(sheet, range, typing.sheet === sheet.id ? typing : undefined);
+  const tableHere = tableAt(editor.sheet(typing.sheet), typing.row, typing.column)?.name;
+  return named ? shownFormula(named, book, editor.options, tableHere) : undefined;
 }
 
 /** The first and the last sheet of those that a formula names at once, in the order of their tabs. */
