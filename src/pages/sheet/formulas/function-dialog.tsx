@@ -5,16 +5,40 @@ import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { families, familyLabels } from '#pages/sheet/typing/family-names.ts';
+import { type WrittenCall, writtenCalls } from '#pages/sheet/typing/formula-text.ts';
 import { argumentsOf, functionNames, purposeOf, shownArgument } from '#pages/sheet/typing/function-help.ts';
 import { tr } from '#types/tr.ts';
-import { localFunctionName } from '#xlsx/formula/localized/names.ts';
+import { englishFunctionName, localFunctionName } from '#xlsx/formula/localized/names.ts';
 import { formulaSeparators } from '#xlsx/formula/localized/separators.ts';
 import type { FunctionFamily } from '#xlsx/functions/contract.ts';
 import { namesOfFamily } from '#xlsx/functions/registry.ts';
 import { sessionWriting } from './writing.ts';
 
+/** Shows the arguments of the function at hand; where there is none, one can be chosen. */
 export function openFunctionDialog(view: SheetEditor): void {
-  view.openDialog(() => <FunctionDialog view={view} />);
+  const call = callAtHand(view);
+  if (call) view.openDialog(() => <ArgumentsDialog view={view} name={call.called} call={call} />);
+  else view.openDialog(() => <FunctionDialog view={view} />);
+}
+
+interface CallAtHand extends WrittenCall {
+  /** The function's English name. */
+  readonly called: string;
+}
+
+/** The innermost one around the caret, else the outermost one of the active cell's formula. */
+function callAtHand({ typing, sheet }: SheetEditor): CallAtHand | undefined {
+  const { locale, formulaLanguage } = sessionWriting();
+  const text = typing.openEntry?.text ?? (typing.active ? '' : (sheet?.input ?? ''));
+  const calls = writtenCalls(text, formulaSeparators(locale).list).flatMap(call => {
+    const called = englishFunctionName(call.name, formulaLanguage).toUpperCase();
+    return argumentsOf(called)?.length ? [{ ...call, called }] : [];
+  });
+  const caret = typing.openField?.caret;
+  if (caret === undefined) return calls[0];
+  const isAround = ({ from, to }: WrittenCall) =>
+    from < caret && (caret < to || (to === text.length && !text.endsWith(')')));
+  return calls.findLast(isAround);
 }
 
 const shownName = (name: string) => localFunctionName(name, sessionWriting().formulaLanguage);
@@ -23,10 +47,12 @@ function FunctionDialog({ view }: { readonly view: SheetEditor }) {
   const [words, setWords] = useState('');
   const [family, setFamily] = useState<FunctionFamily | ''>('');
   const wanted = words.toLowerCase().split(/\s+/).filter(Boolean);
-  const found = (family ? namesOfFamily(family) : functionNames).filter(name => {
-    const text = `${name} ${shownName(name)} ${purposeOf(name)}`.toLowerCase();
-    return wanted.every(word => text.includes(word));
-  });
+  const found = (family ? namesOfFamily(family) : functionNames)
+    .filter(name => {
+      const text = `${name} ${shownName(name)} ${purposeOf(name)}`.toLowerCase();
+      return wanted.every(word => text.includes(word));
+    })
+    .sort((one, other) => nearness(other, words) - nearness(one, words));
   const [picked, pick] = useState('');
   const chosen = found.includes(picked) ? picked : found[0];
   return (
@@ -70,6 +96,14 @@ function FunctionDialog({ view }: { readonly view: SheetEditor }) {
   );
 }
 
+/** A function that is called as it was typed comes first, then those whose names begin so. */
+function nearness(name: string, typed: string): number {
+  const wanted = typed.trim().toUpperCase();
+  const names = [name, shownName(name)];
+  if (wanted === '') return 0;
+  return names.includes(wanted) ? 2 : Number(names.some(each => each.startsWith(wanted)));
+}
+
 function FunctionSummary({ name }: { readonly name: string }) {
   const { list } = formulaSeparators(sessionWriting().locale);
   return (
@@ -87,7 +121,7 @@ function askArguments(view: SheetEditor, name: string): void {
 }
 
 /** Arguments that may be repeated, singly or in pairs such as range1, criteria1, have a few fields more. */
-function fieldsOf(name: string): readonly string[] {
+function fieldsOf(name: string, given = 0): readonly string[] {
   const named = argumentsOf(name) ?? [];
   if (named.at(-1) !== '…') return named;
   const own = named.slice(0, -1);
@@ -95,24 +129,35 @@ function fieldsOf(name: string): readonly string[] {
   const count = countOf(own.at(-1));
   const first = count === 0 ? own.length - 1 : own.findLastIndex(field => countOf(field) !== count) + 1;
   const repeated = own.slice(first);
-  const more = [1, 2, 3].flatMap(by =>
-    repeated.map(field => `[${field.replace(/[[\]]|\d+(?=\]?$)/g, '')}${count + by}]`),
-  );
+  const rounds = Math.max(3, Math.ceil((given - own.length) / repeated.length) + 1);
+  const more = Array.from({ length: rounds }, (_, by) =>
+    repeated.map(field => `[${field.replace(/[[\]]|\d+(?=\]?$)/g, '')}${count + by + 1}]`),
+  ).flat();
   return [...own, ...more];
 }
 
-function ArgumentsDialog({ view, name }: { readonly view: SheetEditor; readonly name: string }) {
-  const fields = fieldsOf(name);
-  const [texts, setTexts] = useState<readonly string[]>(fields.map(() => ''));
+/** With a `call`, its arguments are changed in the formula where it stands. */
+function ArgumentsDialog({
+  view,
+  name,
+  call,
+}: {
+  readonly view: SheetEditor;
+  readonly name: string;
+  readonly call?: WrittenCall;
+}) {
+  const { args = [] } = call ?? {};
+  const fields = fieldsOf(name, args.length);
+  const [texts, setTexts] = useState<readonly string[]>(fields.map((_, at) => args[at] ?? ''));
   const needed = fields.filter(field => !field.startsWith('[')).length;
-  const read = (text: string) => view.client.run('readArgument', text);
+  const read = async (text: string) => (args.includes(text) ? text : view.client.run('readArgument', text));
   return (
     <AskedDialog
       view={view}
       title={tr('Function Arguments')}
       width={560}
       valid={texts.slice(0, needed).every(text => text.trim() !== '')}
-      agree={async () => insertCall(view, name, await Promise.all(texts.map(read)))}
+      agree={async () => insertCall(view, name, await Promise.all(texts.map(read)), call)}
     >
       <FunctionSummary name={name} />
       <div className="function-arguments">
@@ -184,9 +229,20 @@ function callText(name: string, texts: readonly string[]): string {
   return `${shownName(name)}(${texts.slice(0, last + 1).join(list)})`;
 }
 
-/** Into the formula that is being typed, else into the active cell. */
-function insertCall(view: SheetEditor, name: string, texts: readonly string[]): void {
+/** In place of `replaced`, or into the formula that is being typed, else into the active cell. */
+function insertCall(view: SheetEditor, name: string, texts: readonly string[], replaced?: WrittenCall): void {
+  const { typing, sheet } = view;
   const call = callText(name, texts);
-  if (view.typing.active) view.typing.insert(call);
-  else view.do(view.typing.enter(`=${call}`));
+  if (!replaced) {
+    if (typing.active) typing.insert(call);
+    else view.do(typing.enter(`=${call}`));
+    return;
+  }
+  const { from, to } = replaced;
+  const formula = typing.openEntry?.text ?? sheet?.input ?? '';
+  const text = formula.slice(0, from) + call + formula.slice(to);
+  const isArray = sheet?.formulas.array?.text.startsWith('{') === true;
+  const isOpen = typing.active;
+  typing.start(text, from + call.length);
+  if (!isOpen) view.do(typing.commit('stay', isArray ? 'array' : 'one'));
 }

@@ -534,8 +534,13 @@ export class CellTyping {
       return true;
     }
     if (control && !alt && (key === 'PageUp' || key === 'PageDown')) {
+      const by = key === 'PageUp' ? -1 : 1;
+      if (shift && this.picks) {
+        this.picked(this.#client.run('reachSheetBeside', by, this.goesOn));
+        return true;
+      }
       // A formula goes on with cells of the other sheet.
-      const turn = () => this.#client.run('showSheetBeside', key === 'PageUp' ? -1 : 1);
+      const turn = () => this.#client.run('showSheetBeside', by);
       this.#do(this.picks ? turn() : this.leave(turn));
       return true;
     }

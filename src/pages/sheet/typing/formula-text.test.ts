@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { callAtCaret, columnAtCaret, turnedReference } from './formula-text.ts';
+import { callAtCaret, columnAtCaret, turnedReference, writtenCalls } from './formula-text.ts';
 
 test('F4 turns the reference at the caret, both ends of a range at once', () => {
   const turns = (text: string, caret: number) => {
@@ -24,6 +24,19 @@ test('F4 turns the reference at the caret, both ends of a range at once', () => 
 test('the argument at the caret is counted by the separator of the region', () => {
   assert.deepEqual(callAtCaret('=ROUND(1,5;', 11, ';'), { name: 'ROUND', argument: 1 });
   assert.deepEqual(callAtCaret('=IF(A1,SUM(1,2),', 16), { name: 'IF', argument: 2 });
+});
+
+test('calls are found with their arguments, also while the last one is being typed', () => {
+  const found = (text: string, list?: string) =>
+    writtenCalls(text, list).map(({ name, from, to, args }) => [name, text.slice(from, to), ...args]);
+  assert.deepEqual(found('=1+IF(A1>0,ROUND(B1, 2),"a,b(")'), [
+    ['IF', 'IF(A1>0,ROUND(B1, 2),"a,b(")', 'A1>0', 'ROUND(B1, 2)', '"a,b("'],
+    ['ROUND', 'ROUND(B1, 2)', 'B1', '2'],
+  ]);
+  assert.deepEqual(found('=SUMME((1,5+2);T[a;b]', ';'), [
+    ['SUMME', 'SUMME((1,5+2);T[a;b]', '(1,5+2)', 'T[a;b]'],
+  ]);
+  assert.deepEqual(found('=SUM('), [['SUM', 'SUM(', '']]);
 });
 
 test('behind the bracket of a table, the caret is at one of its columns', () => {

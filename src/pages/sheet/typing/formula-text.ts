@@ -128,6 +128,44 @@ export function callAtCaret(text: string, caret: number, list = ','): CallAtCare
   return open.findLast(call => call.name !== '');
 }
 
+export interface WrittenCall {
+  readonly name: string;
+  /** Where it begins, with its name, and where it ends. */
+  readonly from: number;
+  readonly to: number;
+  readonly args: readonly string[];
+}
+
+/** All calls of a formula, the outer ones first; one that isn't closed yet reaches to the end. */
+export function writtenCalls(text: string, list = ','): readonly WrittenCall[] {
+  const calls: (WrittenCall & { to: number; args: string[]; start: number })[] = [];
+  const open: (typeof calls)[number][] = [];
+  const endArgument = (at: number) => {
+    const call = open.at(-1);
+    call?.args.push(text.slice(call.start, at).trim());
+    if (call) call.start = at + 1;
+  };
+  const pieces =
+    /"(?:[^"]|"")*"?|'(?:[^']|'')*'?|\[[^\]]*\]?|([\p{L}_][\p{L}\p{N}_.]*)?\(|[)]|[,;]|\{[^}]*\}?/gu;
+  for (const { 0: piece, 1: name, index } of text.startsWith('=') ? text.matchAll(pieces) : []) {
+    if (piece.endsWith('(')) {
+      const call = { name: name ?? '', from: index, to: text.length, args: [], start: index + piece.length };
+      open.push(call);
+      calls.push(call);
+    } else if (piece === list) endArgument(index);
+    else if (piece === ')') {
+      endArgument(index);
+      const ended = open.pop();
+      if (ended) ended.to = index + 1;
+    }
+  }
+  while (open.length > 0) {
+    endArgument(text.length);
+    open.pop();
+  }
+  return calls.flatMap(({ start, ...call }) => (call.name === '' ? [] : [call]));
+}
+
 /** The beginning of a name at the caret, for which functions are offered. */
 export function wordAtCaret(text: string, caret: number): string | undefined {
   if (!text.startsWith('=') || inText(text.slice(0, caret))) return undefined;

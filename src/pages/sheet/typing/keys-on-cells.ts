@@ -36,7 +36,8 @@ export function pressOnCells(event: KeyboardEvent, on: KeysOnCells): boolean {
     return true;
   }
   if (control && (key === 'PageUp' || key === 'PageDown')) {
-    return run(client.run('showSheetBeside', key === 'PageUp' ? -1 : 1));
+    const by = key === 'PageUp' ? -1 : 1;
+    return run(shift ? client.run('reachSheetBeside', by, false) : client.run('showSheetBeside', by));
   }
   if (movingKeys.has(key) && !(alt && !key.startsWith('Page')) && !(control && /Page|Tab|Enter/.test(key))) {
     return run(client.run('moveByKey', { key, shift, control, alt }));

@@ -1,6 +1,7 @@
 // Rows and columns that take the size of what they hold.
 
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
+import { workOnGroup } from '#pages/sheet/worker/session/sheet-group.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint } from '#types/units.ts';
@@ -13,16 +14,18 @@ import type { Range } from '#xlsx/model/address.ts';
 
 /** Without `lines`, what is selected: columns by the selected cells, unless whole ones are. */
 export function fit(session: SheetSession, axis: Axis, lines?: readonly LineSpan[]): Done {
-  const { editor, sheet, options } = session;
+  const { editor, options } = session;
   const { measure, locale } = options;
   const { ranges } = session.selection;
   const doing = tr('Measuring…');
   return axis === 'row'
     ? longChange(session, { doing, step: tr('AutoFit Row Height') }, () =>
-        fittingRows(editor, sheet, lines ?? linesOf(ranges, axis), measure),
+        workOnGroup(session, id => fittingRows(editor, id, lines ?? linesOf(ranges, axis), measure)),
       )
     : longChange(session, { doing, step: tr('AutoFit Column Width') }, () =>
-        fittingColumns(editor, sheet, lines ?? ranges.map(fittedBy), measure, locale),
+        workOnGroup(session, id =>
+          fittingColumns(editor, id, lines ?? ranges.map(fittedBy), measure, locale),
+        ),
       );
 }
 

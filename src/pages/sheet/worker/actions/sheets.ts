@@ -112,6 +112,24 @@ export function showSheetBeside(session: SheetSession, by: 1 | -1): void {
   if (next) session.showSheet(next.id);
 }
 
+/**
+ * Takes the next sheet in as well, or leaves the last one out again: of those that are edited together, or that the formula
+ * which is being typed names at once. Gives the new reference where `goesOn` says that there is one.
+ */
+export function reachSheetBeside(session: SheetSession, by: 1 | -1, goesOn: boolean): string | undefined {
+  const { book, sheet, typing, spanned, group } = session;
+  const order = book.sheets.filter(({ state }) => state === 'visible').map(({ id }) => id);
+  const front = order.indexOf(sheet.id);
+  const taken = (typing ? spanned : group.others).map(id => order.indexOf(id));
+  // The end that moves is the one farther away from the sheet in front.
+  const end = taken.reduce((far, at) => (Math.abs(at - front) > Math.abs(far - front) ? at : far), front);
+  const next = order[end + by];
+  if (next === undefined || session.chart) return undefined;
+  if (typing) return spanSheets(session, next, goesOn);
+  groupSheet(session, next, true);
+  return undefined;
+}
+
 export type Freezing = 'panes' | 'row' | 'column' | 'none';
 
 /** Panes freeze above and before the active cell, with what the window shows there. */

@@ -1,6 +1,7 @@
 // The edges between headings: dragged, they size lines; a double click fits these to their content.
 
 import { fit } from '#pages/sheet/worker/actions/lines.ts';
+import { runForGroup } from '#pages/sheet/worker/session/sheet-group.ts';
 import { tr } from '#types/tr.ts';
 import type { LineSpan } from '#xlsx/edit/lines/line-span.ts';
 import { setColumnWidth, setRowHeight } from '#xlsx/edit/lines/sizes.ts';
@@ -46,16 +47,13 @@ function sizing({ session, at: start }: PointerSite, { isColumn, line }: Edge): 
     },
     end: () => {
       if (pixels === before) return;
-      const { editor, sheet, selection } = session;
+      const { editor, selection } = session;
       const spans = chosenLines(selection.ranges, { isColumn, line });
-      if (isColumn)
-        setColumnWidth(
-          editor,
-          sheet,
-          spans,
-          columnCharacters(sheet.view.showFormulas ? pixels / 2 : pixels, digit),
-        );
-      else setRowHeight(editor, sheet, spans, pixels * 0.75);
+      const width = columnCharacters(session.sheet.view.showFormulas ? pixels / 2 : pixels, digit);
+      runForGroup(session, isColumn ? tr('Column Width') : tr('Row Height'), () => {
+        if (isColumn) setColumnWidth(editor, session.sheet, spans, width);
+        else setRowHeight(editor, session.sheet, spans, pixels * 0.75);
+      });
     },
   };
 }

@@ -32,6 +32,28 @@ test('Shift and a click on a tab have the formula that is being typed name all s
   );
 });
 
+test('with Shift, the keys for the next sheet take it in, and the last one out again', () => {
+  const session = openSession(
+    sheetFile(Object.fromEntries('ABCD'.split('').map(name => [name, '<sheetData/>']))),
+  );
+  const run = (name: ActionName, ...args: readonly unknown[]) => runAction(session, name, args);
+  const reach = (...steps: readonly number[]) => steps.map(by => run('reachSheetBeside', by, true)).at(-1);
+  run('showSheet', 2);
+  reach(1, 1, 1, -1);
+  assert.deepEqual(session.groupOf(2), [2, 3]);
+  reach(-1, -1);
+  assert.deepEqual(session.groupOf(2), [2, 1]);
+  const width = () => session.book.sheets.map(({ columnWidths }) => columnWidths.get(1) !== undefined);
+  session.selectCell(1, 1);
+  run('enter', 'a text that is wider than its column', 'up');
+  run('fit', 'column');
+  assert.deepEqual(width(), [true, true, false, false]);
+  run('groupSheet', 1, false);
+  run('beginTyping');
+  run('pickByKey', { key: 'ArrowDown', shift: false, control: false, alt: false }, false);
+  assert.equal(reach(1, 1), 'B:D!A2');
+});
+
 test('what is done on a sheet happens on all that are grouped with it, as one step', () => {
   const [plain, guarded] = ['<sheetData/>', '<sheetData/><sheetProtection sheet="1"/>'];
   const session = openSession(sheetFile({ A: plain, B: plain, C: plain, D: guarded }));
