@@ -83,6 +83,21 @@ test('a piece of text is found by its typed signs, too', () => {
   assert.equal(session.document.paragraphs[0]!.text, 'Don’t');
 });
 
+test('of a prompt of several paragraphs, each keeps its place until it is told', () => {
+  const [first, second, after] = ['Write', 'here', 'Regards'].map(
+    text => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`,
+  );
+  const prompt = `<w:sdt><w:sdtPr><w:showingPlcHdr/></w:sdtPr><w:sdtContent>${first}${second}</w:sdtContent></w:sdt>`;
+  for (const text of ['Dear', 'Dear\nall']) {
+    const session = new WordEditorSession(parseDocx(wordFile(prompt + after)));
+    runRecord(session, { op: 'set_text', paragraph: 0, text });
+    assert.deepEqual(
+      session.document.paragraphs.map(paragraph => paragraph.text),
+      [...text.split('\n'), 'here', 'Regards'],
+    );
+  }
+});
+
 test('a record that isn’t sound changes nothing, and says why', () => {
   const session = new WordEditorSession(parseDocx(wordFile(body)));
   const { document } = session;

@@ -72,6 +72,12 @@ export function placeholderAt(
   return { anchor: { paragraph: from, offset: 0 }, focus: end };
 }
 
+/** Whether the prompt at a place goes on in other paragraphs. */
+export function hasLongPrompt(document: WordEditingDocument, place: WordPosition): boolean {
+  const found = placeholderAt(document, place);
+  return found !== undefined && found.anchor.paragraph < found.focus.paragraph;
+}
+
 /** Whether a caret stands at the end of a prompt within a line: the prompt itself is always selected whole. */
 export function isBehindPrompt(document: WordEditingDocument, { anchor, focus }: WordSelection): boolean {
   if (!samePosition(anchor, focus)) return false;
@@ -153,10 +159,10 @@ function typedRun(own: LosslessNode | undefined, prefix: string, text: string): 
 }
 
 /**
- * Call this before anything else takes the place of a prompt, and answers the range that goes: all of it. Its control
- * holds content from then on, which the next click would otherwise select like a prompt.
+ * Call this before anything else takes the place of a prompt, and answers the range that goes: all of it, unless it is
+ * `isExact`. Its control holds content from then on, which the next click would otherwise select like a prompt.
  */
-export function endPrompt(edit: WordEdit, range: OrderedSelection): OrderedSelection {
+export function endPrompt(edit: WordEdit, range: OrderedSelection, isExact = false): OrderedSelection {
   const { document } = edit;
   const found = promptAround(document, range);
   const { paragraph, offset } = range.start;
@@ -173,7 +179,9 @@ export function endPrompt(edit: WordEdit, range: OrderedSelection): OrderedSelec
     ? first(promptIn(edit.paragraph(paragraph), offset)!.control, 'sdtPr')!
     : edit.own([...path.slice(0, path.indexOf(around!) + 1), first(around, 'sdtPr')!]);
   remove(properties, first(properties, 'showingPlcHdr')!);
-  return { start: found.anchor, end: found.focus };
+  return isExact && found.anchor.paragraph < found.focus.paragraph
+    ? range
+    : { start: found.anchor, end: found.focus };
 }
 
 const isPromptStyle = (property: LosslessNode) =>

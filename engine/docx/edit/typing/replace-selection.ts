@@ -25,7 +25,10 @@ import {
 import { endPrompt } from './placeholders.ts';
 import { withoutRowsAtEnds } from './rows-at-ends.ts';
 
-type Options = Omit<ReplaceOptions, 'track'>;
+interface Options extends Omit<ReplaceOptions, 'track'> {
+  /** Of a prompt that goes on in other paragraphs, those stay as text: a list of edits names each by its number. */
+  readonly isExact?: boolean;
+}
 
 /** Types the text over the selection: U+000A begins a new paragraph, U+000B a new line. */
 export const replaceSelection =
@@ -59,7 +62,7 @@ export function replaceWith(
 ): ReplacedText {
   const isReplaced = lines.some(({ content }) => content.length > 0);
   const outside = withoutRowsAtEnds(edit, selected);
-  const range = isReplaced && !options.leavesControl ? endPrompt(edit, outside) : outside;
+  const range = isReplaced && !options.leavesControl ? endPrompt(edit, outside, options.isExact) : outside;
   const goneComments = edit.track ? undefined : commentsWithin(edit.document, range, isReplaced);
   const takesObjects = edit.selection.whole === true;
   return replaceAt(edit, range, lines, { ...options, takesObjects, ...(goneComments && { goneComments }) });

@@ -5,6 +5,7 @@ import { markdownBlocks } from '#docx/edit/clipboard/markdown.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { kind } from '#docx/edit/records/edit-kind.ts';
 import { textOf, wholeStory } from '#docx/edit/records/record-place.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { LetterCase } from '#types/letter-case.ts';
 import { tr } from '#types/tr.ts';
 import { changeCase, cycleCase } from './change-case.ts';
@@ -14,11 +15,20 @@ import { deleteSelection } from './delete-text.ts';
 import { insertSymbol } from './insert-symbol.ts';
 import { moveParagraphs } from './move-paragraphs.ts';
 import { moveSection } from './move-section.ts';
+import { hasLongPrompt } from './placeholders.ts';
 import { replaceText } from './replace-all.ts';
 import { replaceSelection } from './replace-selection.ts';
 import { typeText } from './type-text.ts';
 
 const someText = must(value => typeof value === 'string' && value !== '', 'must be a text that isn’t empty');
+
+/** In the place of just these paragraphs, also where a prompt goes on behind them. */
+const setText =
+  (text: string): WordCommand =>
+  edit =>
+    text.includes('\n') || hasLongPrompt(edit.document, edit.range.start)
+      ? replaceSelection(text, { isExact: true })(edit)
+      : typeText(text)(edit);
 
 export const textKinds = {
   insert_markdown: kind<{ readonly after: number; readonly markdown: string }>({
@@ -45,8 +55,7 @@ export const textKinds = {
   set_text: kind<{ readonly text: string }>({
     fields: { text: requireString },
     step: () => tr('Typing'),
-    command: ({ text }) =>
-      text === '' ? deleteSelection : text.includes('\n') ? replaceSelection(text) : typeText(text),
+    command: ({ text }) => (text === '' ? deleteSelection : setText(text)),
     repeats: true,
     help: 'Puts text in place of all that the paragraphs say; their looks stay, and a line break begins a paragraph.',
   }),

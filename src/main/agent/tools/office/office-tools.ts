@@ -69,20 +69,26 @@ export function officeTools(context: AgentToolContext, host: OfficeHost): readon
     ),
     tool(
       editTools.docx,
-      described('Edits a Word document and saves it. All edits are done in order, or none.', host.edits.docx),
+      described(
+        'Edits a Word document and saves it. All edits are done in order, or none, so each number counts in the document as the edits above have left it.',
+        host.edits.docx,
+      ),
       { path: projectPath, edits: list('Edits, each with its kind in “op”', 'op') },
       ({ path, edits }) => edit('docx', path, edits),
     ),
     tool(
       editTools.xlsx,
-      described('Edits a workbook and saves it. All operations are done in order, or none.', host.edits.xlsx),
+      described(
+        'Edits a workbook and saves it. All operations are done in order, or none, so each address counts in the workbook as those above have left it.',
+        host.edits.xlsx,
+      ),
       { path: projectPath, operations: list('Operations, each with its kind in “op”', 'op') },
       ({ path, operations }) => edit('xlsx', path, operations),
     ),
     tool(
       editTools.pptx,
       described(
-        'Edits a presentation and saves it. All operations are done in order, or none.',
+        'Edits a presentation and saves it. All operations are done in order, or none, so each index counts in the presentation as those above have left it.',
         host.edits.pptx,
       ),
       { path: projectPath, operations: list('Operations, each with its kind in “type”', 'type') },
