@@ -4,8 +4,10 @@ import { basename } from 'node:path';
 import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
+import { writtenLanguage } from '#docx/edit/document/paragraph-models.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { storyOf } from '#docx/edit/document/story-name.ts';
+import { nextCell } from '#docx/edit/tables/commands/rows.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
 import { replaceAll } from '#docx/edit/typing/replace-all.ts';
@@ -15,7 +17,7 @@ import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { sampleFiles } from '#test-support/samples.ts';
 import { WordEditorSession } from './editor-session.ts';
-import { runInTexts } from './run-record.ts';
+import { runInTexts, runRecord } from './run-record.ts';
 
 const text = (pkg: OfficePackage, part = 'word/document.xml') => new TextDecoder().decode(pkg.bytes(part));
 
@@ -47,6 +49,36 @@ test('typing on is one step with a name, until the caret goes elsewhere', () => 
   assert.deepEqual([texts(), session.undoName], [['', ''], undefined]);
   session.redo();
   assert.deepEqual([texts(), session.selection], [['abc', ''], caretAt(0, 3)]);
+});
+
+test('each cell that was typed into is a step of its own', () => {
+  const cells = '<w:tc><w:p/></w:tc>'.repeat(2);
+  const session = new WordEditorSession(parseDocx(wordFile(`<w:tbl><w:tr>${cells}</w:tr></w:tbl><w:p/>`)));
+  const type = (text: string) => session.run('Typing', replaceSelection(text), { joins: 'typing' });
+  type('a');
+  session.run('Insert Row', nextCell(1));
+  type('b');
+  session.undo();
+  assert.equal(session.document.paragraphs[0]!.text, 'a');
+});
+
+test('text goes on in its language, and all of it takes on another one', () => {
+  const german = '<w:r><w:rPr><w:lang w:val="de-DE"/></w:rPr><w:t>eins</w:t></w:r>';
+  const listed = '<w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr></w:pPr>';
+  const languageOf = (session: WordEditorSession) => {
+    session.run('Typing', replaceSelection('typed'));
+    return writtenLanguage(session.document, session.selection.focus);
+  };
+  const item = new WordEditorSession(parseDocx(wordFile(`<w:p>${listed}${german}</w:p>`)));
+  item.select(caretAt(0, 4));
+  item.run('Enter', newParagraph);
+  assert.equal(languageOf(item), 'de-DE');
+
+  const letter = new WordEditorSession(parseDocx(wordFile('<w:p><w:r><w:t>one</w:t></w:r></w:p><w:p/>')));
+  letter.select({ anchor: caretAt(0, 0).anchor, focus: caretAt(1, 0).focus, whole: true });
+  runRecord(letter, { op: 'format_text', language: 'fr-FR' });
+  letter.select(caretAt(1, 0));
+  assert.equal(languageOf(letter), 'fr-FR');
 });
 
 test('typing goes on where most of a text was replaced', () => {

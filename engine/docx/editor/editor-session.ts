@@ -4,7 +4,13 @@ import { isRecorded, recordedEdit } from '#docx/compare/record-edit.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
-import { caretAt, ordered, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
+import {
+  caretAt,
+  ordered,
+  samePosition,
+  type WordPosition,
+  type WordSelection,
+} from '#docx/edit/document/positions.ts';
 import { isTextBox, type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { wholeStory } from '#docx/edit/records/record-place.ts';
 import { withBoundTexts, withSameValues } from '#docx/edit/references/bindings/bound-texts.ts';
@@ -154,6 +160,8 @@ export class WordEditorSession {
     if (moves === 'from') this.#taken = track && takenText(before.document, ordered(place));
     if (after.document === before.document) {
       this.#state = after;
+      // A key such as Tab in a table took the caret elsewhere.
+      if (!samePosition(after.selection.focus, before.selection.focus)) this.#history.close();
       return false;
     }
     this.#state = withValuesShown(after, model);
@@ -227,6 +235,11 @@ export class WordEditorSession {
     const left = within(opened, (isBody && this.#bodySelection) || caretAt(0, 0));
     this.#state = { document: opened, selection: left };
     this.#history.close();
+  }
+
+  /** The last two steps are taken back as one, and the next edit goes on with it as with the last. */
+  joinSteps(): void {
+    this.#history.join();
   }
 
   /** The next edit begins a new undo step. */

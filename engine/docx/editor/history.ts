@@ -71,6 +71,12 @@ export class WordHistory {
     this.#isClosed = false;
   }
 
+  /** Makes one of the last two steps. */
+  join(): void {
+    const [first, last] = this.#done.slice(-2);
+    if (first && last) this.#done = [...this.#done.slice(0, -2), { ...last, before: first.before }];
+  }
+
   /** Without the oldest steps, as far as they are over the budget. */
   #bounded(steps: readonly Step[]): readonly Step[] {
     const { steps: most, bytes = Number.POSITIVE_INFINITY } = this.#budget;

@@ -15,7 +15,7 @@ export interface SelectedPart {
 
 /**
  * What is selected of each paragraph; of cells of a table, everything. One whose very beginning alone ends the
- * selection isn't among them.
+ * selection isn't among them, unless the whole story is selected.
  */
 export function selectedParts(
   document: WordEditingDocument,
@@ -37,8 +37,8 @@ export function selectedParts(
     const isLast = paragraph === end.paragraph;
     const from = paragraph === start.paragraph ? start.offset : 0;
     const to = isLast ? end.offset : paragraphs[paragraph]!.text.length;
-    if (isLast && to === 0 && start.paragraph < paragraph) continue;
-    parts.push({ paragraph, from, to, withMark: !isLast });
+    if (isLast && to === 0 && start.paragraph < paragraph && !selection.whole) continue;
+    parts.push({ paragraph, from, to, withMark: !isLast || selection.whole === true });
   }
   return parts;
 }

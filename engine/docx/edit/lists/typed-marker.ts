@@ -1,7 +1,7 @@
 // A list that begins while somebody types: "1. " or "* " at a paragraph's beginning.
 import { opened } from '#core/lossless/edit.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
-import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { paragraphModel, writtenLanguage } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -44,8 +44,7 @@ export function typedMarker({ document, selection }: Pick<WordEdit, 'document' |
   const { text, node } = document.paragraph(paragraph)!;
   if (!isCaret(selection) || offset < 2 || offset > 5 || text[offset - 1] !== ' ') return undefined;
   if (listOf(document, node)) return undefined;
-  const { language = document.model.defaultLanguage } = paragraphModel(document, paragraph)?.runs[0] ?? {};
-  return markerOf(text.slice(0, offset - 1), language);
+  return markerOf(text.slice(0, offset - 1), writtenLanguage(document, selection.focus));
 }
 
 /** Makes the paragraph a list item in place of its typed marker; a number that follows on from a list goes on with it. */

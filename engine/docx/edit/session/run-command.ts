@@ -1,11 +1,13 @@
 // Runs one command on a document and reads what it changed.
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import type {
-  NodePosition,
-  NodeSelection,
-  WordPosition,
-  WordSelection,
+import {
+  type NodePosition,
+  type NodeSelection,
+  ordered,
+  samePosition,
+  type WordPosition,
+  type WordSelection,
 } from '#docx/edit/document/positions.ts';
 import { listPerson } from '#docx/edit/parts/people.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
@@ -97,11 +99,16 @@ function indexesOf(
   return found;
 }
 
-/** The selection, brought inside what is left of the document. */
-export function within(document: WordEditingDocument, { anchor, focus }: WordSelection): WordSelection {
+/** The selection, brought inside what is left of the document; who had selected all has all selected. */
+export function within(document: WordEditingDocument, selection: WordSelection): WordSelection {
+  const { anchor, focus, whole } = selection;
   const clamped = ({ paragraph, offset }: WordPosition): WordPosition => {
     const index = Math.min(paragraph, document.paragraphCount - 1);
     return { paragraph: index, offset: Math.min(offset, document.paragraph(index)?.text.length ?? 0) };
   };
-  return { anchor: clamped(anchor), focus: clamped(focus) };
+  const left = { anchor: clamped(anchor), focus: clamped(focus) };
+  const last = document.paragraphCount - 1;
+  const isWhole =
+    whole && samePosition(ordered(left).end, clamped({ paragraph: last, offset: Number.POSITIVE_INFINITY }));
+  return isWhole ? { ...left, whole } : left;
 }

@@ -145,12 +145,10 @@ export function carryLook(
 export function lookAtEnd(paragraph: LosslessNode, side: 'first' | 'last'): LosslessNode | undefined {
   const runs = textRuns(paragraph);
   const run = side === 'first' ? runs[0] : runs.at(-1);
-  const isListItem = first(first(paragraph, 'pPr'), 'numPr') !== undefined;
-  return plainProperties(first(run, 'rPr'), property => {
-    const name = localName(property);
-    if (name === 'lang') return isListItem;
-    return name === 'rStyle' && /"(?:PlaceholderText|Hyperlink)"/.test(property.open);
-  });
+  return plainProperties(
+    first(run, 'rPr'),
+    property => hasLocalName(property, 'rStyle') && /"(?:PlaceholderText|Hyperlink)"/.test(property.open),
+  );
 }
 
 /** The runs of a paragraph that hold text, in order; those of equations and check boxes aren't text. */

@@ -93,8 +93,9 @@ function dropCap(
   stories: StoryLayout,
 ): FramedBlocks {
   const { mode, lines, hSpace } = cap.style.dropCap!;
-  const text = stories.stack([cap], UNBOUNDED);
-  const width = inkWidth(text);
+  const width = inkWidth(stories.stack([cap], UNBOUNDED));
+  // Clicks beside the letter mean the text there.
+  const text = stories.stack([cap], width);
   const beside = next?.kind === 'paragraph' ? stories.lines.at(next, column.width)[0]?.height : undefined;
   const height = beside ? beside * lines : text.height;
   const x = mode === 'margin' ? column.left - width - hSpace : column.left;

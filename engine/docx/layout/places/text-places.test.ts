@@ -82,6 +82,30 @@ test('a click in a cell, or in the margin beside it, means its text', () => {
   assert.equal(at(width - right + 40, 35), textOf(1, 3));
 });
 
+test('a click beside a drop cap means the text there', () => {
+  const cap =
+    '<w:p><w:pPr><w:framePr w:dropCap="drop" w:lines="3" w:wrap="around"/></w:pPr><w:r><w:rPr><w:sz w:val="100"/></w:rPr><w:t>D</w:t></w:r></w:p>';
+  const columns = '<w:sectPr><w:cols w:num="2" w:space="200"/></w:sectPr>';
+  const body = `<w:p>${run(words.repeat(3))}<w:r><w:br w:type="column"/></w:r>${run(words)}</w:p>`;
+  const pages = pagesOf(cap + body + columns);
+  const { page, blocks } = pages.document;
+  const at = (x: number) => positionAt(pages, 0, { x, y: page.top + 5 })!.paragraph.address;
+  const [letter, text] = blocks.map(block => block.source.address);
+  assert.deepEqual([at(page.left + 10), at(page.left + 40), at(page.width - 100)], [letter, text, text]);
+});
+
+test('letters win over a box behind them, and lie below one in front of them', () => {
+  const content = `<wps:txbx><w:txbxContent>${paragraph('box')}</w:txbxContent></wps:txbx>`;
+  for (const isBehind of [true, false]) {
+    const box = floating(200, 100, 'wrapNone', { content });
+    const anchored = isBehind ? box.replace('<wp:anchor ', '<wp:anchor behindDoc="1" ') : box;
+    const pages = pagesOf(`<w:p>${anchored}${run('title')}</w:p>`);
+    const { left, top } = pages.document.page;
+    const kinds = [5, 150].map(x => storyAt(pages, 0, { x: left + x, y: top + 5 })?.kind);
+    assert.deepEqual(kinds, [isBehind ? undefined : 'textBox', 'textBox']);
+  }
+});
+
 test('a click above a table that begins the page means its first row', () => {
   const table =
     '<w:tbl><w:tblGrid><w:gridCol w:w="4700"/></w:tblGrid><w:tr><w:tc><w:p><w:r><w:t>one</w:t></w:r></w:p></w:tc></w:tr></w:tbl>';

@@ -72,7 +72,14 @@ export function positionOn(line: PageLine, point: Point, measure: WordMeasurer):
   return { paragraph: placed.paragraph.source, offset, ...(atLineEnd && { atLineEnd }) };
 }
 
-/** The header, footer, note or text box at a point; nothing over the body. */
+/** Whether letters of the line stand at a point of its page. */
+export function hasLettersAt(line: PageLine, point: Point): boolean {
+  const { x, y } = inPlane(line, point);
+  const { x: start, width, height } = line.placed.line;
+  return y >= line.y && y <= line.y + height && x >= line.x + start && x <= line.x + start + width;
+}
+
+/** The header, footer, note or text box at a point; nothing over the body, whose letters win over a box behind them. */
 export function storyAt(pages: WordPages, page: number, point: Point): StoryPlace | undefined {
   const isInside = ({ within, ...line }: PageLine) => {
     const { x, y } = inPlane(line, point);
@@ -84,7 +91,8 @@ export function storyAt(pages: WordPages, page: number, point: Point): StoryPlac
       y <= within.y + within.height
     );
   };
-  return pageLines(pages.page(page)).findLast(line => line.story && isInside(line))?.story;
+  const isHit = (line: PageLine) => (line.story ? isInside(line) : hasLettersAt(line, point));
+  return pageLines(pages.page(page)).findLast(isHit)?.story;
 }
 
 export const isSameStory = (one: StoryPlace | undefined, other: StoryPlace | undefined): boolean =>

@@ -10,7 +10,7 @@ import { drawingOffsets, relocateDrawing } from '#docx/edit/objects/place/reloca
 import { linkTextBoxes } from '#docx/edit/objects/shapes/text-chains.ts';
 import { storedTurn } from '#docx/edit/objects/size-and-turn.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
-import { positionAt } from '#docx/layout/places/text-places.ts';
+import { hasLettersAt, positionAt } from '#docx/layout/places/text-places.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DiagramDesk } from '#pages/shared/diagrams/diagram-desk.ts';
@@ -463,11 +463,8 @@ export class SelectedObjects implements ObjectSelection {
     return this.#objectAt(page, point);
   }
 
-  #hasTextAt(page: number, { x, y }: Point): boolean {
-    return pageLines(this.#view.pages.pages.page(page)).some(
-      ({ placed: { line }, ...at }) =>
-        y >= at.y && y <= at.y + line.height && x >= at.x + line.x && x <= at.x + line.x + line.width,
-    );
+  #hasTextAt(page: number, point: Point): boolean {
+    return pageLines(this.#view.pages.pages.page(page)).some(line => hasLettersAt(line, point));
   }
 
   /** In the line, or on another page: the object goes to the text where it was let go. Answers whether it did. */

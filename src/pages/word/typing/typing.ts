@@ -1,5 +1,5 @@
 // What keys, input methods and the clipboard bring into the text.
-import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { paragraphModel, writtenLanguage } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret, ordered, samePosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import { selectedText } from '#docx/edit/document/selected-text.ts';
 import { fieldToSelect } from '#docx/edit/forms/fill-text.ts';
@@ -19,6 +19,7 @@ import { withoutPrompts } from '#docx/edit/typing/placeholders.ts';
 import type { TextMatch } from '#docx/edit/typing/replace-all.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
 import { behind, correctionOf, isCorrecting } from '#pages/shared/typing/corrections.ts';
 import type { WordClipboard } from '#pages/word/clipboard/word-clipboard.ts';
 import type { WordEquations } from '#pages/word/equations/word-equations.ts';
@@ -50,7 +51,7 @@ export class WordTyping {
     const text = cleanText(typed);
     const view = this.#view;
     if (view.equations.type(text)) return;
-    this.#findPlace();
+    const newRoom = this.#findPlace();
     if (text === ' ' && view.forms.act()) return;
     const { changes } = view.format;
     const { forms } = view;
@@ -58,6 +59,7 @@ export class WordTyping {
     const goesOn = view.session.drawnSelection === this.#left;
     forms.typing(() => {
       view.edit(tr('Typing'), typeText(text, changes, { isInside, isOutside, goesOn }), { joins: 'typing' });
+      if (newRoom && newRoom !== view.session.document.model) view.session.joinSteps();
       // Text has the chosen look now, and what follows goes on with it.
       view.format.forget();
       // A step of its own: one undo leaves what was typed.
@@ -67,9 +69,15 @@ export class WordTyping {
     this.#left = view.session.drawnSelection;
   }
 
-  /** Letters go into a selected shape or text box, and behind other selected objects. */
-  #findPlace(): void {
+  /**
+   * Letters go into a selected shape or text box, and behind other selected objects. Answers with the document if a shape
+   * got room for text only now.
+   */
+  #findPlace(): WordDocumentModel | undefined {
+    const { session } = this.#view;
+    const { model } = session.document;
     if (this.#view.objects.shown && !writeInShape(this.#view)) this.#leaveObject();
+    return session.document.model === model ? undefined : session.document.model;
   }
 
   /** What is typed comes behind a selected object: only Delete and the clipboard take it away. */
@@ -85,7 +93,7 @@ export class WordTyping {
     const { paragraph, offset } = view.selection.focus;
     const { document } = view.session;
     const { text } = document.paragraph(paragraph)!;
-    const { language = document.model.defaultLanguage } = paragraphModel(document, paragraph)?.runs[0] ?? {};
+    const language = writtenLanguage(document, { paragraph, offset });
     // A prompt says nothing: its full stop ends no sentence.
     const typed = withoutPrompts(document, paragraph).slice(0, offset);
     // An empty line may part them.

@@ -81,7 +81,8 @@ export class WordEdits {
       this.#view.repeatBy(stepName(record), () => this.apply(record));
     const run = () => this.#run(step => runRecord(this.#view.session, record, step) !== undefined, pauseMs);
     const caret = this.#view.textPosition(this.#view.session.drawnSelection.focus);
-    const isElsewhere = meansAll(record) && !this.#view.pages.isInSight(caret, this.#view.nearPage);
+    const isOfAll = meansAll(record) || this.#view.session.drawnSelection.whole;
+    const isElsewhere = isOfAll && !this.#view.pages.isInSight(caret, this.#view.nearPage);
     if (isElsewhere) this.#view.pages.keepingSight(run);
     else run();
   }

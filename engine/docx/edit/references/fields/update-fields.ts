@@ -3,7 +3,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { languageAt } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret, type NodePosition, type WordPosition } from '#docx/edit/document/positions.ts';
 import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
@@ -44,7 +44,7 @@ export const updateFields =
         const pieces = isSelected && !isLocked(item) && endsHere(item) ? codePieces(item) : undefined;
         if (pieces === undefined || (only && !only.test(bracedCode(pieces)))) return undefined;
         const sequence = sequences.get(paragraph)?.get(item.start) ?? 1;
-        const language = languageAt(document, paragraph, item.start);
+        const language = languageAt(document, { paragraph, offset: item.start });
         const place = { paragraph, sequence, language, offset: item.start };
         const textOf = ({ code, result }: InnerField): string =>
           fieldResult(flatCode(code, textOf), document, place, values) ?? result;
@@ -85,14 +85,6 @@ const mostRounds = 9;
  */
 export function settleFormulas(update: (only: RegExp) => boolean): void {
   for (let round = 0; round < mostRounds; round++) if (!update(/^\s*(?:=|IF\b|REF\b)/i)) return;
-}
-
-/** The language of the text at a place, or that of the whole document. */
-function languageAt(document: WordEditingDocument, paragraph: number, offset: number): string | undefined {
-  const run = paragraphModel(document, paragraph)?.runs.find(
-    ({ text, source }) => source.offset !== undefined && source.offset + text.length > offset,
-  );
-  return run?.language ?? document.model.defaultLanguage;
 }
 
 /** A field whose result is longer or shorter now; `end` is where it ended. */
