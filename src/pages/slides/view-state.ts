@@ -9,6 +9,7 @@ import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { chosenEffects } from './animations/chosen-effects.ts';
 import { selectedClips } from './clips/playback-commands.ts';
 import { allCommands } from './commands/all-commands.ts';
+import { hasFixedGround } from './commands/deck/theme-scope.ts';
 import { type RibbonState, slideRibbon } from './commands/ribbon.ts';
 import { nameInFront } from './masters/master-commands.ts';
 
@@ -21,6 +22,7 @@ export function viewState(view: SlideTools, layouts: readonly Choice[]): EditorS
     commands: allCommands(view),
     ribbon: slideRibbon({
       theme: slide ? surroundingsOf(deck, slide).theme : deck.theme,
+      hasFixedGround: slide !== undefined && hasFixedGround(deck, slide),
       layouts,
       selected: kind,
       isNew: view.selection.isNew === true || (kind === 'table' && editor.undoName === tr('Insert Table')),

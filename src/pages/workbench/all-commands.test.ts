@@ -46,6 +46,7 @@ function ribbonOf(editor: 'word' | 'sheet' | 'slides'): readonly RibbonTab[] {
   } as unknown as SlideTheme;
   const state = {
     theme,
+    hasFixedGround: false,
     layouts: [],
     isNew: false,
     transition: 'none',

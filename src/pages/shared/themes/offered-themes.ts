@@ -157,15 +157,25 @@ export const themeChoices: readonly Choice[] = Object.keys(themes).map(name => (
   picture: themePicture(name, 0),
 }));
 
-/** Those of the theme that a presentation has; none for one that isn't offered. */
-export function variantChoices(family: ThemeFamily | undefined): readonly Choice[] {
+/**
+ * Those of the theme that a presentation has; none for one that isn't offered. On a ground that stays whatever the theme,
+ * the light text of dark variants can't be read: a light theme has only light ones there.
+ */
+export function variantChoices(family: ThemeFamily | undefined, hasFixedGround: boolean): readonly Choice[] {
   const name = offeredTheme(family);
   if (!name) return [];
-  return variants.map((_, variant) => ({
-    value: String(variant),
-    label: tr('Variant {number}', { number: variant + 1 }),
-    picture: themePicture(name, variant),
-  }));
+  const staysLight = hasFixedGround && !variants[family!.variant]?.isDark;
+  return variants.flatMap(({ isDark }, variant) =>
+    isDark && staysLight
+      ? []
+      : [
+          {
+            value: String(variant),
+            label: tr('Variant {number}', { number: variant + 1 }),
+            picture: themePicture(name, variant),
+          },
+        ],
+  );
 }
 
 export const colorChoices: readonly Choice[] = Object.entries(palettes).map(([value, { label }]) => ({

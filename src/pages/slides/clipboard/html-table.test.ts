@@ -40,6 +40,37 @@ test('text, tables and pictures that were copied together stay what they are, on
   });
 });
 
+/** As a word processor writes them, and a list in a cell. */
+const paragraphs = `<table><tr><td><p><span style="font-size:9pt">Street 1</span></p>
+  <p><span style="font-size:9pt">12345 Town</span></p></td><td><ul><li>a</li><li>b<br></li></ul></td></tr></table>`;
+
+test('paragraphs in cells are lines, and what is pasted as text has tabs only between cells', {
+  skip,
+}, async () => {
+  await pageWith('#pages/slides/clipboard/html-table.ts', async page => {
+    const table = await page.evaluate(
+      html => (window as never as typeof import('./html-table.ts')).tableOfHtml(html, true),
+      paragraphs,
+    );
+    assert.deepEqual(table?.values, [['Street 1\n12345 Town', 'a\nb']]);
+    assert.equal(table?.excelCells?.[0]?.[0]?.sizePt, 9);
+  });
+  await pageWith('#pages/slides/clipboard/html-text.ts', async page => {
+    const rows = '<table>\n<tr>\n<td>Ann</td>\n</tr>\n<tr>\n<td>Bo</td>\n<td>3</td>\n</tr></table>';
+    const texts = await page.evaluate(
+      all => {
+        const { linesOfHtml } = window as never as typeof import('./html-text.ts');
+        return all.map(html => linesOfHtml(html).map(({ text }) => text));
+      },
+      [rows, paragraphs],
+    );
+    assert.deepEqual(texts, [
+      ['Ann', 'Bo\t3'],
+      ['Street 1', '12345 Town', 'a', 'b'],
+    ]);
+  });
+});
+
 test('cells of a worksheet keep their places, fonts, colors and lines', { skip }, () =>
   pageWith('#pages/slides/clipboard/html-table.ts', async page => {
     const table = await page.evaluate(

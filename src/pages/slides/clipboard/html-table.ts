@@ -1,4 +1,5 @@
 // Cells of worksheets and other tables on their way to a slide.
+import { blockTags } from '#pages/shared/html/block-tags.ts';
 import { hexColor } from '#pages/shared/html/css-colors.ts';
 import { foreignPage } from '#pages/shared/html/foreign-page.ts';
 import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
@@ -80,12 +81,18 @@ function widthsOf(table: HTMLTableElement, count: number): readonly number[] | u
   return known.length === count ? known : undefined;
 }
 
-/** Only marked line breaks are some; the others are those of the HTML itself. */
+/** Paragraphs are lines, and so is what marked line breaks part. Other line ends are those of the HTML itself. */
 function textOf(cell: Element): string {
   const copy = cell.cloneNode(true) as Element;
   for (const br of copy.querySelectorAll('br')) br.replaceWith('\v');
+  for (const block of copy.querySelectorAll([...blockTags].join())) {
+    block.before('\f');
+    block.after('\f');
+  }
   return (copy.textContent ?? '')
-    .split('\v')
+    .replace(/\v?[ \t\r\n]*(?:\f[ \t\r\n]*)+/g, '\f')
+    .replace(/^\f|\f$/g, '')
+    .split(/[\v\f]/)
     .map(line => line.replace(/\s+/g, ' ').trim())
     .join('\n');
 }
@@ -128,11 +135,13 @@ function alignOf(cell: Element, styles: readonly CSSStyleDeclaration[]): ExcelCe
   return (['left', 'center', 'right'] as const).find(each => each === side?.toLowerCase());
 }
 
-/** The cell, and what stands in it around all of its text. */
+/** The cell, and what stands in it around all of its text; of several paragraphs the first speaks for them. */
 function aroundText(cell: Element): readonly Element[] {
   const found = [cell];
+  const textIn = (element: Element) => (element.textContent ?? '').trim();
   for (let at = cell.firstElementChild; at && at.localName !== 'br'; at = at.firstElementChild) {
-    if (at.textContent?.trim() !== cell.textContent?.trim()) break;
+    const [whole, text] = [textIn(found.at(-1)!), textIn(at)];
+    if (blockTags.has(at.localName) ? !whole.startsWith(text) : text !== whole) break;
     found.push(at);
   }
   return found;

@@ -112,6 +112,7 @@ function lookFrom(
   };
 }
 
+const tableParts = new Set(['table', 'thead', 'tbody', 'tfoot', 'tr']);
 const unseen = new Set(['head', 'script', 'style', 'title', 'meta', 'template']);
 
 type ListLook = Pick<SlideTextLine, 'level'> & Partial<SlideTextLine>;
@@ -162,7 +163,9 @@ export function linesOfHtml(html: string, keepsLooks = false): readonly SlideTex
       const raw = node.textContent ?? '';
       const text = keeps ? raw.replace(/\r?\n/g, '\v') : raw.replace(/[ \t\r\n]+/g, ' ');
       const isBlank = text.trim() === '' && !text.includes('\u00a0');
-      if (text === '' || (isBlank && (runs.length === 0 || (!keeps && text !== ' ')))) return;
+      const isBetweenCells = isBlank && tableParts.has(node.parentElement?.localName ?? '');
+      if (text === '' || isBetweenCells || (isBlank && (runs.length === 0 || (!keeps && text !== ' '))))
+        return;
       runs.push({ ...look, text: runs.length === 0 && !keeps ? text.trimStart() : text });
       isOpen = true;
       return;
@@ -188,7 +191,9 @@ export function linesOfHtml(html: string, keepsLooks = false): readonly SlideTex
     const next = isList ? itemIn(node as HTMLElement, paragraph) : paragraph;
     for (const child of node.childNodes)
       visit(child, lookFrom(node, look, keepsLooks), next, keeps || tag === 'pre');
-    if (tag === 'td' || tag === 'th') runs.push({ ...look, text: '\t' });
+    // Paragraphs of a cell are lines of their own.
+    const isInRow = (tag === 'td' || tag === 'th') && lines.length === before;
+    if (isInRow && node.nextElementSibling) runs.push({ ...look, text: '\t' });
     if (isBlock) {
       isOpen ||= (tag === 'p' || tag === 'li') && lines.length === before;
       end(paragraph);

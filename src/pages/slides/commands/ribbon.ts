@@ -43,6 +43,8 @@ export type SelectedKind = FormatKind | 'table';
 /** What the ribbon shows of the deck and the selection. */
 export interface RibbonState {
   readonly theme: SlideTheme;
+  /** What lies behind the slide stays with any theme. */
+  readonly hasFixedGround: boolean;
   readonly layouts: readonly Choice[];
   readonly selected: SelectedKind | undefined;
   /** What is selected is a picture or a table that was just put in. */
@@ -69,6 +71,7 @@ export function slideRibbon(state: RibbonState): readonly RibbonTab[] {
   const known = last?.state;
   const isSame =
     known?.theme === state.theme &&
+    known.hasFixedGround === state.hasFixedGround &&
     known.layouts === state.layouts &&
     known.selected === state.selected &&
     known.isNew === state.isNew &&
@@ -92,7 +95,7 @@ function newRibbon(state: RibbonState): readonly RibbonTab[] {
     homeTab(layouts, color),
     insertTab(theme),
     penTab(),
-    designTab(theme, color),
+    designTab(state, color),
     transitionTab(transition),
     animationTab(animation, hasText),
     showTab,
@@ -226,7 +229,7 @@ const insertTab = (theme: SlideTheme): RibbonTab => ({
   ],
 });
 
-const designTab = (theme: SlideTheme, color: ColorControl): RibbonTab => ({
+const designTab = ({ theme, hasFixedGround }: RibbonState, color: ColorControl): RibbonTab => ({
   id: 'design',
   label: tr('Design'),
   groups: [
@@ -237,7 +240,7 @@ const designTab = (theme: SlideTheme, color: ColorControl): RibbonTab => ({
         {
           kind: 'gallery',
           command: 'design.variant',
-          choices: variantsOf(theme.family),
+          choices: variantsOf(theme.family, hasFixedGround),
           button: tr('Variants'),
         },
         ...themeControls,

@@ -1,7 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import type { Fill } from '#drawing/model/paint.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
-import { slidesFor, type ThemeChoice } from './theme-scope.ts';
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
+import { hasFixedGround, slidesFor, type ThemeChoice } from './theme-scope.ts';
 
 /** Slides 1, 2 and 4 are on one master, 3 and 5 on another. */
 const deck = {
@@ -27,4 +30,18 @@ test('a variant, colors and fonts leave the slides of other themes alone', () =>
     const view = { deck, slide: deck.slides[front], slideSelection } as unknown as SlideEditor;
     assert.deepEqual(slidesFor(view, choice), slides, `${choice} ${slideSelection}`);
   }
+});
+
+test('a photo behind the slides stays with any theme', () => {
+  const withGround = (backgroundFill: Fill) => {
+    const layouts = deck.layouts.map((layout, at) => (at === 1 ? { ...layout, backgroundFill } : layout));
+    return hasFixedGround({ ...deck, layouts } as unknown as DeckModel, deck.slides[0] as unknown as Slide);
+  };
+  const cases: readonly (readonly [Fill, boolean])[] = [
+    [{ type: 'picture', imageData: 'a' }, true],
+    [{ type: 'solid', color: '#ffffff' }, true],
+    [{ type: 'solid', color: 'theme:lt1' }, false],
+    [{ type: 'none' }, false],
+  ];
+  for (const [fill, isFixed] of cases) assert.equal(withGround(fill), isFixed, JSON.stringify(fill));
 });

@@ -26,9 +26,9 @@ export function learnVariants(themeFile: string): void {
 export const hasVariants = (family: ThemeFamily | undefined): boolean =>
   offeredTheme(family) !== '' || known(family).length > 0;
 
-export function variantsOf(family: ThemeFamily | undefined): readonly Choice[] {
+export function variantsOf(family: ThemeFamily | undefined, hasFixedGround: boolean): readonly Choice[] {
   const own = known(family);
-  if (own.length === 0) return variantChoices(family);
+  if (own.length === 0) return variantChoices(family, hasFixedGround);
   return own.map(({ variant, colors, fonts }) => ({
     value: String(variant),
     label: tr('Variant {number}', { number: variant + 1 }),
