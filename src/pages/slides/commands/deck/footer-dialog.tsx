@@ -16,8 +16,17 @@ import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { languageChoices } from '#pages/shared/dialogs/language-choices.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import { tr } from '#types/tr.ts';
-import { type FooterDate, type Footers, footersOf, todaysDate, writeFooters } from './footers.ts';
-import { type PageFooters, pageFootersOf, writePageFooters } from './page-footers.ts';
+import {
+  type FooterDate,
+  type Footers,
+  footerEdits,
+  footerEditsOfAll,
+  footersOf,
+  tellLackingLayouts,
+  todaysDate,
+} from './footers.ts';
+import { type PageFooters, pageFooterEdit, pageFootersOf } from './page-footers.ts';
+import { allSlides } from './theme-scope.ts';
 
 export function openFooterDialog(view: SlideRooms): void {
   const { slide } = view;
@@ -29,20 +38,27 @@ type Part = 'slides' | 'pages';
 function FooterDialog({ view, before }: { readonly view: SlideRooms; readonly before: Footers }) {
   const [part, setPart] = useState<Part>('slides');
   const [shown, setShown] = useState(before);
-  const [pages, setPages] = useState(() => pageFootersOf(view));
-  const all = view.deck.slides.map(({ index }) => index);
+  const [pagesBefore] = useState(() => pageFootersOf(view));
+  const [pages, setPages] = useState(pagesBefore);
+  const isOfSlides = part === 'slides';
+  /** The tab in front, and what was changed on the other one. */
+  const write = (slides?: readonly number[]) => {
+    const writesSlides = isOfSlides || shown !== before;
+    const ofSlides = slides ? footerEdits(view, slides, shown) : footerEditsOfAll(view, shown);
+    const writesPages = !isOfSlides || pages !== pagesBefore;
+    const edits = [...(writesSlides ? ofSlides : []), ...(writesPages ? [pageFooterEdit(pages)] : [])];
+    void view.edit(edits, { name: tr('Header and Footer') });
+    if (writesSlides) tellLackingLayouts(view, slides ?? allSlides(view), shown);
+  };
   const applyToAll = () => {
     view.openDialog(undefined);
-    writeFooters(view, all, shown);
+    write();
   };
-  const isOfSlides = part === 'slides';
   return (
     <AskedDialog
       view={view}
       title={tr('Header and Footer')}
-      agree={() =>
-        isOfSlides ? writeFooters(view, view.slideSelection, shown) : writePageFooters(view, pages)
-      }
+      agree={() => write(isOfSlides ? view.slideSelection : undefined)}
       agreeLabel={isOfSlides ? tr('Apply') : tr('Apply to All')}
       others={isOfSlides && <Button onClick={applyToAll}>{tr('Apply to All')}</Button>}
     >

@@ -106,14 +106,56 @@ export function footersOfNewSlide(
   return model && layout ? operationsFor({ ...model, index, shapes: [] }, layout, footersOf(model)) : [];
 }
 
-export function writeFooters(view: SlideEditor, slides: readonly number[], footers: Footers): void {
-  const { deck } = view;
-  const operations = slides.flatMap(index => {
+/** Gives slides these footers. */
+export function footerEdits(
+  { deck }: SlideEditor,
+  slides: readonly number[],
+  footers: Footers,
+): readonly DeckOperation[] {
+  return slides.flatMap(index => {
     const slide = deck.slides[index]!;
     const layout = deck.layouts.find(({ id }) => id === slide.layoutId);
     return operationsFor(slide, layout, footers);
   });
-  void view.edit(operations, { name: tr('Header and Footer') });
+}
+
+/**
+ * Gives all slides these footers. Their layouts say the same: some programs take footers that differ from those of the
+ * layout for plain text, without the look that they have there.
+ */
+export function footerEditsOfAll(view: SlideEditor, footers: Footers): readonly DeckOperation[] {
+  const { slides, layouts } = view.deck;
+  const texts = [
+    ['FOOTER', footers.text],
+    ['DATE', footers.date?.updates === false ? footers.date.text : undefined],
+  ] as const;
+  const used = layouts.filter(({ id }) => slides.some(({ layoutId }) => layoutId === id));
+  const ofLayouts = used.flatMap(({ partPath, ownShapes }) =>
+    texts.flatMap(([kind, text]): DeckOperation[] => {
+      const shape = shapeOf(ownShapes, kind);
+      if (!shape || text === undefined || shape.textContent === text) return [];
+      const target = { kind: 'layout', partPath } as const;
+      return [
+        { type: 'shape.textLines', slideIndex: 0, target, shapeId: String(shape.id), lines: [{ text }] },
+      ];
+    }),
+  );
+  return [
+    ...ofLayouts,
+    ...footerEdits(
+      view,
+      slides.map(({ index }) => index),
+      footers,
+    ),
+  ];
+}
+
+/** Tells which layouts of these slides have no place for all of it. */
+export function tellLackingLayouts(
+  { deck, host }: SlideEditor,
+  slides: readonly number[],
+  footers: Footers,
+): void {
   const wanted = (Object.keys(kinds) as Kind[]).filter(kind => contentOf(footers, kind));
   const lacking = deck.layouts.filter(
     ({ id, ownShapes, layoutType }) =>
@@ -123,5 +165,5 @@ export function writeFooters(view: SlideEditor, slides: readonly number[], foote
   );
   if (lacking.length === 0) return;
   const layouts = lacking.map(({ layoutName }) => layoutName).join(', ');
-  view.host.notify(tr('These layouts have no place for all of it: {layouts}', { layouts }));
+  host.notify(tr('These layouts have no place for all of it: {layouts}', { layouts }));
 }

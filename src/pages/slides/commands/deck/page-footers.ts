@@ -1,6 +1,7 @@
 // What notes pages and handouts show at their edge, as a dialog asks for it.
 import { dateFieldText } from '#formats/dates/date-field-text.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { FooterDate } from './footers.ts';
 
 export interface PageFooters {
@@ -23,21 +24,14 @@ export function pageFootersOf({ deck, slide }: SlideEditor): PageFooters {
   };
 }
 
-export function writePageFooters(
-  view: SlideEditor,
-  { date, header, number, text }: PageFooters,
-): Promise<void> {
-  return view.edit([
-    {
-      type: 'presentation.pageFooters',
-      slideIndex: 0,
-      ...(date && { date: storedDate(date) }),
-      ...(header !== undefined && { header }),
-      ...(text !== undefined && { footer: text }),
-      number,
-    },
-  ]);
-}
+export const pageFooterEdit = ({ date, header, number, text }: PageFooters): DeckOperation => ({
+  type: 'presentation.pageFooters',
+  slideIndex: 0,
+  ...(date && { date: storedDate(date) }),
+  ...(header !== undefined && { header }),
+  ...(text !== undefined && { footer: text }),
+  number,
+});
 
 function storedDate(date: FooterDate) {
   if (!date.updates) return { text: date.text };
