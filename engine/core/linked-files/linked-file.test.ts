@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { linkedFileAddress, linkedFilePath, readLinkedFile } from './linked-file.ts';
+import { itemAddress, linkedFileAddress, linkedFilePath, readLinkedFile } from './linked-file.ts';
 
 test('every form in which documents name a file leads to it', () => {
   const cases: [target: string, path: string | undefined, item?: string][] = [
@@ -46,4 +46,15 @@ test('a written address leads back to the same file', () => {
     assert.equal(link && linkedFilePath(link, document), path);
   }
   assert.equal(linkedFileAddress('/docs/a b/data.xlsx', document), 'data.xlsx');
+  const cells = 'Sheet1!R1C1:R3C2';
+  for (const [path, address] of [
+    ['/docs/a b/data.xlsx', `./data.xlsx!${cells}`],
+    ['/docs/a b/parts/data.xlsx', `parts/data.xlsx!${cells}`],
+    ['/elsewhere/data.xlsx', `file:///elsewhere/data.xlsx!${cells}`],
+  ] as const) {
+    const written = itemAddress(linkedFileAddress(path, document), cells);
+    assert.equal(written, address);
+    const link = readLinkedFile(written)!;
+    assert.deepEqual([linkedFilePath(link, document), link.item], [path, cells]);
+  }
 });

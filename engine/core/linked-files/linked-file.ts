@@ -68,6 +68,12 @@ export function linkedFileAddress(path: string, documentPath: string | null): st
   return plain.startsWith('//') ? `file:${encoded(plain)}` : `file:///${encoded(plain.replace(/^\//, ''))}`;
 }
 
+/** The address of a part of a linked workbook, such as cells. Its colons would make a relative one a scheme's. */
+export function itemAddress(file: string, item: string): string {
+  const address = `${file}!${item}`;
+  return /^(?!file:)[^/]*:/i.test(address) ? `./${address}` : address;
+}
+
 /** Signs that would end a path, or read as an item behind it, are written as numbers, too. */
 const encoded = (path: string) => encodeURI(path).replace(/[?#!]/g, escape);
 

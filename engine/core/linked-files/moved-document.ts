@@ -6,7 +6,7 @@ import { OfficePackage, partIncludesAny } from '#core/package/office-package.ts'
 import { StagedParts } from '#core/package/staged-parts.ts';
 import type { FileContent } from '#core/zip/pieced-file.ts';
 import { completeAddress } from '#types/complete-address.ts';
-import { linkedFileAddress, linkedFilePath, readLinkedFile } from './linked-file.ts';
+import { itemAddress, linkedFileAddress, linkedFilePath, readLinkedFile } from './linked-file.ts';
 
 /**
  * The document of the file `from` as the file `to` has to hold it, to go on taking its content from the same files and
@@ -64,5 +64,5 @@ function movedAddress(target: string, from: string, to: string): string | undefi
   const link = readLinkedFile(target);
   if (!link?.relative || !link.name.includes('.')) return undefined;
   const address = linkedFileAddress(linkedFilePath(link, from)!, to);
-  return link.item ? `${address}!${link.item}` : address;
+  return link.item ? itemAddress(address, link.item) : address;
 }

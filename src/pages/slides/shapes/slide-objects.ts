@@ -16,7 +16,7 @@ import type { SlideClips } from '#pages/slides/clipboard/slide-clips.ts';
 import { isLine } from '#pages/slides/handles/lines.ts';
 import { letterPaint } from '#pages/slides/letters/letter-paint.ts';
 import type { FormattedText } from '#pages/slides/typing/text-format.ts';
-import { fittedShapes } from '#pages/slides/typing/text-target.ts';
+import { fittedShapes, withFittedText } from '#pages/slides/typing/text-target.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -113,7 +113,12 @@ export class SlideObjects implements ObjectEditor {
   }
 
   format(name: string, ids: readonly string[], change: FormatChange): void {
-    this.#edit(name, ids, shapeId => ({ type: 'shape.update', shapeId, updates: change }));
+    const view = this.#view;
+    const updatesOf = (id: string) => {
+      const shape = view.slide && shapeById(view.slide, Number(id));
+      return shape ? withFittedText(view, view.slide!, shape, change) : change;
+    };
+    this.#edit(name, ids, shapeId => ({ type: 'shape.update', shapeId, updates: updatesOf(shapeId) }));
   }
 
   reshape(name: string, id: string, paths: readonly FreeformPath[]): void {

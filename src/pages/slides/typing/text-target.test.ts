@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
-import { fittedShapes } from './text-target.ts';
+import { fittedShapes, withFittedText } from './text-target.ts';
 
 test('texts fit shapes that change their size, but for those of a diagram, which is drawn anew', () => {
   const text = { textContent: 'Go', autoSize: 'SHAPE_TO_FIT_TEXT', left: 0, top: 0, height: 50 };
@@ -21,4 +22,21 @@ test('texts fit shapes that change their size, but for those of a diagram, which
     operations.map(operation => 'shapeId' in operation && operation.shapeId),
     ['3'],
   );
+});
+
+test('shrunken text grows when columns or another direction give it room', () => {
+  const shape = {
+    ...{ id: 2, textContent: 'Go', autoSize: 'TEXT_TO_FIT_SHAPE', autoFitFontScale: 0.5 },
+  } as unknown as SlideShape;
+  const slide = { index: 0, shapes: [shape] } as unknown as Slide;
+  const fit = ({ textColumnCount: columns = 1 }: SlideShape) => ({
+    fontScale: columns / 2,
+    spacingReduction: 0,
+  });
+  const text = (_: Slide, each: SlideShape) => ({ fit: () => fit(each) });
+  const view = { session: { text } } as unknown as SlidesView;
+  assert.deepEqual(withFittedText(view, slide, shape, { textColumnCount: 2 }), {
+    ...{ textColumnCount: 2, autoFitFontScale: 1, autoFitLineSpacingReduction: 0 },
+  });
+  assert.deepEqual(withFittedText(view, slide, shape, { textUpright: true }), { textUpright: true });
 });

@@ -7,6 +7,7 @@ import { diagramOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
 import type { PlacedText } from '#viewer/text/placed-text.ts';
 import { numberedLines } from './numbers.ts';
 
@@ -117,6 +118,24 @@ export function fittedShapes(
     return { ...shape, ...updates };
   });
   return { slide: operations.length > 0 ? { ...after, shapes } : after, operations };
+}
+
+/** What decides how much room a text has in its shape. */
+const roomKeys: readonly (keyof ShapeUpdate)[] = [
+  ...(['marginLeftPt', 'marginTopPt', 'marginRightPt', 'marginBottomPt', 'wordWrap', 'autoSize'] as const),
+  ...(['textDirection', 'textColumnCount', 'textColumnGapPt'] as const),
+];
+
+/** The change of a shape with its text fitted to the room that it has then. */
+export function withFittedText(
+  view: LaidOut,
+  slide: Slide,
+  shape: SlideShape,
+  updates: ShapeUpdate,
+): ShapeUpdate {
+  const stays = !shape.textContent || !roomKeys.some(key => key in updates) || diagramOf(slide, shape);
+  const fitted = stays ? undefined : fittedValues(view, slide, { ...shape, ...updates } as SlideShape);
+  return { ...updates, ...fitted };
 }
 
 type FittedValues =

@@ -1,7 +1,7 @@
 // Cells of a workbook on a slide that go on following it: the slide has their picture, and the address of the file.
 import { kestro } from '#bridge/kestro.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
-import { linkedFileAddress } from '#core/linked-files/linked-file.ts';
+import { itemAddress, linkedFileAddress } from '#core/linked-files/linked-file.ts';
 import { linkedChart } from '#pages/charts/linked-paste.ts';
 import { readClipboard } from '#pages/shared/clipboard.ts';
 import { linkedWorksheet } from '#pages/shared/worksheets/shown-worksheet.ts';
@@ -24,7 +24,7 @@ export async function linkedContent(
   if (!shown) return undefined;
   const { picture, width, height } = shown;
   return {
-    link: item ? `${address}!${item}` : address,
+    link: item ? itemAddress(address, item) : address,
     preview: toBase64(picture),
     ...inPoints({ width, height }),
   };

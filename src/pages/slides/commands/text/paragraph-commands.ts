@@ -14,6 +14,7 @@ import {
   selectedTargets,
   textLookOf,
 } from '#pages/slides/typing/text-format.ts';
+import { withFittedText } from '#pages/slides/typing/text-target.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
 import { asItem, asPlain, isItem, onNextLevel, usualItems } from '#pptx/edit/text/paragraphs/list-items.ts';
@@ -81,9 +82,14 @@ function changeBodies(view: SlideRooms, name: string, updates: ShapeUpdate): voi
   );
   const shapes = targets
     .filter(({ cell }) => !cell)
-    .map(({ shape }): DeckOperation => {
-      return { type: 'shape.update', slideIndex: slide.index, shapeId: String(shape.id), updates };
-    });
+    .map(
+      ({ shape }): DeckOperation => ({
+        type: 'shape.update',
+        slideIndex: slide.index,
+        shapeId: String(shape.id),
+        updates: withFittedText(view, slide, shape, updates),
+      }),
+    );
   void view.edit([...shapes, ...cells], { name });
 }
 
