@@ -292,6 +292,13 @@ test('a text comes letter by letter, and what follows waits for the last one', (
   const { text, effects } = edited(lines, add('2', 'entr', 10), after, change);
   assert.deepEqual(effects[0]?.pieces, { by: 'letter', everyMs: 250 });
   assert.match(text, /<p:cond delay="1250"\/>/);
+  // Letters that an effect of its own brings go with it; those that somebody asked for stay.
+  const flyIn = { presetClass: 'entr', presetId: 2, presetSubtype: 8 } as const;
+  const then: DeckOperation = { type: 'animation.change', ...at, places: [0], ...flyIn };
+  const [wave, chosen] = [[], [change]].map(
+    more => edited(lines, add('2', 'emph', 34), ...more, then).effects[0]?.pieces,
+  );
+  assert.deepEqual([wave, chosen], [undefined, { by: 'letter', everyMs: 250 }]);
   // Appear takes no time of which a letter could wait for a share.
   const appearing = edited(lines, add('2', 'entr', 1), change);
   assert.deepEqual(appearing.effects[0]?.pieces, { by: 'letter', everyMs: 250 });

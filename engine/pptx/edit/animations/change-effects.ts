@@ -22,7 +22,7 @@ import {
   slideTiming,
   writeEffects,
 } from './slide-timing.ts';
-import { setPieces, type TextPieces } from './text-pieces.ts';
+import { comesIn, setPieces, type TextPieces } from './text-pieces.ts';
 
 export interface NewEffect extends Preset {
   readonly start: EffectStart;
@@ -87,7 +87,7 @@ export function addEffect(slide: LosslessNode, shapeId: string, effect: NewEffec
   ]);
   setStart(node, start);
   smooth(first(node)!, usualEase(presetClass));
-  sendByLetter(first(node)!, effect, durationMs);
+  setPieces(first(node)!, usualPieces(effect), durationMs);
   writeEffects(slide, timing, [...timing.effects, { node, sequence: timing.main }]);
 }
 
@@ -249,11 +249,13 @@ function setRepeat(node: LosslessNode, repeat: number | 'click' | 'slide'): void
   setChild(node, parseElement(`<p:endCondLst>${ends}</p:endCondLst>`));
 }
 
+type Kind = Pick<Preset, 'presetClass' | 'presetId'>;
+
 /** Effects on letters reach one after the other. */
-function sendByLetter(time: LosslessNode, { presetClass, presetId }: Preset, ms: number): void {
+const usualPieces = ({ presetClass, presetId }: Kind): TextPieces => {
   const share = presetClass === 'emph' && letterShares[presetId];
-  if (share) setPieces(time, { by: 'letter', share }, ms);
-}
+  return share ? { by: 'letter', share } : 'all';
+};
 
 function redirect(
   effect: LosslessNode,
@@ -261,12 +263,19 @@ function redirect(
   { presetClass, presetId, presetSubtype, durationMs }: EffectChange & { readonly presetSubtype: number },
 ): void {
   const target = walk(effect, 'spTgt')[0];
+  const before = {
+    presetClass: attribute(node, 'presetClass') as Preset['presetClass'],
+    presetId: Number(attribute(node, 'presetID')),
+  };
   const preset = {
-    presetClass: presetClass ?? (attribute(node, 'presetClass') as Preset['presetClass']),
-    presetId: presetId ?? Number(attribute(node, 'presetID')),
+    presetClass: presetClass ?? before.presetClass,
+    presetId: presetId ?? before.presetId,
     presetSubtype,
   };
-  const ms = durationMs ?? behaviorsLength(effect);
+  const length = behaviorsLength(effect);
+  const ms = durationMs ?? length;
+  // What somebody chose for the letters stays.
+  const isUsual = comesIn(node, usualPieces(before), length);
   const behaviors = presetBehaviors(preset, attribute(target, 'spid') ?? '', ms);
   const list = first(node, 'childTnLst');
   if (!behaviors || !list || !target) throw new Error('This effect goes only one way');
@@ -274,7 +283,7 @@ function redirect(
   setAttribute(node, 'presetClass', preset.presetClass);
   setAttribute(node, 'presetSubtype', String(presetSubtype));
   if (presetClass) smooth(node, usualEase(presetClass));
-  sendByLetter(node, preset, ms);
+  if (isUsual) setPieces(node, usualPieces(preset), ms);
   const next = parseElement(`<p:childTnLst>${behaviors}</p:childTnLst>`);
   // It may be about some of the shape's text only.
   for (const each of walk(next, 'spTgt')) Object.assign(each, structuredClone(target));

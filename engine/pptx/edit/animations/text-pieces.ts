@@ -3,7 +3,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 
 /** All at once, or each letter or word later than the one before it by a share of the effect's duration. */
 export type TextPieces = 'all' | { readonly by: 'letter' | 'word'; readonly share: number };
@@ -22,6 +22,14 @@ export function setPieces(time: LosslessNode, pieces: TextPieces, durationMs: nu
     ? create('p:tmPct', { val: Math.round(pieces.share * 100000) })
     : create('p:tmAbs', { val: Math.round(pieces.share * sharedDuration(durationMs)) });
   setChild(time, create('p:iterate', { type: pieces.by === 'word' ? 'wd' : 'lt' }, [between]));
+}
+
+/** Whether an effect reaches its text in just these pieces. */
+export function comesIn(time: LosslessNode, pieces: TextPieces, durationMs: number): boolean {
+  const like = create('p:cTn');
+  setPieces(like, pieces, durationMs);
+  const [own, asked] = [time, like].map(node => elements(node, 'iterate').map(serialize).join());
+  return own === asked;
 }
 
 /** How much later than the first the last letter or word begins, in milliseconds. `durationMs` is that of each of them. */
