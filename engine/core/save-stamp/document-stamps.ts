@@ -8,7 +8,7 @@ import { pendingTree } from './pending-parts.ts';
 import { stampSaveProperties } from './stamp.ts';
 
 /** What a save writes about itself. */
-type SaveFacts = Pick<CoreProperties, 'revision' | 'modified' | 'lastModifiedBy'>;
+export type SaveFacts = Pick<CoreProperties, 'revision' | 'modified' | 'lastModifiedBy'>;
 
 export class DocumentStamps {
   #written: SaveFacts | undefined;
@@ -47,11 +47,15 @@ export class DocumentStamps {
     this.#saved = this.#written;
   }
 
-  /** What the document says of itself, with what its last save wrote. Names that were taken out of it stay out. */
+  /** What the document says of itself, with what its last save wrote. */
   told(properties: DocumentProperties): DocumentProperties {
-    const { core } = properties;
-    const isNameless = core.author === '' && core.lastModifiedBy === '';
-    const lastSave = { ...this.#saved, ...(isNameless && { lastModifiedBy: '' }) };
-    return this.#saved ? { ...properties, core: { ...core, ...lastSave } } : properties;
+    return this.#saved ? withLastSave(properties, this.#saved) : properties;
   }
+}
+
+/** Names that were taken out of a document stay out. */
+export function withLastSave(properties: DocumentProperties, saved: SaveFacts): DocumentProperties {
+  const { core } = properties;
+  const isNameless = core.author === '' && core.lastModifiedBy === '';
+  return { ...properties, core: { ...core, ...saved, ...(isNameless && { lastModifiedBy: '' }) } };
 }

@@ -6,6 +6,7 @@ import {
   editDocumentProperties,
   readDocumentProperties,
 } from '#core/document-properties/package-properties.ts';
+import type { SaveFacts } from '#core/save-stamp/document-stamps.ts';
 import type { FileContent } from '#core/zip/pieced-file.ts';
 import { changeDeckParts, deckStore } from '#pptx/stored/package/deck-store.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
@@ -20,6 +21,12 @@ export function deckProperties(
 ): Pick<CoreProperties, 'title' | 'author' | 'subject' | 'keywords'> {
   const { core } = readDeckProperties(partsOf(file));
   return { title: core.title, author: core.author, subject: core.subject, keywords: core.keywords };
+}
+
+/** What the last save of a presentation wrote about itself. */
+export function saveFacts(file: FileContent): SaveFacts {
+  const { revision, modified, lastModifiedBy } = readDeckProperties(partsOf(file)).core;
+  return { revision, lastModifiedBy, ...(modified && { modified }) };
 }
 
 function partsOf(file: FileContent): PartMap {

@@ -8,6 +8,8 @@ export interface DeckStamp {
   readonly at: Date;
   /** The name for "last saved by". */
   readonly by?: string;
+  /** How often the deck had been saved, where it has been since these edits began. */
+  readonly previousRevision?: number;
 }
 
 /** Notes the save in the core properties, which a deck without any gets. Damaged ones stay as they are. */

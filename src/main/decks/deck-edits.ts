@@ -51,7 +51,7 @@ export class DeckEdits {
     readonly file: PartialFile;
     readonly repairs: readonly string[];
   }> {
-    const { bytes: file, partial, by } = request;
+    const { bytes: file, partial, by, previousRevision } = request;
     const operations = request.operations as readonly PptxEditOperation[];
     await this.#readyFor(
       JSON.stringify(
@@ -59,7 +59,7 @@ export class DeckEdits {
       ),
     );
     const { parts, leftOut, notes } = await changeByEdits(file, operations, {
-      stamp: { at: new Date(), by },
+      stamp: { at: new Date(), by, previousRevision },
       partial,
     });
     for (const reason of leftOut) console.warn('[recovery] an edit was left out:', reason);

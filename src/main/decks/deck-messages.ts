@@ -80,6 +80,8 @@ interface EditedQuestion extends AboutDeck {
   readonly partial: boolean;
   /** Who saves. */
   readonly by: string;
+  /** How often it was saved until now, also since its editor opened it. */
+  readonly previousRevision?: number;
 }
 
 export type DeckQuestion =

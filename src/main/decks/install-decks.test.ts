@@ -56,7 +56,7 @@ function openDecks() {
     registry.add(doc);
     return { doc, media: (await page.ask(deckChannels.openDeck, { docId, revision: 0 })).media };
   };
-  return { openDeck, applyEdits, happened, serve: serve! };
+  return { openDeck, applyEdits, happened, page, serve: serve! };
 }
 
 test('the browser keeps pictures on disk, but for those of presentations with a password', async () => {
@@ -86,4 +86,16 @@ test('a presentation that nobody edited is saved as it is, unless its theme keep
   );
   const { doc } = await openDeck(broken, 'broken');
   assert.doesNotMatch(strFromU8(unzipSync(wholeOf(await applyEdits(doc, [])))[theme]!), /undefined/);
+});
+
+test('each save counts on from the one before, and tells who made it', async () => {
+  const { openDeck, applyEdits, page } = openDecks();
+  const { doc } = await openDeck(slideFile(['']), 'counted');
+  const edit = { type: 'slide.hidden', slideIndex: 0, hidden: true };
+  const facts = () => page.ask(deckChannels.lastSave, { docId: 'counted', revision: 0 });
+  assert.deepEqual(await facts(), { revision: 0, lastModifiedBy: '' });
+  for (const revision of [1, 2]) {
+    doc.bytes = await applyEdits(doc, [edit]);
+    assert.partialDeepStrictEqual(await facts(), { revision, lastModifiedBy: 'Ann' });
+  }
 });

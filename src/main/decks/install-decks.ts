@@ -1,4 +1,5 @@
 // Answers the pages' questions about presentations: their decks, layouts and pictures.
+
 import { join } from 'node:path';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
@@ -11,6 +12,7 @@ import type { ApplyDeckEdits } from '#main/documents/saving/saving.ts';
 import { shouldReleaseSaveMemory } from '#main/threads/save-memory.ts';
 import type { Happened } from '#main/windows/happened.ts';
 import type { Senders } from '#main/windows/send.ts';
+import { saveFacts } from '#pptx/properties/deck-properties.ts';
 import { leftInSource } from '#pptx/stored/package/write-package.ts';
 import { type DeckVersion, deckChannels } from '#shared/channels/decks.ts';
 import type { DeviceBudgets } from '#shared/device-budgets.ts';
@@ -149,6 +151,11 @@ export function installDecks(host: DecksHost): Decks {
     return answer.change;
   });
 
+  messages.answer(deckChannels.lastSave, request => {
+    const { modified, ...facts } = saveFacts(documentOf(request).bytes);
+    return { ...facts, ...(modified && { modified: modified.getTime() }) };
+  });
+
   messages.answer(deckChannels.masterLayouts, async request => {
     const question = { ask: 'layouts', masterId: request.masterId } as const;
     return (await threads.ask({ ...question, ...(await deckOf(documentOf(request))) })).layouts;
@@ -190,8 +197,8 @@ export function installDecks(host: DecksHost): Decks {
     // Where nothing was edited, the file stays as it is, unless other programs refuse it.
     if (operations.length === 0 && (partial || !hasBrokenTheme(doc.bytes))) return openedDeck(doc).bytes;
     if (shouldReleaseSaveMemory(doc.bytes.length, operations)) await host.releaseMemory();
-    const by = userName();
-    const question = { ask: 'edited', ...(await deckOf(doc)), operations, partial, by } as const;
+    const facts = { by: userName(), previousRevision: saveFacts(doc.bytes).revision };
+    const question = { ask: 'edited', ...(await deckOf(doc)), operations, partial, ...facts } as const;
     const { file, repairs } = await threads.ask(question);
     if (!partial) doc.repairs = repairs;
     return fileContent(file, gap => leftInSource(question.bytes, gap));

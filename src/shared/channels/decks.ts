@@ -44,6 +44,16 @@ export const deckChannels = {
   ),
   /** How many words, notes, films … a presentation has, as JSON: numbers by the names that files have for them. */
   countDeck: request<DeckAfterSteps, DeckJson | undefined>('deck:count'),
+  /** What the newest save wrote about itself; the opened file's own facts before the first one. */
+  lastSave: request<
+    Pick<DeckVersion, 'docId' | 'revision'>,
+    {
+      readonly revision: number;
+      readonly lastModifiedBy: string;
+      /** Milliseconds since 1970. */
+      readonly modified?: number;
+    }
+  >('deck:last-save'),
   /** The layouts of a master with their shapes, as JSON, where the deck left them for later. */
   masterLayouts: request<DeckVersion & { readonly masterId: string }, DeckJson>('deck:layouts'),
 };

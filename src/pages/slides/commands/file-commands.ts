@@ -1,6 +1,7 @@
 // What a presentation says of itself.
 import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { withLastSave } from '#core/save-stamp/document-stamps.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openDocumentProperties } from '#pages/shared/dialogs/document-properties.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
@@ -50,11 +51,15 @@ async function openProperties(view: SlideEditor): Promise<void> {
   const { session, editor } = view;
   // The page has no package of its own: one without slides tells what the deck says after all edits.
   const kept = await editor.applied();
-  const [file, counts] = await Promise.all([session.copySlides(kept, []), session.counts(kept)]);
+  const [file, counts, saved] = await Promise.all([
+    session.copySlides(kept, []),
+    session.counts(kept),
+    session.lastSave(),
+  ]);
   if (!file) throw new UserFacingError(tr('The properties couldn’t be read. Try again.'));
   openDocumentProperties(
     view,
-    readDocumentProperties(new OfficePackage(file)),
+    withLastSave(readDocumentProperties(new OfficePackage(file)), saved),
     countLabels().flatMap(([name, label]) =>
       counts[name] === undefined ? [] : [[label, String(counts[name])] as const],
     ),

@@ -1,6 +1,7 @@
 // A presentation as this page holds it: its deck, what was drawn of it, and the pictures that go with it.
 
 import { kestro } from '#bridge/kestro.ts';
+import type { SaveFacts } from '#core/save-stamp/document-stamps.ts';
 import { onFontsChanged, pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import { region, settings } from '#pages/shared/settings/settings.ts';
 import { Store } from '#pages/shared/store.ts';
@@ -148,6 +149,12 @@ export class DeckSession {
     const { docId, revision } = this.#document;
     const json = await kestro().request(IPC.countDeck, { docId, revision, kept });
     return json ? JSON.parse(new TextDecoder().decode(json)) : {};
+  }
+
+  async lastSave(): Promise<SaveFacts> {
+    const { docId, revision } = this.#document;
+    const { modified, ...facts } = await kestro().request(IPC.lastSave, { docId, revision });
+    return { ...facts, ...(modified !== undefined && { modified: new Date(modified) }) };
   }
 
   /** The file of a presentation with nothing but these slides, after the first `kept` steps of edits. */
