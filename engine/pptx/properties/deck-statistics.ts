@@ -1,10 +1,11 @@
 // Keeps up to date what a presentation tells about its size: slides, words, paragraphs, and the titles of its slides.
 import { crc32 } from '#core/bytes/codecs.ts';
 import { escapeText } from '#core/xml/entities.ts';
-import { attributeSplice, childNamed, plainAttribute } from '#pptx/building/find-elements.ts';
+import { attributeSplice, childNamed, plainAttribute, removalOf } from '#pptx/building/find-elements.ts';
 import { linkedPart, linksOf } from '#pptx/building/package-links.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
+import { readableRoot } from '#pptx/stored/markup/readable-parts.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { getPartXml, type PartMap } from '#pptx/stored/package/part-map.ts';
@@ -89,6 +90,20 @@ function updateStatistics(builder: PptxBuilder, opened: PptxBuilder): void {
   const themes = { before: themeNames(opened), now: themeNames(builder) };
   const changed = spliced(text, [...splices, ...titleSplices(text, root, titles, themes)]);
   if (changed !== text) builder.setPartXml(path, changed);
+}
+
+const tellsContent = new Set(
+  'Slides HiddenSlides Notes Words Paragraphs MMClips TotalTime HeadingPairs TitlesOfParts'.split(' '),
+);
+
+/** Takes out of the extended properties what tells of the slides, for who hands on the design alone. */
+export function dropStatistics(builder: PptxBuilder): void {
+  const path = linkedPart(builder.parts, '/', 'extended-properties');
+  const text = path && builder.getPartXml(path);
+  const root = text && readableRoot(text);
+  if (!root) return;
+  const told = root.children.filter(({ localName }) => tellsContent.has(localName));
+  builder.setPartXml(path, spliced(text, told.map(removalOf)));
 }
 
 /** One for each master. */

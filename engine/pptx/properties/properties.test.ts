@@ -4,7 +4,7 @@ import { addSlide } from '#pptx/building/add-slide.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { slideFile, slideNamespaces, withPart } from '#test-support/office-file.ts';
 import { deckProperties, editDeckProperties, readDeckProperties } from './deck-properties.ts';
-import { writeStatistics } from './deck-statistics.ts';
+import { dropStatistics, writeStatistics } from './deck-statistics.ts';
 import { partStatistics } from './part-statistics.ts';
 import { countWords } from './word-count.ts';
 
@@ -62,6 +62,8 @@ test('counts and slide titles follow the deck', () => {
     text,
     /size="4"><vt:lpstr>Test<\/vt:lpstr><vt:lpstr>Slide 1<.*Slide 2<.*Slide 3<\/vt:lpstr><\/vt:vector>/,
   );
+  dropStatistics(builder);
+  assert.match(builder.getPartXml('/docProps/app.xml')!, /^<Properties [^>]*><\/Properties>$/);
 });
 
 test('properties are written into decks that had none', () => {

@@ -7,6 +7,7 @@ import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { removeSlides } from '#pptx/building/remove-slides.ts';
 import { masterOfSlide } from '#pptx/edit/masters/master-list.ts';
 import { removeMaster } from '#pptx/edit/masters/unused-masters.ts';
+import { dropStatistics } from '#pptx/properties/deck-statistics.ts';
 import { ensureContentTypeOverride } from '#pptx/stored/links/edit-content-types.ts';
 import { addRelationship } from '#pptx/stored/links/edit-relationships.ts';
 import { RELATIONSHIP_TYPE } from '#pptx/stored/links/relationship-types.ts';
@@ -31,6 +32,7 @@ export function designCopy(presentation: FileContent, slide: number): Uint8Array
   for (const other of masters) if (other !== master) removeMaster(builder, other);
   dropNotesAndComments(builder);
   dropThumbnails(parts);
+  dropStatistics(builder);
   nameTheme(builder, theme);
   pruneUnreferencedParts(parts);
   return writePackage(parts);

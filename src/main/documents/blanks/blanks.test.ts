@@ -6,6 +6,8 @@ import { after, test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { attr, descendants } from '#core/xml/node.ts';
 import { strictPart } from '#core/xml/parse.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { blankDocumentBytes, blanksOf } from './blank-document.ts';
 import { saveWordDesignDefaults } from './design-defaults.ts';
 import { savePptxGridDefaults } from './grid-defaults.ts';
@@ -68,6 +70,14 @@ test('the desktop’s language decides paper, numbers and the first sheet’s na
       text(blankDocumentBytes('xlsx', { languageTag }), 'xl/workbook.xml').includes(`name="${sheet}"`),
     );
   }
+});
+
+test('a new presentation stores its counts and titles, and saves keep them up to date', async () => {
+  const at = { slideIndex: 0, insertIndex: 1, layoutIndex: 1 };
+  const insert: DeckOperation = { type: 'deck.insertSlide', ...at, placeholderText: { title: 'Our plan' } };
+  const blank = blankDocumentBytes('pptx', { languageTag: 'en' });
+  const { bytes } = await applyPptxEdits(blank, [insert], { stamp: { at: new Date() } });
+  assert.match(text(bytes, 'docProps/app.xml'), /<Words>2<.*<Slides>2<.*>Slide 1<.*>Our plan</);
 });
 
 test('a new document is by the person who began it', async () => {

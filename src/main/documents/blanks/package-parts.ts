@@ -19,9 +19,9 @@ export interface NewPart {
 export const escapeXml = (text: string) =>
   text.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;').replace(/"/g, '&quot;');
 
-/** Zips the parts; `main` is the part that the package opens with. */
-export function newPackage(main: string, parts: Readonly<Record<string, NewPart>>): Uint8Array {
-  const all: Readonly<Record<string, NewPart>> = { ...parts, ...propertyParts() };
+/** Zips the parts; `main` is the part that the package opens with. `facts` are extended properties. */
+export function newPackage(main: string, parts: Readonly<Record<string, NewPart>>, facts = ''): Uint8Array {
+  const all: Readonly<Record<string, NewPart>> = { ...parts, ...propertyParts(facts) };
   const overrides = Object.entries(all).map(([name, { type }]) => {
     const contentType = type.includes('/') ? type : `${formats}${type}+xml`;
     return `<Override PartName="/${name}" ContentType="${contentType}"/>`;
@@ -51,7 +51,7 @@ function relationships(links: NonNullable<NewPart['links']>): string {
   return `<Relationships xmlns="${packageNamespace}/relationships">${each.join('')}</Relationships>`;
 }
 
-function propertyParts(): Readonly<Record<string, NewPart>> {
+function propertyParts(facts: string): Readonly<Record<string, NewPart>> {
   const now = `${new Date().toISOString().slice(0, 19)}Z`;
   const time = (name: string) => `<dcterms:${name} xsi:type="dcterms:W3CDTF">${now}</dcterms:${name}>`;
   return {
@@ -61,7 +61,7 @@ function propertyParts(): Readonly<Record<string, NewPart>> {
     },
     'docProps/app.xml': {
       type: 'extended-properties',
-      xml: '<Properties xmlns="http://schemas.openxmlformats.org/officeDocument/2006/extended-properties"><Application>kestro</Application></Properties>',
+      xml: `<Properties xmlns="http://schemas.openxmlformats.org/officeDocument/2006/extended-properties" xmlns:vt="http://schemas.openxmlformats.org/officeDocument/2006/docPropsVTypes"><Application>kestro</Application>${facts}</Properties>`,
     },
   };
 }

@@ -1,6 +1,7 @@
 // A new presentation: a title slide to type into, on a widescreen master with all its layouts.
+import { usualTheme } from '#drawing/theme/usual-theme.ts';
 import type { DocumentLocale } from './locale.ts';
-import { newPackage } from './package-parts.ts';
+import { type NewPart, newPackage } from './package-parts.ts';
 import { layouts, masterAndLayouts, plainLevels, slideNamespaces, slideShapes } from './slide-layouts.ts';
 
 /** How far apart the grid's lines stand, and whether shapes keep to them. */
@@ -12,11 +13,26 @@ export interface GridDefaults {
 /** 5 mm, as the window has it until somebody chooses another. */
 const usualSpacing = 180_000;
 
+const [, themeName = ''] = /<a:theme\b[^>]*\sname="([^"]*)"/.exec(usualTheme) ?? [];
+
+/** What saves keep up to date: counts, and the titles of themes and slides. */
+const statistics = (() => {
+  const counts = { Words: 0, Paragraphs: 0, Slides: 1, Notes: 0, HiddenSlides: 0, MMClips: 0 };
+  const pair = (heading: string) =>
+    `<vt:variant><vt:lpstr>${heading}</vt:lpstr></vt:variant><vt:variant><vt:i4>1</vt:i4></vt:variant>`;
+  const titles = [themeName, 'Slide 1'].map(title => `<vt:lpstr>${title}</vt:lpstr>`).join('');
+  return [
+    ...Object.entries(counts).map(([name, count]) => `<${name}>${count}</${name}>`),
+    `<HeadingPairs><vt:vector size="4" baseType="variant">${pair('Theme')}${pair('Slide Titles')}</vt:vector></HeadingPairs>`,
+    `<TitlesOfParts><vt:vector size="2" baseType="lpstr">${titles}</vt:vector></TitlesOfParts>`,
+  ].join('');
+})();
+
 export function blankPresentation({ language }: DocumentLocale, grid?: GridDefaults): Uint8Array {
   const scale = (element: string, fitting = '') =>
     `<p:${element}${fitting}><p:scale><a:sx n="100" d="100"/><a:sy n="100" d="100"/></p:scale><p:origin x="0" y="0"/></p:${element}>`;
   const gridSpacing = grid?.spacingEmu ?? usualSpacing;
-  return newPackage('ppt/presentation.xml', {
+  const parts: Readonly<Record<string, NewPart>> = {
     'ppt/presentation.xml': {
       type: 'presentationml.presentation.main',
       xml: `<p:presentation ${slideNamespaces} saveSubsetFonts="1"><p:sldMasterIdLst><p:sldMasterId id="2147483648" r:id="rId1"/></p:sldMasterIdLst><p:sldIdLst><p:sldId id="256" r:id="rId2"/></p:sldIdLst><p:sldSz cx="12192000" cy="6858000"/><p:notesSz cx="6858000" cy="9144000"/><p:defaultTextStyle><a:defPPr><a:defRPr lang="${language}"/></a:defPPr>${plainLevels()}</p:defaultTextStyle></p:presentation>`,
@@ -47,5 +63,6 @@ export function blankPresentation({ language }: DocumentLocale, grid?: GridDefau
       type: 'presentationml.tableStyles',
       xml: '<a:tblStyleLst xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main" def="{5C22544A-7EE6-4342-B048-85BDC9FD1C3A}"/>',
     },
-  });
+  };
+  return newPackage('ppt/presentation.xml', parts, statistics);
 }
