@@ -1,5 +1,6 @@
-// The names that LET and LAMBDA bind within a formula.
-import { normalizeFunctionName } from './function-names.ts';
+// The names that LET and LAMBDA bind within a formula, and functions that are handed over like values.
+import { knownFunctions } from '#xlsx/functions/registry.ts';
+import { normalizeFunctionName, takesFunctions } from './function-names.ts';
 import type { FormulaToken } from './token.ts';
 
 interface Group {
@@ -25,8 +26,26 @@ export function isBareName({ type, text }: FormulaToken): boolean {
 
 /** All names that the formula binds anywhere, in small letters and without the prefix of storage. */
 export function boundNames(tokens: readonly FormulaToken[]): ReadonlySet<string> {
-  const names = new Set<string>();
-  if (!tokens.some(token => token.type === 'function' && /(?:let|lambda)$/i.test(token.text))) return names;
+  if (!tokens.some(token => token.type === 'function' && /(?:let|lambda)$/i.test(token.text)))
+    return new Set();
+  return new Set(callsIn(tokens).flatMap(namesBoundBy));
+}
+
+/** The worksheet functions that a formula hands over by their names alone, as in BYROW(A1:B9,SUM). */
+export function functionValues(tokens: readonly FormulaToken[]): ReadonlySet<FormulaToken> {
+  if (!tokens.some(token => token.type === 'function' && takesFunctions(token.text))) return new Set();
+  const bound = boundNames(tokens);
+  const isFunction = (token: FormulaToken) =>
+    isBareName(token) && !bound.has(token.text.toLowerCase()) && knownFunctions.has(token.text.toUpperCase());
+  const handed = callsIn(tokens).flatMap(({ caller, parts }) =>
+    takesFunctions(caller) ? parts.flatMap(part => (part.length === 1 ? part : [])) : [],
+  );
+  return new Set(handed.filter(isFunction));
+}
+
+/** Every call and every bracket of the formula, the inner ones first, with the tokens of its parts. */
+function callsIn(tokens: readonly FormulaToken[]): readonly Group[] {
+  const ended: Group[] = [];
   const open: Group[] = [];
   const add = (token: FormulaToken) => open.at(-1)?.parts.at(-1)?.push(token);
   let caller = '';
@@ -35,14 +54,14 @@ export function boundNames(tokens: readonly FormulaToken[]): ReadonlySet<string>
     if (token.text === '(' && token.type === 'paren') open.push({ caller, parts: [[]] });
     else if (token.text === ')' && token.type === 'paren') {
       const group = open.pop();
-      if (group) for (const name of namesBoundBy(group)) names.add(name);
+      if (group) ended.push(group);
       // What stands in the brackets is no bare name for the call around them.
       add(token);
     } else if (token.type === 'comma') open.at(-1)?.parts.push([]);
     else add(token);
     caller = token.type === 'function' ? normalizeFunctionName(token.text) : '';
   }
-  return names;
+  return ended;
 }
 
 function namesBoundBy({ caller, parts }: Group): string[] {

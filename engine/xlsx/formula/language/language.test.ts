@@ -60,6 +60,8 @@ test('typed formulas are stored as the file format wants them and shown as they 
     ['LAMBDA(a,[b],a+b)', '_xlfn.LAMBDA(_xlpm.a,[_xlpm.b],_xlpm.a+_xlpm.b)'],
     ['1.50&"1.50"', '1.5&"1.50"', '1.5&"1.50"'],
     ['FILTER(A1,TRUE)', '_xlfn._xlws.FILTER(A1,TRUE)'],
+    ['BYROW(A1:B1,sum)+Sum', '_xlfn.BYROW(A1:B1,_xleta.SUM)+Sum', 'BYROW(A1:B1,SUM)+Sum'],
+    ['LET(sum,A1,MAP(A1,sum))', '_xlfn.LET(_xlpm.sum,A1,_xlfn.MAP(A1,_xlpm.sum))'],
     ["'Sheet1'!a1", 'Sheet1!A1', 'Sheet1!A1'],
   ];
   for (const [typed, stored, shown = typed] of cases) {

@@ -3,7 +3,7 @@
 import { numberToText } from '#formats/number-format/general-text.ts';
 import { knownFunctions } from '#xlsx/functions/registry.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
-import { boundName, boundNames } from './bound-names.ts';
+import { boundName, boundNames, functionValues } from './bound-names.ts';
 import { normalizeFunctionName, storedFunctionName } from './function-names.ts';
 import { prefixSheets } from './sheet-prefix.ts';
 import type { FormulaToken } from './token.ts';
@@ -12,7 +12,11 @@ import { tokenize } from './tokenize.ts';
 /** The stored form of a typed formula, both without their equals sign. Throws `FormulaSyntaxError` on unreadable text. */
 export function enteredFormula(text: string): string {
   const tokens = tokenize(text);
-  return storedTokens(tokens, boundNames(tokens));
+  const values = functionValues(tokens);
+  const marked = tokens.map(token =>
+    values.has(token) ? { ...token, text: `_xleta.${token.text.toUpperCase()}` } : token,
+  );
+  return storedTokens(marked, boundNames(tokens));
 }
 
 /** The formula as it is shown and typed: without prefixes of storage, with "@" and "#" for their functions. */
@@ -117,7 +121,7 @@ function displayedTokens(tokens: readonly FormulaToken[]): string {
   for (let at = 0; at < tokens.length; at++) {
     const token = tokens[at];
     if (token.type === 'name') {
-      text += token.text.replace(/^(\[?)_xlpm\./i, '$1');
+      text += token.text.replace(/^(\[?)_xl(?:pm|eta)\./i, '$1');
       continue;
     }
     if (token.type !== 'function') {

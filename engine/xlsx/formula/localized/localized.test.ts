@@ -19,11 +19,12 @@ test('formulas go to the punctuation of a region and back', () => {
   }
 });
 
-test('parts of tables have names of their own in a language, and columns called alike keep theirs', () => {
+test('functions and parts of tables have names of their own in a language, and what is called alike keeps its own', () => {
   const cases: [string, string][] = [
     ['ROWS(Table1[#All])', 'ZEILEN(Table1[#Alle])'],
     ["T[[#Headers],[Qty]:['#All]]", "T[[#Kopfzeilen],[Qty]:['#All]]"],
     ['T[[#This Row],[#REF!]]+#REF!', 'T[[#Diese Zeile],[#REF!]]+#BEZUG!'],
+    ['BYROW(A1:B1,SUM)+MAX((A1),SUM)', 'NACHZEILE(A1:B1,SUMME)+MAX((A1),SUM)'],
   ];
   for (const [stored, shown] of cases) {
     assert.equal(localizeFunctionNames(stored, 'de'), shown);

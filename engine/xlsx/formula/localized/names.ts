@@ -1,4 +1,5 @@
 // Names of functions, truth values, errors and parts of tables in the language in which a person writes them.
+import { takesFunctions } from '#xlsx/formula/language/function-names.ts';
 import { germanNames } from './german-names.ts';
 
 /** Languages with names of their own; in all others, formulas are English. */
@@ -73,6 +74,8 @@ function found(pattern: RegExp, text: string, at: number): string {
 
 function mapNames(formula: string, { functions, booleans, errors, tableParts }: NameMaps): string {
   let text = '';
+  /** The English names of the calls around. */
+  const callers: string[] = [];
   for (let at = 0; at < formula.length; ) {
     const error = formula[at] === '#' ? errorAt(formula, at, errors) : undefined;
     if (error) {
@@ -88,7 +91,10 @@ function mapNames(formula: string, { functions, booleans, errors, tableParts }: 
     }
     const name = found(word, formula, at);
     if (!name) {
-      text += formula[at++];
+      const sign = formula[at++];
+      if (sign === '(') callers.push('');
+      else if (sign === ')') callers.pop();
+      text += sign;
       continue;
     }
     const next = formula[at + name.length];
@@ -96,7 +102,12 @@ function mapNames(formula: string, { functions, booleans, errors, tableParts }: 
     if (next === '(' && !isQualified) {
       const prefix = storagePrefix.exec(name)?.[0] ?? '';
       const plain = name.slice(prefix.length);
-      text += prefix + (functions.get(plain.toUpperCase()) ?? plain);
+      const other = functions.get(plain.toUpperCase()) ?? plain;
+      text += `${prefix}${other}(`;
+      callers.push(takesFunctions(plain) ? plain : other);
+      at++;
+    } else if (takesFunctions(callers.at(-1) ?? '') && functions.has(name.toUpperCase()) && !isQualified) {
+      text += functions.get(name.toUpperCase());
     } else if (next !== '!' && next !== '[' && !isQualified) text += booleans.get(name.toUpperCase()) ?? name;
     else text += name;
     at += name.length;
