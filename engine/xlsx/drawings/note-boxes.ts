@@ -27,19 +27,24 @@ export function hasBox({ package: source }: Workbook, sheet: Sheet, note: SheetN
   return all || noteShapes(source, sheet).get(noteKey(row, column))?.shown === true;
 }
 
-/** The notes that show all the time; with `all`, every note. Lengths are points. */
+/** The notes that show all the time, with what the file tells of their boxes; with `all`, every note. */
+export const shownNotes = (
+  book: Workbook,
+  sheet: Sheet,
+  all: boolean,
+): readonly { readonly note: SheetNote; readonly shape: NoteShape | undefined }[] =>
+  [...sheetNotes(book, sheet).values()]
+    .filter(note => hasBox(book, sheet, note, all))
+    .map(note => ({ note, shape: noteShapes(book.package, sheet).get(noteKey(note.row, note.column)) }));
+
+/** The same notes, drawn. Lengths are points. */
 export function noteBoxes(
   book: Workbook,
   sheet: Sheet,
   all: boolean,
   options: ObjectsOptions,
 ): readonly { readonly box: Box; readonly primitives: readonly Primitive[] }[] {
-  return [...sheetNotes(book, sheet).values()]
-    .filter(note => hasBox(book, sheet, note, all))
-    .map(note => {
-      const shape = noteShapes(book.package, sheet).get(noteKey(note.row, note.column));
-      return drawnNote(note, shape, options);
-    });
+  return shownNotes(book, sheet, all).map(({ note, shape }) => drawnNote(note, shape, options));
 }
 
 type Places = Pick<ObjectsOptions, 'geometry' | 'pointsPerUnit'>;

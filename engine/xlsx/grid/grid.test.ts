@@ -87,6 +87,23 @@ test('a sheet that shows its formulas shows them as they are typed, and hidden o
   assert.equal(wide, width() * 2);
 });
 
+test('parts of a text keep their fonts wherever the format leaves the text as it is', () => {
+  const shown = (numberFormat: string) => {
+    const { editor, sheet, format, look } = opened();
+    format('A1', { numberFormat });
+    setInput(editor, sheet, 1, 1, 'm2', [
+      { text: 'm' },
+      { text: '2', font: { ...editor.book.formats.style(0).font, bold: true } },
+    ]);
+    return texts(layoutRow(look(), 1, span).texts).map(
+      ({ text, font }) => `${text}${font.bold ? ' bold' : ''}`,
+    );
+  };
+  const formats = ['General', '@', '0.00', '"about "@'];
+  const parts = ['m', '2 bold'];
+  assert.deepEqual(formats.map(shown), [parts, parts, parts, ['about m2']]);
+});
+
 test('values stand where their kind and alignment put them', () => {
   const { format, look } = opened({ A1: 'left', B1: '7', C1: 'TRUE', D1: 'right', E1: '1e30', F1: '4' });
   format('D1', { horizontal: 'right' });

@@ -78,10 +78,18 @@ function cutLines(
   const segments: Segment[] = [];
   let from = first;
   while (from <= last) {
+    const rest = lines.start(last + 1) - lines.start(from);
+    const before = segments.at(-1);
+    // Hidden lines at the end need no page.
+    if (rest === 0 && before) {
+      segments[segments.length - 1] = [before[0], last];
+      break;
+    }
     const free = room - (titles && from > titles.last ? titleSize : 0);
     const fitting = lines.at(lines.start(from) + Math.max(free, 0) + 0.01);
     // The line at the page's end may be cut; it then begins the next page.
-    const whole = lines.start(fitting + 1) - lines.start(from) <= free + 0.01 ? fitting : fitting - 1;
+    const isWhole = lines.start(fitting + 1) - lines.start(from) <= free + 0.01;
+    const whole = rest <= free + 0.01 ? last : isWhole ? fitting : fitting - 1;
     const nextBreak = manual.find(id => id >= from) ?? last;
     const to = Math.min(Math.max(whole, from), nextBreak, last);
     segments.push([from, to]);

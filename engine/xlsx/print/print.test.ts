@@ -5,6 +5,7 @@ import { relationships, sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { type PageFields, pageKinds } from '#xlsx/edit/page-setup/page-kinds.ts';
 import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { digitWidth, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { parseRange, rangeText } from '#xlsx/model/address.ts';
@@ -15,6 +16,7 @@ import { parseArea, readPageSetup, splitAreas } from './page-setup.ts';
 import { paperGeometry } from './paper-geometry.ts';
 import { plannedPage } from './plan-pages.ts';
 import { PrintedSheet } from './printed-sheet.ts';
+import { planSheet } from './sheet-plan.ts';
 
 const measure = nodeMeasurer();
 
@@ -54,6 +56,34 @@ test('sheets are cut into pages by their paper, breaks, scale and areas', () => 
   for (const [rows, columns, setUp, pages] of cases) {
     assert.equal(printed(rows, columns, setUp).job.count, pages, JSON.stringify([rows, columns, setUp]));
   }
+});
+
+test('hidden rows and columns at the end take no pages, and notes that show there are printed', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ Plan: '<sheetData/>' })));
+  const [{ id }] = editor.book.sheets;
+  const plan = () => {
+    const sheet = editor.sheet(id);
+    const geometry = sheetGeometry(sheet, digitWidth(editor.book, measure));
+    const { scale, areas } = planSheet(
+      editor.book,
+      sheet,
+      paperGeometry(editor.book, sheet, geometry, measure),
+    );
+    return [scale, ...areas.map(({ columns, rows }) => `${columns.join(' ')}/${rows.join(' ')}`)];
+  };
+  runRecord(editor, { op: 'set_cells', at: 'A1', values: [[1, 2, 3, 4, 5, 6, 7, 8]] });
+  runRecord(editor, { op: 'set_cells', at: 'A6', values: [[9]] });
+  runRecord(editor, { op: 'hide_lines', axis: 'column', at: 'D:XFD', hidden: true });
+  assert.deepEqual(plan(), [100, '1,8/1,6']);
+  updatePageSetup(editor, id, { columnBreaks: [4] });
+  assert.deepEqual(plan(), [100, '1,8/1,6']);
+  updatePageSetup(editor, id, { fit: { width: 1, height: 1 } });
+  assert.deepEqual(plan(), [100, '1,8/1,6']);
+  runRecord(editor, { op: 'hide_lines', axis: 'column', at: 'D:XFD', hidden: false });
+  runRecord(editor, { op: 'add_note', at: 'H1', text: 'Look' });
+  runRecord(editor, { op: 'show_notes', at: 'H1', shown: true });
+  updatePageSetup(editor, id, { notes: 'asDisplayed' });
+  assert.equal(plan()[1], '1,11/1,6');
 });
 
 test('a print area that a formula gives follows the cells, and stays a formula', () => {

@@ -2,6 +2,7 @@
 
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { pointsPerPixel } from '#types/units.ts';
+import { boxOfNote, shownNotes } from '#xlsx/drawings/note-boxes.ts';
 import { objectBoxes } from '#xlsx/drawings/sheet-objects.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
@@ -30,8 +31,10 @@ export function planSheet(
   const { printArea } = setup;
   const isOpen = ({ bottom, right }: Range) => bottom === lastRow || right === lastColumn;
   if (printArea.length > 0 && !printArea.some(isOpen)) return planPages(setup, printArea, points);
-  const objects = objectBoxes(book, sheet, { geometry: points, pointsPerUnit: 1 });
-  const used = usedRange(sheet, objects, points);
+  const places = { geometry: points, pointsPerUnit: 1 };
+  const notes = setup.notes === 'asDisplayed' ? shownNotes(book, sheet, false) : [];
+  const boxes = notes.map(({ note, shape }) => boxOfNote(note, shape, places));
+  const used = usedRange(sheet, [...objectBoxes(book, sheet, places), ...boxes], points);
   const all = used && measure ? { ...used, right: textReach(book, sheet, used, points, measure) } : used;
   // Whole rows and columns are printed as far as they are used.
   const areas = printArea.map(area => (isOpen(area) ? usedPart(area, all) : area));

@@ -32,9 +32,10 @@ export function cellContent(look: GridLook, cell: Cell, style: CellStyle): CellC
   // A picture shows in the place of its error.
   if (pictureIn(look.book, cell)) return undefined;
   if (value === null || value === '' || (value === 0 && !view.showZeros)) return undefined;
-  if (richText && style.numberFormat === 'General') return richContent(look, cell, style);
   const shown = style === cell.style ? cell : { ...cell, style };
   const text = formatCellText(shown, look.text);
+  // Where a format adds something to texts, nobody can say to which of its parts that belongs.
+  if (richText && text === value) return richContent(look, cell, style);
   const kind =
     valueType === 'e' || typeof value === 'boolean' ? 'other' : typeof value === 'string' ? 'text' : 'number';
   const color =
