@@ -17,5 +17,8 @@ export const unsavableText = (): string =>
     'Part of the document can’t be written. Nothing is lost: undo what you did last and save again, or copy everything into a new document.',
   );
 
+export const failedExportText = (): string =>
+  tr('The pages couldn’t be written. If it happens again, save the document, close it and open it anew.');
+
 export const failedEditText = (): string =>
   tr('Nothing was changed. If it happens again, save the document, close it and open it anew.');

@@ -18,6 +18,7 @@ import { Happened } from '#main/windows/happened.ts';
 import { fromLatin1, latin1, readXref } from '#painting/pdf/pdf-syntax.ts';
 import { encodePdfSceneBatch } from '#painting/scene/scene-batch.ts';
 import { exportChannels } from '#shared/channels/export.ts';
+import { failedExportText } from '#shared/text-for-person.ts';
 import { memoryShell } from '#test-support/memory-shell.ts';
 import type { ImagePrimitive, Scene, SceneFont } from '#types/scene.ts';
 import { installExport } from './install-export.ts';
@@ -156,7 +157,7 @@ test('batches that can’t be used end their job and leave nothing behind', asyn
     assert.equal(await stage(id, data), when === 'painted', `${index}`);
     if (when === 'painted') {
       const printed = await window.ask(exportChannels.printPages, { id, choice: {} });
-      assert.deepEqual(printed, { ok: false, error: 'A page of the PDF can’t be painted.' });
+      assert.deepEqual(printed, { ok: false, error: failedExportText() });
     }
     assert.deepEqual(spools(), []);
   }
@@ -185,6 +186,9 @@ test('an export never lands on an open document, nor on a file that nobody was a
   assert.equal(readFileSync(join(folder, 'old.txt'), 'utf8'), 'old');
   assert.equal((await save(join(folder, 'old'), 'Replace')).ok, true);
   assert.equal(readFileSync(join(folder, 'old.txt'), 'utf8'), 'new');
+  const nowhere = await save(join(folder, 'gone', 'a.txt'));
+  assert.ok('error' in nowhere);
+  assert.match(nowhere.error, /^Could not save “a.txt”: The folder “.*gone” can't be found/);
 });
 
 test('a movie comes in pieces, and takes its place when it is whole', async () => {
@@ -254,6 +258,9 @@ test('pages go to the printer as a PDF', async () => {
   assert.equal(left().length, 1);
   await removeStaleFolders(folder, Date.now(), 0);
   assert.deepEqual(left(), [], 'what a kill left goes at a later start');
+  // What isn't for people stays out of the message.
+  const wrong = await window.ask(exportChannels.printPages, { ...request, info: 'no record' as never });
+  assert.deepEqual(wrong, { ok: false, error: failedExportText() });
 });
 
 test('pages go to the mail program as a PDF, and a refusal is told', async () => {

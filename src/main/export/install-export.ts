@@ -2,6 +2,7 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { AtomicWriteError } from '#main/files/atomic/atomic-write-error.ts';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import type { FontCatalog } from '#main/fonts/catalog.ts';
 import type { Happened } from '#main/windows/happened.ts';
@@ -15,7 +16,9 @@ import {
 } from '#shared/channels/export.ts';
 import type { SendAnswer } from '#shared/channels/sending.ts';
 import type { DeviceBudgets } from '#shared/device-budgets.ts';
+import { failedExportText, textForPerson } from '#shared/text-for-person.ts';
 import type { Messages, Shell, WindowId } from '#shell/shell.ts';
+import { UserFacingError } from '#types/errors.ts';
 import type { Scene } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { exportFormats, hasFormat, pictureFormats } from './formats.ts';
@@ -211,9 +214,15 @@ export function installExport(host: ExportHost): Exports {
   };
 }
 
-/** What fails is told to the page as an answer, with the reason that a person can read. */
+/** What fails is told to the page as an answer, with a reason that a person can read. */
 const answered = (work: () => Promise<ExportAnswer>): Promise<ExportAnswer> =>
-  work().catch(error => refused((error as Error).message));
+  work().catch(error => refused(textForPerson(onDisk(error), failedExportText())));
+
+/** A folder that is full or locked is for people to know, whoever met it. */
+function onDisk(error: unknown): unknown {
+  const { syscall, path } = error as NodeJS.ErrnoException;
+  return syscall && path ? new AtomicWriteError(path, error, { replacing: false }) : error;
+}
 
 function bytesOf(data: unknown): Uint8Array | undefined {
   const bytes = typeof data === 'string' ? new TextEncoder().encode(data) : data;
@@ -235,7 +244,10 @@ async function printed(
   const filePath = join(folder, 'document.pdf');
   try {
     await writeFile(filePath, pdf, { mode: 0o600 });
-    await printing.print(filePath, choice);
+    await printing.print(filePath, choice).catch(error => {
+      const reason = (error as Error).message;
+      throw new UserFacingError(tr('The printer didn’t take the pages. {reason}', { reason }));
+    });
     return { ok: true, filePath: '' };
   } finally {
     await rm(folder, { recursive: true, force: true });

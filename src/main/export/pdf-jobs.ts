@@ -152,7 +152,7 @@ export class PdfJobs {
     const { id, scenes } = request;
     const key = keyOf(window, id);
     const job = scenes ? isJobId(id) && this.#begin(window, id) : this.#jobs.get(key);
-    if (!job || job.isPainting) throw new Error(tr('The pages didn’t arrive. Try again.'));
+    if (!job || job.isPainting) throw new UserFacingError(tr('The pages didn’t arrive. Try again.'));
     job.isPainting = true;
     clearTimeout(job.lapse);
     try {
@@ -227,11 +227,12 @@ const isAsBegun = ({ pages, embeddedFonts }: PdfPages, { count }: Beginning, spo
 async function sourceOf({ scenes, pages }: PdfPages, spool: PdfSceneSpool): Promise<PaintedSource> {
   if (scenes) {
     const chosen = pdfPages(scenes, pages);
-    if (!chosen) throw new Error(tr('The chosen pages aren’t in the document.'));
+    if (!chosen) throw new UserFacingError(tr('The chosen pages aren’t in the document.'));
     return { scenes: chosen };
   }
   const { count } = spool;
-  if (pages && !isPageList(pages, count)) throw new Error(tr('The chosen pages aren’t in the document.'));
+  if (pages && !isPageList(pages, count))
+    throw new UserFacingError(tr('The chosen pages aren’t in the document.'));
   return { pagesFolder: await spool.folder(), count, ...(pages && { pages }) };
 }
 

@@ -7,6 +7,7 @@ import { Store } from '#pages/shared/store.ts';
 import { type ExportAnswer, mostPdfPages, type PrinterChoice } from '#shared/channels/export.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
+import { failedExportText, textForPerson } from '#shared/text-for-person.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { textLanguage, tr } from '#types/tr.ts';
 import { OutputDialog } from './output-dialog.tsx';
@@ -164,7 +165,7 @@ export class DocumentOutput {
     );
     await this.#send(destination, pages);
     const answer = await target;
-    if ('error' in answer) await this.#source.host.showError(new Error(answer.error));
+    if ('error' in answer) await this.#source.host.showError(new UserFacingError(answer.error));
   }
 
   async print(choice: PrinterChoice, pages?: readonly number[]): Promise<void> {
@@ -206,7 +207,12 @@ export class DocumentOutput {
       signal: sending.signal,
       onProgress: progress => this.progress.set(progress),
       ...(pages && { pages }),
-    }).catch((error: unknown): ExportAnswer => ({ ok: false, error: (error as Error).message }));
+    }).catch(
+      (error: unknown): ExportAnswer => ({
+        ok: false,
+        error: textForPerson(error, failedExportText()),
+      }),
+    );
     const destination = await chosen;
     if (!destination) sending.abort();
     if (!destination || sending.signal.aborted) return;
@@ -221,7 +227,7 @@ export class DocumentOutput {
       if (destination.kind === 'file')
         this.#source.host.notify(tr('“{name}” was exported.', { name }), answer.filePath);
       else if (destination.kind === 'printer') this.#source.host.notify(tr('Sent to the printer.'));
-    } else if ('error' in answer) await this.#source.host.showError(new Error(answer.error));
+    } else if ('error' in answer) await this.#source.host.showError(new UserFacingError(answer.error));
   }
 
   /** Nobody loses unsaved work to a machine that gives in under a large PDF. */

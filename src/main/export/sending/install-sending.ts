@@ -8,6 +8,7 @@ import { takeSavedContent, type UploadStores } from '#main/pages/messages/upload
 import type { SendAnswer } from '#shared/channels/sending.ts';
 import { IPC } from '#shared/channels.ts';
 import { extensionOf } from '#shared/file-kind.ts';
+import { textForPerson } from '#shared/text-for-person.ts';
 import type { Messages, WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import { type SendingDesktop, sendFile } from './send-file.ts';
@@ -53,9 +54,7 @@ export function installSending(host: SendingHost): void {
       const deck = host.applyDeckEdits ? await host.applyDeckEdits(doc, edits) : doc.bytes;
       return await sendFile(host, { name: doc.name, via, bytes: await protectedBytes(doc, deck) });
     } catch (error) {
-      console.error('[send-presentation]', error);
-      const message = error instanceof Error && error.message;
-      return { ok: false, error: message || tr('The presentation couldn’t be sent.') };
+      return { ok: false, error: textForPerson(error, tr('The presentation couldn’t be sent.')) };
     }
   });
 }
