@@ -69,3 +69,17 @@ test('a photo keeps its proportions whatever becomes of the cells under it', () 
   const [shown] = objectList(editor.book, editor.sheet(1), { geometry: geometry(), pointsPerUnit: 1 });
   assert.deepEqual([shown!.box.width, shown!.box.height].map(Math.round), [150, 100]);
 });
+
+test('in a row that becomes lower, nothing stands further down than it reaches', () => {
+  const bytes = sheetFile(
+    { One: '<sheetData/><drawing r:id="rId1"/>' },
+    {
+      'xl/worksheets/_rels/sheet1.xml.rels': relationships({ rId1: ['drawing', '../drawings/drawing1.xml'] }),
+      'xl/drawings/drawing1.xml': `<wsDr>${anchor('twoCell').replaceAll('<rowOff>0', '<rowOff>150000')}</wsDr>`,
+    },
+  );
+  const editor = new WorkbookEditor(parseXlsx(bytes));
+  setRowHeight(editor, 1, [{ from: 5, to: 5 }], 3);
+  const text = new TextDecoder().decode(editor.book.package.partPeek('xl/drawings/drawing1.xml'));
+  assert.deepEqual(text.match(/(?<=<rowOff>)\d+/g), ['38100', '150000']);
+});

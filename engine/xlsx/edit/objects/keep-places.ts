@@ -1,7 +1,7 @@
 // Objects that shall not move or not be sized with cells stay as they were shown when rows and columns change: their
 // anchors name cells, so that they are written anew.
 import { attribute } from '#core/lossless/attributes.ts';
-import { elements, first, textContent, walk } from '#core/lossless/find.ts';
+import { elements, first, textContent } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { emuPerPoint } from '#types/units.ts';
@@ -48,22 +48,24 @@ function keepInDrawing(
   now: Sheet,
   digit: number,
 ): void {
-  const kept = new Set(['absolute', 'oneCell']);
   const stored = elements(first(new StagedParts(before.package).read(part))!);
-  const isMeant = (anchor: LosslessNode) =>
-    kept.has(attribute(anchor, 'editAs') ?? '') || walk(anchor, 'relIds').length > 0;
-  if (!stored.some(isMeant)) return;
   const [old, current] = [sheetGeometry(then, digit), sheetGeometry(now, digit)];
   changeParts(step, parts => {
     // Somebody added or removed objects in the same step: then their places are meant as they are.
     if (elements(first(parts.read(part))!).length !== stored.length) return;
     for (const [index, anchor] of elements(first(parts.write(part))!).entries()) {
       keepAnchor(anchor, stored[index]!, old, current);
+      stayInLines(anchor, old, current);
       const [was, is] = [sizeOf(stored[index]!, old), sizeOf(anchor, current)];
       if (was && is) fitDiagram({ parts, part, anchor }, was, is);
     }
   });
 }
+
+const axes = [
+  ['columns', 'col'],
+  ['rows', 'row'],
+] as const;
 
 /** What an anchor covers between its cells, in points; nothing for one that states its size. */
 function sizeOf(anchor: LosslessNode, { columns, rows }: SheetGeometry) {
@@ -86,15 +88,25 @@ function keepAnchor(
   const [from, to] = [first(anchor, 'from'), first(anchor, 'to')];
   const [storedFrom, storedTo] = [first(stored, 'from'), first(stored, 'to')];
   if (!from || !to || !storedFrom || !storedTo || (mode !== 'absolute' && mode !== 'oneCell')) return;
-  for (const [axis, line] of [
-    ['columns', 'col'],
-    ['rows', 'row'],
-  ] as const) {
+  for (const [axis, line] of axes) {
     const start = placeOf(storedFrom, line, old[axis]);
     const size = placeOf(storedTo, line, old[axis]) - start;
     const begin = mode === 'absolute' ? start : placeOf(from, line, current[axis]);
     if (mode === 'absolute') setPlace(from, line, current[axis], begin);
     setPlace(to, line, current[axis], begin + size);
+  }
+}
+
+/** Where a line became lower or narrower, nothing stands further into it than it reaches. */
+function stayInLines(anchor: LosslessNode, old: SheetGeometry, current: SheetGeometry): void {
+  for (const marker of ['from', 'to'].flatMap(name => first(anchor, name) ?? [])) {
+    for (const [axis, line] of axes) {
+      const index = numberIn(marker, line) + 1;
+      const size = current[axis].size(index);
+      const isSmaller = size > 0 && size < old[axis].size(index);
+      if (isSmaller && numberIn(marker, `${line}Off`) > size * emuPerPixel)
+        writeMarker(marker, line, index, Math.round(size * emuPerPixel));
+    }
   }
 }
 

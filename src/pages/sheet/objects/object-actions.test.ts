@@ -1,8 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
+import type { PointerAt } from '#pages/sheet/worker/pointer/tool.ts';
 import { relationships, sheetFile, themeXml, withPart } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
 import { setColumnWidth } from '#xlsx/edit/lines/sizes.ts';
+import { linkObjects } from '#xlsx/edit/objects/object-links.ts';
 import { insertPulled } from './insert-pulled.ts';
 import {
   boxOfObject,
@@ -179,5 +182,27 @@ test('an object follows its cells as somebody says, also one that named no cell 
   ] as const) {
     setObjectDuties(session, { follows });
     assert.deepEqual(follow(), [follows, goes, grows]);
+  }
+});
+
+test('a linked object is pulled once it is selected; only a click without keys follows its link', () => {
+  const session = openSession(sheetFile({ One: '<sheetData/>' }));
+  session.size = { width: 900, height: 600, scale: 1 };
+  insertNew(session, 'Insert', { kind: 'shape', label: 'Box', preset: 'rect' }, { width: 90, height: 60 });
+  const [{ id, box }] = selectedObjects(session);
+  linkObjects(session.editor, session.sheet, [id], { location: 'One!B25' });
+  const { x, y } = boxOfObject(session.window(), box);
+  const press = (keys: Partial<PointerAt>) => {
+    const pointer = new Pointer(session);
+    const at = { x: x + 20, y: y + 20, shift: false, control: false, clicks: 1, ...keys };
+    const { object, link } = pointer.down(at);
+    return [object, link, selectedObjects(session).length];
+  };
+  assert.deepEqual(press({}), [id, '#One!B25', 1]);
+  session.selectCell(9, 9);
+  assert.deepEqual(press({}), [undefined, '#One!B25', 0]);
+  for (const keys of [{ shift: true }, { control: true }, { menu: true }]) {
+    session.selectCell(9, 9);
+    assert.deepEqual(press(keys), [id, undefined, 1], JSON.stringify(keys));
   }
 });

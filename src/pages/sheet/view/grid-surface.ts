@@ -59,9 +59,15 @@ interface Press {
   readonly behind: (() => void)[];
   /** Where the pointer was let go. */
   released?: PointerEvent;
+  /** Done when the pointer is let go where it was pressed. */
+  clicked?: () => void;
   /** Nobody hears of it. */
   drop?: () => void;
 }
+
+/** Whether the pointer was let go where it was pressed, as far as a hand can tell. */
+const isClick = ({ event, released = event }: Press): boolean =>
+  Math.hypot(event.clientX - released.clientX, event.clientY - released.clientY) < 5;
 
 const doubleClickMs = 450;
 
@@ -269,6 +275,7 @@ export class GridSurface {
     const release = (event: PointerEvent) => {
       press.released = this.#last = event;
       end(false);
+      if (press.clicked && isClick(press)) press.clicked();
     };
     addEventListener('pointerup', release, options);
     addEventListener('pointercancel', () => end(true), options);
@@ -323,11 +330,11 @@ export class GridSurface {
     if (answer.opens) this.#handlers.opens();
     if (answer.follows) this.#handlers.follows();
     if (answer.filters) this.#handlers.filters(answer.filters);
-    if (answer.link) this.#handlers.link(answer.link);
     if (answer.menu && press) this.#handlers.menu(press.event.clientX, press.event.clientY, answer.menu);
-    const { object, afterClick } = answer;
+    const { object, afterClick, link } = answer;
     const select = () => {
-      if (afterClick) this.#client.run('selectObjects', afterClick).catch(this.#handlers.failed);
+      if (link) this.#handlers.link(link);
+      else if (afterClick) this.#client.run('selectObjects', afterClick).catch(this.#handlers.failed);
     };
     if (object && press) {
       // The pointer may have pulled the object meanwhile, let it go, and pressed something else.
@@ -336,6 +343,10 @@ export class GridSurface {
       if (isHeld) this.#letGo();
       if (isHeld || released) this.#frames.startMove(event, select, released ?? this.#last!);
       else this.#frames.click(event, select);
+    }
+    if (link && press && !object) {
+      if (!press.released) press.clicked = select;
+      else if (isClick(press)) select();
     }
     if (answer.header) this.#handlers.header(answer.header);
     if (answer.control) this.#handlers.control(answer.control);

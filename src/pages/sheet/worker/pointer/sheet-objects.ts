@@ -22,14 +22,18 @@ export const sheetObjects: Tool = ({ session, at, window, hit }) => {
   const link = object.members?.findLast(each => each.link && isOver(window, each, at))?.link ?? object.link;
   const member = object.members?.findLast(each => !each.format.hidden && isOver(window, each, at));
   const tip = link && (link.tip ?? ('address' in link ? link.address : link.location));
+  const isSelected = selectedObjects(session).some(({ id }) => id === object.id || id === member?.id);
   return {
-    hover: { cursor: link && !at.control ? 'pointer' : 'move', ...(tip && { tip }) },
+    hover: { cursor: link && !isSelected && follows(at) ? 'pointer' : 'move', ...(tip && { tip }) },
     press: () => press(session, object, member, link, at),
   };
 };
 
+/** With keys, a press adds to what is selected, and with the right button it opens a menu. */
+const follows = ({ shift, control, menu }: PointerAt) => !shift && !control && !menu;
+
 /**
- * A click follows the object's link; with Ctrl it selects it, as the right button does. In a group that is selected, a
+ * A click follows the object's link; with Ctrl it selects it, as the right button does, and then it can be pulled. In a group that is selected, a
  * click selects what lies there, and from then on the members are pressed by themselves.
  */
 function press(
@@ -39,9 +43,7 @@ function press(
   link: ObjectLink | undefined,
   at: PointerAt,
 ): PointerAnswer {
-  if (link && !at.control && !at.menu) {
-    return { cursor: 'pointer', link: 'address' in link ? link.address : `#${link.location}` };
-  }
+  const linked = link && follows(at) && { link: 'address' in link ? link.address : `#${link.location}` };
   const selected = selectedObjects(session);
   const isWithin = selected.some(({ group }) => group === object.id);
   const { id } = isWithin ? (member ?? object) : object;
@@ -49,13 +51,14 @@ function press(
   const others = selected.filter(each => isWithin === (each.group === object.id)).map(each => each.id);
   const adds = (at.shift || at.control) && !at.menu;
   const isSelected = selected.some(each => each.id === id);
+  if (linked && !isSelected) return { cursor: 'pointer', ...linked };
   if (!isSelected) session.objects.select(session.sheet, adds ? [...others, id] : [id]);
   session.options.changed();
   if (!isSelected || at.menu) return { cursor: 'move', object: id };
   // With Shift or Ctrl the pointer may go on, and pulls all of them.
   if (adds) return { cursor: 'move', object: id, afterClick: others.filter(each => each !== id) };
   const isAlone = selected.length === 1;
-  return { cursor: 'move', object: id, afterClick: [isAlone && member ? member.id : id] };
+  return { cursor: 'move', object: id, afterClick: [isAlone && member ? member.id : id], ...linked };
 }
 
 /** Over the object as it is turned; of lines and of what is hollow, only the outline counts, and of groups what they hold. */

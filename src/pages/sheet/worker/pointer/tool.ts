@@ -81,7 +81,7 @@ export interface PointerAnswer {
   readonly object?: string;
   /** What is selected when it is only clicked. */
   readonly afterClick?: readonly string[];
-  /** An object's link was clicked: an address, or a place of the workbook behind "#". */
+  /** Followed when the object is only clicked: an address, or a place of the workbook behind "#". */
   readonly link?: string;
   /** Commands to choose from below the pointer. */
   readonly menu?: readonly string[];
