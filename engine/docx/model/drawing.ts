@@ -8,11 +8,14 @@ import type { ImagePrimitive } from '#types/scene.ts';
 import type { WordBlock } from './document.ts';
 import type { Font } from './font.ts';
 import type { WordParagraph } from './paragraph.ts';
+import type { RevisionMark } from './run.ts';
 import type { SourceRef } from './source-ref.ts';
 import type { Margins } from './table.ts';
 
 /** Where a floating object stands and how text flows around it. */
 export interface Placement {
+  /** Of a floating object: whether it came or went in a tracked change. */
+  readonly revision?: RevisionMark;
   readonly x: number;
   readonly y: number;
   /** What `x` and `horizontalAlign` count from: `column`, `page`, `margin`, `character`, a margin area … */

@@ -26,6 +26,10 @@ export interface WordParagraph {
   readonly hiddenMark?: boolean;
   readonly hasInlineDrawing?: boolean;
   readonly hasAnchoredDrawing?: boolean;
+  /** The tracked changes in which floating objects came or went. */
+  readonly objectChanges?: readonly RevisionMark[];
+  /** The view leaves some of these objects out. */
+  readonly hidesObjects?: true;
   /** The height that undrawn inline objects take from the line. */
   readonly unrenderedInlineDrawingHeight?: number;
   /** A page break stands in the paragraph and ends it. */

@@ -2,9 +2,10 @@
 // record that it was, and so does every copy from one call to the next: layout knows by that what it needn't do again.
 import { RarelyChanged } from '#core/lists/rarely-changed.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
+import type { Placement } from '#docx/model/drawing.ts';
 import type { WordNote } from '#docx/model/notes.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
-import type { WordTextRun } from '#docx/model/run.ts';
+import type { RevisionMark, WordTextRun } from '#docx/model/run.ts';
 import type { HeaderFooterSet, StoryKind, WordSection, WordStory } from '#docx/model/section.ts';
 import type { WordTable, WordTableCell, WordTableRow } from '#docx/model/table.ts';
 import { besideGoneRows, besideGoneTables } from './gone-rows.ts';
@@ -20,6 +21,8 @@ export interface StoryView {
   readonly hidesParagraph?: (paragraph: WordParagraph) => boolean;
   /** The same for those that a table follows: others run on into the next paragraph. */
   readonly hidesBeforeTable?: (paragraph: WordParagraph) => boolean;
+  /** Floating objects that came or went, and which it doesn't show. */
+  readonly hidesObject?: (revision: RevisionMark) => boolean;
   /** Rows that it doesn't show at all. */
   readonly hidesRow?: (row: WordTableRow) => boolean;
   /** What stands beside them is to know of it. */
@@ -49,7 +52,8 @@ export function mapStories(doc: WordDocumentModel, view: StoryView): WordDocumen
   const headers = mapSet(doc.headers, view);
   const footers = mapSet(doc.footers, view);
   const notes = mapNotes(doc.notes, view);
-  const textBoxes = mapItems(doc.textBoxes, box => mapContent(box, view));
+  const textBoxes = mapItems(shownObjects(doc.textBoxes, view), box => mapContent(box, view));
+  const images = shownObjects(doc.images, view);
   const sections = doc.sections && mapItems(doc.sections, section => mapSection(section, view, starts));
   const isSame =
     blocks === doc.blocks &&
@@ -57,8 +61,15 @@ export function mapStories(doc: WordDocumentModel, view: StoryView): WordDocumen
     footers === doc.footers &&
     notes === doc.notes &&
     textBoxes === doc.textBoxes &&
+    images === doc.images &&
     sections === doc.sections;
-  return isSame ? doc : { ...doc, blocks, headers, footers, notes, textBoxes, ...(sections && { sections }) };
+  const stories = { blocks, headers, footers, notes, textBoxes, images };
+  return isSame ? doc : { ...doc, ...stories, ...(sections && { sections }) };
+}
+
+function shownObjects<T extends Placement>(objects: readonly T[], { hidesObject }: StoryView): readonly T[] {
+  const isHidden = ({ revision }: T) => revision !== undefined && hidesObject?.(revision) === true;
+  return objects.some(isHidden) ? objects.filter(object => !isHidden(object)) : objects;
 }
 
 const texts = new WeakMap<StoryView, RarelyChanged<WordBlock>>();

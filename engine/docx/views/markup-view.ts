@@ -35,7 +35,8 @@ export function withoutRemovedText(doc: WordDocumentModel): WordDocumentModel {
 const hidesRemoved = (revision: RevisionMark | undefined) => revision !== undefined && removesText(revision);
 
 const plainView: StoryView = {
-  ...paragraphView(run => (hidesRemoved(run.revision) ? undefined : run)),
+  ...paragraphView(run => (hidesRemoved(run.revision) ? undefined : run), hidesRemoved),
+  hidesObject: hidesRemoved,
   hidesRow: row => hidesRemoved(row.revision),
   hidesCell: cell => hidesRemoved(cell.revision),
 };
@@ -103,8 +104,10 @@ function markupView(options: MarkupOptions): StoryView {
   const hidesCells = (revision: RevisionMark | undefined) =>
     revision !== undefined && hiddenInView(revision, besideText);
   return {
+    hidesObject: hidesCells,
     ...paragraphView(
       showRun,
+      hidesCells,
       ({ markRevision }) => isGone(markRevision),
       view === 'original' ? setAsBefore : undefined,
     ),
@@ -145,6 +148,7 @@ function setAsBefore(paragraph: WordParagraph): WordParagraph {
  */
 function paragraphView(
   showRun: (run: WordTextRun) => WordTextRun | undefined,
+  hidesObject: (revision: RevisionMark) => boolean,
   losesMark: (paragraph: WordParagraph) => boolean = () => false,
   setting: (paragraph: WordParagraph) => WordParagraph = paragraph => paragraph,
 ): StoryView {
@@ -153,9 +157,11 @@ function paragraphView(
     WordParagraph,
     { readonly parts: readonly WordParagraph[]; readonly whole: WordParagraph }
   >();
+  const withObjects = (paragraph: WordParagraph): WordParagraph =>
+    paragraph.objectChanges?.some(hidesObject) ? { ...paragraph, hidesObjects: true } : paragraph;
   const show = (paragraph: WordParagraph): WordParagraph => {
     let found = shown.get(paragraph);
-    if (!found) shown.set(paragraph, (found = showParagraph(setting(paragraph), showRun)));
+    if (!found) shown.set(paragraph, (found = showParagraph(setting(withObjects(paragraph)), showRun)));
     return found;
   };
   const join = (parts: readonly WordParagraph[]): WordParagraph => {

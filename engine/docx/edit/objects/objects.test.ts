@@ -5,10 +5,16 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { documentOf } from '#docx/edit/clipboard/copied-document.ts';
 import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
+import { hasChanges, listedChanges } from '#docx/edit/review/listed-changes.ts';
+import { resolveSelected } from '#docx/edit/review/resolving/accept-reject.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { deleteSelection } from '#docx/edit/typing/delete-text.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
+import { floatingObjectsOf } from '#docx/model/floating-objects.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { applyMarkupView, withoutRemovedText } from '#docx/views/markup-view.ts';
 import { usualTheme } from '#drawing/theme/usual-theme.ts';
 import { pictureUri } from '#painting/pictures/named-pictures.ts';
 import { relationships, wordFile } from '#test-support/office-file.ts';
@@ -360,4 +366,26 @@ test('text keeps clear of a turned outline, not of the corners of its frame', ()
   assert.deepEqual(room(), [32, 0, 32, 0]);
   session.run('Turn', turnDrawing(place(), { rotation: 0 }));
   assert.deepEqual(room(), [0, 0, 0, 0]);
+});
+
+test('floating objects that are deleted with tracking stay until somebody agrees, unseen without markup', () => {
+  const track = { author: 'Ann', date: '' };
+  const whole = { anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 1, offset: 0 } };
+  for (const isAlone of [true, false]) {
+    const { session, place, drawn } = opened(insertShape({ preset: 'rect', width: 50, height: 20 }));
+    const remove = isAlone ? deleteDrawing(place()) : deleteSelection;
+    session.run('Delete', remove, { track, ...(!isAlone && { on: whole }) });
+    const floats = (doc: WordDocumentModel) => floatingObjectsOf(doc).length;
+    const { model } = session.document;
+    assert.deepEqual([floats(model), floats(withoutRemovedText(model))], [1, 0]);
+    assert.equal(floats(applyMarkupView(model, { view: 'original' })), 1);
+    const [change, ...others] = listedChanges(session.document);
+    assert.deepEqual([change!.kind, others.length], ['deletion', 0]);
+    session.select(change!.selection);
+    session.run('Reject', resolveSelected('reject'));
+    assert.equal(drawn().revision, undefined);
+    session.undo();
+    session.run('Accept', resolveSelected('accept'));
+    assert.deepEqual([drawn(), hasChanges(session.document.model)], [undefined, false]);
+  }
 });

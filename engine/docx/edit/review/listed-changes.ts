@@ -10,6 +10,7 @@ import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { tableChangesFrom } from '#docx/edit/review/resolving/table-changes.ts';
 import { isToldEarlier } from '#docx/edit/review/resolving/whole-parts.ts';
 import { storyParts } from '#docx/edit/save/edited-parts.ts';
+import { isFloatingObject } from '#docx/edit/text/floating-items.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import {
@@ -48,7 +49,19 @@ export interface ListedChange {
   readonly text: string;
   /** An equation is one character of the text: which of the records in it are meant. */
   readonly inside?: readonly number[];
+  /** What a floating object says or is called. */
+  readonly object?: string;
 }
+
+/** The text of a box, or else how a picture or shape is called. */
+const nameOf = (object: LosslessNode): string =>
+  paragraphTexts(object) || (attribute(walk(object, 'docPr')[0], 'name') ?? '');
+
+const paragraphTexts = (object: LosslessNode): string =>
+  walk(walk(object, 'txbxContent')[0] ?? object, 'p')
+    .map(each => walk(each, 't').map(textContent).join(''))
+    .join(' ')
+    .trim();
 
 /** In the order in which `nextChangeAnywhere` meets them from the beginning of the body. */
 export const listedChanges = (open: WordEditingDocument, reviewers?: Reviewers): readonly ListedChange[] =>
@@ -70,7 +83,7 @@ function changesIn(document: WordEditingDocument, reviewers: Reviewers): readonl
 
 function told(
   { paragraphs }: WordEditingDocument,
-  { selection, record, isTable, inside }: FoundChange,
+  { selection, record, isTable, inside, object }: FoundChange,
 ): Omit<ListedChange, 'story'> {
   const { anchor, focus } = selection;
   const { text } = paragraphs[anchor.paragraph]!;
@@ -84,6 +97,7 @@ function told(
       ? inside.text
       : text.slice(anchor.offset, anchor.paragraph === focus.paragraph ? focus.offset : undefined),
     ...(inside && { inside: inside.places }),
+    ...(object && { object: nameOf(object) }),
   };
 }
 
@@ -107,6 +121,8 @@ export interface FoundChange {
   readonly selection: WordSelection;
   readonly record: LosslessNode;
   readonly isTable?: true;
+  /** What came or went is no text, but this. */
+  readonly object?: LosslessNode;
   readonly inside?: { readonly places: readonly number[]; readonly text: string };
 }
 
@@ -134,6 +150,23 @@ function changesInside(
   };
   visit(equation, false);
   return groups.map(({ record, places, text }) => ({ record, inside: { places, text } }));
+}
+
+/** Floating objects that came or went by themselves, without the text beside them. */
+function objectChanges(
+  node: LosslessNode,
+  paragraph: number,
+  inText: readonly FoundChange[],
+  reviewers: Reviewers,
+): readonly FoundChange[] {
+  return positioned(flattenInline(node))
+    .filter(isFloatingObject)
+    .flatMap(item => {
+      const record = changeOf(item);
+      if (!record || !isBy(record, reviewers) || inText.some(each => each.record === record)) return [];
+      const place = { paragraph, offset: item.start };
+      return [{ selection: { anchor: place, focus: place }, record, object: item.node }];
+    });
 }
 
 /** Looks that one edit gave to several runs in a row are one change. */
@@ -199,7 +232,9 @@ export function changesOf(
     }
     at += group.length;
   }
-  const changes = withJoinedLooks(found);
+  const objects = objectChanges(node, paragraph, found, reviewers);
+  const placeOf = ({ selection }: FoundChange) => selection.anchor.offset;
+  const changes = withJoinedLooks([...found, ...objects].sort((one, other) => placeOf(one) - placeOf(other)));
   const anchor = { paragraph, offset: text.length };
   const focus = isLastOfHolder(document, paragraph) ? anchor : { paragraph: paragraph + 1, offset: 0 };
   const mark = first(first(node, 'pPr'), 'rPr');

@@ -15,7 +15,8 @@ export function deletedContent(node: LosslessNode, prefix: string): LosslessNode
 function markDeleted(node: LosslessNode): void {
   if (hasLocalName(node, 't')) rename(node, 'delText');
   else if (hasLocalName(node, 'instrText')) rename(node, 'delInstrText');
-  for (const each of elements(node)) markDeleted(each);
+  // A text box goes as a whole, with its text as it is.
+  for (const each of elements(node)) if (!hasLocalName(each, 'txbxContent')) markDeleted(each);
 }
 
 function rename(node: LosslessNode, local: string): void {

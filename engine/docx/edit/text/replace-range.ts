@@ -4,6 +4,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { commentMark } from '#docx/edit/comments/comment-anchors.ts';
 import { deletedContent } from './deleted-content.ts';
+import { isFloating } from './floating-items.ts';
 import { halfOf } from './half-fields.ts';
 import { flattenInline, type InlineItem, type PlacedItem, positioned } from './inline-items.ts';
 import { joinItems } from './join-runs.ts';
@@ -117,7 +118,7 @@ export function replaceContent(
   const isRetyped = !isLines && lines[0]!.content.length > 0;
   const keepsMarks = isRetyped || track !== undefined;
   const cut = withoutComments(keepsMarks ? pieces : withoutBookmarks(pieces, lo, hi), goneComments);
-  const { before, removed, rest: behind } = joinedLinks(takesObjects && !track ? withoutObjects(cut) : cut);
+  const { before, removed, rest: behind } = joinedLinks(takesObjects ? withoutObjects(own, cut, track) : cut);
   const opening = paragraphs[0]!;
   const kept = track ? deletedPieces(own, removed, track, [before.at(-1), behind[0]]) : keptMarkers(removed);
   const { left, rest } = withoutEmptyFields(kept, behind);
@@ -249,9 +250,31 @@ function withoutComments(cut: CutPieces, gone: ReadonlySet<string> | undefined):
   return { before: before.filter(stays), removed: removed.filter(stays), rest: rest.filter(stays) };
 }
 
-function withoutObjects({ before, removed, rest }: CutPieces): CutPieces {
-  const stays = (piece: Piece) => isBreak(piece) || !isFloating(piece);
-  return { before: before.filter(stays), removed: removed.filter(stays), rest: rest.filter(stays) };
+/** Tracked, floating objects beside the deleted text are marked as well. */
+function withoutObjects(
+  context: RevisionContext,
+  { before, removed, rest }: CutPieces,
+  track: TrackingStamp | undefined,
+): CutPieces {
+  const left = <Item extends Piece>(pieces: readonly Item[]): readonly Item[] =>
+    pieces.flatMap(piece => {
+      if (isBreak(piece) || !isFloating(piece)) return [piece];
+      return track ? (deletedItem(context, piece, track) as readonly Item[]) : [];
+    });
+  return { before: left(before), removed: track ? removed : left(removed), rest: left(rest) };
+}
+
+/** An item as a tracked deletion leaves it: nothing of what the same reviewer had put in. */
+export function deletedItem(
+  context: RevisionContext,
+  item: InlineItem,
+  track: TrackingStamp,
+): readonly InlineItem[] {
+  const around = item.wrappers.filter(each => anyLocalName(each, ['ins', 'del', 'moveFrom', 'moveTo']));
+  if (around.some(each => anyLocalName(each, ['del', 'moveFrom']))) return [item];
+  if (around.some(each => attribute(each, 'author') === track.author)) return [];
+  const wrappers = [...item.wrappers, revisionElement(context, 'del', track)];
+  return [{ ...item, node: deletedContent(item.node, context.prefix), wrappers }];
 }
 
 /** Of a link that was cut by a paragraph's end, both pieces are one again where that end goes. */
@@ -270,14 +293,6 @@ function joinedLinks({ before, removed, rest }: CutPieces): CutPieces {
 }
 
 const isText = (piece: Piece) => isBreak(piece) || piece.text !== '';
-
-/** Half of a field or of a comment is none: it must not go without the other. */
-const isFloating = ({ node, marker, atomic, parts }: InlineItem): boolean =>
-  marker === true &&
-  atomic === true &&
-  parts === undefined &&
-  first(node, 'fldChar') === undefined &&
-  commentMark(node) === undefined;
 
 /** A bookmark goes with its text where the end of its paragraph goes, too: it would mean the next one from then on. */
 function withoutBookmarks({ before, removed, rest }: CutPieces, lo: number, hi: number): CutPieces {
@@ -429,6 +444,8 @@ function deletedPieces(
   track: TrackingStamp,
   beside: readonly (Piece | undefined)[],
 ): readonly Piece[] {
+  // A floating object goes with its paragraph.
+  const isWhole = removed.some(isBreak);
   let deletion = beside.map(piece => ownChange(piece, 'del', track)).find(each => each !== undefined);
   return removed.flatMap((piece): readonly Piece[] => {
     if (isBreak(piece)) {
@@ -441,9 +458,11 @@ function deletedPieces(
     }
     const around = piece.wrappers.filter(each => /:?(?:ins|del|moveFrom|moveTo)$/.test(each.name));
     if (around.some(each => /(?:del|moveFrom)$/.test(each.name))) return [piece];
+    const isObject = isFloating(piece);
+    if (isObject && !isWhole) return [piece];
     if (around.some(each => attribute(each, 'author') === track.author))
       return piece.marker && (!piece.atomic || halfOf(piece)) ? [piece] : [];
-    if (piece.marker && !isUnseenField(piece)) return [piece];
+    if (piece.marker && !isUnseenField(piece) && !isObject) return [piece];
     // Letters deleted one after the other are one change.
     const change = (deletion ??= revisionElement(context, 'del', track));
     return (piece.parts ?? [piece]).map(part => ({

@@ -29,6 +29,7 @@ export function changeBars(page: LaidPage, options: MarkupOptions): LinePrimitiv
       placed.line.runs.some(({ run }) => changesOf(run.of).some(isShown)) ||
       leftOutOf(placed).some(({ change }) => isShown(change)) ||
       isShown(placed.paragraph.markRevision) ||
+      (placed.paragraph.objectChanges?.some(isShown) ?? false) ||
       isShown(placed.paragraph.settingChange);
     if (plane || story?.kind === 'textBox' || !isChanged) continue;
     const bottom = y + placed.line.height;

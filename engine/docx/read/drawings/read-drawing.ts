@@ -1,7 +1,8 @@
 // Drawings in a paragraph's runs: pictures, shapes, text boxes, groups, charts and diagrams.
 import { child, childElements, type XmlNode } from '#core/xml/node.ts';
-import type { AnchorShare, DrawingImage } from '#docx/model/drawing.ts';
+import type { AnchorShare, DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
+import type { RevisionMark } from '#docx/model/run.ts';
 import type { PageSettings } from '#docx/model/section.ts';
 import { drawingHyperlink } from '#docx/read/drawings/drawing-links.ts';
 import { isOff } from '#docx/read/markup.ts';
@@ -38,6 +39,7 @@ export class ParagraphDrawings implements DrawingReader {
   #inline = false;
   #anchored = false;
   #unrendered = 0;
+  readonly #changes: RevisionMark[] = [];
 
   constructor(state: ReaderState, context: BlockContext) {
     this.state = state;
@@ -48,6 +50,7 @@ export class ParagraphDrawings implements DrawingReader {
     return {
       ...(this.#inline && { hasInlineDrawing: true }),
       ...(this.#anchored && { hasAnchoredDrawing: true }),
+      ...(this.#changes.length > 0 && { objectChanges: this.#changes }),
       ...(this.#unrendered > 0 && { unrenderedInlineDrawingHeight: this.#unrendered }),
     };
   }
@@ -57,12 +60,25 @@ export class ParagraphDrawings implements DrawingReader {
     return this.#boxes++;
   }
 
-  read(node: XmlNode, text: ParagraphText): void {
+  read(node: XmlNode, text: ParagraphText, revision?: RevisionMark): void {
+    const { images, textBoxes } = this.state;
+    const [image, box] = [images.length, textBoxes.length];
+    this.#read(node, text);
+    if (!revision) return;
+    // In the line, the run knows of the change.
+    const isChanged = [
+      markFrom(images, image, revision, each => !each.inline),
+      markFrom(textBoxes, box, revision, each => each.inlineId === undefined),
+    ];
+    if (isChanged.includes(true)) this.#changes.push(revision);
+  }
+
+  #read(node: XmlNode, text: ParagraphText): void {
     const { story } = this.state;
     if (node.name === 'AlternateContent') {
       const bindings = namespaceBindingsByElement(story.pkg.xml(story.storyPart));
       const branch = alternateContentBranch(node, bindings);
-      for (const each of branch?.children ?? []) this.read(each, text);
+      for (const each of branch?.children ?? []) this.#read(each, text);
     } else if (node.name === 'drawing') this.#readDrawing(node, text);
     else if (node.name === 'pict' || node.name === 'object') readVml(this, node, text);
   }
@@ -208,6 +224,23 @@ export class ParagraphDrawings implements DrawingReader {
     const graphic = childElements(child(child(node, 'graphic'), 'graphicData'))[0];
     return graphic ? readGraphic(this.state, graphic, frame) : 'Group member is not supported';
   }
+}
+
+/** Notes the change on the floating objects that were read from a place on; answers whether there are any. */
+function markFrom<T extends DrawingImage | DrawingTextBox>(
+  objects: T[],
+  from: number,
+  revision: RevisionMark,
+  floats: (object: T) => boolean,
+): boolean {
+  let isMarked = false;
+  for (let at = from; at < objects.length; at++) {
+    const object = objects[at]!;
+    if (!floats(object)) continue;
+    objects[at] = { ...object, revision: object.revision ?? revision };
+    isMarked = true;
+  }
+  return isMarked;
 }
 
 /** Somebody hid it. In the line there is nothing to hide: the text would run together. */

@@ -31,7 +31,7 @@ type RunFields = Partial<Omit<WordTextRun, 'text' | 'font' | 'source'>>;
 /** Reads the drawings and older pictures of a run. */
 export interface ObjectReader {
   /** The drawing that an element holds; the element itself, or the branch that can be drawn. */
-  readonly read: (node: XmlNode, text: ParagraphText) => void;
+  readonly read: (node: XmlNode, text: ParagraphText, revision?: RevisionMark) => void;
 }
 
 /** What the elements around a run put on it. */
@@ -386,7 +386,7 @@ export class InlineContent {
   #readDrawn(node: XmlNode, own: RunFields, around: Surroundings): void {
     this.#flushRun(own, around);
     this.#text.fields = this.#runFields(own, around);
-    this.#objects.read(node, this.#text);
+    this.#objects.read(node, this.#text, around.revision);
   }
 
   #pageNumber(): RunFields {

@@ -86,7 +86,7 @@ interface ChangeCardProps {
 }
 
 const ChangeCard = memo(({ view, change, canResolve }: ChangeCardProps) => {
-  const { kind, author, date, text, inside } = change;
+  const { kind, author, date, text, inside, object } = change;
   const settle = (action: ReviewAction, name: string) => {
     if (!goTo(view, change)) return;
     if (kind === 'table') view.edit(name, resolveTable(action, [author]));
@@ -102,7 +102,7 @@ const ChangeCard = memo(({ view, change, canResolve }: ChangeCardProps) => {
       <button type="button" onClick={() => goTo(view, change)}>
         <strong>{author || tr('Unknown')}</strong> <time>{shownDate(date)}</time>
         <span>{names[kind]()}</span>
-        <q>{text.replaceAll('\uFFFC', ' ').slice(0, 300) || '¶'}</q>
+        <q>{object ?? (text.replaceAll('\uFFFC', ' ').slice(0, 300) || '¶')}</q>
       </button>
       {resolve('accept', tr('Accept'), 'Checkmark')}
       {resolve('reject', tr('Reject'), 'Dismiss')}

@@ -15,7 +15,7 @@ import {
 } from '#docx/edit/objects/find-drawing.ts';
 import { emu, namespaces } from '#docx/edit/objects/namespaces.ts';
 import { placeAlong } from '#docx/edit/objects/place/positions.ts';
-import { deleteDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
+import { takeDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
 import { makeRoom, setLayer } from '#docx/edit/objects/place/wrap-text.ts';
 import { effectExtentOf, groupExtent } from '#docx/edit/objects/room/turn-reserve.ts';
 import { sizeOf } from '#docx/edit/objects/size-and-turn.ts';
@@ -82,7 +82,7 @@ export const groupDrawings =
 
     const others = drawings.filter(each => each !== front).map(({ place }) => place);
     // Places may count the drawings of their paragraph, so the last goes first.
-    for (const place of others.sort(byNumber).toReversed()) deleteDrawing(place)(edit);
+    for (const place of others.sort(byNumber).toReversed()) takeDrawing(place)(edit);
     return undefined;
   };
 

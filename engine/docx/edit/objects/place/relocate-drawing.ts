@@ -3,6 +3,7 @@ import { cloneTree, create, remove } from '#core/lossless/edit.ts';
 import { parentOf } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import type { NodeSelection } from '#docx/edit/document/positions.ts';
 import {
   type DrawingPlace,
   drawingsIn,
@@ -14,8 +15,11 @@ import {
 import { deleteMember } from '#docx/edit/objects/groups/change-member.ts';
 import { olderMembers } from '#docx/edit/objects/groups/members.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, type InlineItem, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
+import { deletedItem } from '#docx/edit/text/replace-range.ts';
+import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 
 const alone = ({ node }: InlineItem): LosslessNode => ({ name: '', open: '', close: '', children: [node] });
@@ -55,37 +59,50 @@ export function drawingsAlone(
 }
 
 /**
- * The caret stays where the drawing was. One in the line is deleted as text is, so that it can be tracked; of a group
+ * The caret stays where the drawing was. Tracked, it stays as deleted, and one in the line is deleted as text is; of a group
  * only the member goes that is meant.
  */
 export const deleteDrawing =
   (place: DrawingPlace): WordCommand =>
-  edit => {
-    const { paragraph, member } = place;
-    const stored = edit.document.paragraph(paragraph);
-    const held = stored && drawingOffsets(stored.node, place);
-    if (!held) return undefined;
-    if (member !== undefined) {
-      const older = findOlderShape(edit.paragraph(paragraph), place);
-      if (older && deleteOlderMember(older.shape, member)) return undefined;
-      const drawing = findDrawing(edit.paragraph(paragraph), place);
-      if (drawing?.member && !deleteMember(drawing, drawing.member)) return undefined;
-    }
-    if (held.end > held.start) {
-      const at = (offset: number) => ({ paragraph, offset });
-      const range = { start: at(held.start), end: at(held.end) };
-      return { anchor: replaceWith(edit, range, [{ content: [] }]).caret };
-    }
-    const node = edit.paragraph(paragraph);
-    const items = flattenInline(node);
-    const gone = holderOf(items, place);
-    rebuildInline(
-      node,
-      items.filter(item => item !== gone),
-      edit.nextId,
-    );
-    return { anchor: { paragraph: node, offset: held.start } };
-  };
+  edit =>
+    removeDrawing(edit, place, edit.track);
+
+/** The same for a floating one that goes on as part of another: there is nothing to bring back. */
+export const takeDrawing =
+  (place: DrawingPlace): WordCommand =>
+  edit =>
+    removeDrawing(edit, place, undefined);
+
+function removeDrawing(
+  edit: WordEdit,
+  place: DrawingPlace,
+  track: TrackingStamp | undefined,
+): NodeSelection | undefined {
+  const { paragraph, member } = place;
+  const stored = edit.document.paragraph(paragraph);
+  const held = stored && drawingOffsets(stored.node, place);
+  if (!held) return undefined;
+  if (member !== undefined) {
+    const older = findOlderShape(edit.paragraph(paragraph), place);
+    if (older && deleteOlderMember(older.shape, member)) return undefined;
+    const drawing = findDrawing(edit.paragraph(paragraph), place);
+    if (drawing?.member && !deleteMember(drawing, drawing.member)) return undefined;
+  }
+  if (held.end > held.start) {
+    const at = (offset: number) => ({ paragraph, offset });
+    const range = { start: at(held.start), end: at(held.end) };
+    return { anchor: replaceWith(edit, range, [{ content: [] }]).caret };
+  }
+  const node = edit.paragraph(paragraph);
+  const items = flattenInline(node);
+  const gone = holderOf(items, place);
+  rebuildInline(
+    node,
+    items.flatMap(item => (item !== gone ? [item] : track ? deletedItem(edit, item, track) : [])),
+    edit.nextId,
+  );
+  return { anchor: { paragraph: node, offset: held.start } };
+}
 
 /** Answers whether others are left in the group. */
 function deleteOlderMember(group: LosslessNode, member: number): boolean {

@@ -22,6 +22,7 @@ import { hasTrackedMarkup, isRecord, recordId, recordsIn } from '#docx/edit/revi
 import { storyParts } from '#docx/edit/save/edited-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { isFloatingObject } from '#docx/edit/text/floating-items.ts';
 import { halfOf } from '#docx/edit/text/half-fields.ts';
 import { flattenInline, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
 import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
@@ -195,6 +196,10 @@ function changesIn(
       ...meant.flatMap(item => recordsOf(item).filter(record => isMeant(record, item))),
       ...(isOnePlace ? touched.flatMap(item => looksAround(item, items)) : []),
     ];
+    // Behind the text, the caret means what hangs on its place.
+    if (isOnePlace && inText.length === 0)
+      for (const item of positioned(flattenInline(node)))
+        if (item.start === from && isFloatingObject(item)) inText.push(...recordsOf(item));
     const change = meant[0] && changeOf(meant[0]);
     const isWhole = change && items.every(each => meant.includes(each) && changeOf(each));
     const end = isWhole ? endOfChange(document, paragraph, change) : undefined;
