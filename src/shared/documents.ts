@@ -30,8 +30,8 @@ export interface OpenedDocument {
   /** Where the page finds the content of a file that is only shown, such as a film. */
   readonly address?: string;
   readonly readOnly?: boolean;
-  /** It lies in another document, into which saves bring it back. */
-  readonly isHeld?: boolean;
+  /** The id of the document in which it lies, and into which saves bring it back. */
+  readonly heldBy?: string;
   /** Saves are encrypted with the document's password to open. */
   readonly hasOpenPassword?: boolean;
   /** A workbook too large to hold all its rows at once. */

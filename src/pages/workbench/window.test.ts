@@ -180,3 +180,18 @@ test('the middle button pastes where it is pressed in a field, and nowhere else'
   await text.click({ button: 'middle' });
   assert.ok(Number(await pasted) > before);
 });
+
+test('saving a document takes along what was done in tabs that belong to it', { skip }, async () => {
+  const { page } = window;
+  await page.getByRole('tab', { name: 'two.txt' }).click();
+  await page.getByText('two words').waitFor();
+  const held = { docId: 'doc-two.txt', kind: 'text', name: 'two.txt', filePath: '/a/two.txt', revision: 0 };
+  const document = { ...held, heldBy: 'doc-one.txt' };
+  await window.send('doc:event', { event: 'moved', document });
+  await page.keyboard.type('more ');
+  await page.getByRole('tab', { name: 'one.txt' }).click();
+  const before = (await askedFor('doc:save')).length;
+  await page.keyboard.press('Control+s');
+  const saved = async () => (await askedFor('doc:save')).slice(before).map(({ docId }) => docId);
+  await eventually(async () => (await saved()).join(), 'doc-two.txt,doc-one.txt');
+});

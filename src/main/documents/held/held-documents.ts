@@ -82,4 +82,4 @@ export class HeldDocuments {
   }
 }
 
-const gone = () => new UserFacingError(tr('The presentation that holds this worksheet isn’t open any more.'));
+const gone = () => new UserFacingError(tr('The document that holds this worksheet isn’t open any more.'));

@@ -187,7 +187,7 @@ export function openedDocument(doc: DocumentRecord): OpenedDocument {
     ...(doc.boundedRows ? { boundedRows: true } : {}),
     ...(doc.openPassword ? { hasOpenPassword: true } : {}),
     ...(doc.isOnlyRead ? { readOnly: true } : {}),
-    ...(doc.heldBy ? { isHeld: true } : {}),
+    ...(doc.heldBy ? { heldBy: doc.heldBy.docId } : {}),
     ...(steps ? { steps } : {}),
   };
 }

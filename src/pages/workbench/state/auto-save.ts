@@ -1,4 +1,6 @@
-// Saves documents that have a file some seconds after the last change, where the person wants that.
+// Saves documents that have a file some seconds after the last change, where the person wants that. What lies in
+// another document, such as a worksheet, always goes back there so soon: that document is saved with it, and so are the
+// copies against a crash.
 import { setting, settings } from '#pages/shared/settings/settings.ts';
 import { type DocumentBar, isUnsaved, type ReadyTab } from './tabs.ts';
 import type { Workbench } from './workbench.ts';
@@ -16,7 +18,7 @@ const holds: ReadonlySet<DocumentBar> = new Set([
   'save-waits',
 ]);
 
-const isHeld = (tab: ReadyTab): boolean => tab.bars.some(bar => holds.has(bar));
+const waitsForPerson = (tab: ReadyTab): boolean => tab.bars.some(bar => holds.has(bar));
 
 interface Followed {
   /** There may be something new to save. */
@@ -40,8 +42,11 @@ export class AutoSave {
 
   /** Follows exactly the documents that are open now. */
   #follow(): void {
-    const ready = this.#workbench.tabs.state().tabs.filter(tab => tab.phase === 'ready');
-    const open = setting('autoSave') ? new Set(ready.map(({ document }) => document.docId)) : new Set();
+    const isOn = setting('autoSave');
+    const ready = this.#workbench.tabs
+      .state()
+      .tabs.filter(tab => tab.phase === 'ready' && (isOn || tab.document.heldBy !== undefined)) as ReadyTab[];
+    const open = new Set(ready.map(({ document }) => document.docId));
     for (const [docId, { end }] of this.#followed) {
       if (open.has(docId)) continue;
       end();
@@ -49,7 +54,6 @@ export class AutoSave {
     }
     for (const { document, view } of ready) {
       const { docId } = document;
-      if (!open.has(docId)) continue;
       // A new password stands in the tab's record, not in its view.
       const followed = this.#followed.get(docId);
       if (followed) followed.changed();
@@ -66,8 +70,9 @@ export class AutoSave {
     let seen: number | undefined;
     const save = async () => {
       const tab = this.#workbench.ready(docId);
-      if (!tab || !isUnsaved(tab) || tab.filePath === null || tab.document.readOnly) return;
-      if (isHeld(tab)) return wait(pauseMs);
+      if (!tab || !isUnsaved(tab) || tab.document.readOnly) return;
+      if (tab.filePath === null && !tab.document.heldBy) return;
+      if (waitsForPerson(tab)) return wait(pauseMs);
       const isSaved = (await this.#workbench.save(docId, { automatic: true })) === 'saved';
       this.#workbench.setBehind(docId, !isSaved);
       if (!isSaved) wait(retryMs);

@@ -171,7 +171,7 @@ export class Workbench {
     const tab = this.ready(docId);
     if (options.saveAs && tab?.bars.includes('save-waits')) this.#kestro.message(IPC.giveUpSave, { docId });
     const asksForName =
-      tab && !options.automatic && (options.saveAs || (tab.filePath === null && !tab.document.isHeld));
+      tab && !options.automatic && (options.saveAs || (tab.filePath === null && !tab.document.heldBy));
     const answered = asksForName ? expectFileName() : undefined;
     return this.#saves.run(docId, () => this.#saveNow(docId, options, answered));
   }
@@ -182,6 +182,7 @@ export class Workbench {
     if (!tab) return true;
     if (tab.phase === 'ready' || tab.phase === 'unshown') {
       const { docId } = tab.document;
+      await this.#takeHeldIn(docId);
       // Nobody is asked about work that a save holds which is about to end.
       await Promise.race([this.#saves.idle(docId), sleep(longestWaitMs)]);
       if (tab.phase === 'ready') await Promise.race([tab.view.closing?.(), sleep(longestWaitMs)]);
@@ -191,9 +192,23 @@ export class Workbench {
         return { closed: false };
       });
       if (!closed) return false;
+      for (const held of this.#heldIn(docId)) await this.close(held.id);
     }
     this.#drop(tab);
     return true;
+  }
+
+  /** Tabs whose documents lie in this one, such as worksheets. */
+  #heldIn(docId: string): readonly ReadyTab[] {
+    return this.tabs
+      .state()
+      .tabs.filter(tab => tab.phase === 'ready' && tab.document.heldBy === docId) as ReadyTab[];
+  }
+
+  /** What was done in those tabs becomes part of the document. */
+  async #takeHeldIn(docId: string, automatic = false): Promise<void> {
+    for (const tab of this.#heldIn(docId))
+      if (isUnsaved(tab) || tab.view.state().typed) await this.save(tab.document.docId, { automatic });
   }
 
   /** Gives a document, with its unsaved work, to the window under the point or to a new one. Answers whether it left. */
@@ -366,6 +381,7 @@ export class Workbench {
   async #saveNow(docId: string, options: SaveOptions, answered?: () => void): Promise<SaveOutcome> {
     const tab = this.ready(docId);
     if (!tab) return 'no-editor';
+    await this.#takeHeldIn(docId, options.automatic);
     try {
       const { answer, editGeneration } = await this.#write(tab, options).finally(answered);
       if ('document' in answer) {
