@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { editDocument } from '#docx/editor/edit-document.ts';
 import { documentText } from '#docx/output/text/document-text.ts';
 import { wordFile } from '#test-support/office-file.ts';
@@ -25,4 +26,27 @@ test('a table of contents lists headings that came after it, with their pages', 
     '[4] (Heading 1) Two',
   ]);
   assert.equal(await finishedDocument(finished), finished);
+});
+
+test('what is put in before or behind a new table of contents stays outside of it', async () => {
+  const heading = { op: 'apply_style', paragraph: 0, style: 'Heading 1' } as const;
+  const cases: readonly (readonly [WordEditRecord, readonly string[]])[] = [
+    [
+      { op: 'insert_break', paragraph: 0, type: 'page' },
+      ['[0] [page break]', '[1] (Toc 1) One\t2', '[2]', '[3] (Heading 1) One'],
+    ],
+    [
+      { op: 'insert_markdown', after: -1, markdown: 'Contents' },
+      ['[0] Contents', '[1] (Toc 1) One\t1', '[2]', '[3] (Heading 1) One'],
+    ],
+    [
+      { op: 'insert_markdown', after: 0, markdown: 'Behind' },
+      ['[0] (Toc 1) One\t1', '[1]', '[2] Behind', '[3] (Heading 1) One'],
+    ],
+  ];
+  for (const [edit, text] of cases) {
+    const edits = [heading, { op: 'insert_contents', paragraph: 0 } as const, edit];
+    const { bytes } = editDocument(wordFile('<w:p><w:r><w:t>One</w:t></w:r></w:p>'), edits, 'Test');
+    assert.deepEqual(documentText(await finishedDocument(bytes)), text);
+  }
 });

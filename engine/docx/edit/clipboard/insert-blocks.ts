@@ -53,7 +53,7 @@ const insertParagraphs =
     }
     const { paragraph } = edit.range.end;
     const end = { paragraph, offset: edit.document.paragraph(paragraph)!.text.length };
-    const { caret } = replaceWith(edit, { start: end, end }, [{ content: [] }, ...lines]);
+    const { caret } = replaceWith(edit, { start: end, end }, [{ content: [] }, ...lines], { isBehind: true });
     setAs(edit, caret.paragraph, lines.at(-1)!.paragraph!);
     return { anchor: caret };
   };

@@ -25,6 +25,8 @@ export interface ReplaceOptions {
   readonly goneComments?: ReadonlySet<string>;
   /** What stands before the caret was typed just now: a comment on it goes on with it. */
   readonly goesOn?: boolean;
+  /** The lines come behind the whole paragraph, also behind a field without text that stands at its beginning. */
+  readonly isBehind?: boolean;
   /** The text comes behind a control that ends at the caret, instead of into it. */
   readonly leavesControl?: boolean;
   /** The text comes into a control that begins at the caret, instead of before it. */
@@ -100,6 +102,7 @@ export function replaceContent(
     format,
     goneComments,
     goesOn = false,
+    isBehind = false,
     leavesControl = false,
     entersControl = false,
     takesObjects = false,
@@ -114,7 +117,7 @@ export function replaceContent(
   const { prefix, newParaId } = context;
   const own: RevisionContext = { prefix, nextId, newParaId };
   const isLines = lines.length > 1;
-  const pieces = cutPieces(own, paragraphs, lo, hi, isLines, goesOn);
+  const pieces = cutPieces(own, paragraphs, lo, hi, { isLines, goesOn, isBehind });
   const isRetyped = !isLines && lines[0]!.content.length > 0;
   const keepsMarks = isRetyped || track !== undefined;
   const cut = withoutComments(keepsMarks ? pieces : withoutBookmarks(pieces, lo, hi), goneComments);
@@ -319,14 +322,17 @@ function withoutBookmarks({ before, removed, rest }: CutPieces, lo: number, hi: 
   return { before: before.filter(stays), removed: removed.filter(stays), rest: rest.filter(stays) };
 }
 
-/** `isLines` tells that whole paragraphs are put in. */
+interface CutOptions extends Required<Pick<ReplaceOptions, 'goesOn' | 'isBehind'>> {
+  /** Whole paragraphs are put in. */
+  readonly isLines: boolean;
+}
+
 function cutPieces(
   { prefix, nextId }: RevisionContext,
   paragraphs: readonly LosslessNode[],
   lo: number,
   hi: number,
-  isLines: boolean,
-  goesOn: boolean,
+  options: CutOptions,
 ): CutPieces {
   const last = paragraphs.length - 1;
   const before: Piece[] = [];
@@ -337,7 +343,7 @@ function cutPieces(
     const to = index === last ? hi : Number.POSITIVE_INFINITY;
     const items = positioned(splitItems(flattenInline(paragraph), [from, to], prefix, nextId));
     const isUntouched = index === last && index > 0 && to === 0;
-    const caret = from === to && !isUntouched ? caretIndex(items, from, isLines, goesOn) : undefined;
+    const caret = from === to && !isUntouched ? caretIndex(items, from, options) : undefined;
     const ended = isUntouched ? items.findIndex(item => !endsBefore(item)) : 0;
     const takesText = items.some(item => item.text !== '' && item.end > from && item.start < to);
     for (const [at, item] of items.entries()) {
@@ -359,25 +365,34 @@ const endsBefore = ({ node, end }: PlacedItem): boolean =>
 
 /**
  * The first item behind what is put in. Of the marks at the caret, those that hold no text yet stay behind it, and
- * bookmarks that begin there stay with their text when paragraphs come before it.
+ * bookmarks and fields that begin there, such as a table of contents, stay with their text when paragraphs come before it.
  */
-function caretIndex(items: readonly PlacedItem[], at: number, isLines: boolean, goesOn: boolean): number {
+function caretIndex(items: readonly PlacedItem[], at: number, options: CutOptions): number {
   const next = items.findIndex(item => item.start >= at);
   if (next < 0) return items.length;
   for (let index = next; index < items.length; index++) {
     const item = items[index]!;
-    if (!item.marker || item.start > at || opensBehind(item, items, at, isLines)) return index;
-    if (goesOn && hasLocalName(item.node, 'commentRangeEnd')) return index;
+    if (!item.marker || item.start > at || opensBehind(item, items, at, options)) return index;
+    if (options.goesOn && hasLocalName(item.node, 'commentRangeEnd')) return index;
   }
   return items.length;
 }
 
-function opensBehind(item: PlacedItem, items: readonly PlacedItem[], at: number, isLines: boolean): boolean {
+function opensBehind(
+  item: PlacedItem,
+  items: readonly PlacedItem[],
+  at: number,
+  { isLines, isBehind }: CutOptions,
+): boolean {
   // Whoever types at the end of a range that everybody may edit stays within it.
   const names = ['commentRangeStart', 'moveFromRangeStart', 'moveToRangeStart', 'permEnd'];
   if (anyLocalName(item.node, names)) return true;
+  if (isLines && !isBehind && at === 0 && beginsField(item)) return true;
   return hasLocalName(item.node, 'bookmarkStart') && (isLines || !opensBookmark(item, items, at));
 }
+
+const beginsField = ({ node, parts }: InlineItem): boolean =>
+  attribute(first(parts?.[0]?.node ?? node, 'fldChar'), 'fldCharType') === 'begin';
 
 /** Whether a bookmark that begins at the caret holds text, so that typed text goes into it. */
 function opensBookmark(piece: PlacedItem, placed: readonly PlacedItem[], at: number): boolean {
