@@ -69,13 +69,14 @@ async function edited(job: EditJob): Promise<Omit<EditedFile, 'fetched'>> {
     const { changedText } = await import('#docx/output/text/changed-text.ts');
     const { bytes, document, changed, idle } = editDocument(job.bytes, job.edits, by);
     const { finishedDocument } = await import('./finished-document.ts');
-    const finished = await finishedDocument(bytes);
+    const { bytes: finished, notes, isMoved } = await finishedDocument(bytes, job.bytes);
+    const first = [...idle, ...notes];
     // The entries of new contents have moved all that follows.
-    if (finished !== bytes) return { bytes: finished, lines: [...idle, ...(await paragraphsOf(finished))] };
+    if (isMoved) return { bytes: finished, lines: [...first, ...(await paragraphsOf(finished))] };
     const lines = changedText(document, changed);
     const most = Math.floor((lines.length * longestAfterEdit) / lettersIn(lines));
     const told = most < lines.length ? changedText(document, changed, most) : lines;
-    return { bytes, lines: [...idle, ...told] };
+    return { bytes: finished, lines: [...first, ...told] };
   }
   if (job.kind === 'xlsx') {
     const { editWorkbook } = await import('#xlsx/editor/edit-workbook.ts');
@@ -143,7 +144,7 @@ async function read(job: ReadJob): Promise<{ lines: readonly string[] }> {
 async function finish({ kind, bytes, before }: FinishJob): Promise<AnswerTo<FinishJob>> {
   if (kind === 'docx') {
     const { finishedDocument } = await import('./finished-document.ts');
-    return { bytes: await finishedDocument(bytes), notes: [] };
+    return finishedDocument(bytes, before);
   }
   const { finishedDeck } = await import('./finished-deck.ts');
   return finishedDeck(bytes, before);

@@ -17,7 +17,7 @@ test('a table of contents lists headings that came after it, with their pages', 
     ],
     'Test',
   );
-  const finished = await finishedDocument(bytes);
+  const { bytes: finished } = await finishedDocument(bytes);
   assert.deepEqual(documentText(finished), [
     '[0] (Toc 1) One\t1',
     '[1] (Toc 1) Two\t2',
@@ -25,7 +25,7 @@ test('a table of contents lists headings that came after it, with their pages', 
     '[3] (Heading 1) One',
     '[4] (Heading 1) Two',
   ]);
-  assert.equal(await finishedDocument(finished), finished);
+  assert.equal((await finishedDocument(finished)).bytes, finished);
 });
 
 test('what is put in before or behind a new table of contents stays outside of it', async () => {
@@ -47,6 +47,36 @@ test('what is put in before or behind a new table of contents stays outside of i
   for (const [edit, text] of cases) {
     const edits = [heading, { op: 'insert_contents', paragraph: 0 } as const, edit];
     const { bytes } = editDocument(wordFile('<w:p><w:r><w:t>One</w:t></w:r></w:p>'), edits, 'Test');
-    assert.deepEqual(documentText(await finishedDocument(bytes)), text);
+    assert.deepEqual(documentText((await finishedDocument(bytes)).bytes), text);
   }
+});
+
+test('references and contents follow an edit, and nothing else that was out of date', async () => {
+  const run = (text: string) => `<w:r><w:t xml:space="preserve">${text}</w:t></w:r>`;
+  const clause = (name: string) =>
+    `<w:p><w:pPr><w:pStyle w:val="Heading1"/></w:pPr><w:bookmarkStart w:id="${name.length}" w:name="${name}"/>${run(name)}<w:bookmarkEnd w:id="${name.length}"/></w:p>`;
+  const reference = (name: string, shown: string) =>
+    `<w:fldSimple w:instr=" REF ${name} \\h ">${run(shown)}</w:fldSimple>`;
+  const body = [
+    ...['Price', 'Warranty', 'End'].map(clause),
+    `<w:p>${reference('Price', 'old price')}${run(', ')}${reference('Warranty', 'Warranty')}${run(', ')}${reference('End', 'End')}</w:p>`,
+  ].join('');
+  const first = editDocument(wordFile(body), [{ op: 'insert_contents', paragraph: 0 }], 'Test');
+  const { bytes: before } = await finishedDocument(first.bytes);
+  const edits: readonly WordEditRecord[] = [
+    { op: 'replace_text', paragraph: 5, find: 'Warranty', text: 'Liability' },
+    { op: 'delete_paragraphs', paragraph: 6 },
+  ];
+  const { bytes, notes, isMoved } = await finishedDocument(editDocument(before, edits, 'Test').bytes, before);
+  assert.deepEqual(documentText(bytes), [
+    '[0] (Toc 1) Price\t1',
+    '[1] (Toc 1) Liability\t1',
+    '[2]',
+    '[3] Price',
+    '[4] Liability',
+    '[5] old price, Liability, End',
+  ]);
+  assert.ok(isMoved);
+  assert.match(notes.join(), /^“End” \(the field REF End .*gone/);
+  assert.equal((await finishedDocument(before, before)).bytes, before);
 });

@@ -14,15 +14,25 @@ import { readyHyphenation } from '#docx/layout/text/hyphenation.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
+import { updateReferences } from './current-references.ts';
+import type { FinishedFile } from './finished-deck.ts';
 
-/** The file with entries and page numbers in each such table that has none. */
-export async function finishedDocument(file: Uint8Array): Promise<Uint8Array> {
+export interface FinishedDocument extends FinishedFile {
+  /** Tables have grown or shrunk, and moved the text behind them. */
+  readonly isMoved: boolean;
+}
+
+/**
+ * The file with entries and page numbers in each such table that has none. `before` is the file as it was, if there was one:
+ * references and tables whose targets have changed since say so.
+ */
+export async function finishedDocument(file: Uint8Array, before?: Uint8Array): Promise<FinishedDocument> {
   const model = parseDocx(file);
   const session = new WordEditorSession(model, { history: { steps: 1 } });
-  if (!emptyTable(session.document)) return file;
-  await readyHyphenation(model);
+  const { document: given } = session;
+  if (emptyTable(given) || before) await readyHyphenation(model);
   // Each update moves the tables behind it, and none stays empty.
-  for (let table = emptyTable(session.document); table; ) {
+  for (let table = emptyTable(given); table; ) {
     const on = caretAt(table.first, 0);
     session.run('', updateContents(pageOf(session)), { on });
     // The table itself has moved the text behind it.
@@ -30,8 +40,19 @@ export async function finishedDocument(file: Uint8Array): Promise<Uint8Array> {
     const next = emptyTable(session.document);
     table = next && next.first > table.first ? next : undefined;
   }
+  const notes = before ? updateReferences(session, before, laidOutWhenAsked) : [];
   const { document } = session;
-  return packageForSave(document.package, document.model.part, model.package).toBytesView();
+  if (document === given) return { bytes: file, notes, isMoved: false };
+  const bytes = packageForSave(document.package, document.model.part, model.package).toBytesView();
+  return { bytes, notes, isMoved: document.paragraphs.length !== given.paragraphs.length };
+}
+
+function laidOutWhenAsked(session: WordEditorSession): PageOf {
+  let pages: PageOf | undefined;
+  return (...place) => {
+    pages ??= pageOf(session);
+    return pages(...place);
+  };
 }
 
 const emptyTable = (document: WordEditingDocument): ContentsTable | undefined =>

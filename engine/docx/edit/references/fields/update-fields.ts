@@ -28,7 +28,7 @@ const isLocked = ({ node, parts }: InlineItem): boolean => {
 
 /** Of a caret, the field that it touches. `only` names the fields that are meant. */
 export const updateFields =
-  (values: FieldValues, only?: RegExp): WordCommand =>
+  (values: FieldValues, only?: Pick<RegExp, 'test'>): WordCommand =>
   edit => {
     const { document, selection, prefix } = edit;
     const isPoint = isCaret(selection);
