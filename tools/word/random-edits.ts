@@ -32,7 +32,7 @@ function readable(file: string): WordDocumentModel | undefined {
 }
 
 const end = Date.now() + Number(values.minutes) * 60_000;
-const first = Number(values.seed ?? 1);
+const first = Number(values.seed ?? Date.now() % 1_000_000);
 let tried = 0;
 let different = 0;
 for (let seed = first; Date.now() < end && (values.seed === undefined || seed === first); seed++) {

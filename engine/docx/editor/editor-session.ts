@@ -11,7 +11,7 @@ import {
   type WordPosition,
   type WordSelection,
 } from '#docx/edit/document/positions.ts';
-import { isTextBox, type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
+import { commentOf, isTextBox, type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { wholeStory } from '#docx/edit/records/record-place.ts';
 import { withBoundTexts, withSameValues } from '#docx/edit/references/bindings/bound-texts.ts';
 import { refuseForbidden } from '#docx/edit/review/protection/open-places.ts';
@@ -197,7 +197,8 @@ export class WordEditorSession {
       const opened = new WordEditingDocument(model, story);
       const isOpen = sameStory(story, before.document.story);
       const on = isWhole ? wholeStory(opened) : isOpen ? left : caretAt(0, 0);
-      const after = runCommand(opened, on, command, track);
+      // Nobody reviews what comments say.
+      const after = runCommand(opened, on, command, commentOf(story) === undefined ? track : undefined);
       if (isOpen) left = after.selection;
       model = after.document.model;
     }

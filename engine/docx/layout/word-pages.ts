@@ -113,8 +113,9 @@ export class WordPages {
    * same records; the first one that it does is laid out at once, the others by `layOut`.
    */
   update(edited: WordDocumentModel, view: ViewOptions = this.#view): void {
+    const isSameView = sameContent(this.#view, view);
     // The bars beside changes belong to a view, not to the page.
-    if (!sameContent(this.#view.markup, view.markup)) this.#scenes = new WeakMap();
+    if (!isSameView) this.#scenes = new WeakMap();
     this.#document = edited;
     this.#view = view;
     const doc = preparedDocument(edited, view);
@@ -128,7 +129,12 @@ export class WordPages {
       view.locale,
     );
     this.#stale = [...this.#laid, ...this.#stale.slice(this.#laid.length)];
-    this.#kept = isSame ? new KeptPages(this.#laid, this.#kept?.further ?? [], old, this.#job) : undefined;
+    // An edit of a text box also changes the paragraph that holds it; another view doesn't.
+    const hasSameBoxes = isSameView || sameValues(old.doc.textBoxes, doc.textBoxes);
+    this.#kept =
+      isSame && hasSameBoxes
+        ? new KeptPages(this.#laid, this.#kept?.further ?? [], old, this.#job)
+        : undefined;
     this.#laid = [...(this.#kept?.before ?? [])];
     // The page in front of the edit may have to be done again for it; the edit's own page comes along at once.
     let left = PAGES_AT_ONCE;

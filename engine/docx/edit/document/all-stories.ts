@@ -6,11 +6,24 @@ import { storyContent } from '#docx/model/section.ts';
 import { type StoryName, sameStory, storyOf } from './story-name.ts';
 
 /** The body, then headers and footers, notes, and text boxes; stories of embedded documents can't be edited. */
-export function storiesOf(model: WordDocumentModel): readonly StoryName[] {
+export const storiesOf = (model: WordDocumentModel): readonly StoryName[] =>
+  storiesIn(model, [model.blocks, ...contentsBeside(model)]);
+
+/** The texts of comments, which no page holds. */
+export const commentStories = (model: WordDocumentModel): readonly StoryName[] =>
+  storiesIn(
+    model,
+    model.comments.map(({ paragraphs }) => paragraphs),
+  );
+
+function storiesIn(
+  { package: source }: WordDocumentModel,
+  contents: readonly (readonly WordBlock[])[],
+): readonly StoryName[] {
   const stories = new Map<string, StoryName>();
-  for (const content of [model.blocks, ...contentsBeside(model)]) {
+  for (const content of contents) {
     const story = storyIn(content);
-    if (story && model.package.has(story.part)) stories.set(`${story.part} ${story.address}`, story);
+    if (story && source.has(story.part)) stories.set(`${story.part} ${story.address}`, story);
   }
   return [...stories.values()];
 }

@@ -47,5 +47,8 @@ export function storyPath(
   return note && [root, note];
 }
 
+/** The id of the comment whose text the story is. */
+export const commentOf = ({ address }: StoryName): string | undefined => /^comment\/(.+)/.exec(address)?.[1];
+
 export const isNote = ({ address }: StoryName): boolean => /^(?:footnote|endnote)\//.test(address);
 export const isTextBox = ({ address }: StoryName): boolean => /\/txbx\/\d+$/.test(address);

@@ -6,7 +6,7 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import { updateDocxText } from '#docx/read/again/update-model.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
-import { lines, pagesOf, paragraph, part, run, section } from '#test-support/small-pages.ts';
+import { floating, lines, pagesOf, paragraph, part, run, section } from '#test-support/small-pages.ts';
 
 /** Another version of the document, which shares with it whatever these parts leave alone. */
 function withParts(model: WordDocumentModel, parts: Readonly<Record<string, string>>): WordDocumentModel {
@@ -28,6 +28,9 @@ test('what an edit or another view concerns further down is laid out anew, too',
     'bold',
     `<w:rPr><w:b/><w:rPrChange w:id="1" w:author="Ann"><w:rPr/></w:rPrChange></w:rPr>`,
   );
+  const hidden = run('hidden', '<w:rPr><w:vanish/></w:rPr>');
+  const content = `<wps:txbx><w:txbxContent><w:p>${run('box')}${hidden}</w:p></w:txbxContent></wps:txbx>`;
+  const box = floating(90, 50, 'wrapNone', { content });
   const footer = (properties: string) => ({
     'word/footer1.xml': part('ftr', paragraph('7', properties) + paragraph('below')),
   });
@@ -48,6 +51,10 @@ test('what an edit or another view concerns further down is laid out anew, too',
     'the bars beside changes': [
       [body(`<w:p>${formatted}</w:p>`), all],
       [body(`<w:p>${formatted}</w:p>`), none],
+    ],
+    'a box whose text another view shows': [
+      [body(`<w:p>${box}</w:p>`), all],
+      [body(`<w:p>${box}</w:p>`), { hiddenText: 'shown' }],
     ],
     'a page number that no longer has a frame': [
       [{ ...body(long, withFooter), ...footer('<w:framePr w:wrap="around" w:hAnchor="margin"/>') }],

@@ -74,7 +74,10 @@ export class LayoutJob {
     return this.#endnotes.some(({ start, end }) => block >= start && block < end);
   }
 
-  /** Whether a block is the empty paragraph that only carries its section's end. */
+  /**
+   * Whether a block is the empty paragraph that only carries its section's end. On a page of its own, it is what somebody
+   * writes in who wants to fill that page.
+   */
   takesNoLine(index: number, section: WordSection): boolean {
     if (index !== section.endBlock - 1) return false;
     const next = this.sections[this.sections.indexOf(section) + 1];
@@ -82,6 +85,7 @@ export class LayoutJob {
     if (next === undefined || block.kind !== 'paragraph') return false;
     if (block.hasInlineDrawing || block.hasAnchoredDrawing) return false;
     if (block.runs.some(run => run.text !== '' || run.fieldCode !== undefined)) return false;
-    return index !== section.startBlock || /Page$/.test(next.breakType);
+    const beginsPage = (each: WordSection) => /Page$/.test(each.breakType);
+    return index !== section.startBlock || (beginsPage(next) && !beginsPage(section));
   }
 }

@@ -94,6 +94,16 @@ test('columns end where the rules of their paragraphs let them', () => {
   for (const [name, body, expected] of cases) assert.deepEqual(shown(pagesOf(body)), expected, name);
 });
 
+test('a page between two section breaks can be written on', () => {
+  const ends = (type: string) => `<w:p><w:pPr>${section('', type)}</w:pPr></w:p>`;
+  const linesOn = (type: string) => {
+    const pages = pagesOf(paragraph('a') + ends('nextPage') + ends(type) + paragraph('z'));
+    return Array.from({ length: pages.count }, (_, page) => pageLines(pages.page(page)).length);
+  };
+  assert.deepEqual(linesOn('nextPage'), [1, 1, 1]);
+  assert.deepEqual(linesOn('continuous'), [1, 1]);
+});
+
 test('a chain of kept paragraphs that is longer than a page is laid out as if nothing kept it', () => {
   const chain = Array.from({ length: 25 }, (_, index) => paragraph(`p${index}`, '<w:keepNext/>')).join('');
   assert.deepEqual(

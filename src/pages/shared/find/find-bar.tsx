@@ -5,9 +5,12 @@ import { Icon } from '#pages/shared/icons/icon.tsx';
 import { tr } from '#types/tr.ts';
 import type { FindState } from './find-state.ts';
 
+/** What was last typed there: the bar comes and goes, and Replace All with nothing would delete every match. */
+let lastReplacement = '';
+
 export function FindBar({ find }: { readonly find: FindState }) {
   const { query, matches, current, replaces } = find;
-  const [replacement, setReplacement] = useState('');
+  const [replacement, setReplacement] = useState(lastReplacement);
   const input = useRef<HTMLInputElement>(null);
   const other = useRef<HTMLInputElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each time that somebody asks for the bar
@@ -73,7 +76,10 @@ export function FindBar({ find }: { readonly find: FindState }) {
             aria-label={tr('Replace with')}
             placeholder={tr('Replace with')}
             value={replacement}
-            onChange={(_, { value }) => setReplacement(value)}
+            onChange={(_, { value }) => {
+              lastReplacement = value;
+              setReplacement(value);
+            }}
           />
           <Button size="small" disabled={!matches} onClick={() => find.replace(replacement)}>
             {tr('Replace')}

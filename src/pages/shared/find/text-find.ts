@@ -47,6 +47,16 @@ export abstract class TextFind<View extends SearchedView, Match> {
   /** Answers how many were replaced. */
   protected abstract replaceEach(matches: readonly Match[], text: string): number;
 
+  /** Selected words as a search for just these. */
+  protected asQuery(selected: string): string {
+    return selected;
+  }
+
+  /** Why nothing can be replaced by a text. */
+  protected faultIn(_replacement: string): string | undefined {
+    return undefined;
+  }
+
   /** Does it once the view shows all that was done before. */
   protected inTurn(work: () => void): void {
     work();
@@ -59,13 +69,16 @@ export abstract class TextFind<View extends SearchedView, Match> {
   /** Starts with the selected words, as people expect; the last search is offered, and leads nowhere yet. */
   open(replaces: boolean): void {
     const selected = this.view.typing.selectedText();
-    const isWords = selected !== '' && selected.length < 200 && !selected.includes('\n');
+    this.refresh();
+    // What the last search left selected would take the place of its pattern.
+    const isFound = this.#current > 0;
+    const isWords = !isFound && selected !== '' && selected.length < 200 && !selected.includes('\n');
     this.#isOpen = true;
     this.#asked++;
     this.#replaces = replaces;
     this.#from = undefined;
     this.#told(() => {
-      if (isWords) return this.search({ ...this.#query, text: selected });
+      if (isWords) return this.search({ ...this.#query, text: this.asQuery(selected) });
       this.#searched = undefined;
       this.refresh();
       this.#current = 0;
@@ -84,8 +97,8 @@ export abstract class TextFind<View extends SearchedView, Match> {
       asked: this.#asked,
       search: query => this.#searchAgain(query),
       step: by => this.step(by),
-      replace: text => this.inTurn(() => this.#told(() => this.#replace(text))),
-      replaceAll: text => this.inTurn(() => this.#told(() => this.#replaceAll(text))),
+      replace: text => this.#replaceBy(text, () => this.#replace(text)),
+      replaceAll: text => this.#replaceBy(text, () => this.#replaceAll(text)),
       close: () => this.close(),
     };
   }
@@ -175,6 +188,12 @@ export abstract class TextFind<View extends SearchedView, Match> {
   #told(work: () => void): void {
     work();
     this.view.tellFrame();
+  }
+
+  #replaceBy(text: string, work: () => void): void {
+    const fault = this.faultIn(text);
+    if (fault === undefined) this.inTurn(() => this.#told(work));
+    else this.view.host.notify(fault);
   }
 
   /** Leads to the next match first, unless the person is at one. */

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { behind, correctionInCell, correctionOf } from './corrections.ts';
+import { behind, correctionInCell, correctionOf, withTypedQuotes } from './corrections.ts';
 
 /** The text as it would be after each of its characters was typed. */
 function typed(text: string, language?: string, above?: string, find = correctionOf): string {
@@ -35,6 +35,11 @@ test('typed signs become what a typesetter would set', () => {
   ];
   for (const [text, wanted, language] of cases)
     assert.ok(typed(text, language).endsWith(wanted), typed(text, language));
+});
+
+test('quotes that are put into a text at once are those that typing gives', () => {
+  assert.equal(withTypedQuotes(`"it's"`, 'said (', 'en-US'), '“it’s”');
+  assert.equal(withTypedQuotes('"', 'das „Haus', 'de-DE'), '“');
 });
 
 test('abbreviations, ordinals and greetings end no sentence where German is written', () => {

@@ -169,7 +169,15 @@ function found(text: string, rules: typeof signs): Correction | undefined {
   return undefined;
 }
 
-function quote(text: string, language: string): Correction {
+/** A text that is put behind another one, with the quotes that typing would have given it. */
+export function withTypedQuotes(text: string, before: string, language = 'en'): string {
+  let shown = '';
+  for (const sign of text)
+    shown += /["']/.test(sign) ? quote(before + shown + sign, language.toLowerCase()).text : sign;
+  return shown;
+}
+
+function quote(text: string, language: string): Correction & { readonly text: string } {
   const [open, close, innerOpen, innerClose] = quotes[language] ?? quotes[language.split('-')[0]!] ?? english;
   const before = text.slice(0, -1);
   const opens = /(?:^|[\s([{\-–—/„“«‚‘‹])$/u.test(before);

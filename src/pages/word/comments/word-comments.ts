@@ -130,16 +130,23 @@ export class WordComments implements CommentEditor {
 
   show(id: string): void {
     const view = this.#view;
-    const place = this.#placeOf(id);
-    if (!place) {
+    if (!this.reveal(id)) {
       view.host.notify(tr('The text of this comment is no longer in the document.'));
       return;
     }
+    view.tellFrame();
+    view.focus();
+  }
+
+  /** Goes to the comment, and leaves the keys where they are. Answers whether its text is there. */
+  reveal(id: string): boolean {
+    const view = this.#view;
+    const place = this.#placeOf(id);
+    if (!place) return false;
     if (!sameStory(place.story, view.session.document.story)) view.stories.write(place.story);
     view.select(caretAt(place.at.paragraph, place.at.offset));
     this.#shown = { id, selection: view.session.drawnSelection };
-    view.tellFrame();
-    view.focus();
+    return true;
   }
 
   #placeOf(id: string): CommentPlace | undefined {

@@ -3,13 +3,13 @@ import { test } from 'node:test';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
-import { inCapitalsOf, replacementOf, searchPattern } from './search-pattern.ts';
+import { inCapitalsOf, replacementOf, searchPattern, unknownCode } from './search-pattern.ts';
 import { findIn } from './searched-text.ts';
 
 const plain = { matchCase: false, wholeWords: false, wildcards: false };
 
 test('codes and wildcards find what people know them for', () => {
-  const text = 'Tom (42)\tand Tim\r\r50% off\rA\u00A0B tomorrow co-operates: “Ann’s”';
+  const text = 'Tom (42)\tand Tim\r\r50% off\rA\u00A0B tomorrow co-operates: “Ann’s” 2\u20111';
   const cases: readonly (readonly [string, Partial<typeof plain>, readonly string[]])[] = [
     ['^p^p', {}, ['\r\r']],
     ['^t', {}, ['\t']],
@@ -19,6 +19,7 @@ test('codes and wildcards find what people know them for', () => {
     ['tom', { wholeWords: true }, ['Tom']],
     ['(42)', {}, ['(42)']],
     ['co-op', {}, ['co-op']],
+    ['2-1', {}, ['2\u20111']],
     [`"ann's"`, {}, ['“Ann’s”']],
     ['a^sb', {}, ['A\u00A0B']],
     ['^u0040', {}, ['(']],
@@ -40,6 +41,7 @@ test('a replacement takes over parts of the match', () => {
   const [found] = 'Smith, John'.matchAll(searchPattern({ ...plain, wildcards: true, text: '(<*>), (<*>)' })!);
   assert.equal(replacementOf('\\2 \\1^p^&^^', found!, true), 'John Smith\nSmith, John^');
   assert.equal(replacementOf('\\1', ['a'], false), '\\1');
+  assert.deepEqual(['a^p^&^^^u0040^34^', 'a^^c', 'a^c'].map(unknownCode), [undefined, undefined, '^c']);
 });
 
 test('what is typed in small letters takes over the capitals of a defined term', () => {
@@ -49,6 +51,7 @@ test('what is typed in small letters takes over the capitals of a defined term',
     ['supplier', 'provider', 'provider'],
     ['supplier', 'Provider', 'Provider'],
     ['A', 'the', 'The'],
+    ['Berlin', '[town]', '[town]'],
   ] as const;
   for (const [found, typed, put] of cases) assert.equal(inCapitalsOf(found, typed), put, found);
 });

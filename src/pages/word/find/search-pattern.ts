@@ -68,7 +68,8 @@ function plainSource(text: string): string {
   return source + typedSource(text.slice(last));
 }
 
-const typedSource = (text: string): string => withCurvedQuotes(escaped(text));
+/** A hyphen may be one that no line ends behind, as in the numbers of captions. */
+const typedSource = (text: string): string => withCurvedQuotes(escaped(text)).replaceAll('-', '[-\u2011]');
 
 function codeSource([, unicode, ansi, letter]: RegExpExecArray): string | undefined {
   const number = unicode ?? ansi;
@@ -126,9 +127,9 @@ const replaced: Readonly<Record<string, string>> = {
   '^': '^',
 };
 
-/** A text in small letters takes over the capitals of what it replaces, as in a defined term. */
+/** A text in small letters takes over the capitals of what it replaces, as in a defined term; one such as "[town]" stays. */
 export function inCapitalsOf(found: string, text: string): string {
-  if (text !== text.toLowerCase()) return text;
+  if (text !== text.toLowerCase() || !/^\p{L}/u.test(text)) return text;
   const letters = found.match(/\p{L}/gu) ?? [];
   const isCapital = (letter: string | undefined) => letter !== undefined && letter !== letter.toLowerCase();
   if (letters.length > 1 && letters.every(isCapital)) return text.toUpperCase();
@@ -136,6 +137,13 @@ export function inCapitalsOf(found: string, text: string): string {
     ? text.replace(/\p{L}/u, letter => letter.toUpperCase())
     : text;
 }
+
+/** The first code in a replacement that stands for nothing there. */
+export const unknownCode = (text: string): string | undefined =>
+  Array.from(text.matchAll(code)).find(
+    ([, unicode, ansi, letter]) =>
+      (unicode ?? ansi) === undefined && letter !== '&' && replaced[letter!.toLowerCase()] === undefined,
+  )?.[0];
 
 /** What takes the place of a match: U+000A begins a paragraph, U+000B a line. `found` is the match with its groups. */
 export function replacementOf(

@@ -1,8 +1,9 @@
-// Find and replace in the whole document: its text, then headers and footers, notes, and text boxes.
+// Find and replace in the whole document: its text, then headers and footers, notes, text boxes, and comments.
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
-import { storiesOf } from '#docx/edit/document/all-stories.ts';
+import { commentStories, storiesOf } from '#docx/edit/document/all-stories.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { languageAt } from '#docx/edit/document/paragraph-models.ts';
 import {
   isBefore,
   type OrderedSelection,
@@ -10,15 +11,17 @@ import {
   samePosition,
   type WordPosition,
 } from '#docx/edit/document/positions.ts';
-import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
+import { commentOf, type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { within } from '#docx/edit/session/run-command.ts';
 import { isDeletedText, isReplaceable, replacePlace, replacePlaces } from '#docx/edit/typing/replace-all.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
 import type { FindQuery, FindState } from '#pages/shared/find/find-state.ts';
 import { type SearchedView, TextFind } from '#pages/shared/find/text-find.ts';
+import { isCorrecting, withTypedQuotes } from '#pages/shared/typing/corrections.ts';
+import type { WordComments } from '#pages/word/comments/word-comments.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
-import { inCapitalsOf, replacementOf, searchPattern } from './search-pattern.ts';
+import { inCapitalsOf, replacementOf, searchPattern, unknownCode } from './search-pattern.ts';
 import { findIn } from './searched-text.ts';
 
 interface WordMatch {
@@ -42,12 +45,14 @@ const byParagraph = new WeakMap<readonly WordMatch[], ReadonlyMap<string, readon
 
 const isInOne = ({ start, end }: WordMatch): boolean => start.paragraph === end.paragraph;
 
-type SearchedText = WordRooms & SearchedView;
+type SearchedText = WordRooms & SearchedView & { readonly commentEditor: WordComments };
 
 export class WordFind extends TextFind<SearchedText, WordMatch> {
   #stories: readonly StoryName[] = [];
   #hasWildcards = false;
   #matchesCase = false;
+  /** The match in a comment that was gone to last, and what is selected since. */
+  #inComment: { readonly match: WordMatch; readonly place: unknown } | undefined;
 
   override get state(): FindState | undefined {
     const state = super.state;
@@ -57,6 +62,19 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
     };
     const choices = [{ label: tr('Wildcards'), checked: this.#hasWildcards, toggle }];
     return state && { ...state, choices };
+  }
+
+  /** Signs in a found text have no meaning of their own. */
+  protected override asQuery(selected: string): string {
+    this.#hasWildcards = false;
+    return selected.replaceAll('^', '^^');
+  }
+
+  protected override faultIn(replacement: string): string | undefined {
+    const code = unknownCode(replacement);
+    return (
+      code && tr('“{code}” stands for nothing in a replacement. For the sign ^ itself, type ^^.', { code })
+    );
   }
 
   /** The matches that begin in a paragraph, as pages name it. */
@@ -92,9 +110,9 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
     const pattern = searchPattern({ ...query, wildcards: this.#hasWildcards });
     if (!pattern) return [];
     const { document } = this.view.session;
-    this.#stories = storiesOf(document.model);
+    this.#stories = [...storiesOf(document.model), ...commentStories(document.model)];
     return this.#stories.flatMap(story => {
-      const opened = sameStory(story, document.story) ? document : openedStory(document, story);
+      const opened = openedStory(document, story);
       return findIn(opened.paragraphs, pattern, /\^(?:p|13)/i.test(query.text))
         .filter(({ start, end }) => isOneHolder(opened, start.paragraph, end.paragraph))
         .filter(found => !this.replaces || !isDeleted(opened, found))
@@ -110,13 +128,29 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
     return !isBefore(start, ordered(selection).start);
   }
 
-  protected show({ story, start, end }: WordMatch): void {
+  protected show(match: WordMatch): void {
+    const { story, start, end } = match;
+    const comment = commentOf(story);
+    if (comment !== undefined) {
+      this.view.commentEditor.reveal(comment);
+      this.#inComment = { match, place: this.place() };
+      return;
+    }
     this.view.session.openStory(story);
     this.view.select({ anchor: start, focus: end });
   }
 
   protected isShown({ story, start, end }: WordMatch): boolean {
     const { selection, session } = this.view;
+    if (commentOf(story) !== undefined) {
+      const { match, place } = this.#inComment ?? {};
+      return (
+        place === this.place() &&
+        match !== undefined &&
+        sameStory(match.story, story) &&
+        samePosition(match.start, start)
+      );
+    }
     const selected = ordered(selection);
     return (
       sameStory(story, session.document.story) &&
@@ -126,7 +160,10 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
   }
 
   protected replaceOne(match: WordMatch, typed: string): void {
-    this.view.editOnce(tr('Replace'), replacePlace(match, this.#replacement(typed, match)));
+    const { story } = match;
+    const text = this.#replacement(typed, match);
+    if (commentOf(story) === undefined) this.view.editOnce(tr('Replace'), replacePlace(match, text));
+    else this.view.editStories(tr('Replace'), [{ story, command: replacePlaces([{ ...match, text }]) }]);
   }
 
   protected replaceEach(matches: readonly WordMatch[], typed: string): number {
@@ -139,10 +176,9 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
       ([story, found]) => ({
         story,
         command: replacePlaces(
-          found.map(({ start, end, groups }) => ({
-            start,
-            end,
-            text: this.#replacement(typed, { groups }),
+          found.map(match => ({
+            ...match,
+            text: this.#replacement(typed, match),
           })),
         ),
       }),
@@ -154,9 +190,16 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
     return replaceable.length;
   }
 
-  #replacement(typed: string, { groups }: Pick<WordMatch, 'groups'>): string {
-    const text = replacementOf(typed, groups, this.#hasWildcards);
+  #replacement(typed: string, { groups, story, start }: WordMatch): string {
+    const set = /["']/.test(typed) && isCorrecting() ? this.#withQuotes(typed, story, start) : typed;
+    const text = replacementOf(set, groups, this.#hasWildcards);
     return this.#matchesCase ? text : inCapitalsOf(groups[0] ?? '', text);
+  }
+
+  #withQuotes(typed: string, story: StoryName, at: WordPosition): string {
+    const document = openedStory(this.view.session.document, story);
+    const before = document.paragraph(at.paragraph)!.text.slice(0, at.offset);
+    return withTypedQuotes(typed, before, languageAt(document, at));
   }
 
   protected override close(): void {
@@ -183,8 +226,10 @@ const isDeleted = ({ paragraphs }: WordEditingDocument, { start, end }: OrderedS
 
 const known = new WeakMap<LosslessNode, Map<string, WordEditingDocument>>();
 
-/** A story that nobody has open; the same record until its part changes. */
-function openedStory({ model }: WordEditingDocument, story: StoryName): WordEditingDocument {
+/** A story that may be the open one; the same record until its part changes. */
+function openedStory(document: WordEditingDocument, story: StoryName): WordEditingDocument {
+  const { model } = document;
+  if (sameStory(story, document.story)) return document;
   const tree = storedTree(model.package, story.part);
   const stories = known.get(tree) ?? new Map<string, WordEditingDocument>();
   known.set(tree, stories);

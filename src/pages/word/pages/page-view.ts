@@ -60,6 +60,8 @@ export interface PageWave extends Underline {
 interface HeldPlace {
   readonly position: TextPosition;
   readonly page: number;
+  /** Where it is looked for first: a header is on many pages. */
+  readonly near: number;
   /** Where it stands among the pages, and how far the window was scrolled then. */
   readonly top: number;
   readonly scrolled: number;
@@ -180,7 +182,7 @@ export class PageView {
   hold(position: TextPosition, near: number): void {
     const box = this.#pages.isComplete ? undefined : this.caret(position, near);
     const scrolled = this.surface.visible().y;
-    this.#held = box && { position, page: box.page, top: box.y, scrolled };
+    this.#held = box && { position, page: box.page, near, top: box.y, scrolled };
   }
 
   /** The work is done where the person looks: the window doesn't follow the caret meanwhile. */
@@ -290,18 +292,18 @@ export class PageView {
     const { surface } = this;
     this.#held = undefined;
     if (Math.abs(surface.visible().y - held.scrolled) > 1) return false;
-    const isThere = () => this.shows(held.position, held.page);
+    const isThere = () => this.shows(held.position, held.near);
     // The page that showed it is another one now, and its own is still to come.
     if (!isThere()) this.#pages.layOut(isThere);
     this.#stack = this.#stacked();
-    const box = this.caret(held.position, held.page);
+    const box = this.caret(held.position, held.near);
     if (!box) return false;
     const by = box.y - held.top;
     if (Math.abs(by) > 1) {
       surface.contentChanged();
       surface.scrollBy(0, by * surface.zoom);
     }
-    this.hold(held.position, box.page);
+    this.hold(held.position, held.near + box.page - held.page);
     return Math.abs(by) > 1;
   }
 

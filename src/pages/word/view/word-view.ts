@@ -557,7 +557,7 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
     this.#controlTitle.show();
     if (reveal && !this.#showsCells()) {
       this.pages.reveal(box);
-      this.pages.hold(position, box.page);
+      this.pages.hold(position, this.nearPage);
     }
     this.#caret.show(box);
     const isSelecting = !isCaret(this.selection) || this.equations.isSelecting;
