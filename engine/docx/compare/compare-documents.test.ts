@@ -69,6 +69,34 @@ test('accepting all changes gives the revised document, rejecting them the origi
     }
 });
 
+test('a floating text box that was moved, rewritten or taken out is one box once the changes are accepted', () => {
+  const box = (y: number, text: string) =>
+    `<w:r><w:drawing><wp:anchor xmlns:wp="http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing" behindDoc="0"><wp:positionV relativeFrom="paragraph"><wp:posOffset>${y}</wp:posOffset></wp:positionV><wp:extent cx="900000" cy="900000"/><wp:docPr id="7" name="Box"/><a:graphic xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"><a:graphicData><wps:wsp xmlns:wps="http://schemas.microsoft.com/office/word/2010/wordprocessingShape"><wps:txbx><w:txbxContent>${p(text)}</w:txbxContent></wps:txbx></wps:wsp></a:graphicData></a:graphic></wp:anchor></w:drawing></w:r>`;
+  const version = (...boxes: readonly string[]) =>
+    wordFile(`<w:p>${t('abc')}${boxes.join('')}</w:p>${p('z')}<w:sectPr/>`);
+  const boxes = (file: Uint8Array, action: ReviewAction) =>
+    runCommand(open(file), caretAt(0, 0), resolveAll(action)).document.model.textBoxes.map(
+      ({ y, paragraphs }) => `${y} ${paragraphs.map(({ runs }) => runs.map(({ text }) => text).join(''))}`,
+    );
+  const [old, later] = ['The brown fox', 'The red fox'];
+  for (const [from, to, before, after] of [
+    [version(box(0, old)), version(box(12700, old)), [`0 ${old}`], [`1 ${old}`]],
+    [version(box(0, old)), version(box(0, later)), [`0 ${old}`], [`0 ${later}`]],
+    [version(box(0, old)), version(box(12700, later)), [`0 ${old}`], [`1 ${later}`]],
+    [version(box(0, old)), version(), [`0 ${old}`], []],
+    [version(), version(box(0, old)), [], [`0 ${old}`]],
+  ] as const) {
+    const result = compareDocuments(from, to, track)!;
+    assert.deepEqual([boxes(result, 'reject'), boxes(result, 'accept')], [before, after]);
+  }
+  // Of a text that both have, the changed words alone are marked.
+  const { textBoxes } = open(compareDocuments(version(box(0, old)), version(box(0, later)), track)!).model;
+  const texts = textBoxes.map(({ paragraphs }) =>
+    paragraphs[0]!.runs.map(({ text, revision }) => `${revision?.type ?? ''}:${text}`),
+  );
+  assert.deepEqual(texts, [[':The ', 'deletion:brown', 'insertion:red', ': fox']]);
+});
+
 test('only what is asked for is compared', () => {
   const cases: [string, string, CompareOptions][] = [
     [p('one two'), p('one  two'), { whiteSpace: false }],

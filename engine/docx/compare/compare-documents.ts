@@ -16,7 +16,7 @@ import { parseDocx } from '#docx/read/open-document.ts';
 import { addBookmarks, bookmarksInText } from './new-bookmarks.ts';
 import { ObjectSigns } from './object-signs.ts';
 import { addHeaders, changePages } from './paired-sections.ts';
-import { pairedHeaders, pairedNotes } from './paired-stories.ts';
+import { pairedBoxes, pairedHeaders, pairedNotes } from './paired-stories.ts';
 import { partedAs } from './parted-paragraphs.ts';
 import { ChangePlan, type CompareOptions, type NotePair } from './plan-changes.ts';
 import { withStylesOf } from './same-styles.ts';
@@ -98,6 +98,8 @@ class Comparison {
       this.#run(changePages(this.#revised, this.#track));
     }
     if (headers !== false) this.#run(addHeaders(this.#revised));
+    // Boxes are named by places in the text around them, which its own changes move.
+    for (const pair of pairedBoxes(this.model, this.#revised)) this.#compare(pair.original, pair.revised);
     const original = this.model;
     const marks = this.#compare();
     progress(0.8);

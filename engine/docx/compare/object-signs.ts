@@ -46,16 +46,20 @@ export class ObjectSigns {
     return sign;
   }
 
-  #textOf(node: LosslessNode, place: ObjectPlace): string {
+  /** The text of a box is compared by itself: what was tracked in it counts as accepted (`isInBox`). */
+  #textOf(node: LosslessNode, place: ObjectPlace, isInBox = false): string {
     const name = localName(node);
-    if (PASSED_OVER.has(name)) return '';
+    if (PASSED_OVER.has(name) || (isInBox && /^(?:del|moveFrom|pPrChange)$/.test(name))) return '';
     // Notes are compared by themselves.
     if (/^(?:foot|end)noteReference$/.test(name)) return `<${name}>`;
     const inside = node.children
-      .map(each => (typeof each === 'string' ? each : this.#textOf(each, place)))
+      .map(each =>
+        typeof each === 'string' ? each : this.#textOf(each, place, isInBox || name === 'txbxContent'),
+      )
       .join('');
     // Every save cuts runs anew.
     if (/^(?:#document|r|t|delText|instrText|delInstrText)$/.test(name)) return inside;
+    if (isInBox && /^(?:ins|moveTo)$/.test(name)) return inside;
     const says = attributeEntries(node).flatMap(([key, value]) => {
       const local = withoutPrefix(key);
       const link = LINK.test(key) ? place.links.get(value) : undefined;

@@ -1,5 +1,5 @@
 // Headers, footers and notes that two versions of a document both have.
-import type { StoryName } from '#docx/edit/document/story-name.ts';
+import { type StoryName, storyOf } from '#docx/edit/document/story-name.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { HeaderFooterSet, StoryKind } from '#docx/model/section.ts';
 import type { NotePair } from './plan-changes.ts';
@@ -46,3 +46,22 @@ export function pairedNotes(
     return own && theirs ? [{ original: own, revised: theirs }] : [];
   });
 }
+
+/** Text boxes by the ids that their drawings have had since the versions parted, or else by their order; the last first. */
+export function pairedBoxes(original: WordDocumentModel, revised: WordDocumentModel): readonly StoryPair[] {
+  const [own, theirs] = [boxesOf(original), boxesOf(revised)];
+  const isOrdered = own.length === theirs.length;
+  return own
+    .flatMap(({ id, story }, at) => {
+      const same = theirs.filter(each => id !== undefined && each.id === id);
+      const other = same.length === 1 ? same[0] : isOrdered ? theirs[at] : undefined;
+      return other ? [{ original: story, revised: other.story }] : [];
+    })
+    .toReversed();
+}
+
+const boxesOf = ({ textBoxes }: WordDocumentModel) =>
+  textBoxes.flatMap(({ paragraphs, source: { objectId } }) => {
+    const [first] = paragraphs;
+    return first ? [{ id: objectId, story: storyOf(first.source) }] : [];
+  });
