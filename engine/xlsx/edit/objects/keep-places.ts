@@ -1,7 +1,7 @@
 // Objects that shall not move or not be sized with cells stay as they were shown when rows and columns change: their
 // anchors name cells, so that they are written anew.
 import { attribute } from '#core/lossless/attributes.ts';
-import { elements, first, textContent } from '#core/lossless/find.ts';
+import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { emuPerPoint } from '#types/units.ts';
@@ -48,19 +48,28 @@ function keepInDrawing(
   now: Sheet,
   digit: number,
 ): void {
-  const stored = elements(first(new StagedParts(before.package).read(part))!);
+  const stored = new Map(
+    elements(first(new StagedParts(before.package).read(part))!).map(each => [numberOf(each), each]),
+  );
   const [old, current] = [sheetGeometry(then, digit), sheetGeometry(now, digit)];
   changeParts(step, parts => {
-    // Somebody added or removed objects in the same step: then their places are meant as they are.
-    if (elements(first(parts.read(part))!).length !== stored.length) return;
-    for (const [index, anchor] of elements(first(parts.write(part))!).entries()) {
-      keepAnchor(anchor, stored[index]!, old, current);
+    for (const anchor of elements(first(parts.write(part))!)) {
+      const then = stored.get(numberOf(anchor));
+      // An object that came in the same step is meant to lie where it does.
+      if (!then) continue;
+      keepAnchor(anchor, then, old, current);
       stayInLines(anchor, old, current);
-      const [was, is] = [sizeOf(stored[index]!, old), sizeOf(anchor, current)];
+      const [was, is] = [sizeOf(then, old), sizeOf(anchor, current)];
       if (was && is) fitDiagram({ parts, part, anchor }, was, is);
     }
   });
 }
+
+/** By which the drawing knows an object. */
+const numberOf = (anchor: LosslessNode): string | undefined => {
+  const [identity] = walk(anchor, 'cNvPr');
+  return identity && attribute(identity, 'id');
+};
 
 const axes = [
   ['columns', 'col'],

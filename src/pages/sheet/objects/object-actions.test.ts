@@ -1,11 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import { copySelection, cutSelection, insertCopied } from '#pages/sheet/worker/actions/clipboard.ts';
 import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
 import type { PointerAt } from '#pages/sheet/worker/pointer/tool.ts';
 import { relationships, sheetFile, themeXml, withPart } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
-import { setColumnWidth } from '#xlsx/edit/lines/sizes.ts';
+import { setColumnWidth, setRowHeight } from '#xlsx/edit/lines/sizes.ts';
 import { linkObjects } from '#xlsx/edit/objects/object-links.ts';
+import { lastColumn } from '#xlsx/model/address.ts';
 import { insertPulled } from './insert-pulled.ts';
 import {
   boxOfObject,
@@ -204,5 +207,29 @@ test('a linked object is pulled once it is selected; only a click without keys f
   for (const keys of [{ shift: true }, { control: true }, { menu: true }]) {
     session.selectCell(9, 9);
     assert.deepEqual(press(keys), [id, undefined, 1], JSON.stringify(keys));
+  }
+});
+
+test('a photo goes along with its row where that is put between others, and comes with a copy of it', async () => {
+  for (const cut of [true, false]) {
+    const session = openSession(sheetFile({ One: '<sheetData/>' }));
+    setRowHeight(session.editor, session.sheet, [{ from: 2, to: 5 }], 60);
+    for (const row of [2, 3, 4]) {
+      session.selectCell(row, 2);
+      const picture = { kind: 'picture', label: `Photo ${row}`, bytes, type: 'image/png' } as const;
+      insertNew(session, 'Insert', picture, { width: 40, height: 50 });
+    }
+    const rowSelected = (row: number) =>
+      session.select(selectedRange({ top: row, bottom: row, left: 1, right: lastColumn }));
+    rowSelected(4);
+    (cut ? cutSelection : copySelection)(session);
+    rowSelected(2);
+    await insertCopied(session, 'down');
+    const { rows } = session.geometry(session.sheet);
+    const places = objectsOf(session).map(
+      ({ name, box }) => `${name[6]} ${rows.at((box.y + 1) / 0.75)} ${Math.round(box.height)}`,
+    );
+    const expected = cut ? ['2 3 50', '3 4 50', '4 2 50'] : ['2 3 50', '3 4 50', '4 5 50', '4 2 50'];
+    assert.deepEqual(places, expected);
   }
 });

@@ -6,9 +6,11 @@ import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import { objectList, type SheetObject } from '#xlsx/drawings/object-list.ts';
 import { type CopiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { insertingCopied, type MakeRoom } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { type CopiedObjects, copiedObjects, pasteObjects } from '#xlsx/edit/objects/copy-objects.ts';
 import { deleteObjects, moveObjects } from '#xlsx/edit/objects/object-commands.ts';
+import type { Position } from '#xlsx/model/address.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 
@@ -44,6 +46,8 @@ export function objectsOnCells(session: SheetSession, cells: CopiedCells): Objec
   };
 }
 
+const nowhere = { x: Number.NaN, y: Number.NaN, width: Number.NaN, height: Number.NaN };
+
 /** Pastes cells with what lies on them. Run it within a step. */
 export function* pastingWithObjects(
   session: SheetSession,
@@ -53,6 +57,20 @@ export function* pastingWithObjects(
   lying = objectsOnCells(session, cells),
 ): Paced<Range> {
   const written = yield* pastingCells(session.editor, id, selected, cells);
+  if (lying) putOnCells(session, id, lying, written);
+  return written;
+}
+
+/** Puts copied or cut cells with what lies on them between others. Run it within a step. */
+export function* insertingWithObjects(
+  session: SheetSession,
+  id: number,
+  place: Position,
+  cells: CopiedCells,
+  move: MakeRoom,
+): Paced<Range> {
+  const lying = objectsOnCells(session, cells);
+  const written = yield* insertingCopied(session.editor, id, place, cells, move);
   if (lying) putOnCells(session, id, lying, written);
   return written;
 }
@@ -69,7 +87,8 @@ function putOnCells(
   if (leaves?.sheet === id) {
     const moved = leaves.list.map(({ id: object, box }) => ({
       id: object,
-      before: box,
+      // The lines below it may have come or gone since.
+      before: nowhere,
       box: { ...box, x: box.x + by.x, y: box.y + by.y },
     }));
     moveObjects(editor, id, moved, places);

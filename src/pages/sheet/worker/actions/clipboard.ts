@@ -1,6 +1,7 @@
 // Copy, cut and paste of the selected cells.
 
 import {
+  insertingWithObjects,
   type ObjectsOnCells,
   objectsOnCells,
   pastingWithObjects,
@@ -25,7 +26,7 @@ import {
 import { cellsOfText, htmlOfCells, textOfCells } from '#xlsx/edit/clipboard/clipboard-text.ts';
 import { type CopiedCells, copiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { clearCells } from '#xlsx/edit/clipboard/empty-cells.ts';
-import { insertingCopied, type MakeRoom } from '#xlsx/edit/clipboard/insert-cells.ts';
+import type { MakeRoom } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { type PlacedCell, pastingTable, placedTexts } from '#xlsx/edit/clipboard/paste-table.ts';
 import { shownStyles } from '#xlsx/edit/clipboard/shown-styles.ts';
 import {
@@ -347,14 +348,14 @@ export const insertCarried = (session: SheetSession, cells: CarriedCells, move: 
   insertThese(session, arrivedCells(session.book, cells), move);
 
 function insertThese(session: SheetSession, cells: CopiedCells, move: MakeRoom): Done {
-  const { copied: source, editor, selection } = session;
+  const { copied: source, selection } = session;
   if (move === 'down' && !hasWholeRows(cells.range)) assertRowsWhole(session);
   const given = cellsForGroup(session, cells);
   const { top: row, left: column } = selection.ranges[0];
   return longChange(
     session,
     { doing: tr('Pasting…'), step: cells.cut ? tr('Insert Cut Cells') : tr('Insert Copied Cells') },
-    () => workOnGroup(session, id => insertingCopied(editor, id, { row, column }, given(id), move)),
+    () => workOnGroup(session, id => insertingWithObjects(session, id, { row, column }, given(id), move)),
     written => {
       session.copied = cells.cut ? undefined : source;
       selectPasted(session, [written]);
