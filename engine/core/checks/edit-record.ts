@@ -4,6 +4,11 @@ import { type Check, type Fields, isRecord, StrictFaults } from './value-checks.
 
 export type FieldChecks = Readonly<Record<string, Check>>;
 
+/** A check for each field of an edit, which passes only what the field may hold. */
+export type ChecksOf<Fields> = {
+  readonly [Name in keyof Fields & string]-?: Check<Fields[Name]>;
+};
+
 /** What every table of edits says of a kind. */
 export interface RecordKind {
   readonly fields: FieldChecks;
@@ -67,7 +72,10 @@ export function checkedRecord<Kind extends RecordKind>(
   const kind = kinds[op]!;
   const errors = recordFaults(record as never, op, { ...head, ...kind.fields }, 'op', strictness);
   if (errors.length > 0) throw new InvalidEdit(errors.join('\n'));
-  const own = Object.entries(record).filter(([name]) => Object.hasOwn(kind.fields, name));
+  // A field that is there and holds nothing would take the place of what is usual.
+  const own = Object.entries(record).filter(
+    ([name, value]) => value !== undefined && Object.hasOwn(kind.fields, name),
+  );
   return { kind, fields: Object.fromEntries(own) };
 }
 

@@ -5,4 +5,4 @@ import { type Check, named } from './value-checks.ts';
 export const fileNames = (type: keyof typeof data): readonly string[] => data[type].split(' ');
 
 /** One of the names of a type, where a model or a script wrote it. */
-export const namedAs = (type: keyof typeof data): Check => named(fileNames(type));
+export const namedAs = (type: keyof typeof data): Check<unknown> => named(fileNames(type));

@@ -6,6 +6,7 @@ import {
   isRecord,
   must,
   numberOrNull,
+  type Passed,
   StrictFaults,
 } from './value-checks.ts';
 
@@ -13,7 +14,10 @@ import {
  * The checks of a record's fields by name; any other value is told by `words`. Fields not named here pass, unless a model
  * or a script wrote them.
  */
-export function record(fields: Readonly<Record<string, Check>>, words = 'must be an object'): Check {
+export function record<Checks extends Readonly<Record<string, Check>>>(
+  fields: Checks,
+  words = 'must be an object',
+): Check<{ readonly [Name in keyof Checks]: Passed<Checks[Name]> }> {
   return (errors, value, path) => {
     if (!isRecord(value)) errors.push(`${path} ${words}`);
     else {
@@ -46,20 +50,23 @@ export function refuseOthers(
 }
 
 /** A list whose entries all pass a check. */
-export function listOf(check: Check, words = 'must be an array'): Check {
+export function listOf<Value>(check: Check<Value>, words = 'must be an array'): Check<readonly Value[]> {
   return (errors, value, path) => {
     if (!Array.isArray(value)) errors.push(`${path} ${words}`);
     else for (const [index, entry] of value.entries()) check(errors, entry, `${path}[${index}]`);
   };
 }
 
-const nonEmptyText = must(value => typeof value === 'string' && value !== '', 'must be a string');
+const nonEmptyText = must(
+  (value): value is string => typeof value === 'string' && value !== '',
+  'must be a string',
+);
 
 /** A list of texts, none of them empty. */
 const stringArray = listOf(nonEmptyText);
 
 /** As `stringArray`, with at least one text. */
-export const nonEmptyStringArray: Check = (errors, value, path) => {
+export const nonEmptyStringArray: Check<readonly string[]> = (errors, value, path) => {
   if (Array.isArray(value) && value.length === 0) errors.push(`${path} must be a non-empty string array`);
   stringArray(errors, value, path);
 };
@@ -75,13 +82,13 @@ export const uniqueStrings: Check = (errors, value, path) => {
 };
 
 /** A record whose values are all numbers, or null. */
-export const numberRecord: Check = (errors, value, path) => {
+export const numberRecord: Check<Readonly<Record<string, number | null>>> = (errors, value, path) => {
   if (!isRecord(value)) errors.push(`${path} must be an object`);
   else for (const [key, entry] of Object.entries(value)) numberOrNull(errors, entry, `${path}.${key}`);
 };
 
 /** Rows of texts; rows may differ in length, but none is empty. */
-export const stringMatrix: Check = (errors, value, path) => {
+export const stringMatrix: Check<readonly (readonly string[])[]> = (errors, value, path) => {
   if (!Array.isArray(value) || value.length === 0) {
     errors.push(`${path} must be a non-empty 2D string array`);
     return;
@@ -99,12 +106,13 @@ export const stringMatrix: Check = (errors, value, path) => {
 
 /** A list of numbers above zero. */
 export const positiveNumbers = must(
-  value => Array.isArray(value) && value.every(each => isNumber(each) && each > 0),
+  (value): value is readonly number[] =>
+    Array.isArray(value) && value.every(each => isNumber(each) && each > 0),
   'must be an array of positive numbers',
 );
 
 /** A list of numbers. */
 export const numberArray = must(
-  value => Array.isArray(value) && value.every(isNumber),
+  (value): value is readonly number[] => Array.isArray(value) && value.every(isNumber),
   'must be an array of numbers',
 );

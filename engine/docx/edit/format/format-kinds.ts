@@ -2,7 +2,6 @@
 
 import { record } from '#core/checks/list-checks.ts';
 import {
-  numberRange,
   oneOf,
   optional,
   optionalBoolean,
@@ -10,6 +9,7 @@ import {
   requireNonNegative,
   requirePositive,
   requireString,
+  wholeNumberFrom,
 } from '#core/checks/value-checks.ts';
 import { kind } from '#docx/edit/records/edit-kind.ts';
 import type { Alignment } from '#docx/model/new-content.ts';
@@ -115,7 +115,7 @@ export const formatKinds = {
     fields: {
       position: oneOf('none', 'drop', 'margin'),
       beside: optional(record({ height: requirePositive, baseline: requirePositive })),
-      lines: optional(numberRange(1, 10)),
+      lines: optional(wholeNumberFrom(1, 10)),
       distance: optional(requireNonNegative),
       font: optionalString,
     },

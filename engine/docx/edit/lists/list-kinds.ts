@@ -1,7 +1,7 @@
 // The edits of lists and of how far paragraphs are indented.
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {
-  numberRange,
+  keyOf,
   oneOf,
   optional,
   optionalBoolean,
@@ -9,6 +9,7 @@ import {
   requireNonNegativeInteger,
   requireNumber,
   requireString,
+  wholeNumberFrom,
 } from '#core/checks/value-checks.ts';
 import { kind } from '#docx/edit/records/edit-kind.ts';
 import { tr } from '#types/tr.ts';
@@ -51,7 +52,7 @@ const ownLook = record({
 
 export const listKinds = {
   toggle_list: kind<{ readonly list: ListKind }>({
-    fields: { list: oneOf(...Object.keys(names)) },
+    fields: { list: keyOf(names) },
     step: ({ list }) => names[list](),
     command: ({ list }) => toggleList(list),
     repeats: true,
@@ -107,7 +108,7 @@ export const listKinds = {
   }),
   /** Counts from 0. */
   set_list_level: kind<{ readonly level: number }>({
-    fields: { level: numberRange(0, 8) },
+    fields: { level: wholeNumberFrom(0, 8) },
     step: () => tr('Change List Level'),
     command: ({ level }) => setListLevel(level),
     repeats: true,

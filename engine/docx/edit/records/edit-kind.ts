@@ -1,13 +1,12 @@
 // What the table of edits says of each kind.
-import type { RecordKind } from '#core/checks/edit-record.ts';
-import type { Check } from '#core/checks/value-checks.ts';
+import type { ChecksOf, RecordKind } from '#core/checks/edit-record.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordSelection } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 
 /** One kind of edit; `Fields` are those beyond the head. */
 export interface WordEditKind<Fields = object> extends RecordKind {
-  readonly fields: Readonly<Record<keyof Fields & string, Check>>;
+  readonly fields: ChecksOf<Fields>;
   /** What the undo button calls it. */
   readonly step: (fields: Fields) => string;
   /** The command that does it to what the record names, or else to what is selected. */

@@ -11,6 +11,7 @@ import '#test-support/chart-workbooks.ts';
 import { assertExact, runRecord } from '#docx/editor/run-record.ts';
 import { isDone, malformedParts, withForbiddenSigns } from '#test-support/forbidden-signs.ts';
 import { wordFile } from '#test-support/office-file.ts';
+import { faultsOf, withOtherFields } from '#test-support/other-fields.ts';
 import { followParagraph } from './changed-paragraphs.ts';
 import { body, type Case, editCases, type Op } from './edit-cases.ts';
 import type { WordEditRecord } from './edit-kinds.ts';
@@ -60,6 +61,26 @@ test('texts with signs that XML has no place for leave every part readable', () 
         const saved = packageForSave(model.package, model.part, opened.package).toBytesView();
         assert.deepEqual(malformedParts(saved), [], JSON.stringify({ op, ...record }));
       }
+});
+
+test('an edit with a field left out, null or of another kind is refused by name, or leaves a sound file', async () => {
+  const found: string[] = [];
+  for (const [op, given] of Object.entries(editCases))
+    for (const { after = [], edit } of [given].flat() as readonly Case<Op>[])
+      for (const changed of withOtherFields({ op, ...edit })) {
+        if (changed.field === 'op') continue;
+        const opened = parseDocx(wordFile(body));
+        const session = new WordEditorSession(opened);
+        for (const each of after) runRecord(session, each);
+        const faults = await faultsOf(changed, record => {
+          assertExact(record as WordEditRecord);
+          runRecord(session, record as WordEditRecord, { isUnattended: true });
+          const { model } = session.document;
+          return packageForSave(model.package, model.part, opened.package).toBytesView();
+        });
+        found.push(...faults);
+      }
+  assert.deepEqual(found, []);
 });
 
 test('who names paragraphs by their index can follow a step', () => {

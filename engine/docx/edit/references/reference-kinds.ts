@@ -3,13 +3,13 @@ import {
   isNumber,
   isRecord,
   must,
-  numberRange,
   oneOf,
   optional,
   optionalBoolean,
   optionalString,
   requireBoolean,
   requireString,
+  wholeNumberFrom,
 } from '#core/checks/value-checks.ts';
 import { convertNotes, type NotesBecome } from '#docx/edit/notes/convert-notes.ts';
 import { insertNote } from '#docx/edit/notes/insert-note.ts';
@@ -97,7 +97,7 @@ export const referenceKinds = {
       above: optionalBoolean,
       withoutLabel: optionalBoolean,
       format: optional(oneOf('ARABIC', 'ROMAN', 'roman', 'ALPHABETIC', 'alphabetic')),
-      chapter: optional(numberRange(1, 9)),
+      chapter: optional(wholeNumberFrom(1, 9)),
       separator: optionalString,
       box: optional(isBoxPlace),
     },

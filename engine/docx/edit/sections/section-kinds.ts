@@ -4,7 +4,7 @@ import { listOf, record } from '#core/checks/list-checks.ts';
 import {
   all,
   must,
-  numberRange,
+  nullOr,
   oneOf,
   optional,
   optionalBoolean,
@@ -17,6 +17,7 @@ import {
   requirePositive,
   requireString,
   strictly,
+  wholeNumberFrom,
 } from '#core/checks/value-checks.ts';
 import { namedColorPattern } from '#docx/edit/format/named-color.ts';
 import { drawnLine } from '#docx/edit/format/paragraph-look.ts';
@@ -45,12 +46,12 @@ const numbering = record({
   start: orNull(requireNonNegativeInteger),
   chapter: orNull(
     record({
-      level: numberRange(1, 9),
+      level: wholeNumberFrom(1, 9),
       separator: oneOf('hyphen', 'period', 'colon', 'emDash', 'enDash'),
     }),
   ),
 });
-const sectionBreaks = ['nextPage', 'continuous', 'evenPage', 'oddPage'];
+const sectionBreaks = ['nextPage', 'continuous', 'evenPage', 'oddPage'] as const;
 
 export const sectionKinds = {
   insert_break: kind<{ readonly type: 'page' | 'column' | SectionBreak }>({
@@ -107,7 +108,7 @@ export const sectionKinds = {
     help: 'Puts a ready-made header or footer onto the pages.',
   }),
   set_watermark: kind<{ readonly text: string | null }>({
-    fields: { text: orNull(requireString) },
+    fields: { text: nullOr(requireString) },
     step: () => tr('Watermark'),
     command: ({ text }) => setWatermark(text ?? undefined),
     help: 'Puts words such as DRAFT behind all pages, or takes them away.',

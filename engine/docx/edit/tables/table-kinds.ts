@@ -4,6 +4,7 @@ import { namedAs } from '#core/checks/file-names.ts';
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {
   all,
+  keyOf,
   must,
   numberRange,
   oneOf,
@@ -88,7 +89,18 @@ const fits: Readonly<Record<TableFit, () => string>> = {
   fixed: () => tr('Fixed Column Width'),
 };
 
-const presets = 'all none outside inside top left bottom right insideH insideV'.split(' ');
+const presets = [
+  'all',
+  'none',
+  'outside',
+  'inside',
+  'top',
+  'left',
+  'bottom',
+  'right',
+  'insideH',
+  'insideV',
+] as const;
 const fill = must(
   value => /^(?:none|#[\da-f]{6})$/i.test(String(value)),
   'must be a color such as #FFF2CC, or none',
@@ -147,7 +159,7 @@ export const tableKinds = {
     help: 'Pushes the cells down in which the paragraphs stand, and puts empty ones there.',
   }),
   delete_table_part: kind<{ readonly part: TablePart }>({
-    fields: { part: oneOf(...Object.keys(removals)) },
+    fields: { part: keyOf(removals) },
     step: ({ part }) => removals[part][0](),
     command: ({ part }) => removals[part][1],
     repeats: true,
@@ -182,7 +194,7 @@ export const tableKinds = {
     help: 'Takes table rows over the one before or behind them.',
   }),
   fit_table: kind<{ readonly to: TableFit }>({
-    fields: { to: oneOf(...Object.keys(fits)) },
+    fields: { to: keyOf(fits) },
     step: ({ to }) => fits[to](),
     command: ({ to }) => fitTable(to),
     repeats: true,

@@ -5,6 +5,7 @@ import {
   type Check,
   isRecord,
   must,
+  nullOr,
   oneOf,
   optional,
   optionalBoolean,
@@ -14,7 +15,6 @@ import {
   requireNonNegativeInteger,
   requireNumber,
   requireString,
-  stringOrNull,
 } from '#core/checks/value-checks.ts';
 import type { MotionPathEdit } from '#pptx/animations/paths/drag-path.ts';
 import { readMotionPath } from '#pptx/animations/paths/motion-path.ts';
@@ -200,7 +200,7 @@ export const animationKinds = {
   }),
   /** A click on this shape starts the effects; null puts them back into the slide's own course. */
   'animation.trigger': kind<{ readonly places: readonly number[]; readonly trigger: string | null }>({
-    fields: { places, trigger: stringOrNull },
+    fields: { places, trigger: nullOr(requireString) },
     step: () => tr('Trigger'),
     run(scope, { slideIndex, places: moved, trigger }) {
       const slide = scope.slide(slideIndex);

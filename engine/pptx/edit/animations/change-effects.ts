@@ -110,7 +110,7 @@ export function changePath(slide: LosslessNode, place: number, edit: MotionPathE
   const [motion] = motions;
   if (!motion || motions.length > 1) throw new Error('This effect has no path that can be changed');
   setAttribute(motion, 'path', edit.path);
-  setAttribute(motion, 'rAng', String(edit.rotation));
+  setAttribute(motion, 'rAng', String(Math.round(edit.rotation)));
   setAttribute(motion, 'ptsTypes', edit.pointTypes);
   const { x, y } = edit.rotationCenter;
   const rest = opened(motion).children.filter(each => typeof each === 'string' || localName(each) !== 'rCtr');

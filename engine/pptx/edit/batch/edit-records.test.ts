@@ -8,6 +8,7 @@ import '#test-support/chart-workbooks.ts';
 import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { malformedParts, withForbiddenSigns } from '#test-support/forbidden-signs.ts';
 import { sheetFile, slideFile, withPart } from '#test-support/office-file.ts';
+import { faultsOf, withOtherFields } from '#test-support/other-fields.ts';
 import { type Case, editCases, type Op, slides } from './edit-cases.ts';
 import { type DeckOperation, kindOf } from './operation-kinds.ts';
 
@@ -83,4 +84,21 @@ test('texts with signs that XML has no place for leave every part readable', asy
         const done = await applyPptxEdits(file, [...after, operation], { stamp }).catch(() => undefined);
         if (done) assert.deepEqual(malformedParts(done.bytes), [], JSON.stringify(operation));
       }
+});
+
+test('an edit with a field left out, null or of another kind is refused by name, or leaves a sound file', async () => {
+  const file = await deckFile();
+  const cases = editCases(toBase64(file), toBase64(sheetFile({ Sheet1: '' })));
+  const found: string[] = [];
+  for (const [type, given] of Object.entries(cases))
+    for (const { after = [], edit = kindOf(type)!.example } of [given].flat() as readonly Case<Op>[])
+      for (const changed of withOtherFields({ slideIndex: 0, ...(edit as object), type })) {
+        if (changed.field === 'type') continue;
+        const faults = await faultsOf(changed, async record => {
+          const operations = [...after, record as DeckOperation];
+          return (await applyPptxEdits(file, operations, { stamp, isStrict: true })).bytes;
+        });
+        found.push(...faults);
+      }
+  assert.deepEqual(found, []);
 });

@@ -1,5 +1,5 @@
 // What the batch has to know of a kind of operation.
-import type { RecordKind } from '#core/checks/edit-record.ts';
+import type { ChecksOf, RecordKind } from '#core/checks/edit-record.ts';
 import type { Check } from '#core/checks/value-checks.ts';
 import type { EditScope } from './edit-scope.ts';
 import type { OperationHead } from './operation.ts';
@@ -11,7 +11,7 @@ export const onSlides = (): RepeatAim => 'slides';
 
 /** One kind of operation; `Fields` are those beyond the head. */
 export interface OperationKind<Fields = never> extends RecordKind {
-  readonly fields: Readonly<Record<keyof Fields & string, Check>>;
+  readonly fields: ChecksOf<Fields>;
   /** Checks that need several fields at once. */
   readonly check?: Check;
   /** Checks what names other shapes; `created` are those that earlier operations of the batch bring into being. */

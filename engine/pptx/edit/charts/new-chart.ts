@@ -50,8 +50,12 @@ export const chartInsert = record({
       sheet: optionalString,
       table: optional(dataTable),
       formats: optional(dataTable),
+      file: optionalString,
+      link: optionalString,
       colors: optional(record(Object.fromEntries(themeColorSlots.map(slot => [slot, optionalString])))),
       keepsColors: optionalBoolean,
+      width: requirePositive,
+      height: requirePositive,
     }),
   ),
 });

@@ -1,7 +1,7 @@
 // The operations on films and sounds.
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {
-  numberRange,
+  numberFrom,
   oneOf,
   optional,
   optionalBoolean,
@@ -60,7 +60,7 @@ export const clipKinds = {
       shapeId: requireString,
       start,
       style: optionalString,
-      volume: optional(numberRange(0, 1)),
+      volume: optional(numberFrom(0, 1)),
       muted: optionalBoolean,
       loop: optionalBoolean,
       rewind: optionalBoolean,

@@ -1,10 +1,13 @@
 // The operations on a presentation as a whole.
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {
+  type Check,
+  isRecord,
   must,
   oneOf,
   optional,
   optionalString,
+  type Passed,
   requireBoolean,
   requireNonNegativeInteger,
   requireNumber,
@@ -41,6 +44,13 @@ const sectionId = must(value => /^\{[0-9A-Fa-f-]{36}\}$/.test(String(value)), 'm
 
 const scale = record({ n: requirePositive, d: requirePositive });
 const pageLength = must(value => Number.isSafeInteger(value) && Number(value) > 0, 'must be a length in EMU');
+
+const someSlides = record({ from: requireNonNegativeInteger, to: requireNonNegativeInteger });
+const customShow = record({ customShow: requireNonNegativeInteger });
+
+/** A stretch of slides, or a custom show by its id. */
+const shownSlides: Check<Passed<typeof someSlides> | Passed<typeof customShow>> = (errors, value, path) =>
+  (isRecord(value) && value.customShow !== undefined ? customShow : someSlides)(errors, value, path);
 
 export const presentationKinds = {
   /** All sections of the deck; together they count its slides. */
@@ -151,13 +161,7 @@ export const presentationKinds = {
         loops: requireBoolean,
         withoutAnimation: requireBoolean,
         isManual: requireBoolean,
-        slides: optional(
-          record({
-            from: optional(requireNonNegativeInteger),
-            to: optional(requireNonNegativeInteger),
-            customShow: optional(requireNonNegativeInteger),
-          }),
-        ),
+        slides: optional(shownSlides),
       }),
     },
     holdsSlideNumbers: true,

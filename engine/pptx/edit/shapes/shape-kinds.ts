@@ -4,6 +4,7 @@ import { checkFields, listOf, refuseOthers } from '#core/checks/list-checks.ts';
 import {
   type Check,
   isRecord,
+  nullOr,
   oneOf,
   optional,
   requireBoolean,
@@ -116,7 +117,7 @@ export const shapeKinds = {
     readonly scope: 'click' | 'hover';
     readonly link: SlideLink | null;
   }>({
-    fields: { shapeId: requireString, scope: oneOf('click', 'hover'), link: slideLink },
+    fields: { shapeId: requireString, scope: oneOf('click', 'hover'), link: nullOr(slideLink) },
     repeats: onShapes,
     step: () => tr('Link'),
     run(scope, operation) {

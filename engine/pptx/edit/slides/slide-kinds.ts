@@ -296,8 +296,8 @@ export const slideKinds = {
   'slide.notes': kind<NotesEdit>({
     fields: {
       text: requireString,
-      marks: orNull(listOf(mark)),
-      lineBreaks: orNull(listOf(requireBoolean)),
+      marks: optional(listOf(mark)),
+      lineBreaks: optional(listOf(requireBoolean)),
       lang: optionalString,
     },
     step: () => tr('Notes'),

@@ -2,9 +2,10 @@
 import { listOf, record, stringMatrix } from '#core/checks/list-checks.ts';
 import {
   must,
-  numberOrNull,
+  nullOr,
   optional,
   orNull,
+  requireNumber,
   requireString,
   stringOrNull,
 } from '#core/checks/value-checks.ts';
@@ -46,7 +47,7 @@ const divided = must(
   value => Number.isSafeInteger(value) && Number(value) >= 1 && Number(value) <= 75,
   'must be a number of cells from 1 to 75',
 );
-const sizes = optional(listOf(numberOrNull));
+const sizes = optional(listOf(nullOr(requireNumber)));
 
 export const tableKinds = {
   'table.insert': kind<{

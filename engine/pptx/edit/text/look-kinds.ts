@@ -3,7 +3,7 @@ import { record } from '#core/checks/list-checks.ts';
 import {
   type Check,
   must,
-  numberRange,
+  numberFrom,
   oneOf,
   optional,
   optionalBoolean,
@@ -81,7 +81,7 @@ export const lookKinds = {
       ...places,
       within: optional(must(value => typeof value === 'string' && value !== '', 'must be a text')),
       family: optionalString,
-      size: numberRange(1, 4000),
+      size: optional(numberFrom(1, 4000)),
       bold: optionalBoolean,
       italic: optionalBoolean,
       underline: optionalBoolean,

@@ -7,16 +7,15 @@ import {
   isRecord,
   must,
   named,
+  nullOr,
   numberOrNull,
   oneOf,
   optional,
   optionalString,
-  orNull,
   requireBoolean,
   requireNonNegative,
   requireNonNegativeInteger,
   requireString,
-  stringOrNull,
 } from '#core/checks/value-checks.ts';
 import { dateFieldTypes } from '#formats/dates/date-field-text.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
@@ -62,7 +61,7 @@ const checkedText = record({
   ),
 });
 
-const list: Check = orNull((errors, value, path) => {
+const list: Check<ParagraphList | null> = nullOr((errors, value, path) => {
   const kinds = { kind: oneOf('bullet', 'number') };
   const bullet = record({ ...kinds, char: requireString, font: optionalString });
   const scheme = all(requireString, namedAs('TextAutonumberScheme'));
@@ -107,7 +106,7 @@ export const textKinds = {
   'shape.translationOverflow': kind<InShape & { readonly counts: TranslationOverflow | null }>({
     fields: {
       shapeId: requireString,
-      counts: orNull(
+      counts: nullOr(
         record({ originalCharCount: requireNonNegative, translatedCharCount: requireNonNegative }),
       ),
     },
@@ -121,7 +120,7 @@ export const textKinds = {
   }),
   /** Those of a chart or a diagram, by their places in `textsOfFrame`; null leaves one as it is. */
   'frame.texts': kind<{ readonly frameId: string; readonly texts: readonly (string | null)[] }>({
-    fields: { frameId: requireString, texts: listOf(stringOrNull) },
+    fields: { frameId: requireString, texts: listOf(nullOr(requireString)) },
     step: () => tr('Translate'),
     run: (scope, operation) =>
       writeFrameTexts(scope, scope.partOf(operation), operation.frameId, operation.texts),
@@ -148,7 +147,12 @@ export const textKinds = {
       shapeId: requireString,
       lang: optional(languageTag),
       field: all(
-        orNull(must(value => /^[a-z]\w*$/i.test(String(value)), 'must be a type of field')),
+        nullOr(
+          must(
+            (value): value is string => typeof value === 'string' && /^[a-z]\w*$/i.test(value),
+            'must be a type of field',
+          ),
+        ),
         named(['slidenum', ...dateFieldTypes]),
       ),
     },

@@ -3,9 +3,9 @@ import { listOf, record } from '#core/checks/list-checks.ts';
 import {
   all,
   must,
+  nullOr,
   optional,
   optionalBoolean,
-  orNull,
   requireBoolean,
   requireObject,
   requireString,
@@ -97,7 +97,7 @@ export const listKinds = {
     help: 'Sorts the rows of “at” by columns: [{"line": "B", "descending": true}]; “hasHeader” leaves the first row where it is.',
   }),
   filter_rows: kind<{ readonly column: string; readonly texts: readonly string[] | null }>({
-    fields: { column: line, texts: orNull(listOf(requireString)) },
+    fields: { column: line, texts: nullOr(listOf(requireString)) },
     step: () => tr('Filter'),
     doing: () => tr('Filtering…'),
     run(editor, place, { column, texts }) {

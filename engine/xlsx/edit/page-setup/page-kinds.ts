@@ -1,6 +1,7 @@
 // The edits of how a sheet is printed.
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {
+  keyOf,
   oneOf,
   optional,
   optionalBoolean,
@@ -118,7 +119,7 @@ export const pageKinds = {
   }),
   /** Breaks stand above and before the first cell; a selected row or column gets only its own. */
   change_page_breaks: kind<{ readonly how: 'insert' | 'remove' | 'reset' }>({
-    fields: { how: oneOf(...Object.keys(breakSteps)) },
+    fields: { how: keyOf(breakSteps) },
     step: ({ how }) => breakSteps[how](),
     run(editor, { sheet, ranges, active }, { how }) {
       if (how === 'insert') {

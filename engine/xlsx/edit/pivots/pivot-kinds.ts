@@ -3,11 +3,11 @@ import { listOf, record } from '#core/checks/list-checks.ts';
 import {
   isNumber,
   must,
+  nullOr,
   oneOf,
   optional,
   optionalBoolean,
   optionalString,
-  orNull,
   requireBoolean,
   requirePositive,
   requireString,
@@ -124,7 +124,7 @@ export const pivotKinds = {
     readonly items: readonly string[] | null;
     readonly cover?: boolean;
   }>({
-    fields: { field: requireString, items: orNull(names), cover: optionalBoolean },
+    fields: { field: requireString, items: nullOr(names), cover: optionalBoolean },
     step: () => tr('Filter'),
     run(editor, place, { field, items, cover }) {
       const { sheet, part } = reportHere(editor, place);

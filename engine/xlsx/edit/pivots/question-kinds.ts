@@ -2,11 +2,11 @@
 import { listOf } from '#core/checks/list-checks.ts';
 import {
   type Check,
+  nullOr,
   oneOf,
   optional,
   optionalBoolean,
   optionalString,
-  orNull,
   requireNonNegativeInteger,
   requirePositive,
   requireString,
@@ -53,7 +53,7 @@ export const questionKinds = {
     fields: {
       field: requireString,
       by: requireString,
-      amount: orNull(requirePositive),
+      amount: nullOr(requirePositive),
       kind: optional(oneOf('count', 'percent', 'sum')),
       smallest: optionalBoolean,
       cover: optionalBoolean,
@@ -207,7 +207,7 @@ export const questionKinds = {
   }),
   calculate_pivot: kind<{ readonly name: string; readonly formula: string | null; readonly cover?: boolean }>(
     {
-      fields: { name: requireString, formula: stringOrNull, cover: optionalBoolean },
+      fields: { name: requireString, formula: nullOr(requireString), cover: optionalBoolean },
       step: () => tr('Calculated Field'),
       run(editor, place, { name, formula, cover }) {
         const { sheet, part } = reportHere(editor, place);
@@ -221,7 +221,7 @@ export const questionKinds = {
     readonly name: string;
     readonly formula: string | null;
   }>({
-    fields: { field: requireString, name: requireString, formula: stringOrNull },
+    fields: { field: requireString, name: requireString, formula: nullOr(requireString) },
     step: () => tr('Calculated Item'),
     run: (editor, place, { field, name, formula }) =>
       calculateItem(editor, reportHere(editor, place).part, field, name, formula),

@@ -1,12 +1,11 @@
 // What the table of edits says of each kind.
-import type { RecordKind } from '#core/checks/edit-record.ts';
-import type { Check } from '#core/checks/value-checks.ts';
+import type { ChecksOf, RecordKind } from '#core/checks/edit-record.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { EditPlace } from './record-place.ts';
 
 /** One kind of edit; `Fields` are those beyond the head. */
 export interface SheetEditKind<Fields = object> extends RecordKind {
-  readonly fields: Readonly<Record<keyof Fields & string, Check>>;
+  readonly fields: ChecksOf<Fields>;
   /** What the undo button calls it. */
   readonly step: (fields: Fields) => string;
   /** What the window says while it takes long. */

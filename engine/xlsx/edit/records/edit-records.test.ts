@@ -3,6 +3,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { isDone, malformedParts, withForbiddenSigns } from '#test-support/forbidden-signs.ts';
 import { sheetFile } from '#test-support/office-file.ts';
+import { faultsOf, withOtherFields } from '#test-support/other-fields.ts';
 import { differences } from '#tools/sheets/workbook-differences.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { position, rangeText } from '#xlsx/model/address.ts';
@@ -70,6 +71,26 @@ test('texts with signs that XML has no place for leave every part readable', () 
         const saved = saveWorkbook(editor.book, opened);
         assert.deepEqual(malformedParts(saved), [], JSON.stringify({ op, ...record }));
       }
+});
+
+test('an edit with a field left out, null or of another kind is refused by name, or leaves a sound file', async () => {
+  const file = sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' });
+  const found: string[] = [];
+  for (const [op, given] of Object.entries(editCases))
+    for (const { after = [], edit } of [given].flat() as readonly Case<Op>[])
+      for (const changed of withOtherFields({ op, ...edit })) {
+        if (changed.field === 'op') continue;
+        const opened = parseXlsx(file);
+        const editor = new WorkbookEditor(opened, { locale: 'en-US' });
+        for (const each of [list, ...after]) runRecord(editor, each);
+        const faults = await faultsOf(changed, record => {
+          assertExact(record as SheetEditRecord);
+          runRecord(editor, record as SheetEditRecord);
+          return saveWorkbook(editor.book, opened);
+        });
+        found.push(...faults);
+      }
+  assert.deepEqual(found, []);
 });
 
 test('a step tells which cells are others now, with the results that follow from it', () => {

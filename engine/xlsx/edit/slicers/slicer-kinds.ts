@@ -1,11 +1,11 @@
 // The edits of slicers and timelines. They are meant by their names.
 import { listOf } from '#core/checks/list-checks.ts';
 import {
+  nullOr,
   oneOf,
   optional,
   optionalBoolean,
   optionalString,
-  orNull,
   requirePositive,
   requireString,
 } from '#core/checks/value-checks.ts';
@@ -82,7 +82,7 @@ export const slicerKinds = {
     help: 'Puts a timeline for a field of dates beside the PivotTable at “at”.',
   }),
   choose_slicer: kind<{ readonly slicer: string; readonly items: readonly string[] | null }>({
-    fields: { slicer: requireString, items: orNull(listOf(requireString)) },
+    fields: { slicer: requireString, items: nullOr(listOf(requireString)) },
     step: () => tr('Slicer Operation'),
     doing: () => tr('Filtering…'),
     *run(editor, { sheet }, { slicer: name, items }) {
@@ -104,7 +104,7 @@ export const slicerKinds = {
     readonly to?: string;
     readonly level?: TimeLevel;
   }>({
-    fields: { timeline: requireString, from: orNull(requireString), to: optionalString, level },
+    fields: { timeline: requireString, from: nullOr(requireString), to: optionalString, level },
     step: () => tr('Timeline Operation'),
     run(editor, { sheet }, { timeline: name, from, to = from ?? '', level: wanted }) {
       const timeline = timelineNamed(editor.book, sheet, frameNamed(editor, sheet, 'timeline', name).name)!;

@@ -12,6 +12,7 @@ import {
   numberOrNull,
   numberRange,
   oneOf,
+  optional,
   orNull,
   positiveOrNull,
   requireNonNegativeInteger,
@@ -33,7 +34,7 @@ const gradient = orNull(
 );
 
 /** Where a link leads. */
-export const slideLink: Check = orNull((errors, value, path) => {
+export const slideLink: Check = (errors, value, path) => {
   if (!isRecord(value)) {
     errors.push(`${path} must be an object or null`);
     return;
@@ -51,7 +52,7 @@ export const slideLink: Check = orNull((errors, value, path) => {
   const own = Object.hasOwn(fields, String(value.kind)) ? fields[String(value.kind)]! : undefined;
   if (own === undefined) errors.push(`${path}.kind must be one of ${Object.keys(fields).join(', ')}`);
   else checkFields(errors, value, path, { ...own, tooltip: stringOrNull });
-});
+};
 
 /** The look of characters, on a run or on a whole paragraph. */
 export const characterChecks: Readonly<Record<string, Check>> = {
@@ -97,9 +98,9 @@ export const characterChecks: Readonly<Record<string, Check>> = {
   lang: stringOrNull,
   altLang: stringOrNull,
   noProof: booleanOrNull,
-  hyperlink: slideLink,
+  hyperlink: orNull(slideLink),
   hyperlinkColor: orNull(oneOf('tx')),
-  hoverHyperlink: slideLink,
+  hoverHyperlink: orNull(slideLink),
 };
 
 const isTabStop = (value: unknown) =>
@@ -153,7 +154,7 @@ function isFontAlign(value: unknown): boolean {
   return ['auto', 't', 'ctr', 'base', 'b'].includes(String(value));
 }
 
-const sourceIndex = orNull(requireNonNegativeInteger);
+const sourceIndex = optional(requireNonNegativeInteger);
 
 const textRun = record({
   text: requireString,
@@ -167,6 +168,6 @@ export const textLines = listOf(
     text: requireString,
     ...characterChecks,
     ...paragraphChecks,
-    runs: orNull(listOf(textRun)),
+    runs: optional(listOf(textRun)),
   }),
 );

@@ -2,6 +2,7 @@
 import { nonEmptyStringArray, record, uniqueStrings } from '#core/checks/list-checks.ts';
 import {
   all,
+  nullOr,
   oneOf,
   requireBoolean,
   requireNonNegative,
@@ -58,7 +59,7 @@ export const arrangeKinds = {
   }>({
     fields: {
       shapeId: requireString,
-      parentGroupId: stringOrNull,
+      parentGroupId: nullOr(requireString),
       geometry: record({
         left: requireNumber,
         top: requireNumber,

@@ -4,9 +4,9 @@ import {
   all,
   type Check,
   must,
+  nullOr,
   oneOf,
   optional,
-  orNull,
   requireBoolean,
   requireNumber,
   requireString,
@@ -71,7 +71,7 @@ export const outlineKinds = {
   }),
   /** Null draws the line straight again. */
   'shape.sketch': kind<{ readonly shapeId: string; readonly style: SketchStyle | null }>({
-    fields: { shapeId: requireString, style: orNull(oneOf(...sketchStyles)) },
+    fields: { shapeId: requireString, style: nullOr(oneOf(...sketchStyles)) },
     repeats: onShapes,
     step: () => tr('Sketched'),
     run: (scope, operation) => sketchLine(scope, scope.partOf(operation), operation.shapeId, operation.style),

@@ -33,13 +33,14 @@ export function assertFreeStyleName(book: Workbook, name: string): void {
   if (taken) throw new UserFacingError(tr('There is a style named {name} already.', { name }));
 }
 
+const noParts = { font: false, fill: false, border: false, numberFormat: false };
 const usualParts = { font: true, fill: true, border: true, numberFormat: true, alignment: true };
 
 /** `look` is what it has beside the look of the cell. */
 interface NewStyle {
   readonly name: string;
   readonly look?: StylePatch | undefined;
-  readonly includes?: StyleParts | undefined;
+  readonly includes?: Partial<StyleParts> | undefined;
 }
 
 /** Gives the workbook a style that looks like the cell, and the patch that applies it. */
@@ -58,7 +59,7 @@ export function defineStyle(
     font: { ...own.font, ...look.font },
     borders: { ...own.borders, ...look.borders },
     protection: { ...own.protection, ...look.protection },
-    cellStyle: { name, defines: includes },
+    cellStyle: { name, defines: { ...noParts, ...includes } },
   });
 }
 

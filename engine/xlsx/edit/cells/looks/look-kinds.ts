@@ -6,7 +6,6 @@ import { listOf, record } from '#core/checks/list-checks.ts';
 import {
   all,
   must,
-  numberRange,
   oneOf,
   optional,
   optionalBoolean,
@@ -19,6 +18,7 @@ import {
   requirePositive,
   requireString,
   strictly,
+  wholeNumberFrom,
 } from '#core/checks/value-checks.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
@@ -66,6 +66,17 @@ const gradient = record({
   stops: listOf(record({ position: requireNumber, color: colorCheck })),
 });
 
+const defined = {
+  numberFormat: requireBoolean,
+  font: requireBoolean,
+  border: requireBoolean,
+  fill: requireBoolean,
+  alignment: flag,
+  protection: flag,
+};
+/** What a style says of its cells, as far as somebody decides it. */
+const styleParts = optional(record({ ...defined, numberFormat: flag, font: flag, border: flag, fill: flag }));
+
 const patchChecks = {
   numberFormat: optionalString,
   numberFormatBuiltin: optional(requireNonNegativeInteger),
@@ -87,12 +98,12 @@ const patchChecks = {
   pattern: optional(all(requireObject, strictly(pattern))),
   gradient: optional(all(requireObject, strictly(gradient))),
   horizontal: optional(
-    oneOf(...'general left center right fill justify centerContinuous distributed'.split(' ')),
+    oneOf('general', 'left', 'center', 'right', 'fill', 'justify', 'centerContinuous', 'distributed'),
   ),
   vertical: optional(oneOf('top', 'center', 'bottom', 'justify', 'distributed')),
   wrap: optionalBoolean,
   shrinkToFit: optionalBoolean,
-  indent: numberRange(0, 250),
+  indent: optional(wholeNumberFrom(0, 250)),
   textRotation: optional(
     must(value => value === 'stacked' || Math.abs(Number(value)) <= 90, 'must be degrees from -90 to 90'),
   ),
@@ -101,13 +112,12 @@ const patchChecks = {
   protection: optional(record({ locked: flag, hidden: flag })),
   quotePrefix: optionalBoolean,
   checkbox: optionalBoolean,
-  cellStyle: optional(requireObject),
+  cellStyle: optional(
+    record({ name: requireString, builtinId: optional(requireNonNegativeInteger), defines: record(defined) }),
+  ),
 };
 
 const styleLook = optional(all(requireObject, strictly(record(patchChecks))));
-const styleParts = optional(
-  record({ numberFormat: flag, alignment: flag, font: flag, border: flag, fill: flag, protection: flag }),
-);
 
 function asStored(editor: WorkbookEditor, patch: StylePatch): StylePatch {
   if (!patch.numberFormat) return patch;
@@ -139,7 +149,16 @@ export const lookKinds = {
     ...common,
     fields: {
       preset: oneOf(
-        ...'none all outside top bottom left right thickOutside topBottom doubleBottom'.split(' '),
+        'none',
+        'all',
+        'outside',
+        'top',
+        'bottom',
+        'left',
+        'right',
+        'thickOutside',
+        'topBottom',
+        'doubleBottom',
       ),
       color: optional(colorCheck),
     },
@@ -201,7 +220,7 @@ export const lookKinds = {
   create_cell_style: kind<{
     readonly name: string;
     readonly look?: StylePatch;
-    readonly includes?: StyleParts;
+    readonly includes?: Partial<StyleParts>;
   }>({
     fields: { name: requireString, look: styleLook, includes: styleParts },
     step: () => tr('Cell Style'),

@@ -1,5 +1,5 @@
 // The edits that go on from cells that are there.
-import { oneOf, optional, requireBoolean, requireNumber } from '#core/checks/value-checks.ts';
+import { keyOf, oneOf, optional, requireBoolean, requireNumber } from '#core/checks/value-checks.ts';
 import { tr } from '#types/tr.ts';
 import { fillingByExample } from '#xlsx/edit/data/examples/fill-by-example.ts';
 import { kind } from '#xlsx/edit/records/edit-kind.ts';
@@ -15,7 +15,7 @@ const steps = {
 
 export const fillKinds = {
   fill_cells: kind<{ readonly to: FillDirection }>({
-    fields: { to: oneOf(...Object.keys(steps)) },
+    fields: { to: keyOf(steps) },
     step: ({ to }) => steps[to](),
     doing: () => tr('Filling…'),
     *run(editor, { sheet, ranges }, { to }) {
