@@ -104,6 +104,7 @@ export class WorkbookEditor implements WorkbookStep {
   #history: History = emptyHistory;
   #step: OpenStep | undefined;
   #awaitsCalculation = false;
+  #changeCount = 0;
   #version = 0;
   readonly #listeners = new Set<(notice: Notice) => void>();
   readonly #openedRanges = new Map<number, ReadonlySet<string>>();
@@ -128,6 +129,11 @@ export class WorkbookEditor implements WorkbookStep {
   /** The workbook as it is now; within a step, with the step's changes so far. */
   get book(): Workbook {
     return this.#book;
+  }
+
+  /** Grows with every change: within a step, cells change in their place, and the workbook stays the same. */
+  get changeCount(): number {
+    return this.#changeCount;
   }
 
   /**
@@ -588,6 +594,7 @@ export class WorkbookEditor implements WorkbookStep {
 
   #openStep(): OpenStep {
     if (!this.#step) throw new Error('A workbook changes only within a step: use transact');
+    this.#changeCount += 1;
     return this.#step;
   }
 

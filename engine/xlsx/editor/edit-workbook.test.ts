@@ -27,7 +27,8 @@ test('formulas and numbers of a model mean the same everywhere, and follow each 
 test('an edit that changes nothing is told', async () => {
   const replace = (find: string) => ({ op: 'replace_texts' as const, at: 'A1:B9', find, text: '7' });
   const file = sheetFile({ One: '<sheetData><row r="1"><c r="A1"><v>20</v></c></row></sheetData>' });
-  const { idle } = await editWorkbook(file, [replace('30'), replace('20')], 'Test');
+  const edits = [replace('30'), replace('20'), { op: 'set_cells' as const, at: 'B1', values: [[1]] }];
+  const { idle } = await editWorkbook(file, edits, 'Test');
   assert.deepEqual(idle, ['operations[0] (replace_texts) changed nothing.']);
 });
 

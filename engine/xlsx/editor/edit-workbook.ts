@@ -54,7 +54,7 @@ export async function editWorkbook(
       fitReports(editor, opened);
     });
     // Parts change within the package of a step.
-    idle = runEdits('operations', edits, run, () => [editor.book, editor.book.package.edition]);
+    idle = runEdits('operations', edits, run, () => [editor.changeCount, editor.book.package.edition]);
   };
   editor.transact('agent edit', () => enterLinked(editor, links, runAll));
   const { mode, recalculateBeforeSave } = editor.book.calculation;

@@ -32,13 +32,37 @@ test('a model hears of text that runs out, lies on other text or beside the slid
         table: { left: 20, top: 300, width: 120, height: 40, values: [['Responsible', 'A']] },
       },
       box('j', 620, 20, 'Costs **fall** again'),
+      box('k', 20, 400, 'Under a bar'),
+      {
+        ...box('l', 20, 400, ''),
+        shape: {
+          shapeType: 'AUTO_SHAPE',
+          left: 20,
+          top: 400,
+          width: 200,
+          height: 40,
+          fill: { type: 'solid', color: '#888888' },
+        },
+      },
+      box('m', 300, 460, long, { wordWrap: false }),
+      box('n', 20, 470, 'Label', {
+        shapeType: 'AUTO_SHAPE',
+        autoShapeType: 'roundRect',
+        height: 21.6,
+        fontSizePt: 14,
+      }),
+      box('o', 20, 210, 'Marked', {
+        textLines: [
+          { text: 'Marked', runs: [{ text: 'Marked', color: '#0B5FFF', highlightColor: '#0B5FFF' }] },
+        ],
+      }),
     ],
     'Test',
   );
   const told = judgedSlides(crowded).map(line => line.replace(/ "[^"]*"/, ''));
   const faults = [
     /^Look at these/,
-    /^2 slide\(s\): 5 overflowing/,
+    /^2 slide\(s\): 4 overflowing/,
     /^$/,
     /^Slide 2 \[FAULTY\]/,
     /shape \d+ holds \d+ % more text/,
@@ -48,7 +72,10 @@ test('a model hears of text that runs out, lies on other text or beside the slid
     /shape \d+ breaks the word “Negotiation”/,
     /shape \d+ breaks the word “Responsible”: make its column/,
     /shape \d+ shows “\*\*” as it is/,
+    /shape \d+ has text under shape \d+/,
+    /shape \d+ has a line that leaves the slide/,
     /shapes \d+ and \d+ lie on each other/,
+    /text of shape \d+ can’t be read/,
     /text of shape \d+ can’t be read/,
   ];
   assert.equal(told.length, faults.length, told.join('\n'));

@@ -1,12 +1,14 @@
 // Looks at the slides that an edit made or changed, with the measures of their real layout.
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
+import { multiply } from '#painting/scene/affine.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { analyzeDeckQuality, formatQualityFeedback } from '#pptx/generate/quality/deck-quality.ts';
-import type { LayOutText } from '#pptx/generate/quality/slide-faults.ts';
+import type { LaidOutText, LayOutText } from '#pptx/generate/quality/slide-faults.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import type { TextLayout } from '#text/model/text-layout.ts';
 import { SlideStage } from '#viewer/stage/slide-stage.ts';
+import type { PlacedText } from '#viewer/text/placed-text.ts';
 import { changedSlides } from './changed-slides.ts';
 
 const mostTold = 12;
@@ -39,6 +41,23 @@ function brokenWord(
   return undefined;
 }
 
+/** The upright box around all letters. */
+function inkOf({ layout, place }: Pick<PlacedText, 'layout' | 'place'>): LaidOutText['ink'] {
+  if (layout.bend) return undefined;
+  const [a, b, c, d, e, f] = multiply(place, layout.plane);
+  const corners = layout.lines
+    .filter(({ line }) => line.width > 0)
+    .flatMap(({ line, x, y }) =>
+      [x + line.x, x + line.x + line.width].flatMap(right =>
+        [y, y + line.height].map(down => [a * right + c * down + e, b * right + d * down + f] as const),
+      ),
+    );
+  if (corners.length === 0) return undefined;
+  const [xs, ys] = [corners.map(([x]) => x), corners.map(([, y]) => y)];
+  const [left, top] = [Math.min(...xs), Math.min(...ys)];
+  return { left, top, width: Math.max(...xs) - left, height: Math.max(...ys) - top };
+}
+
 /** Lines for the model; none when all looks well. `before` is the file as it was, where there was one. */
 export function judgedSlides(after: Uint8Array, before?: Uint8Array): readonly string[] {
   const parts = new LazyPartMap(after);
@@ -55,9 +74,13 @@ export function judgedSlides(after: Uint8Array, before?: Uint8Array): readonly s
       });
       return { height: Math.max(shape.top, ...bottoms) - shape.top, brokenWord: broken[0] };
     }
-    const { fittedHeight: height, layout } = stage.text(deck, slide, shape);
+    const text = stage.text(deck, slide, shape);
+    const { fittedHeight: height, layout } = text;
+    const ink = inkOf(text);
     return {
       height,
+      ...(!layout.bend && { textHeight: layout.textHeight }),
+      ...(ink && { ink }),
       fontSize: smallestLetters(layout),
       brokenWord: brokenWord(shape.textLines ?? [], layout),
       hasTypedBullets: layout.lines.some(

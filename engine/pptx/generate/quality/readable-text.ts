@@ -46,7 +46,7 @@ interface ColorBehind {
   readonly isOfDesign: boolean;
 }
 
-const alphaOf = (color = '') => Number(/\|alpha=(\d+)/.exec(color)?.[1] ?? 100_000) / 100_000;
+export const alphaOf = (color = '') => Number(/\|alpha=(\d+)/.exec(color)?.[1] ?? 100_000) / 100_000;
 
 const hexColor = (color: string | undefined, colors: Ground['colors']) => {
   const found = resolveColorText(color?.replace(/\|alpha=\d+/, ''), colors);
@@ -86,8 +86,8 @@ export function readableTexts(deck: DeckModel, slides: readonly Slide[]): readon
     };
     return slide.shapes.flatMap((shape): PptxEditOperation[] => {
       const { textLines = [], tableData, id } = shape;
-      const behind = tableData || textLines.length === 0 ? undefined : colorBehind(shape, ground);
-      if (!behind) return [];
+      if (tableData || textLines.length === 0) return [];
+      const behind = colorBehind(shape, ground);
       const lines = textLines.map(line => ({
         ...line,
         runs: line.runs.map(run => readableRun(run, behind, ground.colors)),
@@ -100,9 +100,13 @@ export function readableTexts(deck: DeckModel, slides: readonly Slide[]): readon
 
 function readableRun(
   run: SlideTextRun,
-  { color: background, isOfDesign }: ColorBehind,
+  behind: ColorBehind | undefined,
   colors: Ground['colors'],
 ): SlideTextRun {
+  // A mark lies between the letters and whatever else is there.
+  const mark = hexColor(run.highlightColor, colors);
+  const { color: background, isOfDesign } = mark ? { color: mark, isOfDesign: false } : (behind ?? {});
+  if (!background) return run;
   const isOwn = /^#[\da-f]{6}$/i.test(run.color ?? '');
   const color = hexColor(run.color ?? 'theme:dk1', colors);
   if (!color || (isOfDesign && !isOwn) || contrastRatio(color, background) >= leastContrast) return run;

@@ -3,11 +3,18 @@
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
+import { alphaOf } from './readable-text.ts';
+
+type Rect = Pick<SlideShape, 'left' | 'top' | 'width' | 'height'>;
 
 /** The text of a shape as it shows, or a table. */
 export interface LaidOutText {
   /** How high the shape would have to be for it, in points. */
   readonly height: number;
+  /** How high its lines are: they may run into the room around them. */
+  readonly textHeight?: number;
+  /** Where its letters lie on the slide, in points. */
+  readonly ink?: Rect;
   /** Its smallest letters, in points. */
   readonly fontSize?: number | undefined;
   /** That goes on in the next line, for want of room. */
@@ -26,6 +33,12 @@ const leastFontSize = 9.5;
 const mostOverlap = 0.5;
 /** Of a shape that holds text, so much may lie beside the slide: the text itself keeps clear of its edge. */
 const mostOutside = 0.1;
+/** So much of a text may lie under something else. */
+const mostCovered = 0.15;
+/** What lets more shine through hides nothing. */
+const leastOpacity = 0.6;
+/** Letters that end so near the edge of the slide still show, in points. */
+const nearEdge = 2;
 
 export interface ShapeFault {
   readonly kind: 'overflow' | 'underfilled' | 'empty' | 'outside' | 'overlap' | 'unreadable';
@@ -46,11 +59,12 @@ export function slideFaults(
     // Rows are as high as their text makes them, whatever is stored.
     .map(shape => (shape.tableData ? { ...shape, height: layOut(slide, shape).height } : shape));
   const faults: ShapeFault[] = [];
-  for (const shape of own) {
+  for (const [at, shape] of own.entries()) {
     const fault =
       signFault(slide, shape, layOut) ??
       textFault(slide, shape, layOut, dimensions.height) ??
-      placeFault(shape, dimensions);
+      placeFault(shape, dimensions) ??
+      inkFault(layOut(slide, shape), own.slice(at + 1), dimensions);
     if (fault) faults.push({ kind: fault[0], text: `shape ${shape.id} "${shape.name}" ${fault[1]}` });
   }
   return [...faults, ...overlaps(own)];
@@ -84,11 +98,14 @@ function textFault(
   }
   if (!holdsText(shape))
     return isEmptySlot(shape) ? ['empty', 'is an empty placeholder: fill or delete it'] : undefined;
-  const { height, fontSize = Infinity, brokenWord } = layOut(slide, shape);
+  const { height, textHeight = height, fontSize = Infinity, brokenWord } = layOut(slide, shape);
   if (brokenWord) return overflow(`breaks the word “${brokenWord}”: make the box wider or the text smaller`);
-  if (height <= shape.height * (1 + tolerance)) {
+  if (Math.min(height, textHeight) <= shape.height * (1 + tolerance)) {
     if (fontSize < leastFontSize && !isMargin(shape))
-      return overflow(`has letters of ${Math.round(fontSize * 10) / 10} pt, too small to read: say less`);
+      return [
+        'unreadable',
+        `has letters of ${Math.round(fontSize * 10) / 10} pt, too small to read: say less`,
+      ];
     return isNearlyEmpty(shape, height, slideHeight)
       ? ['underfilled', 'is nearly empty: say more, or take a layout with less room']
       : undefined;
@@ -97,7 +114,7 @@ function textFault(
     return shape.top + height > slideHeight
       ? overflow('grows beyond the slide with its text: shorten it')
       : undefined;
-  const more = Math.round((height / Math.max(shape.height, 1) - 1) * 100);
+  const more = Math.round((textHeight / Math.max(shape.height, 1) - 1) * 100);
   return overflow(`holds ${more} % more text than fits: shorten it, make the text smaller or the box higher`);
 }
 
@@ -112,7 +129,7 @@ const isEmptySlot = (shape: SlideShape) =>
   shape.isPlaceholder &&
   !isMargin(shape) &&
   shape.textContent.trim() === '' &&
-  !(shape.imageData || shape.tableData || shape.chartData || shape.media);
+  !(shape.imageData || shape.tableData || shape.chartData || shape.diagram || shape.media || shape.ole);
 
 function placeFault(shape: SlideShape, slide: DeckModel['dimensions']): Fault | undefined {
   const { left, top, width, height } = shape;
@@ -125,6 +142,33 @@ function placeFault(shape: SlideShape, slide: DeckModel['dimensions']): Fault | 
     top + height * (1 - mostOutside) > slide.height;
   // Pictures and plain shapes bleed over the edge on purpose.
   return isOut && (holdsText(shape) || shape.tableData) ? ['outside', 'reaches beyond the slide'] : undefined;
+}
+
+/** Of a text that fits its box: whether all of it is seen. `above` lies over it. */
+function inkFault(
+  { ink }: LaidOutText,
+  above: readonly SlideShape[],
+  slide: DeckModel['dimensions'],
+): Fault | undefined {
+  if (!ink) return undefined;
+  if (ink.left < -nearEdge || ink.left + ink.width > slide.width + nearEdge)
+    return ['outside', 'has a line that leaves the slide: shorten it, or let it wrap'];
+  const cover = above.find(shape => hides(shape) && sharedArea(ink, shape, ink) > mostCovered);
+  return (
+    cover && ['overlap', `has text under shape ${cover.id}: move one of them, or bring the text to the front`]
+  );
+}
+
+/** Texts that lie on each other are told as such. */
+function hides(shape: SlideShape): boolean {
+  if (holdsText(shape) || shape.tableData || shape.chartData) return false;
+  const { fill, imageData } = shape;
+  if (imageData) return true;
+  return (
+    fill !== undefined &&
+    fill.type !== 'none' &&
+    (fill.type !== 'solid' || alphaOf(fill.color) >= leastOpacity)
+  );
 }
 
 function overlaps(shapes: readonly SlideShape[]): ShapeFault[] {
@@ -140,11 +184,12 @@ function overlaps(shapes: readonly SlideShape[]): ShapeFault[] {
   );
 }
 
-/** As a share of the smaller one. */
-function sharedArea(one: SlideShape, other: SlideShape): number {
+/** As a share of `whole`, or of the smaller one. */
+function sharedArea(one: Rect, other: Rect, whole?: Rect): number {
   const shared = (from: 'left' | 'top', size: 'width' | 'height') =>
     Math.min(one[from] + one[size], other[from] + other[size]) - Math.max(one[from], other[from]);
   const [width, height] = [shared('left', 'width'), shared('top', 'height')];
-  const smaller = Math.min(one.width * one.height, other.width * other.height);
+  const areas = (whole ? [whole] : [one, other]).map(each => each.width * each.height);
+  const smaller = Math.min(...areas);
   return width > 0 && height > 0 && smaller > 0 ? (width * height) / smaller : 0;
 }
