@@ -20,7 +20,8 @@ import { restyleLevels } from './styled-levels.ts';
 
 /**
  * With the caret in a list, all items of its level take on the look, or the whole list where the look has several levels;
- * selected paragraphs become a list of their own.
+ * selected paragraphs become a list of their own, and so does a line that gets a bullet among numbers, or a number among
+ * bullets.
  */
 export const chooseList =
   (look: ListLook, start = 1): WordCommand =>
@@ -30,8 +31,9 @@ export const chooseList =
     const isOutline = look.isOutline || outlineLooks.includes(look);
     const listAt = (paragraph: number) => listOf(document, document.paragraph(paragraph)!.node);
     const own = listAt(range.start.paragraph);
-    if (own && isCaret(edit.selection)) {
-      const before = listLevels(document, own.numId);
+    const before = own && listLevels(document, own.numId);
+    const isOfKind = isOutline || (before?.[own!.level]?.format === 'bullet') === isBullet;
+    if (own && isOfKind && isCaret(edit.selection)) {
       const isDone = isOutline
         ? rewriteList(edit, own.numId, look, start)
         : rewriteLevel(edit, own.numId, own.level, look.levels[0]!, start);

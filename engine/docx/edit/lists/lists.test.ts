@@ -63,7 +63,9 @@ test('lists of every kind start, continue, restart and change level', () => {
   assert.equal(labels(number, nested, [caretAt(2, 0), look('upperRoman')]), '1. I. II. 2. 3.');
   assert.equal(labels(number, nested, [caretAt(0, 0), look('upperRoman')]), 'I. a. b. II. III.');
   assert.equal(labels(number, nested, [over(1, 2), look('upperRoman')]), '1. I. II. 2. 3.');
-  assert.equal(labels(number, nested, [caretAt(1, 0), look('dash')]), '1. – – 2. 3.');
+  assert.equal(labels(number, nested, [over(1, 2), look('dash')]), '1. – – 2. 3.');
+  assert.equal(labels(number, [caretAt(2, 0), look('dash')]), '1. 2. – 3. 4.');
+  assert.equal(labels([all, look('dash')], [caretAt(2, 0), look('upperRoman')]), '– – I. – –');
   const parted = [caretAt(2, 0), restartList()] as const;
   assert.equal(labels(number, parted, [caretAt(3, 0), look('upperRoman')]), '1. 2. I. II. III.');
   assert.equal(labels(number, parted, [caretAt(0, 0), look('upperRoman')]), 'I. II. 1. 2. 3.');
@@ -133,6 +135,7 @@ test('a list stays the same list when its levels change, and pictures can stand 
   assert.equal(own.numId, '1');
   const [first] = listLevels(session.document, own.numId)!;
   assert.deepEqual([first!.text, first!.left, first!.hanging], ['%1)', 50, -10]);
+  session.select(over(0, 2));
   const bytes = Uint8Array.from(atob(dot), letter => letter.charCodeAt(0));
   session.run('List', choosePictureBullet({ bytes, type: 'image/png', width: 1, height: 1 }));
   const [page] = layoutDocument(parseDocx(session.document.package.toBytesView()), simpleMeasurer);

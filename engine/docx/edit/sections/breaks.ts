@@ -27,13 +27,16 @@ export const insertBreak =
       return splitTable(type === 'page')(edit);
     const part = create(`${prefix}:br`, { [`${prefix}:type`]: type });
     const run = create(`${prefix}:r`, {}, [part]);
-    // A number belongs to the text, not to the break before it.
-    const isNumbered = paragraphModel(edit.document, range.start.paragraph)?.listFormat !== undefined;
-    const paragraph = isNumbered ? create(`${prefix}:p`) : undefined;
-    const lines = [{ content: [run], ...(paragraph && { paragraph }) }, { content: [] }];
+    const lines = [{ content: [run], ...ownParagraph(edit) }, { content: [] }];
     const isAtStart = range.start.offset === 0;
     return { anchor: replaceWith(edit, range, isAtStart ? lines : [{ content: [] }, ...lines]).caret };
   };
+
+/** A number belongs to the text, not to the break before it. */
+function ownParagraph({ document, prefix, range }: WordEdit): { readonly paragraph?: LosslessNode } {
+  const isNumbered = paragraphModel(document, range.start.paragraph)?.listFormat !== undefined;
+  return isNumbered ? { paragraph: create(`${prefix}:p`) } : {};
+}
 
 export type SectionBreak = 'nextPage' | 'continuous' | 'evenPage' | 'oddPage';
 
@@ -52,7 +55,9 @@ export const insertSectionBreak =
     if (index === 0 && hasCoverPage(edit.document)) setProperty(section, `${prefix}:titlePg`, null);
     setProperty(section, `${prefix}:type`, type === 'nextPage' ? null : { [`${prefix}:val`]: type });
     if (control) return { anchor: { paragraph: endBehind(edit, control, copy), offset: 0 } };
-    const { paragraphs, caret } = replaceWith(edit, edit.range, [{ content: [] }, { content: [] }]);
+    const isAtStart = edit.range.start.offset === 0;
+    const ended = { content: [], ...(isAtStart && ownParagraph(edit)) };
+    const { paragraphs, caret } = replaceWith(edit, edit.range, [ended, { content: [] }]);
     const before = paragraphs[paragraphs.indexOf(caret.paragraph) - 1]!;
     putSection(ensure(before, `${prefix}:pPr`), copy);
     return { anchor: caret };

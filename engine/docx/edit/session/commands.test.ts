@@ -257,6 +257,18 @@ test('pages are set up by section', () => {
   assert.match(body, /^<w:p><w:pPr><w:sectPr><w:pgSz w:w="12240" w:h="15840"\/><\/w:sectPr><\/w:pPr>/);
 });
 
+test('a section break before a numbered heading leaves its number alone', () => {
+  const items = [p('one'), p('two')].join('');
+  const numbered = [toggleList('number'), insertSectionBreak('oddPage')];
+  const session = new WordEditorSession(parseDocx(wordFile(items)));
+  session.select(all(1, 3));
+  session.run('Numbering', numbered[0]!);
+  session.select(caretAt(1, 0));
+  session.run('Break', numbered[1]!);
+  const labels = session.document.model.blocks.map(block => block.kind === 'paragraph' && block.listMarker);
+  assert.deepEqual(labels, ['1.', undefined, '2.']);
+});
+
 test('a header gets a part of its own, and tracking is a setting', () => {
   const { document, part } = edited(p('a'), caretAt(0, 0), addHeader(0, 'header'), trackChanges(true));
   const header = document.model.sections![0]!.headers.default;

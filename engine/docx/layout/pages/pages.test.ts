@@ -222,6 +222,15 @@ test('text makes room only for objects whose paragraph stands on the same page',
   assert.deepEqual([tops(5), tops(8)], [[30], [10, 30]]);
 });
 
+test('a tight line stays above the object below it', () => {
+  const tight = paragraph('above', '<w:spacing w:line="216" w:lineRule="auto"/>');
+  const pages = pagesOf(`${tight}<w:p>${floating(100, 30, 'wrapTopAndBottom')}${run('below')}</w:p>`);
+  assert.deepEqual(
+    pageLines(pages.page(0)).map(({ y }) => y),
+    [10, 49],
+  );
+});
+
 test('the space above a first paragraph stays where columns are made equally high', () => {
   const two = '<w:cols w:num="2" w:space="0"/>';
   const first = paragraph('a', '<w:spacing w:before="200"/>') + paragraph('b') + paragraph('c');

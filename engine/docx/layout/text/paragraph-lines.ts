@@ -159,15 +159,18 @@ export class ParagraphLines {
     const end = Math.min(width - style.right, room?.end ?? width);
     const own: LineRules = { ...rules, column: width, ...(style.bidi && { mirrorAt: width }), unhyphenated };
     const { line, next } = nextLine(text, from, { start, end: Math.max(end, start + 1) }, own);
-    const height =
+    const extent =
       line.runs.length === 0
         ? { baseline: mark.ascent, height: mark.ascent + mark.descent }
         : (isPictures || endsUnderObjects(line, style)) && { height: line.baseline };
-    const natural = { ...line, ...height };
+    const natural = { ...line, ...extent };
     const last = next.atom >= text.atoms.length && !(line.manualBreak && !endsPage(line));
     const gap = line.runs.some(({ run }) => run.of.inlineImage) ? 0 : lineGap;
     const placed = spaced(natural, style, this.grid, mark);
-    return { ...placed, height: wholeTwips(placed.height), lineGap: gap, from, next, last };
+    const height = wholeTwips(placed.height);
+    // No line reaches into what stands right below it.
+    const shown = Math.min(placed.shown, height);
+    return { ...placed, height, shown, lineGap: gap, from, next, last };
   }
 
   #prepare(paragraph: WordParagraph): Prepared {

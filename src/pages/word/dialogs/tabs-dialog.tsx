@@ -73,11 +73,11 @@ export function TabsDialog({ view, stops, take }: TabsProps) {
         </Button>
       }
     >
-      {rows.map((row, at) => (
+      {rows.map(row => (
         <div className="tab-row" key={row.key}>
           <Input
             size="small"
-            autoFocus={at === rows.length - 1}
+            autoFocus={row.key === stops.length}
             aria-label={tr('Position')}
             placeholder={tr('Position')}
             value={row.position}
