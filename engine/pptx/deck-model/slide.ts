@@ -71,8 +71,8 @@ export interface Slide {
   readonly comments?: readonly SlideComment[];
   /** Not read yet: only `index`, `sldId` and `partPath` count. */
   readonly stub?: true;
-  /** The slide's part is missing or can't be read; the slide is shown empty. */
-  readonly unreadable?: true;
+  /** The slide's part can't be read or isn't in the file; the slide is shown empty. */
+  readonly unreadable?: 'damaged' | 'missing';
   /** It stands for a master or layout that is edited: it shows what placeholders and fields stand for. */
   readonly isMaster?: true;
 }

@@ -102,7 +102,7 @@ test('foreign prefixes, slides with extensions and missing parts change nothing 
   assert.equal(deck.slides[1]!.shapes[0]!.textContent, 'rest');
   assert.deepEqual(
     [deck.slides[2]!.unreadable, deck.slides[2]!.index, deck.slides[2]!.sldId],
-    [true, 2, 258],
+    ['missing', 2, 258],
   );
   assert.deepEqual(
     deck.damagedParts?.map(part => part.path),

@@ -93,7 +93,10 @@ export class DeckReader {
 
   #readSlide(path: string, head: Slide): Slide {
     const root = this.#deck.package.treeOnce(path);
-    if (root?.name !== 'sld') return { ...head, stub: undefined, unreadable: true } as Slide;
+    if (root?.name !== 'sld') {
+      const unreadable = this.#deck.package.parts.has(path) ? 'damaged' : 'missing';
+      return { ...head, stub: undefined, unreadable } as Slide;
+    }
     const override = colorMapOverride(root);
     const layout = this.#layoutOf(path, override);
     const context: PartContext = { ...layout.context, path };

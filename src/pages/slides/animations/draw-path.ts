@@ -48,8 +48,10 @@ export function drawMotionPath(view: SlideEditor): void {
     event.preventDefault();
     const point = pointOf(event);
     const last = corners.at(-1)!;
-    if (Math.hypot(point.x - last.x, point.y - last.y) < nearest) end();
-    else corners.push(point);
+    const isNear = Math.hypot(point.x - last.x, point.y - last.y) < nearest;
+    if (!isNear) corners.push(point);
+    // People press on the shape first, where the path begins by itself.
+    else if (corners.length > 1) end();
     show();
   };
   const key = (event: KeyboardEvent) => {

@@ -8,14 +8,22 @@ import { tr } from '#types/tr.ts';
  * be read.
  */
 export function unreadableParts({ slides, damagedParts = [] }: DeckModel): string | undefined {
-  const numbers = slides.filter(({ unreadable }) => unreadable).map(({ index }) => index + 1);
-  if (numbers.length === 0) {
-    const cut = damagedParts.filter(({ malformedXml }) => malformedXml);
-    return damageNotice(cut.map(({ path }) => path));
-  }
-  return tr('Slide {numbers} can’t be read and shows nothing. Saving keeps what is stored.', {
-    numbers: numbers.join(', '),
-  });
+  const [damaged, missing] = (['damaged', 'missing'] as const).map(why =>
+    slides.flatMap(({ index, unreadable }) => (unreadable === why ? [index + 1] : [])).join(', '),
+  );
+  const texts = [
+    damaged &&
+      tr('Slide {numbers} can’t be read and shows nothing. Saving keeps what is stored.', {
+        numbers: damaged,
+      }),
+    missing &&
+      tr('Slide {numbers} is missing from the file and shows nothing. Saving leaves it out.', {
+        numbers: missing,
+      }),
+  ].filter(Boolean);
+  if (texts.length > 0) return texts.join(' ');
+  const cut = damagedParts.filter(({ malformedXml }) => malformedXml);
+  return damageNotice(cut.map(({ path }) => path));
 }
 
 /** After a save: which parts of the file aren't what they once were, and what the save mended. */

@@ -10,6 +10,19 @@ function notDrawn(error: unknown): string {
   return '';
 }
 
+/** The names of the masters by their ids; those that share one are numbered. */
+function designNames(layouts: readonly SlideLayout[]): ReadonlyMap<string, string> {
+  const names = new Map<string, string>();
+  for (const { masterId, masterName } of layouts) {
+    if (names.has(masterId)) continue;
+    const taken = new Set(names.values());
+    let [name, number] = [masterName, 1];
+    while (taken.has(name)) name = `${masterName} (${++number})`;
+    names.set(masterId, name);
+  }
+  return names;
+}
+
 /** One layout after the other is drawn while nobody waits for anything else. */
 export class LayoutPictures {
   readonly #session: DeckSession;
@@ -40,7 +53,13 @@ export class LayoutPictures {
     if (this.#shown?.layouts !== layouts || this.#shown.master !== master) {
       this.#own = layouts.filter(({ masterId }) => masterId === master);
       const listed = [...this.#own, ...layouts.filter(({ masterId }) => masterId !== master)];
-      this.#shown = { layouts, master, choices: listed.map(layout => this.#choiceOf(layout)) };
+      const designs = designNames(listed);
+      const choices = listed.map(layout => ({
+        ...this.#choiceOf(layout),
+        // Their layouts have the same names.
+        ...(designs.size > 1 && { group: designs.get(layout.masterId)! }),
+      }));
+      this.#shown = { layouts, master, choices };
     }
     void this.#draw();
     return this.#shown.choices;
