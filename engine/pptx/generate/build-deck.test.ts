@@ -167,6 +167,11 @@ test('a template without a layout for a role gets one in the look of its master'
   const made =
     builder.getLayoutPartPaths().length - PptxBuilder.fromBuffer(slideFile([''])).getLayoutPartPaths().length;
   assert.equal(made, 3);
+  // Other programs look for a slot by the very type that the layout gives it.
+  const slot = (part: string, text: string) =>
+    builder.getPartXml(part)!.match(/<p:ph[^>]*idx="2"[^>]*>/)?.[0] ?? text;
+  const [layout, slide] = [builder.getLayoutPartPaths().at(-1)!, builder.getSlidePartPaths()[3]!];
+  assert.equal(slot(slide, 'none on the slide'), slot(layout, 'none on the layout'));
 });
 
 test('content lies below the title, also where the master has no place for it', async () => {

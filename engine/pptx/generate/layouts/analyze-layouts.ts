@@ -12,6 +12,8 @@ export type LayoutRole =
 export interface LayoutPlaceholder {
   /** `body` where the layout names none. */
   readonly type: string;
+  /** As the layout has them: a slide that says anything else doesn't find its place there. */
+  readonly typeAttr?: string;
   readonly idxAttr?: string;
   readonly idx: number;
   readonly name: string;
@@ -135,11 +137,12 @@ export function parsePlaceholders(layoutXml: string): LayoutPlaceholder[] {
   return (tree ? walk(tree, 'sp') : []).flatMap(shape => {
     const ph = placeholderOf(shape);
     if (ph === undefined) return [];
-    const type = attribute(ph, 'type') ?? 'body';
-    const idxAttr = attribute(ph, 'idx');
+    const [typeAttr, idxAttr] = [attribute(ph, 'type'), attribute(ph, 'idx')];
+    const type = typeAttr ?? 'body';
     return [
       {
         type,
+        ...(typeAttr !== undefined && { typeAttr }),
         ...(idxAttr !== undefined && { idxAttr }),
         idx: Number.parseInt(idxAttr || '0', 10),
         name: attribute(identityOf(shape), 'name') ?? '',

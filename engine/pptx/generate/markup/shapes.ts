@@ -123,7 +123,7 @@ export interface CropSpec {
 
 /** How a slide's shape names the slot of its layout that it fills. */
 export interface SlotSpec {
-  readonly type: string;
+  readonly type?: string;
   readonly idx?: string;
 }
 

@@ -11,6 +11,7 @@ import {
   emitPicture,
   emitShape,
   type PictureSpec,
+  type SlotSpec,
   slotXml,
 } from '#pptx/generate/markup/shapes.ts';
 import { type CellSpec, emitTable, type TableParts, usualRowEmu } from '#pptx/generate/markup/tables.ts';
@@ -188,7 +189,6 @@ export class GenSlide {
     if (typeof content === 'object' && !Array.isArray(content) && isImageSource(content))
       return this.#fillWithPicture(placeholder, content);
     const paragraphs = this.#paragraphs(content as TextContent, {});
-    const { type, idxAttr: idx } = placeholder;
     return this.#append(id =>
       elementXml(
         'p:sp',
@@ -196,9 +196,9 @@ export class GenSlide {
         elementXml(
           'p:nvSpPr',
           {},
-          elementXml('p:cNvPr', { id, name: placeholder.name || `${type} Placeholder` }),
+          elementXml('p:cNvPr', { id, name: placeholder.name || `${placeholder.type} Placeholder` }),
           elementXml('p:cNvSpPr', {}, elementXml('a:spLocks', { noGrp: 1 })),
-          slotXml({ type, ...(idx !== undefined && { idx }) }),
+          slotXml(slotOf(placeholder)),
         ),
         elementXml('p:spPr'),
         buildTextBody(paragraphs, { inherit: true }),
@@ -207,9 +207,10 @@ export class GenSlide {
   }
 
   /** The picture is cut so that it fills the slot. */
-  #fillWithPicture({ type, idxAttr, name, ...place }: LayoutPlaceholder, source: ImageSource): this {
+  #fillWithPicture(placeholder: LayoutPlaceholder, source: ImageSource): this {
+    const { name } = placeholder;
     const image = resolveImage(source, this.pres.readFile);
-    const transform = this.pres.placeOf(this.partPath, { type, name, ...place });
+    const transform = this.pres.placeOf(this.partPath, placeholder);
     return this.#append(id =>
       emitPicture({
         id,
@@ -217,7 +218,7 @@ export class GenSlide {
         blipRid: this.#embed(image),
         transform,
         crop: coverCrop(image, transform),
-        slot: { type, ...(idxAttr !== undefined && { idx: idxAttr }) },
+        slot: slotOf(placeholder),
         altText: (source as ImageOptions).altText,
       }),
     );
@@ -407,3 +408,9 @@ export class GenSlide {
     return this;
   }
 }
+
+/** As the layout names it. */
+const slotOf = ({ typeAttr, idxAttr }: LayoutPlaceholder): SlotSpec => ({
+  ...(typeAttr !== undefined && { type: typeAttr }),
+  ...(idxAttr !== undefined && { idx: idxAttr }),
+});
