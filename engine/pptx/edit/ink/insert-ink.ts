@@ -32,6 +32,8 @@ const inkLink = 'http://schemas.openxmlformats.org/officeDocument/2006/relations
 const namespaces = {
   mc: 'http://schemas.openxmlformats.org/markup-compatibility/2006',
   p14: 'http://schemas.microsoft.com/office/powerpoint/2010/main',
+  /** Some programs know `p14` and draw no ink: only who knows this one, too, leaves the shape. */
+  aink: 'http://schemas.microsoft.com/office/drawing/2016/ink',
   r: 'http://schemas.openxmlformats.org/officeDocument/2006/relationships',
 };
 /** Ink counts in thousandths of a centimeter. */
@@ -74,7 +76,7 @@ export function insertInk(
     const identity = `<p14:cNvPr id="${id}" name="${name}"/><p14:cNvContentPartPr/><p14:nvPr/>`;
     const place = `<p14:xfrm><a:off x="${x}" y="${y}"/><a:ext cx="${cx}" cy="${cy}"/></p14:xfrm>`;
     const ink = `<p:contentPart p14:bwMode="auto" xmlns:r="${namespaces.r}" r:id="${link}"><p14:nvContentPartPr>${identity}</p14:nvContentPartPr>${place}</p:contentPart>`;
-    const both = `<mc:AlternateContent xmlns:mc="${namespaces.mc}"><mc:Choice xmlns:p14="${namespaces.p14}" Requires="p14">${ink}</mc:Choice><mc:Fallback>${frame.xml}</mc:Fallback></mc:AlternateContent>`;
+    const both = `<mc:AlternateContent xmlns:mc="${namespaces.mc}"><mc:Choice xmlns:p14="${namespaces.p14}" xmlns:aink="${namespaces.aink}" Requires="p14 aink">${ink}</mc:Choice><mc:Fallback>${frame.xml}</mc:Fallback></mc:AlternateContent>`;
     return text.slice(0, frame.start) + both + text.slice(frame.end);
   });
 }
