@@ -55,7 +55,7 @@ function readLine(paragraph: XmlNode, styles: LevelStyles, context: TextSurround
   const runs = readRuns(paragraph, defaults, context);
   const mark = child(paragraph, 'endParaRPr');
   // An equation lends its look to no text.
-  const like = runs.find(run => !run.equation);
+  const like = runs.find(run => !run.equation && run.text !== lineBreak) ?? runs.find(run => !run.equation);
   const look: RunLook = like ? lookOf(like) : charactersOver(readCharacters(mark, context), defaults);
   const stated = { ...look.own, ...ownParagraph(own) };
   return {
@@ -100,7 +100,7 @@ function lookOf(run: SlideTextRun): RunLook {
 
 /** The link of a paragraph all of whose runs lead to the same place. */
 function sharedLink(runs: readonly SlideTextRun[]): Pick<SlideTextLine, 'hyperlink' | 'hyperlinkColor'> {
-  const [first, ...others] = runs;
+  const [first, ...others] = runs.filter(run => run.text !== lineBreak);
   if (first?.hyperlink === undefined) return {};
   const key = JSON.stringify(first.hyperlink);
   if (others.some(run => JSON.stringify(run.hyperlink) !== key)) return {};
@@ -126,27 +126,27 @@ function countedBullet(line: SlideTextLine, counter: ListCounter): Pick<SlideTex
   return { bulletNumberText: formatAutoNumber(line.bulletNumberingFormat, value) };
 }
 
+/** Whether a line break is a run of its own: only then is its line as high as its letters, and they are often small. */
+export const isLineOfItsOwn = (before: string): boolean => before === '' || before.endsWith(lineBreak);
+
+/** The runs of a paragraph. Line breaks behind text are part of its run. */
 function readRuns(paragraph: XmlNode, defaults: CharacterLook, context: TextSurroundings): SlideTextRun[] {
   const runs: SlideTextRun[] = [];
-  let breaks = '';
+  let before = '';
   let stored = 0;
   for (const node of paragraph.children) {
-    if (node.name === 'br') {
-      const last = runs.at(-1);
-      if (last === undefined) breaks += lineBreak;
-      else runs[runs.length - 1] = { ...last, text: last.text + lineBreak };
+    if (node.name === 'br' && !isLineOfItsOwn(before)) {
+      const last = runs.at(-1)!;
+      runs[runs.length - 1] = { ...last, text: last.text + lineBreak };
+      before = lineBreak;
       continue;
     }
     const run = readRun(node, defaults, context);
     if (run === undefined) continue;
-    runs.push({
-      ...run,
-      ...(node.name === 'r' && { _sourceRunIndex: stored++ }),
-      text: breaks + run.text,
-    });
-    breaks = '';
+    runs.push({ ...run, ...(['r', 'br'].includes(node.name) && { _sourceRunIndex: stored++ }) });
+    before = run.text || before;
   }
-  return breaks === '' ? runs : [...runs, { ...defaults, text: breaks }];
+  return runs;
 }
 
 function readRun(
@@ -165,10 +165,9 @@ function readRun(
       text: holdsEquation(node) ? equationText(node) : textContent(node),
     };
   }
-  if (node.name !== 'r' && node.name !== 'fld') return undefined;
+  if (node.name !== 'r' && node.name !== 'fld' && node.name !== 'br') return undefined;
   const properties = child(node, 'rPr');
-  const content = child(node, 't');
-  const text = textContent(content);
+  const text = node.name === 'br' ? lineBreak : textContent(child(node, 't'));
   const own = ownCharacters(properties);
   return {
     ...charactersOver(readCharacters(properties, context), defaults),

@@ -3,6 +3,7 @@ import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import type { RunLook } from '#pptx/edit/text/runs/run-values.ts';
+import { isLineOfItsOwn } from '#text/reading/lines.ts';
 import { type StoredPiece, storedPieces } from './stored-text.ts';
 
 /** A paragraph of the file beside what the reader makes of it. */
@@ -17,10 +18,12 @@ export class StoredParagraph {
     this.line = line;
     this.pieces = storedPieces(node);
     let run = -1;
+    let before = '';
     this.looks = new Map(
       this.pieces.map(piece => {
-        const isRun = piece.kind === 'run' || piece.kind === 'field' || localName(piece.node) === 'm';
-        if (isRun) run++;
+        const isText = piece.kind === 'run' || piece.kind === 'field' || localName(piece.node) === 'm';
+        if (piece.kind === 'break' ? isLineOfItsOwn(before) : isText) run++;
+        before = piece.text || before;
         return [piece, line.runs[Math.max(run, 0)] ?? { ...line, text: '' }];
       }),
     );

@@ -69,6 +69,23 @@ const cases: readonly (readonly [
     `<a:p>${run('one', ' sz="4000"')}<a:br><a:rPr lang="en-US" sz="4000"/></a:br>${run('two')}<a:br/></a:p>`,
   ],
   [
+    'an empty line between breaks keeps its own height while text beside it is typed and formatted',
+    `<a:p>${run('one', ' b="1"')}<a:br/><a:br><a:rPr sz="600"/></a:br><a:br/>${run('two')}</a:p>`,
+    ([line]) => {
+      assert.deepEqual(
+        line!.runs.map(({ text, fontSize = 18, bold }) => [text, fontSize, bold === true]),
+        [
+          ['one\v', 18, true],
+          ['\v', 6, false],
+          ['\v', 18, false],
+          ['two', 18, false],
+        ],
+      );
+      return [typed({ ...line!, ...typed(line!, 0, 'ones\v') }, 3, 'two', { italic: true })];
+    },
+    `<a:p>${run('ones', ' b="1"')}<a:br/><a:br><a:rPr sz="600"/></a:br><a:br/>${run('two', ' i="1"')}</a:p>`,
+  ],
+  [
     'one emoji for another',
     `<a:p>${run('😀')}</a:p>`,
     ([line]) => [typed(line!, 0, '😁')],
