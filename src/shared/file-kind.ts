@@ -11,6 +11,12 @@ export function extensionOf(path: string): string {
   return dot > 0 ? name.slice(dot + 1).toLowerCase() : '';
 }
 
+/** Whether a file is a document of Office or a PDF: as text it can be neither read nor written. */
+export function isDocumentFile(path: string): boolean {
+  const type = fileTypeOf(path);
+  return type !== undefined && !type.text && ['docx', 'xlsx', 'pptx', 'pdf'].includes(type.kind);
+}
+
 /** Nothing for a name whose ending isn't known. */
 export const fileTypeOf = (path: string): FileType | undefined => byEnding.get(extensionOf(path));
 

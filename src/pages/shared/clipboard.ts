@@ -1,8 +1,10 @@
 // What goes to the clipboard and comes from it: text, HTML, a picture, and formats of the application's own.
+
 import { kestro } from '#bridge/kestro.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { IPC } from '#shared/channels.ts';
+import { fileTypeOf } from '#shared/file-kind.ts';
 
 export interface ClipboardContent {
   readonly text?: string;
@@ -131,7 +133,8 @@ export async function readClipboard(event?: ClipboardEvent): Promise<ClipboardCo
 
 /** A picture's file that was copied in the file manager: the page gets no more of it than its name. */
 async function copiedPicture(text = ''): Promise<Blob | undefined> {
-  if (!/^[^\n]+\.(?:png|jpe?g|gif|bmp|webp|svg|tiff?|hei[cf]|emf|wmf)$/i.test(text.trim())) return undefined;
+  const name = text.trim();
+  if (name.includes('\n') || fileTypeOf(name)?.inserted !== 'picture') return undefined;
   const file = await kestro().request(IPC.pastedPictureFile, undefined);
   if (!file || 'error' in file) return undefined;
   return new Blob([file.bytes as Uint8Array<ArrayBuffer>], { type: file.type });

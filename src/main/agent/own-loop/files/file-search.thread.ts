@@ -4,7 +4,7 @@ import { lstat, readFile } from 'node:fs/promises';
 import { relative, sep } from 'node:path';
 import { parentPort, workerData } from 'node:worker_threads';
 import { textInFile } from '#main/files/stores/file-text.ts';
-import { extensionOf } from '#shared/file-kind.ts';
+import { isDocumentFile } from '#shared/file-kind.ts';
 import { globMatcher } from './globs.ts';
 import { walk } from './walk.ts';
 
@@ -18,14 +18,13 @@ export interface FileSearch {
 
 const largestFile = 2_000_000;
 const longestLine = 300;
-const documents = /^(?:doc|xls|ppt|pps|dot|xlt|pot)[xmb]?$|^pdf$/;
 
 async function search({ root, folder, pattern, glob, maxMatches }: FileSearch): Promise<readonly string[]> {
   const wanted = glob ? globMatcher(glob, folder) : () => true;
   const expression = new RegExp(pattern, 'i');
   const found: string[] = [];
   for await (const path of walk(folder)) {
-    if (path.endsWith(sep) || documents.test(extensionOf(path)) || !wanted(path)) continue;
+    if (path.endsWith(sep) || isDocumentFile(path) || !wanted(path)) continue;
     const name = relative(root, path).split(sep).join('/');
     for (const [at, line] of (await linesOf(path)).entries()) {
       if (!expression.test(line)) continue;

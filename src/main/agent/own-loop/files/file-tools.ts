@@ -6,7 +6,7 @@ import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
 import { readText } from '#main/files/stores/file-text.ts';
 import { startThread } from '#main/threads/thread-file.ts';
-import { extensionOf } from '#shared/file-kind.ts';
+import { isDocumentFile } from '#shared/file-kind.ts';
 import type { FileSearch } from './file-search.thread.ts';
 import { globMatcher } from './globs.ts';
 import { walk } from './walk.ts';
@@ -16,7 +16,6 @@ const MAX_MATCHES = 200;
 export const MAX_READ_CHARS = 100_000;
 const usualLines = 2000;
 const searchWithinMs = 20_000;
-const documents = /^(?:doc|xls|ppt|pps|dot|xlt|pot)[xmb]?$|^pdf$/;
 
 const readOnly = { annotations: { readOnlyHint: true } };
 
@@ -90,8 +89,7 @@ async function readLines(
   { path, offset = 1, limit = usualLines }: ReadInput,
 ): Promise<string> {
   const file = await readablePath(context, path);
-  if (documents.test(extensionOf(path)))
-    throw new Error(`${path} is a document: read it with read_office_file.`);
+  if (isDocumentFile(path)) throw new Error(`${path} is a document: read it with read_office_file.`);
   const stored = await readText(file);
   if (!stored) throw new Error(`${path} holds no text, or more than can be read.`);
   const lines = stored.text.split(/\r?\n/);

@@ -11,14 +11,12 @@ import { askAboutFetched } from '#main/agent/tools/links/ask-about-fetched.ts';
 import { textInFile } from '#main/files/stores/file-text.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import { fetchedByText } from '#main/office/fetched-content.ts';
-import { extensionOf } from '#shared/file-kind.ts';
+import { isDocumentFile } from '#shared/file-kind.ts';
 import { type DecodedText, encodeText } from '#xlsx/text-files/encoding.ts';
 
 export interface TextFileHost extends FileWork {
   readonly moveToTrash: (path: string) => Promise<void>;
 }
-
-const officeFiles = /^(?:doc|xls|ppt|pps|dot|xlt|pot)[xmb]?$|^pdf$/;
 
 export function textFileTools(context: AgentToolContext, host: TextFileHost): readonly ToolDefinition[] {
   const path = z.string().describe('The path in the project');
@@ -79,7 +77,7 @@ export function textFileTools(context: AgentToolContext, host: TextFileHost): re
 
 /** The absolute path, which the turn holds from now on. */
 async function writable(context: AgentToolContext, path: string, kind: 'write' | 'trash'): Promise<string> {
-  if (kind === 'write' && officeFiles.test(extensionOf(path)))
+  if (kind === 'write' && isDocumentFile(path))
     throw new Error(`${path} is an Office file or PDF: use the office tools to change it.`);
   const absolute = await insideWorkspace(context.root, path);
   if (relative(context.root, absolute) === '') throw new Error('Not the project folder itself.');

@@ -14,7 +14,8 @@ import type { OfficeThreads } from '#main/office/office-threads.ts';
 import { pictureWidth, type SlidePictures } from '#main/previews/slide-pictures.ts';
 import type { ToolResult } from '#main/servers/connections/external-tool.ts';
 import { withPictures } from '#objects/placed/picture-record.ts';
-import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
+import { extensionOf, fileTypeOf } from '#shared/file-kind.ts';
+import type { FileType } from '#shared/file-types.ts';
 import { ActionableError } from '#types/errors.ts';
 import type { OfficeKind } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
@@ -127,18 +128,19 @@ const kindNames: Readonly<Record<OfficeKind, KindNames>> = {
   pptx: { one: 'a presentation (.pptx)', several: 'presentations', command: 'file.newPresentation' },
 };
 /** Older formats are only read. */
-const packages = /^(?:doc|xls|ppt|pps)[xm]$/;
+const isEdited = ({ isOlder, isTemplate, text }: FileType) => !isOlder && !isTemplate && !text;
 /** Templates are looked at before something is made from them. */
-const readPackages = /^(?:doc|dot|xls|xlt|ppt|pps|pot)[xm]?$/;
+const isRead = ({ text }: FileType) => !text;
 
 async function pathOf(
   context: AgentToolContext,
   path: string,
   kind: OfficeKind,
-  taken = packages,
+  takes = isEdited,
 ): Promise<string> {
   const absolute = await readablePath(context, path);
-  if (fileKindOf(path, { original: true }) === kind && taken.test(extensionOf(path))) return absolute;
+  const type = fileTypeOf(path);
+  if (type?.kind === kind && takes(type)) return absolute;
   throw new Error(`${path} is not ${kindNames[kind].one}.`);
 }
 
@@ -162,13 +164,13 @@ async function readOffice(context: AgentToolContext, host: OfficeHost, input: Re
     } as const;
     return numbered((await host.threads.run(job, signal)).lines);
   }
-  const kind = fileKindOf(path, { original: true });
-  if (!readPackages.test(extensionOf(path)) || !(kind in kindNames))
+  const type = fileTypeOf(path);
+  if (!type || !isRead(type) || !(type.kind in kindNames))
     throw new Error(
       `${path} is no document that can be read here: Word documents, workbooks, presentations, their templates and PDF files can.`,
     );
   const { bytes, file } = await host.files.readPackage(absolute);
-  const job = { ask: 'read', kind: kind as OfficeKind, bytes, geometry, from } as const;
+  const job = { ask: 'read', kind: type.kind as OfficeKind, bytes, geometry, from } as const;
   const text = numbered((await host.threads.run(job, signal)).lines);
   context.seen?.note(absolute, file);
   if (!(await context.hasUnsavedEdits(absolute))) return text;
@@ -229,7 +231,7 @@ async function preview(
   path: string,
   slides: readonly number[] = [],
 ): Promise<ToolResult> {
-  const file = await pathOf(context, path, 'pptx', readPackages);
+  const file = await pathOf(context, path, 'pptx', isRead);
   const wanted = slides.length > 0 ? slides : Array.from({ length: mostPreviews }, (_, index) => index);
   const read = async () => (await host.files.readPackage(file)).bytes;
   const { total, pictures } = await host.pictures.slides(file, wanted, read, context.signal);

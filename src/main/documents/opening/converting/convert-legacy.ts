@@ -7,7 +7,7 @@ import { checkPackage } from '#main/documents/opening/package-checks.ts';
 import { plainPackage } from '#main/documents/passwords/plain-package.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import type { DocumentRegistry } from '#main/documents/registry/document-registry.ts';
-import { extensionOf } from '#shared/file-kind.ts';
+import { fileTypeOf } from '#shared/file-kind.ts';
 import type { OfficeKind } from '#types/office-kind.ts';
 
 /** Tells by the content what a file is, and runs beside the main thread. */
@@ -16,7 +16,7 @@ export type LegacyConverter = (file: {
   readonly name: string;
 }) => Promise<Converted>;
 
-export const isLegacyName = (path: string) => /^(doc|dot|xls|xlt|ppt|pps|pot)$/.test(extensionOf(path));
+export const isLegacyName = (path: string) => fileTypeOf(path)?.isOlder === true;
 
 const isZip = (bytes: Uint8Array) => bytes[0] === 80 && bytes[1] === 75;
 
