@@ -6,6 +6,8 @@ import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { type ReviewAction, resolveAll } from '#docx/edit/review/resolving/accept-reject.ts';
 import { runCommand } from '#docx/edit/session/run-command.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
+import { runRecord } from '#docx/editor/run-record.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { combineDocuments, compareDocuments } from './compare-documents.ts';
@@ -533,6 +535,16 @@ test('comments of the other copy come along, each once', () => {
   const places = commentMarkers(paragraphs[0]!.node).map(({ id, offset }) => `${id} ${offset}`);
   assert.deepEqual(new Set(places), new Set(['0 6', '0 15', '1 6', '1 15']));
   assert.equal(combineDocuments(commented('Why?'), commented('Why?'), track), undefined);
+
+  // Whoever answered in the other copy answers the same comment.
+  const session = new WordEditorSession(parseDocx(commented('Why?')));
+  runRecord(session, { op: 'answer_comment', comment: '0', text: 'So.' });
+  const answered = combineDocuments(commented('Why?'), session.document.package.toBytesView(), track)!;
+  const discussion = open(answered).model.comments.map(({ id, parentId }) => [id, parentId]);
+  assert.deepEqual(discussion, [
+    ['0', undefined],
+    ['1', '0'],
+  ]);
 });
 
 test('what a new reference leads to keeps the name that the revised document gave it', () => {

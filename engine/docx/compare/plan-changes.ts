@@ -99,8 +99,8 @@ export class ChangePlan {
   readonly #original: ComparedSide;
   readonly #revised: ComparedSide;
   readonly #options: PlanOptions;
-  /** The revised document's comments that the original has, too. */
-  readonly #knownComments: ReadonlySet<string>;
+  /** The revised document's comments that the original has, too, with their ids there. */
+  readonly knownComments: ReadonlyMap<string, string>;
   /** Copies of what the revised document gives, which still have to bring along what they need. */
   readonly taken: LosslessNode[] = [];
   readonly notes: NotePair[] = [];
@@ -114,13 +114,13 @@ export class ChangePlan {
     this.#options = options;
     original.other = revised;
     revised.other = original;
-    this.#knownComments = sharedComments(original.document.model, revised.document.model);
+    this.knownComments = sharedComments(original.document.model, revised.document.model);
     this.changes = this.#container(original.document.body, revised.document.body);
   }
 
   #take(block: LosslessNode, isNew = false): LosslessNode {
     const copy = cloneTree(block);
-    if (!isNew || !this.#options.moved) dropComments(copy, this.#knownComments);
+    if (!isNew || !this.#options.moved) dropComments(copy, this.knownComments);
     this.taken.push(copy);
     return copy;
   }
@@ -316,7 +316,7 @@ export class ChangePlan {
     const isSetAnew = isFormatCompared && !isSetAlike(a, b) && !isOwnSetting(a, b);
     const fonts = isFormatCompared ? this.#fontRanges(a, b, own, kept) : [];
     const ends = end === 'kept' && wentTracked(b) && !wentTracked(a) ? 'deleted' : end;
-    const hasComments = commentMarkers(b).some(({ id }) => !this.#knownComments.has(id));
+    const hasComments = commentMarkers(b).some(({ id }) => !this.knownComments.has(id));
     if (edits.length === 0 && fonts.length === 0 && !isSetAnew && ends === 'kept' && !hasComments) return [];
     const revised = this.#take(b);
     return [{ kind: 'paragraph', block: a, revised, edits, fonts, isSetAnew, end: ends, view }];
@@ -367,14 +367,22 @@ export class ChangePlan {
 }
 
 /** Comments that somebody else wrote with the same words at the same time are the same. */
-function sharedComments(original: WordDocumentModel, revised: WordDocumentModel): ReadonlySet<string> {
+function sharedComments(
+  original: WordDocumentModel,
+  revised: WordDocumentModel,
+): ReadonlyMap<string, string> {
   const keyOf = ({ author, date, paragraphs }: WordComment) =>
     [author, date, ...paragraphs.map(({ runs }) => runs.map(run => run.text).join(''))].join('\n');
-  const own = new Set(original.comments.map(keyOf));
-  return new Set(revised.comments.filter(each => own.has(keyOf(each))).map(({ id }) => id));
+  const own = new Map(original.comments.map(each => [keyOf(each), each.id]));
+  return new Map(
+    revised.comments.flatMap(each => {
+      const id = own.get(keyOf(each));
+      return id === undefined ? [] : [[each.id, id]];
+    }),
+  );
 }
 
-function dropComments(node: LosslessNode, ids: ReadonlySet<string>): void {
+function dropComments(node: LosslessNode, ids: ReadonlyMap<string, string>): void {
   if (ids.size === 0) return;
   for (const each of elements(node)) {
     const mark = commentMark(each);

@@ -42,7 +42,7 @@ export const writeChanges =
   ): WordCommand =>
   edit => {
     const { package: source, story } = revised.document;
-    bringAlong(edit, plan.taken, source, story.part);
+    bringAlong(edit, plan.taken, source, story.part, plan.knownComments);
     new ChangeWriter(edit, original, revised, track, reviewerOf).write(edit.document.bodyPath, plan.changes);
     return undefined;
   };

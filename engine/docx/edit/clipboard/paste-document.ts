@@ -79,12 +79,16 @@ export const documentBlocks =
     return blocks;
   };
 
-/** Readies copies from a part of another document to stand in the open story, with all that they need from there. */
+/**
+ * Readies copies from a part of another document to stand in the open story, with all that they need from there. Answers
+ * to `knownComments`, which both documents have, stand below those of this one.
+ */
 export function bringAlong(
   edit: WordEdit,
   blocks: readonly LosslessNode[],
   source: OfficePackage,
   part: string,
+  knownComments: ReadonlyMap<string, string> = new Map(),
 ): void {
   if (isTextBox(edit.document.story) && blocks.some(block => walk(block, 'txbxContent').length > 0))
     throw new UserFacingError(
@@ -100,7 +104,7 @@ export function bringAlong(
   for (const block of blocks) unlinkTextBoxes(block, edit.prefix);
   const from = { package: source, part: main };
   const notes = (['footnote', 'endnote'] as const).flatMap(kind => carryNotes(edit, blocks, kind, from));
-  const comments = carryComments(edit, [...blocks, ...notes], source, main);
+  const comments = carryComments(edit, [...blocks, ...notes], source, main, knownComments);
   carryParts(edit, blocks, source, part);
   const texts = [...blocks, ...notes, ...comments, ...newHeaders(edit, blocks)];
   const styles = carryStyles(edit, texts, stylesOf(source, main));

@@ -8,6 +8,7 @@ import { storedTree } from '#core/package/stored-trees.ts';
 import { withOwnPrefix } from '#docx/edit/clipboard/own-prefix.ts';
 import { commentMark } from '#docx/edit/comments/comment-anchors.ts';
 import { writeCommentThreads } from '#docx/edit/comments/comment-threads.ts';
+import { ensuredKey, writeThread } from '#docx/edit/comments/stored-comments.ts';
 import { takesComments } from '#docx/edit/comments/write-comments.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { newDrawingIds } from '#docx/edit/objects/drawing-ids.ts';
@@ -21,12 +22,16 @@ import { marksIn as rangeMarksIn } from './carried-ranges.ts';
 
 const paragraphId = (comment: LosslessNode) => attribute(walk(comment, 'p').at(-1), 'paraId');
 
-/** `part` is the main part of the document that the text comes from. Answers the new comments. */
+/**
+ * `part` is the main part of the document that the text comes from, and `known` has the ids here of those of its comments
+ * that are there already. Answers the new comments.
+ */
 export function carryComments(
   edit: WordEdit,
   blocks: readonly LosslessNode[],
   source: OfficePackage,
   part: string,
+  known: ReadonlyMap<string, string> = new Map(),
 ): readonly LosslessNode[] {
   const marks = withEnds(marksIn(blocks));
   if (marks.length === 0) return [];
@@ -42,7 +47,7 @@ export function carryComments(
   const copied = wanted.filter(each => free.get(attribute(each, 'id')) !== serialize(each));
   if (copied.length === 0) return [];
   const ids = copyComments(edit, copied, source, name!, root!, freeDrawingIds(edit, blocks));
-  copyThreads(edit, copied, source, part, ids.paragraphs);
+  copyThreads(edit, copied, source, part, ids.paragraphs, keysOfKnown(edit, stored, known));
   for (const { id, node } of marks) {
     const own = ids.comments.get(id);
     const marked = own && (first(node, 'commentReference') ?? node);
@@ -155,6 +160,23 @@ function copyComments(
   return { copies, comments, paragraphs };
 }
 
+/** By the keys of comments in the other document, the keys of the same ones here. */
+function keysOfKnown(
+  edit: WordEdit,
+  stored: ReadonlyMap<string | undefined, LosslessNode>,
+  known: ReadonlyMap<string, string>,
+): ReadonlyMap<string, string> {
+  if (known.size === 0) return new Map();
+  const own = elements(writeMainPart(edit, 'comments'), 'comment');
+  return new Map(
+    [...known].flatMap(([id, ownId]) => {
+      const [theirs, comment] = [stored.get(id), own.find(each => attribute(each, 'id') === ownId)];
+      const key = theirs && paragraphId(theirs);
+      return key && comment ? [[key.toUpperCase(), ensuredKey(edit, comment)] as const] : [];
+    }),
+  );
+}
+
 /** Answers stay answers where what they answer came along, and what is done stays done. */
 function copyThreads(
   edit: WordEdit,
@@ -162,6 +184,7 @@ function copyThreads(
   source: OfficePackage,
   part: string,
   ids: ReadonlyMap<string, string>,
+  known: ReadonlyMap<string, string>,
 ): void {
   const name = source.related(part, 'commentsExtended');
   if (name === undefined || !source.has(name)) return;
@@ -176,7 +199,9 @@ function copyThreads(
   const root = opened(writeCommentThreads(edit));
   const named = (local: string) => `${prefixOfRoot(root)}:${local}`;
   for (const thread of found) {
-    const parent = ids.get(attribute(thread, 'paraIdParent')?.toUpperCase() ?? '');
+    const answered = attribute(thread, 'paraIdParent')?.toUpperCase() ?? '';
+    const parent = ids.get(answered) ?? known.get(answered);
+    if (parent !== undefined && !ids.has(answered)) writeThread(edit, parent, {});
     const entry = create(named('commentEx'), {
       [named('paraId')]: ids.get(attribute(thread, 'paraId')!.toUpperCase())!,
       ...(parent !== undefined && { [named('paraIdParent')]: parent }),
