@@ -1,11 +1,12 @@
 // Comments whose text an edit took out leave the file with it, and people of whom nothing is left in it.
 import { attribute } from '#core/lossless/attributes.ts';
 import { remove } from '#core/lossless/edit.ts';
-import { elements, first, walkShared } from '#core/lossless/find.ts';
+import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
+import { namedComments } from '#docx/edit/comments/comments-in-text.ts';
 import { dropComments, keyOf } from '#docx/edit/comments/stored-comments.ts';
 import { writtenPackage } from '#docx/edit/parts/word-prefix.ts';
 import { authorsIn } from '#docx/edit/review/reviewers.ts';
@@ -20,8 +21,8 @@ export function withoutUnusedComments(
   const part = pkg.related(main, 'comments');
   if (part === undefined || !pkg.has(part) || editedParts(pkg, main, opened).length === 0) return pkg;
   const stored = elements(first(storedTree(pkg, part))!, 'comment');
-  const now = named(pkg, main);
-  const before = opened.has(part) ? named(opened, main) : new Set<string | undefined>();
+  const now = namedComments(pkg, main);
+  const before = opened.has(part) ? namedComments(opened, main) : new Set<string | undefined>();
   const known = opened.has(part)
     ? new Set(elements(first(storedTree(opened, part))!, 'comment').map(each => attribute(each, 'id')))
     : new Set<string | undefined>();
@@ -38,16 +39,6 @@ export function withoutUnusedComments(
   dropComments(staged, main, new Set([...gone].map(each => attribute(each, 'id'))));
   return writtenPackage(pkg, staged);
 }
-
-/** The ids of the comments that any text has a mark of. */
-const named = (pkg: OfficePackage, main: string): ReadonlySet<string | undefined> =>
-  new Set(
-    storyParts(pkg, main).flatMap(part =>
-      ['commentReference', 'commentRangeStart', 'commentRangeEnd'].flatMap(name =>
-        walkShared(storedTree(pkg, part), name).map(mark => attribute(mark, 'id')),
-      ),
-    ),
-  );
 
 /** Some programs mark no text for an answer: it goes with what it answers. */
 function addAnswers(

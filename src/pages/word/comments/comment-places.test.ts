@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordComment } from '#docx/model/notes.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
 import { shownComments } from './comment-places.ts';
 
 test('a discussion that is done is hidden with all its answers', () => {
@@ -11,15 +12,19 @@ test('a discussion that is done is hidden with all its answers', () => {
     paragraphs: [],
     ...more,
   });
+  const mark = (id: string) => `<w:r><w:commentReference w:id="${id}"/></w:r>`;
+  const read = parseDocx(wordFile(`<w:p>${mark('done')}${mark('open')}</w:p>`));
   const comments = [
     comment('done', { resolved: true }),
     comment('open'),
     comment('answer', { parentId: 'done' }),
     comment('answer to it', { parentId: 'answer' }),
     comment('other', { parentId: 'open', author: 'Bob' }),
+    comment('gone with its text'),
+    comment('answer to that', { parentId: 'gone with its text' }),
   ];
   const shown = (authors?: readonly string[]) =>
-    shownComments({ comments } as unknown as WordDocumentModel, { view: 'all', ...(authors && { authors }) });
+    shownComments({ ...read, comments }, { view: 'all', ...(authors && { authors }) });
   assert.deepEqual(
     shown().map(({ id }) => id),
     ['open', 'other'],

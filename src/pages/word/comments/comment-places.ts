@@ -1,4 +1,5 @@
 // Which comments there are on the text of a page, and where it lies.
+import { commentsInText } from '#docx/edit/comments/comments-in-text.ts';
 import { discussionsIn } from '#docx/edit/comments/discussions.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
@@ -30,14 +31,15 @@ function commentedTexts(runs: readonly WordTextRun[]): readonly CommentedText[] 
 
 /** The comments that pages show: discussions that are done don't count, and only those of the chosen reviewers do. */
 export function shownComments(
-  { comments }: WordDocumentModel,
+  model: WordDocumentModel,
   markup: MarkupOptions | undefined,
 ): readonly WordComment[] {
-  if (markup?.view !== 'all' || comments.length === 0) return [];
+  const comments = markup?.view === 'all' ? commentsInText(model) : [];
+  if (comments.length === 0) return [];
   // Only the first comment of a discussion is marked as done.
   const done = new Set(discussionsIn(comments).flatMap(each => (each[0].resolved ? each : [])));
   return comments.filter(
-    comment => !done.has(comment) && (!markup.authors || markup.authors.includes(comment.author)),
+    comment => !done.has(comment) && (!markup?.authors || markup.authors.includes(comment.author)),
   );
 }
 

@@ -4,6 +4,7 @@ import { walkShared } from '#core/lossless/find.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import { commentText } from '#docx/edit/comments/change-comment.ts';
 import { commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
+import { commentsInText } from '#docx/edit/comments/comments-in-text.ts';
 import { discussionsIn, type WordDiscussion } from '#docx/edit/comments/discussions.ts';
 import { addComment, takesComments } from '#docx/edit/comments/write-comments.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
@@ -47,7 +48,8 @@ function discussionsOf(model: WordDocumentModel): readonly Discussion[] {
 }
 
 function read(model: WordDocumentModel): readonly Discussion[] {
-  const { comments, package: source, part } = model;
+  const { package: source, part } = model;
+  const comments = commentsInText(model);
   if (comments.length === 0) return [];
   const parts = new Set([part, ...storiesOf(model).map(story => story.part)]);
   const marked = [...parts].flatMap(name =>
