@@ -53,7 +53,7 @@ export function shownCells(
   const used = (of: Workbook) => {
     const geometry = printedGeometry(geometryOf(of));
     const sheet = sheetInFront(of);
-    return usedRange(sheet, objectBoxes(of, sheet, { geometry, pointsPerUnit: 1 }), geometry);
+    return usedRange(of, sheet, objectBoxes(of, sheet, { geometry, pointsPerUnit: 1 }), geometry);
   };
   const [stored, now] = [storedCells(book), used(book)];
   if (!now) return stored ?? emptySheet;

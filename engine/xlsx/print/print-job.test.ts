@@ -5,6 +5,7 @@ import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import type { Scene } from '#types/scene.ts';
 import { updateChartSetup } from '#xlsx/edit/page-setup/update-chart-setup.ts';
+import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { digitWidth, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
@@ -15,6 +16,7 @@ import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { chartSheetPrintBox } from './chart-sheet-page.ts';
 import { PrintJob } from './print-job.ts';
 import type { PrintSettings } from './print-settings.ts';
+import { planSheet } from './sheet-plan.ts';
 
 const rows = (count: number) =>
   `<sheetData>${Array.from({ length: count }, (_, at) => `<row r="${at + 1}"><c r="A${at + 1}"><v>1</v></c></row>`).join('')}</sheetData>`;
@@ -189,4 +191,33 @@ test('a PivotTable repeats its headings and the labels of outer items on each pa
   assert.match(second().join(), /Kind,Name,Sum of Count,Long$/);
   runRecord(editor, { op: 'option_pivot', at: 'H1', printTitles: false, repeatRowLabels: false });
   assert.match(second().join(), /^item \d+,1,item/);
+});
+
+test('sparklines beside the data are printed, and a text that its cell cuts off stands on its own page alone', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  const texts = (page: number) =>
+    textsOf(new PrintJob(editor.book, { what: 'activeSheets' }, optionsFor(editor.book)).page(page));
+  const [long, running] = ['wider than its own column', 'which runs over the edge of its page'];
+  const values = [
+    [null, long, 9, null, null],
+    [null, null, null, long, 9],
+    [null, running, null, null, null],
+  ];
+  runRecord(editor, { op: 'set_cells', at: 'A1', values });
+  updatePageSetup(editor, 1, { columnBreaks: [2] });
+  assert.deepEqual(
+    [texts(0), texts(1)],
+    [
+      [long, running],
+      ['9', long, '9', running],
+    ],
+  );
+  runRecord(editor, { op: 'insert_sparklines', at: 'J2:J8', kind: 'line', source: 'A2:C8' });
+  const { areas } = planSheet(
+    editor.book,
+    editor.sheet(1),
+    optionsFor(editor.book).geometry(editor.sheet(1)),
+  );
+  const { columns, rows: lines } = areas.at(-1)!;
+  assert.deepEqual([columns.at(-1), lines.at(-1)], [10, 8]);
 });

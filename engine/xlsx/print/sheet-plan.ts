@@ -34,7 +34,7 @@ export function planSheet(
   const places = { geometry: points, pointsPerUnit: 1 };
   const notes = setup.notes === 'asDisplayed' ? shownNotes(book, sheet, false) : [];
   const boxes = notes.map(({ note, shape }) => boxOfNote(note, shape, places));
-  const used = usedRange(sheet, [...objectBoxes(book, sheet, places), ...boxes], points);
+  const used = usedRange(book, sheet, [...objectBoxes(book, sheet, places), ...boxes], points);
   const all = used && measure ? { ...used, right: textReach(book, sheet, used, points, measure) } : used;
   // Whole rows and columns are printed as far as they are used.
   const areas = printArea.map(area => (isOpen(area) ? usedPart(area, all) : area));

@@ -1,4 +1,5 @@
 // A part of a sheet as a scene of its own: for pictures, pages and tests.
+import { intersectBox } from '#painting/scene/affine.ts';
 import { translateWithClip } from '#painting/scene/move-primitive.ts';
 import { translateScaled } from '#painting/scene/place-primitive.ts';
 import type { Primitive, Scene } from '#types/scene.ts';
@@ -50,7 +51,11 @@ export function sheetScene(look: GridLook, range: Range): Scene {
   return {
     width: width + look.hairline,
     height: height + look.hairline,
-    primitives: primitives.map(primitive => (primitive.clip ? primitive : { ...primitive, clip })),
+    primitives: primitives.flatMap(primitive => {
+      const shown = intersectBox(primitive.clip, clip);
+      // A text beside the cells that is cut off in its own doesn't reach in.
+      return shown.width > 0 && shown.height > 0 ? [{ ...primitive, clip: shown }] : [];
+    }),
     diagnostics: [],
   };
 }

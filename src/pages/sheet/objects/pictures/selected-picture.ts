@@ -40,7 +40,7 @@ export async function selectionAsPicture(session: SheetSession): Promise<Omit<Se
   const geometry = session.geometry(sheet);
   const selected = selection.ranges.at(-1)!;
   const isWhole = selected.bottom === lastRow || selected.right === lastColumn;
-  const range = isWhole ? shownPart(selected, usedRange(sheet, [], geometry)) : selected;
+  const range = isWhole ? shownPart(selected, usedRange(book, sheet, [], geometry)) : selected;
   const cells = drawnCells(book, sheet, range, { geometry, ...options });
   const part = {
     ...cells,
