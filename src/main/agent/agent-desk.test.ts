@@ -19,6 +19,7 @@ import { agentDesk } from './agent-desk.ts';
 import { SeenFiles } from './history/seen-files.ts';
 import type { TurnOnFiles } from './tools/contract/turn.ts';
 import { OwnTemplates } from './tools/script/own-templates.ts';
+import { attachedAt } from './turns/attachments.ts';
 
 const room = documentsRoom();
 after(() => room.remove());
@@ -240,6 +241,26 @@ test('a document that was saved anew since the model read it is read again befor
   for (let time = 0; time < 2; time++) assert.match((await edit()).text, /^Saved/);
   assert.equal(await seen.changedNote(), undefined);
   await turn.end();
+});
+
+test('files that came with a message are read, put into documents and changed as copies', async () => {
+  const attached = join(room.data, 'attached');
+  mkdirSync(join(attached, 'one'), { recursive: true });
+  writeFileSync(join(attached, 'one/bike.png'), Buffer.from(dot, 'base64'));
+  const figures = sheetFile({ A: '<sheetData><row r="1"><c r="A1"><v>4</v></c></row></sheetData>' });
+  writeFileSync(join(attached, 'one/sent.xlsx'), figures);
+  const turn = await desk.beginTurn(project, { ...talk, attachedFile: path => attachedAt(attached, path) });
+  const path = '/attached/one/sent.xlsx';
+  assert.match((await call(turn, 'read_office_file', { path })).text, /A1 = 4/);
+  const operations = [
+    { op: 'set_cells', at: 'B1', values: [['=A1*2']] },
+    { op: 'insert_picture', at: 'D1', path: '/attached/one/bike.png', altText: 'A bicycle' },
+  ];
+  const edited = await call(turn, 'edit_excel_workbook', { path, operations });
+  assert.match(edited.text, /^Saved sent\.xlsx in the project.*B1 = 8/s);
+  assert.deepEqual(readFileSync(join(attached, 'one/sent.xlsx')), Buffer.from(figures));
+  assert.deepEqual(await turn.end(), [{ path: 'sent.xlsx', kind: 'created' }]);
+  await assert.rejects(attachedAt(attached, '/attached/../p/turns'), /Invalid file path/);
 });
 
 test('the person agrees before a document calls out to an address that the model composed', async () => {

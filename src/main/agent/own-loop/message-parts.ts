@@ -68,7 +68,7 @@ async function textOf(file: string): Promise<string> {
     const stored = await readText(file);
     return stored
       ? cut(stored.text)
-      : '(This kind of file can’t be read here. Ask the person to put it into the project.)';
+      : '(This kind of file can’t be read here, but scripts can read its bytes by its path.)';
   }
   const read = await readBytes(file);
   if (kind !== 'pdf' && isEncryptedPackage(read))
@@ -85,4 +85,4 @@ async function textOf(file: string): Promise<string> {
 const cut = (text: string): string =>
   text.length <= longestText
     ? text
-    : `${text.slice(0, longestText)}\n(The first ${longestText} of ${text.length} characters. For the rest, ask the person to put the file into the project.)`;
+    : `${text.slice(0, longestText)}\n(The first ${longestText} of ${text.length} characters. For the rest, read the file by its path.)`;

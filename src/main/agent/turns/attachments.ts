@@ -1,6 +1,6 @@
 // The files that come with a message. They were copied into a folder of the application, and are read from nowhere else.
 import { copyFile, lstat, mkdir, readdir, rm, stat } from 'node:fs/promises';
-import { basename, isAbsolute, join, relative } from 'node:path';
+import { basename, isAbsolute, join, relative, sep } from 'node:path';
 import { confinedPath } from '#main/guards/path-security.ts';
 import type { AttachedFile } from './engine.ts';
 
@@ -23,6 +23,47 @@ async function attachedFile(root: string, path: unknown): Promise<AttachedFile> 
   if (!isAbsolute(mention) || relative(root, file) === '') throw new Error('Invalid attachment path.');
   if (!(await stat(file)).isFile()) throw new Error('Attachment must be a regular file.');
   return { mention, file };
+}
+
+/** Where tools and scripts find an attached file. No project has such a path. */
+const attachedStart = '/attached/';
+
+export const isAttachedPath = (path: unknown): path is string =>
+  typeof path === 'string' && path.startsWith(attachedStart);
+
+/** The absolute path of a file that came with this or an earlier message. */
+export async function attachedAt(attachmentsRoot: string, path: string): Promise<string> {
+  const file = confinedPath(attachmentsRoot, path.slice(attachedStart.length));
+  const isThere = await stat(file).then(
+    found => found.isFile(),
+    () => false,
+  );
+  if (!isThere) throw new Error(`There is no attached file ${path}. Ask the person to attach it again.`);
+  return file;
+}
+
+/** Tells the model where its tools find the files of a message. `sameInProject` answers a project path that holds the same. */
+export async function attachedNote(
+  attachmentsRoot: string,
+  files: readonly AttachedFile[],
+  sameInProject: (file: string) => Promise<string | undefined>,
+): Promise<string | undefined> {
+  if (files.length === 0) return undefined;
+  const paths = await Promise.all(
+    files.map(async ({ file }) => {
+      const inProject = await sameInProject(file);
+      return inProject ?? `${attachedStart}${relative(attachmentsRoot, file).split(sep).join('/')}`;
+    }),
+  );
+  const isCopied = paths.some(isAttachedPath);
+  return [
+    `(The files that came with this message, as tools and scripts read them: ${paths.join(', ')}.`,
+    ...(isCopied
+      ? [`Edit tools change a copy of those in ${attachedStart}, which they put into the project.`]
+      : []),
+  ]
+    .join(' ')
+    .concat(')');
 }
 
 /** Copies files that the person gave, each into a folder of its own, so that they keep their names. */

@@ -1,6 +1,7 @@
 // One turn from the message to its closing items. Each step after the first can fail or be stopped, and all end in the
 // same closing code.
 import { randomUUID } from 'node:crypto';
+import { basename } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { untilAborted } from '#main/accounts/requests/requests.ts';
 import { presentArtifactItem } from '#main/agent/artifacts/artifact-card.ts';
@@ -10,6 +11,7 @@ import { briefInstruction, type OwnInstruction } from '#main/agent/skills/own-in
 import type { AgentProject, TurnOnFiles, TurnTalk } from '#main/agent/tools/contract/turn.ts';
 import { isGivenAddress } from '#main/agent/tools/links/given-addresses.ts';
 import { openTabsNote } from '#main/agent/web-tabs/page-data.ts';
+import { readBytes } from '#main/files/stores/read-bytes.ts';
 import type { ChatRecord } from '#main/projects/list/records.ts';
 import { readBrief } from '#main/projects/manifest/brief.ts';
 import type { ConnectedServers } from '#main/servers/connections/server-connections.ts';
@@ -18,6 +20,7 @@ import type { ApprovalItem, AssistantItem, Json, UserItem } from '#shared/chat/i
 import type { TurnOutcome } from '#shared/projects.ts';
 import { tr } from '#types/tr.ts';
 import type { AgentRunner } from './agent-runner.ts';
+import { attachedAt, attachedNote } from './attachments.ts';
 import type { AttachedFile, EngineTurn, TurnEngine } from './engine.ts';
 import { firstWords } from './first-words.ts';
 import { instructionsFor } from './instructions.ts';
@@ -33,6 +36,7 @@ export interface Message {
   readonly attachments: readonly AttachedFile[];
 }
 
+const mostNamesakes = 20;
 /** How long a stopped turn may take to let go of what it is writing. */
 const letGoWithinMs = 5000;
 
@@ -179,6 +183,7 @@ class Turn {
       mayChangeBrief: text => this.#mayChangeBrief(text),
       showForm: block => this.#live.upsert({ id: `form-${randomUUID()}`, type: 'ui', block }, true),
       skillFile: path => host.skills.scriptFile(path, project),
+      attachedFile: path => attachedAt(host.attachmentsRoot, path),
       searchSources: (query, options) => host.searchSources(project.id, query, options),
       research: host.research?.(),
       webTabs: host.webTabs?.(project.id),
@@ -186,19 +191,22 @@ class Turn {
   }
 
   async #forEngine(engine: TurnEngine, project: AgentProject, files: TurnOnFiles): Promise<EngineTurn> {
-    const { skills, workspaces, openDocuments } = this.#runner.host;
+    const { skills, workspaces, openDocuments, attachmentsRoot } = this.#runner.host;
     const { model, effort, text } = this.#message.request;
-    const [isKnown, called, place, offered, changed] = await Promise.all([
+    const { attachments } = this.#message;
+    const [isKnown, called, place, offered, changed, attached] = await Promise.all([
       engine.hasSession(this.#live.place),
       skills.skillActivations(text, project),
       instructionsFor(workspaces.index.record(project.id), openDocuments(project)),
       skills.skillsPrompt(project),
       this.#seen?.changedNote(),
+      attachedNote(attachmentsRoot, attachments, file => this.#sameInProject(project, file)),
     ]);
     const beside = [
       lastTurnNote(this.#live.items),
       changed,
       called.note,
+      attached,
       openTabsNote(files.context.webTabs),
     ].filter(Boolean);
     const withSkills = (asked: string) => [...beside, asked].join('\n\n');
@@ -209,7 +217,7 @@ class Turn {
       effort,
       text: isKnown ? withSkills(text) : textAnew,
       textAnew,
-      attachments: this.#message.attachments,
+      attachments,
       instructions: `${place}\n${offered}`.trimEnd(),
       tools: [...files.tools, loadSkillTool(skills, project)],
       context: files.context,
@@ -249,6 +257,20 @@ class Turn {
     const agreed = await this.#approve('write_text_file', { 'project.md': text }, question);
     if (agreed) await this.#keepAnswer([briefInstruction(text)], true);
     return agreed;
+  }
+
+  /** The person may have attached a file that lies in the project already. */
+  async #sameInProject({ id, root }: AgentProject, file: string): Promise<string | undefined> {
+    const name = basename(file);
+    const found = await this.#runner.host.workspaces.files.find(id, root, name, mostNamesakes);
+    const namesakes = found.filter(each => each.name === name);
+    if (namesakes.length === 0) return undefined;
+    const bytes = await readBytes(file);
+    for (const { path, relPath } of namesakes) {
+      const other = await readBytes(path).catch(() => undefined);
+      if (other && Buffer.compare(other, bytes) === 0) return relPath;
+    }
+    return undefined;
   }
 
   /** Once in a chat, until it is another problem. */

@@ -10,7 +10,7 @@ import type { ToolResult } from '#main/servers/connections/external-tool.ts';
 import type { ChatPlace } from '#shared/chat/events.ts';
 import { agentRoom, deskWith } from '#test-support/agent-room.ts';
 import { Approvals } from './approvals.ts';
-import { attachedPaths, sweepAttachments } from './attachments.ts';
+import { attachedNote, attachedPaths, sweepAttachments } from './attachments.ts';
 
 /** A call lasts until the test ends it. */
 let end: ((result: ToolResult) => void) | undefined;
@@ -281,6 +281,11 @@ test('only files in the folder of attachments go along', async () => {
   assert.deepEqual(
     (await attachedPaths(root, paths)).map(({ mention }) => mention),
     [paths[1], paths[0]],
+  );
+  const files = [paths[0]!, paths[1]!].map(file => ({ mention: file, file }));
+  assert.match(
+    (await attachedNote(root, files, async file => (file === paths[0] ? 'notes/a.txt' : undefined)))!,
+    /read them: notes\/a\.txt, \/attached\/a\.txt\.md\. Edit tools change a copy/,
   );
   const refused: readonly [unknown, RegExp][] = [
     ['a.txt', /Invalid attachments\./],

@@ -163,7 +163,7 @@ async function inputOf({ attachments }: EngineTurn, text: string): Promise<Codex
   const texts = (await messageParts(others, { takesPdf: false })).map(part =>
     part.type === 'text'
       ? part.text
-      : `(${part.filename} can’t be read here. Ask the person to put it into the project.)`,
+      : `(${part.filename} can’t be shown here, but tools read it by its path.)`,
   );
   return [
     { type: 'text', text: [text, ...texts].join('\n\n') },

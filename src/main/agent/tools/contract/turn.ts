@@ -61,6 +61,8 @@ export interface AgentToolContext {
   readonly external?: ExternalTools;
   /** Where a skill's file lies that a script names. */
   skillFile?(path: string): Promise<string>;
+  /** Where an attached file lies that a path names. */
+  attachedFile?(path: string): Promise<string>;
   /** Puts a form into the chat. */
   showForm?(block: Json): void;
   searchSources?(query: string, options: SourceSearch): Promise<SourceHits>;
@@ -84,6 +86,7 @@ export interface TurnTalk
     | 'webTabs'
     | 'showForm'
     | 'skillFile'
+    | 'attachedFile'
   > {
   /** Asks before the project's brief becomes this text: later chats follow it. */
   mayChangeBrief?(text: string): Promise<boolean>;

@@ -1,5 +1,6 @@
 // The tools with which an agent reads and edits Word documents, workbooks and presentations, and looks at slides.
 import { access } from 'node:fs/promises';
+import { basename, extname } from 'node:path';
 import { z } from 'zod';
 import { assertWritable } from '#main/agent/guard/assert-writable.ts';
 import type { CheckedWrite } from '#main/agent/guard/checked-write.ts';
@@ -7,7 +8,9 @@ import { readablePath } from '#main/agent/guard/readable-path.ts';
 import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
 import { askAboutFetched } from '#main/agent/tools/links/ask-about-fetched.ts';
+import { isAttachedPath } from '#main/agent/turns/attachments.ts';
 import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
+import { freePath } from '#main/files/free-path.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import type { DescribedEdits, EditJob, Writer } from '#main/office/office-jobs.ts';
 import type { OfficeThreads } from '#main/office/office-threads.ts';
@@ -184,23 +187,28 @@ async function editFile(
   path: string,
   edits: readonly unknown[],
 ): Promise<string> {
-  const absolute = await pathOf(context, path, kind);
+  const given = await pathOf(context, path, kind);
   if (
-    !(await access(absolute).then(
+    !(await access(given).then(
       () => true,
       () => false,
     ))
   )
     throw notFound(path, kind);
+  // Of an attached file, a copy in the project is changed.
+  const isAttached = isAttachedPath(path);
+  const name = isAttached ? basename(path) : path;
+  const ending = extname(name);
+  const absolute = isAttached ? await freePath(context.root, basename(name, ending), ending) : given;
   await assertWritable(context, absolute);
   const read = async (picture: string) => readBytes(await readablePath(context, picture));
   const whole = await withPictures(edits, read);
-  const { bytes, file, openPassword } = await host.files.readPackage(absolute);
-  host.files.assertModifiable(absolute, bytes);
-  context.seen?.assertKnown(absolute, file);
+  const { bytes, file, openPassword } = await host.files.readPackage(given);
+  host.files.assertModifiable(given, bytes);
+  context.seen?.assertKnown(given, file);
   const readBook = async (book: string) =>
     (await host.files.readPackage(await readablePath(context, book))).bytes;
-  const named = kind === 'xlsx' ? await namedWorkbooks(edits, path, readBook) : [];
+  const named = kind === 'xlsx' ? await namedWorkbooks(edits, name, readBook) : [];
   const job = {
     ask: 'edit',
     kind,
@@ -212,9 +220,10 @@ async function editFile(
   };
   const edited = await host.threads.run(job as unknown as EditJob, context.signal);
   await askAboutFetched(context, editTools[kind], path, edited.fetched);
-  await host.write(absolute, edited.bytes, { read: file, display: path });
+  await host.write(absolute, edited.bytes, { read: isAttached ? null : file, display: name });
   context.seen?.note(absolute, edited.bytes);
-  return `Saved ${path}.\n\n${numbered(edited.lines)}`;
+  const saved = isAttached ? `${basename(absolute)} in the project, a copy of the attached file` : path;
+  return `Saved ${saved}.\n\n${numbered(edited.lines)}`;
 }
 
 function notFound(path: string, kind: OfficeKind): ActionableError {

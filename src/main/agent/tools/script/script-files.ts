@@ -11,6 +11,7 @@ import { failureText } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
 import { DECLINED_MESSAGE } from '#main/agent/tools/external/external-call.ts';
 import { askAboutFetched } from '#main/agent/tools/links/ask-about-fetched.ts';
+import { isAttachedPath } from '#main/agent/turns/attachments.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
 import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
 import { officePackageProblem } from '#main/documents/opening/package-checks.ts';
@@ -219,7 +220,8 @@ export class ScriptFiles {
 
   /** Also a template of the person and a file of a skill, whose paths no project can have. */
   async #readable(path: unknown): Promise<string> {
-    const { skillFile } = this.#context;
+    const { skillFile, attachedFile } = this.#context;
+    if (attachedFile && isAttachedPath(path)) return attachedFile(path);
     const template = typeof path === 'string' ? await this.#host.templates.fileOf(path) : undefined;
     if (template) return template;
     const isOfSkill = typeof path === 'string' && path.startsWith('/skills/');
