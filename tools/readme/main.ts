@@ -51,7 +51,7 @@ function workbook(): Uint8Array {
   editWorkbook(editor, { op: 'set_cells', at: 'A1', values });
   editWorkbook(editor, { op: 'create_table', at: 'A1:C5' });
   editWorkbook(editor, { op: 'format_cells', at: 'A6:C6', font: { bold: true } });
-  editWorkbook(editor, { op: 'insert_chart', at: 'A1:C5', form });
+  editWorkbook(editor, { op: 'insert_chart', at: 'A1:C5', form, title: 'Visitors by month' });
   return saveWorkbook(editor.book, editor.saved);
 }
 
@@ -67,6 +67,12 @@ async function slides(): Promise<Uint8Array> {
     ...text(title, 'The garden in summer'),
     ...text(subtitle, 'Twice as many visitors as last year'),
     { type: 'chart.insert', ...at, frameId: 'chart', chart },
+    {
+      type: 'chart.data',
+      ...at,
+      frameId: 'chart',
+      change: { elements: { title: { text: 'Visitors by month' } } },
+    },
   ] as DeckOperation[];
   const { bytes } = await applyPptxEdits(blank, edits, { stamp: { at: new Date(0) } });
   return bytes;

@@ -11,7 +11,7 @@ import { webBlocks } from './paste-web.ts';
 import { setAs } from './set-as.ts';
 
 /**
- * The same for content that may have tables, beside the paragraph where the selection begins. An empty line stands behind a
+ * Puts content that may have tables beside the paragraph where the selection begins. An empty line stands behind a
  * table only where no text does.
  */
 export const blocksBeside =
