@@ -7,6 +7,7 @@ import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import type { WordSelection } from '#docx/edit/document/positions.ts';
 import { resolveAll } from '#docx/edit/review/resolving/accept-reject.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { deleteRows } from '#docx/edit/tables/commands/rows.ts';
 import { deleteSelection } from '#docx/edit/typing/delete-text.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -27,8 +28,9 @@ const clauseAt = (paragraph: number): WordSelection => ({
 function edited(
   isTracked: boolean,
   edit: (run: (command: WordCommand, on: WordSelection) => void, copied: () => WordCommand) => void,
+  text = body,
 ) {
-  const session = new WordEditorSession(parseDocx(wordFile(body)));
+  const session = new WordEditorSession(parseDocx(wordFile(text)));
   const options = isTracked ? { track: { author: 'Ann', date: '2026-01-01T00:00:00Z' } } : {};
   const run = (command: WordCommand, on: WordSelection) => {
     session.select(on);
@@ -73,5 +75,30 @@ test('a reference follows its clause, and says when that is gone', () => {
       ['clause b', 'clause a', 'clause c', 'clause a; clause b; clause c'],
       `moved ${isTracked}`,
     );
+  }
+});
+
+test('references follow rows of a table that are cut and pasted', () => {
+  const row = (name: string, id: number) =>
+    `<w:tr><w:tc>${clause(name, id)}</w:tc><w:tc><w:p>${t(name)}</w:p></w:tc></w:tr>`;
+  const table = `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol/><w:gridCol/></w:tblGrid>${['a', 'b', 'c'].map(row).join('')}</w:tbl>`;
+  const text = `${table}<w:p>${['a', 'b', 'c'].map(reference).join(t('; '))}</w:p>`;
+  for (const isTracked of [false, true]) {
+    const moved = edited(
+      isTracked,
+      (run, copied) => {
+        const first = { anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 1, offset: 1 } };
+        run(() => undefined, first);
+        const paste = copied();
+        run(deleteRows, first);
+        const last = { paragraph: isTracked ? 4 : 2, offset: 0 };
+        run(paste, { anchor: last, focus: last });
+      },
+      text,
+    );
+    assert.deepEqual(moved, [
+      ...['clause b', 'b', 'clause a', 'a', 'clause c', 'c'],
+      'clause a; clause b; clause c',
+    ]);
   }
 });

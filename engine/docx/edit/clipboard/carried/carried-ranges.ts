@@ -5,6 +5,7 @@ import { elements, first, walk, walkShared } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline } from '#docx/edit/text/inline-items.ts';
+import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
 
 interface RangeMark {
   readonly node: LosslessNode;
@@ -46,7 +47,7 @@ function takenFromDeleted(edit: WordEdit, names: ReadonlySet<string>): readonly 
     const found = walkShared(node, 'bookmarkStart')
       .flatMap(nameOf)
       .filter(name => names.has(name));
-    if (found.length === 0 || !isDeleted(node)) return [];
+    if (found.length === 0 || !isDeleted(node, edit.document.pathOf(index))) return [];
     const own = marksIn(edit.paragraph(index));
     const isMeant = ({ node: mark }: RangeMark) => nameOf(mark).some(name => names.has(name));
     const gone = new Set(own.filter(isMeant).map(({ range }) => range));
@@ -55,13 +56,14 @@ function takenFromDeleted(edit: WordEdit, names: ReadonlySet<string>): readonly 
   });
 }
 
-/** Whether somebody deleted a paragraph's text and its end while changes were tracked. */
-function isDeleted(paragraph: LosslessNode): boolean {
+/** Whether somebody deleted a paragraph's text and its end, or its row, while changes were tracked. */
+function isDeleted(paragraph: LosslessNode, path: TreePath): boolean {
   const end = first(first(paragraph, 'pPr'), 'rPr');
   const isGone = (node: LosslessNode) => anyLocalName(node, ['del', 'moveFrom']);
+  const hasRecord = (holder: LosslessNode | undefined) =>
+    holder !== undefined && elements(holder).some(isGone);
   return (
-    end !== undefined &&
-    elements(end).some(isGone) &&
+    (hasRecord(end) || path.some(each => hasLocalName(each, 'tr') && hasRecord(first(each, 'trPr')))) &&
     flattenInline(paragraph).every(({ text, wrappers }) => text === '' || wrappers.some(isGone))
   );
 }

@@ -7,7 +7,14 @@ import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.
 import { setProperty } from '#core/lossless/properties.ts';
 import { matchLists } from '#docx/edit/forms/fill-in.ts';
 import { hasTrackedMarkup, isRecord } from '#docx/edit/review/tracked-markup.ts';
-import { columnCount, rowCells, tableGrid, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
+import { setSpan } from '#docx/edit/tables/commands/columns.ts';
+import {
+  columnCount,
+  type GridCell,
+  rowCells,
+  tableGrid,
+  tableRows,
+} from '#docx/edit/tables/grid/table-grid.ts';
 import { passMergesOn } from '#docx/edit/tables/grid/vertical-merges.ts';
 import { flattenInline, type InlineItem, paragraphText } from '#docx/edit/text/inline-items.ts';
 import { mergeRuns } from '#docx/edit/text/join-runs.ts';
@@ -277,10 +284,20 @@ function resolveTable(table: LosslessNode, resolution: Resolution): void {
   const columns = first(table, 'tblGrid');
   if (!columns || left.length === 0 || grid.every(({ cell }) => cells.has(cell))) return;
   const widths = elements(columns, 'gridCol');
-  if (widths.length <= columnCount(tableGrid(table))) return;
   const kept = grid.filter(({ cell }) => cells.has(cell));
-  for (const [at, width] of widths.entries())
-    if (!kept.some(({ start, end }) => start <= at && end > at)) remove(columns, width);
+  const covers = (at: number) => (cell: GridCell) => cell.start <= at && cell.end > at;
+  // Of a column under a wide title, all other cells are gone: the title takes less room.
+  const isNarrow = (at: number) => kept.some(cell => covers(at)(cell) && cell.end === cell.start + 1);
+  const isLost = (at: number) =>
+    grid.some(cell => covers(at)(cell) && !cells.has(cell.cell)) && !isNarrow(at);
+  const lost = [...widths.keys()].filter(isLost);
+  for (const cell of kept) {
+    const within = lost.filter(at => covers(at)(cell)).length;
+    const span = Math.max(1, cell.end - cell.start - within);
+    if (within > 0) setSpan(cell.cell, span, resolution.context.prefix);
+  }
+  const spare = widths.length - columnCount(tableGrid(table));
+  for (const at of lost.slice(0, Math.max(0, spare))) remove(columns, widths[at]!);
 }
 
 /** The records of a row or cell that came or went; that of a cell may hold another reviewer's. */

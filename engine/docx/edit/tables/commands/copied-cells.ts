@@ -17,7 +17,7 @@ import {
   tableRows,
 } from '#docx/edit/tables/grid/table-grid.ts';
 import { restartMerge } from '#docx/edit/tables/grid/vertical-merges.ts';
-import { deleteTexts, markBlockInserted, markInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
+import { deleteTexts, markBlockInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { lineOf, replaceContent } from '#docx/edit/text/replace-range.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
@@ -75,7 +75,7 @@ const addCopiedRows = (source: readonly (readonly GridCell[])[]): WordCommand =>
     const rows = source.flatMap(([first]) => (first ? [first.row] : []));
     const { parent, element } = rowEntries(losslessTree, table)[area.rowStart]!;
     parent.children.splice(parent.children.indexOf(element), 0, ...rows);
-    for (const row of rows) markInserted(edit, row);
+    if (edit.track) for (const row of rows) markBlockInserted(edit, row, edit.track);
     // A merge that runs over the new rows ends above them and begins anew below.
     for (const { cell, owner, rowIndex } of grid[area.rowStart]!)
       if (owner.rowIndex < rowIndex) restartMerge(cell, owner.bottom > rowIndex, prefix);

@@ -48,6 +48,7 @@ test('accepted table edits are what they would have been untracked, rejected one
     ['column in', 'a b/c d', caretAt(0, 0), insertColumns('after')],
     ['column in through a wide cell', 'a2/b c', caretAt(1, 0), insertColumns('after')],
     ['column out', 'a b/c d', caretAt(0, 0), deleteColumns],
+    ['column out under a wide cell', 'a3/b c d', caretAt(2, 0), deleteColumns],
     ['cells out', 'a b/c d', caretAt(0, 0), deleteCells],
     ['text out', 'a b/c d', over(0, 2), clearCells],
     ['cells pasted over others', 'a b c/d e f', caretAt(0, 0), pasteDocument(twoCells)],
