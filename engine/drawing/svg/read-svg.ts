@@ -2,6 +2,7 @@
 import { attrIfAny, childElements, descendants, textContent, type XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import type { ColorText, GradientStop } from '#drawing/model/paint.ts';
+import { pathsBounds } from '#drawing/outlines/bounds.ts';
 import type { FreeformPath, Point } from '#drawing/outlines/outline.ts';
 import { placedPaths } from '#drawing/outlines/write-outline.ts';
 import { shapePaths } from './path-data.ts';
@@ -24,6 +25,7 @@ import {
   parseStyleSheet,
   type StyleRule,
 } from './values.ts';
+import { openViewport, type Viewport } from './viewport.ts';
 
 export interface SvgGradient {
   readonly stops: readonly GradientStop[];
@@ -43,6 +45,8 @@ export interface SvgGraphic {
   readonly fill: SvgPaint;
   readonly stroke: SvgPaint;
   readonly strokeWidth: number;
+  /** Lengths of dashes and gaps in turns, in widths of the line; none for a solid one. */
+  readonly dashes: readonly number[];
   readonly lineCap: 'butt' | 'round' | 'square';
   readonly lineJoin: 'round' | 'bevel' | 'miter';
 }
@@ -60,6 +64,9 @@ export interface SvgDocument {
 }
 
 const groups = new Set(['svg', 'g', 'a', 'switch', 'symbol']);
+const markers = ['marker-start', 'marker-mid', 'marker-end', 'marker'];
+/** Other shapes have no corners that would carry one. */
+const marked = new Set(['path', 'line', 'polyline', 'polygon']);
 const unseen = new Set([
   'defs',
   'style',
@@ -94,7 +101,10 @@ interface Inherited {
   readonly style: Declarations;
   readonly matrix: Matrix;
   readonly opacity: number;
+  readonly viewport: Viewport;
 }
+
+const isReference = (value: string | undefined): boolean => /^url/.test(value ?? '');
 
 /** `shown` is the opacity of the whole. */
 export function readSvg(text: string, shown = 1): SvgDocument {
@@ -111,24 +121,29 @@ export function readSvg(text: string, shown = 1): SvgDocument {
   const unknown = new Set<string>();
   let segments = 0;
 
-  const walk = (node: XmlNode, inherited: Inherited, depth: number): void => {
-    if (unseen.has(node.name)) return;
+  /** `use` is what shows the node in another place than its own. */
+  const walk = (node: XmlNode, inherited: Inherited, depth: number, use?: XmlNode): void => {
+    if (unseen.has(node.name) || (node.name === 'symbol' && !use)) return;
     const own = styleOf(node, rules);
     const style: Declarations = new Map([...inherited.style, ...own]);
     if (own.get('display') === 'none' || style.get('visibility') === 'hidden') return;
     for (const effect of ['clip-path', 'mask', 'filter'])
-      if (/^url/.test(own.get(effect) ?? '')) unknown.add(effect);
+      if (isReference(own.get(effect))) unknown.add(effect);
     const matrix = multiplied(inherited.matrix, parseSvgTransform(attrIfAny(node, 'transform') ?? ''));
-    const next = { style, matrix, opacity: inherited.opacity * opacity(own.get('opacity')) };
+    const next = { ...inherited, style, matrix, opacity: inherited.opacity * opacity(own.get('opacity')) };
     if (node.name === 'use') {
       const target = byId.get((attrIfAny(node, 'href') ?? '').replace(/^#/, ''));
       const [x, y] = [length(attrIfAny(node, 'x')), length(attrIfAny(node, 'y'))];
       if (depth >= deepest) unknown.add('use');
-      else if (target) walk(target, { ...next, matrix: multiplied(matrix, [1, 0, 0, 1, x, y]) }, depth + 1);
+      else if (target)
+        walk(target, { ...next, matrix: multiplied(matrix, [1, 0, 0, 1, x, y]) }, depth + 1, node);
       return;
     }
     if (groups.has(node.name)) {
-      if (depth < deepest * 4) for (const each of childElements(node)) walk(each, next, depth + 1);
+      if (depth >= deepest * 4) return;
+      const isWindow = node.name === 'symbol' || (node.name === 'svg' && depth > 0);
+      if (isWindow) showWindow(node, next, depth, use);
+      else for (const each of childElements(node)) walk(each, next, depth + 1);
       return;
     }
     if (!drawnElements.has(node.name)) {
@@ -141,7 +156,21 @@ export function readSvg(text: string, shown = 1): SvgDocument {
       unknown.add('path');
       return;
     }
+    if (marked.has(node.name) && markers.some(name => isReference(style.get(name)))) unknown.add('marker');
     if (before.length > 0) graphics.push(graphicOf(before, next));
+  };
+
+  const showWindow = (node: XmlNode, outside: Inherited, depth: number, use?: XmlNode): void => {
+    const { matrix, inside, window } = openViewport(node, outside.viewport, use);
+    // Nothing shows in a window without any room.
+    if (!(window.width > 0 && window.height > 0)) return;
+    const next = { ...outside, matrix: multiplied(outside.matrix, matrix), viewport: inside };
+    const from = graphics.length;
+    for (const each of childElements(node)) walk(each, next, depth + 1);
+    const isCut = styleOf(node, rules).get('overflow') !== 'visible';
+    const { x, y, width, height } = window;
+    const corners = [x, x + width].flatMap(x => [y, y + height].map(y => apply(next.matrix, { x, y })));
+    if (isCut && !holdsAll(corners, graphics.slice(from))) unknown.add('overflow');
   };
 
   const graphicOf = (
@@ -161,22 +190,46 @@ export function readSvg(text: string, shown = 1): SvgDocument {
       if (gradient) unknown.add(gradient.name);
       const theme = themeColor(style.get('class') ?? '', name);
       const found = parseColor(/^currentColor$/i.test(value) ? (style.get('color') ?? '#000000') : value);
+      if (found === undefined) unknown.add(value);
       return found ? { color: faded(theme ?? found.color, found.alpha * share) } : {};
     };
     const scale = Math.sqrt(Math.abs(matrix[0] * matrix[3] - matrix[1] * matrix[2]));
+    const strokeWidth = length(style.get('stroke-width'), 1);
     return {
       paths,
       fill: paint('fill', '#000000'),
       stroke: paint('stroke', 'none'),
-      strokeWidth: length(style.get('stroke-width'), 1) * scale,
+      strokeWidth: strokeWidth * scale,
+      dashes: dashesOf(style.get('stroke-dasharray'), strokeWidth),
       lineCap: oneOf(style.get('stroke-linecap'), ['round', 'square'], 'butt'),
       lineJoin: oneOf(style.get('stroke-linejoin'), ['round', 'bevel'], 'miter'),
     };
   };
 
   const [svg] = root.name === 'svg' ? [root] : descendants(root, 'svg');
-  if (svg) walk(svg, { style: new Map(), matrix: identity, opacity: shown }, 0);
-  return { viewBox: viewBoxOf(svg), graphics, unknown: [...unknown] };
+  const viewBox = viewBoxOf(svg);
+  if (svg) walk(svg, { style: new Map(), matrix: identity, opacity: shown, viewport: viewBox }, 0);
+  return { viewBox, graphics, unknown: [...unknown] };
+}
+
+/** Whether graphics lie within the box around the corners. */
+function holdsAll(corners: readonly Point[], graphics: readonly SvgGraphic[]): boolean {
+  const [xs, ys] = [corners.map(({ x }) => x), corners.map(({ y }) => y)];
+  const [left, right, top, bottom] = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)];
+  // Nobody sees a hundredth of it.
+  const [across, down] = [(right - left) / 100, (bottom - top) / 100];
+  return graphics.every(({ paths }) => {
+    const { x, y, cx, cy } = pathsBounds(paths);
+    const isAcross = x >= left - across && x + cx <= right + across;
+    return isAcross && y >= top - down && y + cy <= bottom + down;
+  });
+}
+
+function dashesOf(text = 'none', width: number): readonly number[] {
+  const lengths = numbers(text);
+  if (!(width > 0) || lengths.some(each => each < 0) || !lengths.some(each => each > 0)) return [];
+  const pairs = lengths.length % 2 ? [...lengths, ...lengths] : lengths;
+  return pairs.map(each => each / width);
 }
 
 const oneOf = <Value extends string>(
@@ -195,11 +248,12 @@ function styleOf(node: XmlNode, rules: readonly StyleRule[]): Declarations {
       (rule.id === undefined || rule.id === id) &&
       rule.classes.every(name => classes.includes(name)),
   );
-  return new Map([
+  const stated = [
     ...Object.entries(node.attributes).map(([name, value]) => [name.toLowerCase(), String(value)] as const),
     ...matching.flatMap(({ declarations }) => [...declarations]),
     ...parseDeclarations(attrIfAny(node, 'style') ?? ''),
-  ]);
+  ];
+  return new Map(stated.filter(([, value]) => value !== 'inherit'));
 }
 
 function viewBoxOf(svg: XmlNode | undefined): SvgDocument['viewBox'] {

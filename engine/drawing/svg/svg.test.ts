@@ -15,6 +15,8 @@ test('colors, declarations and selectors are read as browsers read them', () => 
     ['rgb(100%, 0, 0)', { color: '#FF0000', alpha: 1 }],
     ['rgba(0 0 0 / 50%)', { color: '#000000', alpha: 0.5 }],
     ['SlateGrey', { color: '#708090', alpha: 1 }],
+    ['hsl(120deg 100% 25%)', { color: '#008000', alpha: 1 }],
+    ['hsla(0, 100%, 50%, 0.5)', { color: '#FF0000', alpha: 0.5 }],
     ['transparent', null],
     ['url(#g) red', { color: '#FF0000', alpha: 1 }],
     ['url(#g)', null],
@@ -79,6 +81,33 @@ test('graphics come with their cascade, and what no shape can show is named', ()
   assert.deepEqual([circle!.fill.gradient!.angle, circle!.fill.gradient!.stops.length], [90, 2]);
   assert.equal(themed!.fill.color, 'theme:accent2');
   assert.deepEqual(unknown, ['text', 'use']);
+});
+
+test('what is shown in a window has its size, and what no shape can show is named', () => {
+  const symbol = '<symbol id="s" viewBox="0 0 10 10"><rect width="10" height="10"/></symbol>';
+  const cases: readonly (readonly [string, readonly (readonly number[])[], readonly string[]])[] = [
+    [symbol, [], []],
+    [`${symbol}<use href="#s" x="20" y="5" width="40" height="20"/>`, [[30, 5, 20, 20]], []],
+    [`${symbol}<use href="#s" width="50%" height="50%"/>`, [[0, 0, 50, 50]], []],
+    [
+      '<svg x="50" y="60" width="40" height="20" viewBox="0 0 4 4" preserveAspectRatio="none"><rect width="4" height="4"/></svg>',
+      [[50, 60, 40, 20]],
+      [],
+    ],
+    ['<svg width="10" height="10"><rect width="40" height="4"/></svg>', [[0, 0, 40, 4]], ['overflow']],
+    ['<path d="M0 0H9" marker-end="url(#tip)"/>', [[0, 0, 9, 0]], ['marker']],
+    ['<path d="M0 0H9" fill="lab(50% 40 59)"/>', [[0, 0, 9, 0]], ['lab(50% 40 59)']],
+  ];
+  for (const [inside, boxes, unknown] of cases) {
+    const read = readSvg(`<svg viewBox="0 0 100 100">${inside}</svg>`);
+    const shown = read.graphics.map(({ paths }) => {
+      const { x, y, cx, cy } = pathsBounds(paths);
+      return [x, y, cx, cy].map(Math.round);
+    });
+    assert.deepEqual([shown, read.unknown], [boxes, unknown], inside);
+  }
+  const dashed = '<svg><path d="M0 0H9" stroke="red" stroke-width="2" stroke-dasharray="4 2 1"/></svg>';
+  assert.deepEqual(readSvg(dashed).graphics[0]!.dashes, [2, 1, 0.5, 2, 1, 0.5]);
 });
 
 test('a drawing gets another fill or outline as a whole and follows the theme, also twice', () => {

@@ -1,4 +1,5 @@
 // The small languages inside SVG: declarations, style sheets, numbers, colors.
+import { hexOf, rgbOf } from '#drawing/colors/color-spaces.ts';
 import { presetColor } from '#drawing/colors/preset-colors.ts';
 import type { ColorText } from '#drawing/model/paint.ts';
 
@@ -93,6 +94,14 @@ export function parseColor(text: string): SvgColor | null | undefined {
       part.endsWith('%') ? (Number.parseFloat(part) * 255) / 100 : Number(part);
     const [red, green, blue] = [0, 1, 2].map(at => hex(channel(parts[at]) || 0));
     return { color: `#${red}${green}${blue}`, alpha: opacity(parts[3]) };
+  }
+  const [, turned] = /^hsla?\(([^)]*)\)$/i.exec(plain) ?? [];
+  if (turned !== undefined) {
+    const parts = turned.split(/[\s,/]+/).filter(Boolean);
+    const [hue = 0, saturation = 0, lightness = 0] = parts.map(part => Number.parseFloat(part) || 0);
+    const degrees = /turn$/i.test(parts[0] ?? '') ? hue * 360 : hue;
+    const rgb = rgbOf([degrees, clamp01(saturation / 100), clamp01(lightness / 100)]);
+    return { color: hexOf(rgb).toUpperCase(), alpha: opacity(parts[3]) };
   }
   const named = presetColor(plain.toLowerCase().replace('grey', 'gray'));
   return named ? { color: named.toUpperCase(), alpha: 1 } : undefined;

@@ -185,13 +185,18 @@ const paintElement = ({ color, gradient }: SvgPaint): LosslessNode =>
 const caps = { butt: 'flat', round: 'rnd', square: 'sq' } as const;
 
 function lineElement(
-  { stroke, strokeWidth, lineCap, lineJoin }: SvgGraphic,
+  { stroke, strokeWidth, dashes, lineCap, lineJoin }: SvgGraphic,
   emuPerUnit: number,
 ): LosslessNode {
   if (!stroke.color && !stroke.gradient) return create('a:ln', {}, [create('a:noFill')]);
   const join = lineJoin === 'miter' ? create('a:miter', { lim: 800_000 }) : create(`a:${lineJoin}`);
   const w = Math.max(0, Math.round(strokeWidth * emuPerUnit));
-  return create('a:ln', { w, cap: caps[lineCap] }, [paintElement(stroke), join]);
+  const thousandths = (widths: number) => Math.round(widths * 100_000);
+  const stops = dashes.flatMap((dash, at) =>
+    at % 2 ? [] : [create('a:ds', { d: thousandths(dash), sp: thousandths(dashes[at + 1]!) })],
+  );
+  const dashed = stops.length > 0 ? [create('a:custDash', {}, stops)] : [];
+  return create('a:ln', { w, cap: caps[lineCap] }, [paintElement(stroke), ...dashed, join]);
 }
 
 function groupOf(
