@@ -42,24 +42,31 @@ export function boundaryDistance(point: Point, polygons: readonly Polygon[]): nu
   return least;
 }
 
+/** The corners of a path, with those of the short edges in place of its curves. */
+function cornersOf({ start, segments, closed }: FreeformPath): Polygon {
+  const points = [start];
+  for (const segment of segments) {
+    const curve = segment.kind === 'cubic' && { ...segment, from: points.at(-1)! };
+    for (let step = 1; curve && step < edgesOfCurve; step++) points.push(cubicAt(curve, step / edgesOfCurve));
+    points.push(segment.to);
+  }
+  return closed ? [...points, start] : points;
+}
+
 /** From a point to the nearest line of paths, open ones among them. */
 export function pathDistance(point: Point, paths: readonly FreeformPath[]): number {
   let least = Number.POSITIVE_INFINITY;
-  for (const { start, segments, closed } of paths) {
-    let from = start;
-    const reach = (to: Point) => {
-      least = Math.min(least, distanceToEdge(point, from, to));
-      from = to;
-    };
-    for (const segment of segments) {
-      const curve = segment.kind === 'cubic' && { ...segment, from };
-      for (let step = 1; curve && step < edgesOfCurve; step++) reach(cubicAt(curve, step / edgesOfCurve));
-      reach(segment.to);
-    }
-    if (closed) reach(start);
+  for (const path of paths) {
+    const corners = cornersOf(path);
+    for (let at = 1; at < corners.length; at++)
+      least = Math.min(least, distanceToEdge(point, corners[at - 1]!, corners[at]!));
   }
   return least;
 }
+
+/** Whether a point lies in what paths fill. */
+export const isFilledAt = (point: Point, paths: readonly FreeformPath[]): boolean =>
+  inside(point, paths.map(cornersOf));
 
 export function distanceToEdge(point: Point, from: Point, to: Point): number {
   const [dx, dy] = [to.x - from.x, to.y - from.y];

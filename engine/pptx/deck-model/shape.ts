@@ -185,6 +185,7 @@ export interface SlideShape extends PictureRecolor, TextBodyLook {
     readonly aspect?: true;
     readonly move?: true;
     readonly resize?: true;
+    readonly turn?: true;
     readonly group?: true;
     readonly select?: true;
     readonly text?: true;

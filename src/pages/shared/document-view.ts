@@ -13,6 +13,8 @@ export interface DocumentViewState {
   /** Also holds `edit.undo` and `edit.redo`, whose labels name the step ("Undo Typing"). */
   readonly commands: ReadonlyMap<string, Command>;
   readonly ribbon: readonly RibbonTab[];
+  /** What was put in last, while it is selected: for each such object, the tab that opens comes to the front. */
+  readonly newObject?: string | undefined;
   readonly status: readonly StatusItem[];
   /** 1 is 100 %; nothing where the view does not zoom. */
   readonly zoom?: number;

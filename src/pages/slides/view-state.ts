@@ -20,6 +20,7 @@ export function viewState(view: SlideTools, layouts: readonly Choice[]): EditorS
   const place = { number: view.current + 1, count };
   return {
     commands: allCommands(view),
+    newObject: view.selection.isNew ? view.selection.shapes.join() : undefined,
     ribbon: slideRibbon({
       theme: slide ? surroundingsOf(deck, slide).theme : deck.theme,
       hasFixedGround: slide !== undefined && hasFixedGround(deck, slide),

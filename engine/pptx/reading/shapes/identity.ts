@@ -88,6 +88,7 @@ function readLocks(wrapper: XmlNode | undefined): SlideShape['locks'] {
     ...(locked('noChangeAspect') && { aspect: true as const }),
     ...(locked('noMove') && { move: true as const }),
     ...(locked('noResize') && { resize: true as const }),
+    ...(locked('noRot') && { turn: true as const }),
     ...(locked('noGrp') && { group: true as const }),
     ...(locked('noSelect') && { select: true as const }),
     ...(locked('noTextEdit') && { text: true as const }),

@@ -1,5 +1,5 @@
 // The colors that every color menu offers: the theme's, the standard ones, and the whole range.
-import { useState } from 'react';
+import { useEffect, useRef } from 'react';
 import type { ColorChoice } from '#pages/shared/commands/ribbon.ts';
 import { tr } from '#types/tr.ts';
 import { colorName } from './color-name.ts';
@@ -45,10 +45,24 @@ export function ColorChoices({
   none,
   automatic,
 }: ColorOffer & { readonly value: string | undefined; readonly take: (color: string) => void }) {
-  const [mixed, setMixed] = useState<string>();
+  const mixed = useRef<string>(undefined);
+  const takeMixed = useRef(() => {});
+  takeMixed.current = () => {
+    const color = mixed.current;
+    mixed.current = undefined;
+    if (color) take(color);
+  };
+  // A click beside the menu takes away the field before it hears that it lost the keyboard.
+  useEffect(() => () => takeMixed.current(), []);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: arrows go from color to color, Tab from group to group
-    <div className="color-groups" onKeyDown={moveAmongTiles}>
+    <div
+      className="color-groups"
+      onKeyDown={event => {
+        if (event.key === 'Escape') mixed.current = undefined;
+        moveAmongTiles(event);
+      }}
+    >
       {automatic && (
         <button type="button" className="color-word" onClick={() => take('auto')}>
           {automatic}
@@ -70,8 +84,10 @@ export function ColorChoices({
         <input
           type="color"
           defaultValue={/^#[\da-f]{6}$/i.test(value ?? '') ? value : '#2f6cb8'}
-          onChange={event => setMixed(event.target.value.toUpperCase())}
-          onBlur={() => mixed && take(mixed)}
+          onChange={event => {
+            mixed.current = event.target.value.toUpperCase();
+          }}
+          onBlur={() => takeMixed.current()}
         />
       </label>
     </div>

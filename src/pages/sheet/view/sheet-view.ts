@@ -582,6 +582,7 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
         ...sheetRibbon(sheet, formatKind(this.charts.selected()), sheet.objects),
         ...(editor.isOpen ? [editor.isNew ? newEquationTab : sheetEquationTab] : []),
       ],
+      newObject: sheet.objects.isNew ? sheet.objects.selected.map(({ id }) => id).join() : undefined,
       status,
       zoom: sheet.zoom,
       // The change that waits is one more than the worker has counted.

@@ -217,7 +217,7 @@ function tell(shape: SlideShape): DrawnObject {
     locks: {
       move: locks?.move === true,
       resize: locks?.resize === true,
-      turn: kind === 'frame',
+      turn: kind === 'frame' || locks?.turn === true,
       follows: connectorStart !== undefined || connectorEnd !== undefined,
     },
     format: formatOf(shape),

@@ -4,8 +4,8 @@ import type { WordPages } from '#docx/layout/word-pages.ts';
 import type { DrawingImage, DrawingTextBox, DrawnShape } from '#docx/model/drawing.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
 import { connectorTypeOf } from '#drawing/geometry/connector-types.ts';
-import { pathDistance } from '#drawing/outlines/inside.ts';
-import type { FreeformPath } from '#drawing/outlines/outline.ts';
+import { isFilledAt, pathDistance } from '#drawing/outlines/inside.ts';
+import type { FreeformPath, Point } from '#drawing/outlines/outline.ts';
 import { type ObjectFrame, turned } from '#shapes/place/object-frame.ts';
 import { outlineIn } from '#shapes/place/placed-outline.ts';
 
@@ -138,7 +138,7 @@ function groupOf(id: string, parts: readonly Drawn[]): ShownObject {
 const beside = 4;
 
 /** How far a point lies within what the object shows; negative outside. Of lines and empty frames that is the outline. */
-export function depthIn(object: ShownObject, point: { readonly x: number; readonly y: number }): number {
+export function depthIn(object: ShownObject, point: Point): number {
   const { frame, model } = object;
   const outline = 'dataUri' in model && !isFilled(model) ? outlineOf(object) : [];
   if (outline.length > 0) return beside - pathDistance(point, outline);
@@ -148,17 +148,25 @@ export function depthIn(object: ShownObject, point: { readonly x: number; readon
 }
 
 /** Whether nothing of the text behind it is seen at a point. */
-export function hides(object: ShownObject, point: { readonly x: number; readonly y: number }): boolean {
+export function hides(object: ShownObject, point: Point): boolean {
   if (object.inline || object.behindText) return false;
   if (object.members.length > 0) return object.members.some(each => hides(each, point));
   const { model } = object;
   const fill = model.paint?.fill;
   const isSolid = 'dataUri' in model ? isFilled(model) : fill !== undefined && fill.type !== 'none';
-  return isSolid && depthIn(object, point) > 0;
+  if (!isSolid || depthIn(object, point) <= 0) return false;
+  const outline = outlineOf(object);
+  return outline.length === 0 || isFilledAt(point, outline);
+}
+
+/** Whether a point is on the edge of the form that an object has within its frame. */
+export function isOnOutline(object: ShownObject, point: Point): boolean {
+  const outline = outlineOf(object);
+  return outline.length > 0 && pathDistance(point, outline) <= beside;
 }
 
 /** Whether a point is on the frame around an object. */
-export const isOnFrame = (object: ShownObject, point: { readonly x: number; readonly y: number }): boolean =>
+export const isOnFrame = (object: ShownObject, point: Point): boolean =>
   Math.abs(depthIn(object, point)) <= beside;
 
 const isFilled = ({ shape, paint, dataUri, graphic, textPath }: DrawingImage): boolean =>

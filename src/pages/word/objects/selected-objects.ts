@@ -27,7 +27,15 @@ import { tr } from '#types/tr.ts';
 import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 import { CropMode } from './crop-mode.ts';
 import { draggedFrame } from './dragged-size.ts';
-import { depthIn, idOf, isOnFrame, objectsOn, type ShownObject } from './object-places.ts';
+import {
+  depthIn,
+  hides,
+  idOf,
+  isOnFrame,
+  isOnOutline,
+  objectsOn,
+  type ShownObject,
+} from './object-places.ts';
 import type { ObjectSelection } from './object-selection.ts';
 import { WordCharts } from './word-charts.ts';
 import { WordDiagrams } from './word-diagrams.ts';
@@ -273,9 +281,9 @@ export class SelectedObjects implements ObjectSelection {
     this.#view.tellFrameSoon();
   }
 
-  /** Whether what is selected was just put in: whoever did that wants to format it next. */
-  get isNew(): boolean {
-    return this.#ids.length > 0 && this.#ids === this.#inserted;
+  /** What was just put in, while it is selected: whoever did that wants to format it next. */
+  get newObject(): string | undefined {
+    return this.#ids === this.#inserted ? this.#ids[0] : undefined;
   }
 
   /**
@@ -288,6 +296,7 @@ export class SelectedObjects implements ObjectSelection {
     const { page, x, y } = pages.pagePoint(pages.surface.pointAt(event));
     if (this.#linked && this.#linkTo(page, { x, y })) return true;
     const adds = event.shiftKey || event.ctrlKey || event.metaKey;
+    if (adds && this.#isBesideText(page, { x, y })) this.hold();
     // With a key held, a text box is chosen as a whole once something else is.
     const isWhole = adds && this.#ids.length > 0 && page === this.#page;
     const written = this.around;
@@ -316,6 +325,14 @@ export class SelectedObjects implements ObjectSelection {
     if (!adds && this.#asksForPicture(object)) afterClick = () => this.#view.do(changePicture(this.#view));
     this.#moves.startMove(event, afterClick);
     return true;
+  }
+
+  /** Whether somebody writes in a box, and another object lies at the point. */
+  #isBesideText(page: number, point: Point): boolean {
+    const written = this.around;
+    if (!written || page !== this.page) return false;
+    const found = foremostAt(objectsOn(this.#view.pages.pages, page), point, true);
+    return found !== undefined && found.id !== written.id;
   }
 
   /** The text of the selected box goes on in the one that is clicked next. */
@@ -445,20 +462,18 @@ export class SelectedObjects implements ObjectSelection {
     return { ...object, frame: { ...frame, rotation: turn.rotation }, model: { ...model, ...turn } };
   }
 
-  /** Text wins over what lies behind it. */
+  /** Text wins over what lies behind it, and so does what hides that. */
   #objectAt(page: number, point: Point, isWhole = false): ShownObject | undefined {
-    const { pages } = this.#view.pages;
-    return objectsOn(pages, page).findLast(object => {
-      const isOpen = isHeld(object, point, isWhole) && this.placeOf(object) !== undefined;
-      return isOpen && !(object.behindText && this.#hasTextAt(page, point));
-    });
+    const objects = objectsOn(this.#view.pages.pages, page).filter(object => this.placeOf(object));
+    const found = foremostAt(objects, point, isWhole);
+    return found?.behindText && this.#hasTextAt(page, point) ? undefined : found;
   }
 
   /** One click on the frame of a text box leaves its text and takes hold of the box. */
   #boxAround(page: number, point: Point): ShownObject | undefined {
     const { pages, stories } = this.#view;
     const isInBox = stories.place?.kind === 'textBox';
-    if (!isInBox || !objectsOn(pages.pages, page).some(object => isHeld(object, point))) return undefined;
+    if (!isInBox || !foremostAt(objectsOn(pages.pages, page), point)) return undefined;
     stories.close();
     return this.#objectAt(page, point);
   }
@@ -485,6 +500,12 @@ export class SelectedObjects implements ObjectSelection {
   }
 }
 
+/** What a press takes hold of; nothing where it means the text in what lies in front. */
+function foremostAt(objects: readonly ShownObject[], point: Point, isWhole = false): ShownObject | undefined {
+  const front = objects.findLast(object => isHeld(object, point, isWhole) || hides(object, point));
+  return front && isHeld(front, point, isWhole) ? front : undefined;
+}
+
 /** A group is held by what it shows: between its members lies the text of the page. */
 function isHeld(object: ShownObject, point: Point, isWhole = false): boolean {
   if (object.kind === 'group') {
@@ -492,7 +513,8 @@ function isHeld(object: ShownObject, point: Point, isWhole = false): boolean {
     return member !== undefined && isHeld(member, point, isWhole);
   }
   const depth = depthIn(object, point);
-  return object.kind === 'textBox' ? depth > -edge && (isWhole || depth < edge) : depth >= 0;
+  if (object.kind !== 'textBox') return depth >= 0;
+  return depth > -edge && (isWhole || depth < edge || isOnOutline(object, point));
 }
 
 function placeIn(

@@ -68,7 +68,7 @@ export function ribbonContext({
   if (session.undoName === tr('Insert Table')) context.add('newTable');
   const kind = formatKind(objects.charts.selected());
   if (kind) context.add(kind);
-  if (objects.isNew) context.add('inserted');
+  if (objects.newObject) context.add('inserted');
   if (objects.diagrams.host.diagram() !== undefined) context.add('diagram');
   if (stories.header) context.add('header');
   return context;

@@ -580,6 +580,7 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
     tellCaret(this);
     return {
       commands: wordCommands(this),
+      newObject: this.objects.newObject,
       ribbon: wordRibbon(this.#session.document.model, ribbonContext(this)),
       status: wordStatus(this),
       zoom: this.pages.surface.zoom,

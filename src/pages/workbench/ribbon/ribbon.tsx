@@ -31,7 +31,7 @@ const quickCommands = ['file.save', 'file.autoSave', 'edit.undo', 'edit.redo'];
 /** Each document has its own, and begins with its first one or the one that it asks for. */
 interface ChosenTab {
   readonly chosen?: string | undefined;
-  /** The tab that asks to be in front. */
+  /** The tab that asks to be in front, and for what. */
   readonly opening?: string | undefined;
   /** The tab that came to the front by itself, until it is gone, and the one that it took the place of. */
   readonly opened?: string | undefined;
@@ -50,10 +50,11 @@ export function Ribbon() {
   const remember = (now: ChosenTab) => setByDocument(all => ({ ...all, [id]: { ...last, ...now } }));
   const setChosen = (tab: string) => remember({ chosen: tab });
   const tabs = view?.ribbon ?? [];
-  const opening = tabs.find(({ opens }) => opens)?.id;
+  const asking = tabs.find(({ opens }) => opens)?.id;
+  const opening = asking && [asking, view?.newObject].join(' ');
   const isBack = chosen === opened ? before : chosen;
   if (opening !== last.opening)
-    remember({ opening, ...(opening && { chosen: opening, opened: opening, before: isBack }) });
+    remember({ opening, ...(asking && { chosen: asking, opened: asking, before: isBack }) });
   else if (opened && !tabs.some(tab => tab.id === opened)) remember({ chosen: isBack, opened: undefined });
   const folded = useStore(ribbonFolded);
   const [isOpen, setOpen] = useState(false);
