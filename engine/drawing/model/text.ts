@@ -33,8 +33,12 @@ export interface TextPatternFill {
 export interface TextPictureFill {
   /** The relationship of the part that names the picture. */
   readonly rId?: string;
+  /** That of the drawing (SVG) of which it is a picture. */
+  readonly svgRelationshipId?: string;
   readonly imageData?: string;
   readonly imageContentType?: string;
+  /** A new drawing as pixels, for programs that can't draw it. */
+  readonly imageFallbackData?: string;
   readonly imageTileMode?: 'tile' | 'stretch';
   readonly imageTile?: PictureTile;
   readonly imageOpacity?: number;

@@ -85,9 +85,11 @@ export function relativeRect(name: string, rect: Partial<RelativeRect> = {}): Lo
 }
 
 function pictureFill(fill: Fill, register: RegisterPicture | undefined): LosslessNode {
-  const named = fill.imageRelationshipId
-    ? { relationshipId: fill.imageRelationshipId, svgRelationshipId: fill.svgRelationshipId }
-    : fill.imageData && register?.(fill);
+  const { imageRelationshipId: relationshipId, svgRelationshipId } = fill;
+  const named =
+    relationshipId || svgRelationshipId
+      ? { relationshipId, svgRelationshipId }
+      : fill.imageData && register?.(fill);
   if (!named) {
     if (fill.imageData) throw new Error('Picture fills require a slide media context');
     return noFill();

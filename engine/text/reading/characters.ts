@@ -108,11 +108,15 @@ function readTextFill(properties: XmlNode, context: TextSurroundings): Character
         },
       };
     case 'picture': {
-      const { imageRelationshipId, imageTileMode, imageTile, imageOpacity, imageRotateWithShape } = fill;
-      const picture = context.pictures?.embedded(context.path, imageRelationshipId);
+      const { imageRelationshipId, svgRelationshipId } = fill;
+      const { imageTileMode, imageTile, imageOpacity, imageRotateWithShape } = fill;
+      const { path, pictures } = context;
+      const picture =
+        pictures?.embedded(path, imageRelationshipId) ?? pictures?.embedded(path, svgRelationshipId);
       return {
         textPictureFill: {
           rId: imageRelationshipId,
+          ...(svgRelationshipId && { svgRelationshipId }),
           imageTileMode,
           imageTile,
           imageOpacity,

@@ -6,16 +6,16 @@ import type { TextAlign } from '#drawing/model/text.ts';
 import type { PlacedLine } from '#text/model/text-layout.ts';
 import { textBend } from '#text/warps/bends.ts';
 import { bentLetters } from '#text/warps/bent-letters.ts';
-import type { Primitive } from '#types/scene.ts';
+import type { Box, Primitive } from '#types/scene.ts';
 import type { ObjectTools } from './object-index.ts';
 
 /** Wide enough for any line: bent text goes on in the next one only where somebody broke it. */
 const endless = 20_000;
 
-/** Nothing for text that stays straight; counted from the box's corner. */
+/** Nothing for text that stays straight. `room` is what the box's form leaves to text, counted from the box's corner. */
 export function bentText(
   { bend, blocks, paragraphs }: DrawingTextBox,
-  { width, height }: { readonly width: number; readonly height: number },
+  room: Box,
   { objects, stack }: ObjectTools,
 ): readonly Primitive[] | undefined {
   if (!bend) return undefined;
@@ -39,8 +39,7 @@ export function bentText(
     };
   });
   const textLines = stories.map(({ style }) => ({ text: '', runs: [], level: 0, align: sides[style.align] }));
-  const box = { x: 0, y: 0, width, height };
-  const map = textBend({ prstTxWarp: bend, textLines }, lines, box, measure);
+  const map = textBend({ prstTxWarp: bend, textLines }, lines, room, measure);
   if (!map) return undefined;
   return lines.flatMap((line, index) => {
     const { source } = placed[index]!.paragraph;

@@ -107,6 +107,19 @@ test('bent text shows bent, and straight to who edits it', () => {
   assert.deepEqual(letters(story), ['bend']);
 });
 
+test('bent text keeps to the room that the form leaves it', () => {
+  const warp = '<a:prstTxWarp prst="textWave1"/>';
+  const content = `<wps:txbx><w:txbxContent>${paragraph('bend')}</w:txbxContent></wps:txbx><wps:bodyPr>${warp}</wps:bodyPr>`;
+  const leftmost = (preset: string) => {
+    const shape = floating(80, 40, 'wrapNone', { content }).replace('prst="rect"', `prst="${preset}"`);
+    const { primitives } = pagesOf(`<w:p>${shape}</w:p>`).shownScene(0);
+    return Math.min(
+      ...primitives.flatMap(each => (each.kind === 'text' ? [each.transform?.x ?? each.x] : [])),
+    );
+  };
+  assert.deepEqual(Math.round(leftmost('ellipse') - leftmost('rect')), 11);
+});
+
 test('text beside an object is set anew when its section gets a grid', () => {
   const pages = pagesOf(`<w:p>${floating(20, 15, 'wrapSquare')}${run('aaaa bbbb cccc dddd eeee')}</w:p>`);
   const grid = { type: 'linesAndChars', characterSpace: 3 } as const;

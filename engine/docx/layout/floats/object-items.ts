@@ -15,7 +15,7 @@ import { bentText } from './bent-text.ts';
 import { isGraphic } from './drawn-graphics.ts';
 import { boxText } from './linked-boxes.ts';
 import type { ObjectTools } from './object-index.ts';
-import { textMargins } from './text-room.ts';
+import { formRoom, textMargins } from './text-room.ts';
 
 /** The object with its top left corner at a place; a group's member stands in the group that begins there. */
 export function objectItems(object: FloatingObject, x: number, y: number, tools: ObjectTools): PlacedItem[] {
@@ -89,7 +89,7 @@ function textBoxItems(
         height: text.height,
         items: text.items,
       };
-  const bent = bentText(box, { width: frame.width, height }, tools);
+  const bent = bentText(box, formRoom(box, { width: frame.width, height }), tools);
   const rotation = upright ? 0 : (frame.rotation ?? 0);
   const corner = transformAffine({ x: frame.width / 2, y: height / 2, rotation });
   const [left, top] = rotation ? mapPoint(corner, -frame.width / 2, -height / 2) : [0, 0];

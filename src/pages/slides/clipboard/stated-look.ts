@@ -80,7 +80,7 @@ export function lineToPaste({ atSource, ...line }: CopiedLine, keepsLook: boolea
 /** A picture among letters without its slide's name for it, which leads elsewhere on others. */
 export function withoutRelationship<Look extends CharacterLook>(look: Look): Look {
   if (!look.textPictureFill) return look;
-  const { rId: _, ...textPictureFill } = look.textPictureFill;
+  const { rId: _, svgRelationshipId: __, ...textPictureFill } = look.textPictureFill;
   return { ...look, textPictureFill };
 }
 

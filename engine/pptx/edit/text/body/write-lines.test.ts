@@ -251,3 +251,25 @@ test('the picture of an equation for older programs goes when the equation chang
   const plain = write(() => ({ text: 'none' }));
   assert.doesNotMatch(plain, /AlternateContent|a14/);
 });
+
+test('letters filled with a drawing (SVG) show it, and the pixels that come with it go to others', () => {
+  const builder = PptxBuilder.fromBuffer(
+    slideFile([
+      '<p:sp><p:nvSpPr><p:cNvPr id="2" name="T"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:p><a:r><a:t>x</a:t></a:r></a:p></p:txBody></p:sp>',
+    ]),
+  );
+  const [line] = parsePptx(builder.parts).slides[0]!.shapes[0]!.textLines!;
+  const write = (imageFallbackData?: string) => {
+    const imageData = btoa('<svg xmlns="http://www.w3.org/2000/svg"><circle r="9"/></svg>');
+    const fill = { imageData, imageContentType: 'image/svg+xml', imageFallbackData };
+    const runs = line!.runs.map(run => ({ ...run, textPictureFill: fill }));
+    const lines = [{ ...line!, runs } as EditedLine];
+    runBatch(builder, [{ type: 'shape.textLines', slideIndex: 0, shapeId: '2', lines }]);
+    const read = parsePptx(builder.parts).slides[0]!.shapes[0]!.textLines![0]!.runs[0]!;
+    return read.textPictureFill?.imageContentType;
+  };
+  assert.equal(write(), 'image/svg+xml');
+  const dot =
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8DwHwAFBQIAX8jx0gAAAABJRU5ErkJggg==';
+  assert.equal(write(dot), 'image/png');
+});

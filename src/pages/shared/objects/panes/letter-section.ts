@@ -5,6 +5,7 @@ import { choicesOf } from '#pages/shared/dialogs/forms/form.ts';
 import { choosePicture, pictureFillOf } from '#pages/shared/objects/commands/fill-commands.ts';
 import { type LetterPaint, noFill } from '#pages/shared/objects/commands/letter-commands.ts';
 import { dashes } from '#pages/shared/objects/commands/look-commands.ts';
+import type { FillWithPicture } from '#shapes/format/object-format.ts';
 import { tr } from '#types/tr.ts';
 import { transparencyOf } from './colors.ts';
 import { fillFields } from './fill-fields.ts';
@@ -25,7 +26,7 @@ function fillOf(look: CharacterLook): Fill | undefined {
   return color ? { type: 'solid', color } : undefined;
 }
 
-function lookOf(fill: Fill): Partial<CharacterLook> {
+function lookOf(fill: FillWithPicture): Partial<CharacterLook> {
   const { type, gradientStops = [], patternForeground = 'theme:dk1', patternBackground = 'theme:lt1' } = fill;
   switch (type) {
     case 'none':
@@ -46,12 +47,13 @@ function lookOf(fill: Fill): Partial<CharacterLook> {
       return { textPatternFill: { preset, foreground: patternForeground, background: patternBackground } };
     }
     case 'picture': {
-      const { imageData, imageContentType, imageTileMode = 'stretch' } = fill;
+      const { imageData, imageContentType, imageFallbackData, imageTileMode = 'stretch' } = fill;
       return {
         textPictureFill: {
           imageTileMode,
           ...(imageData && { imageData }),
           ...(imageContentType && { imageContentType }),
+          ...(imageFallbackData && { imageFallbackData }),
         },
       };
     }
