@@ -7,6 +7,7 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { plainText } from '#docx/edit/document/selected-text.ts';
 import { insertNote } from '#docx/edit/notes/insert-note.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { cleanText } from '#docx/edit/typing/clean-text.ts';
 import { deleteSelection } from '#docx/edit/typing/delete-text.ts';
@@ -27,7 +28,7 @@ import { copiedDocument, documentOf } from './copied-document.ts';
 import { documentHtml } from './document-html.ts';
 import { insertFile } from './insert-file.ts';
 import { pasteMerged } from './merge-formatting.ts';
-import { documentBlocks, pasteDocument, putBlocks } from './paste-document.ts';
+import { documentBlocks, pasteAsItWas, pasteDocument, putBlocks } from './paste-document.ts';
 import { pasteWeb } from './paste-web.ts';
 import { isWholeWords } from './word-blanks.ts';
 
@@ -75,6 +76,37 @@ test('copied text brings its styles, lists and links to another document', () =>
   assert.equal(two!.kind === 'paragraph' && two.style.styleId, 'Mine');
   assert.equal(last!.kind === 'paragraph' && last.runs[0]!.hyperlink?.uri, 'https://example.org/');
   assert.match(new TextDecoder().decode(model.package.bytes('word/styles.xml')), /"Base"/);
+});
+
+test('text keeps the look of its own document, or takes on that of the styles here', () => {
+  const styled = (heading: string, usual: string) =>
+    wordFile(`<w:p><w:pPr><w:pStyle w:val="H"/></w:pPr>${t('Head')}</w:p><w:p>${t('Text')}</w:p><w:p/>`, {
+      'word/styles.xml': `<w:styles ${wordNamespaces}><w:docDefaults><w:rPrDefault><w:rPr>${usual}</w:rPr></w:rPrDefault></w:docDefaults><w:style w:type="paragraph" w:styleId="H"><w:name w:val="heading 1"/>${heading}</w:style></w:styles>`,
+      'word/_rels/document.xml.rels': relationships({ rId1: ['styles', 'styles.xml'] }),
+    });
+  const red =
+    '<w:pPr><w:jc w:val="center"/></w:pPr><w:rPr><w:color w:val="FF0000"/><w:sz w:val="30"/></w:rPr>';
+  const green = '<w:pPr><w:spacing w:before="400"/></w:pPr><w:rPr><w:b/><w:color w:val="00FF00"/></w:rPr>';
+  const from = new WordEditorSession(parseDocx(styled(red, '<w:rFonts w:ascii="Georgia"/>')));
+  const copy = new OfficePackage(copiedDocument(from.document, all(from)));
+  const looks = (paste: WordCommand) => {
+    const to = new WordEditorSession(parseDocx(styled(green, '<w:rFonts w:ascii="Arial"/>')));
+    to.select(caretAt(2, 0));
+    to.run('Paste', paste);
+    return to.document.model.blocks.slice(2, 4).map(block => {
+      assert(block.kind === 'paragraph');
+      const { family, size, bold, color } = block.runs[0]!.font;
+      return [family, size, bold ?? false, color, block.style.align, block.style.before];
+    });
+  };
+  assert.deepEqual(looks(pasteAsItWas(copy)), [
+    ['Georgia', 15, false, '#ff0000', 'center', 0],
+    ['Georgia', 10, false, '#000000', 'left', 0],
+  ]);
+  assert.deepEqual(looks(pasteDocument(copy)), [
+    ['Arial', 10, true, '#00ff00', 'left', 20],
+    ['Arial', 10, false, '#000000', 'left', 0],
+  ]);
 });
 
 test('copied lists and centered lines are what they were, down to the last one, where nothing stands behind them', () => {

@@ -1,5 +1,6 @@
 // Puts another document's content at the selection, with all that it needs from there.
 
+import { sameBytes } from '#core/bytes/same-bytes.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
@@ -43,6 +44,7 @@ import { withOwnPrefix } from './own-prefix.ts';
 import { standAside } from './pasted-drawings.ts';
 import { withoutSection } from './selected-blocks.ts';
 import { setAs } from './set-as.ts';
+import { keepSourceLooks } from './source-looks.ts';
 import { unlinkTextBoxes } from './unlinked-boxes.ts';
 import { blanksAround, hasBlankTooMany, withoutLastBlank } from './word-blanks.ts';
 
@@ -50,10 +52,21 @@ import { blanksAround, hasBlankTooMany, withoutLastBlank } from './word-blanks.t
  * The last paragraph of `source` runs on into the text behind the selection, in the look that it had. `isWords` tells
  * that whole words were copied.
  */
-export const pasteDocument =
-  (source: OfficePackage, isWords = false): WordCommand =>
-  edit => {
+export const pasteDocument = (source: OfficePackage, isWords = false): WordCommand =>
+  pasteBlocks(documentBlocks(source), isWords);
+
+/** The same, in the look that it had where it comes from, whatever the styles of those names say here. */
+export const pasteAsItWas = (source: OfficePackage, isWords = false): WordCommand =>
+  pasteBlocks(edit => {
     const blocks = documentBlocks(source)(edit);
+    keepSourceLooks(edit, blocks, source);
+    return blocks;
+  }, isWords);
+
+const pasteBlocks =
+  (from: PastedBlocks, isWords: boolean): WordCommand =>
+  edit => {
+    const blocks = from(edit);
     keepLooks(edit, blocks);
     const last = blocks.at(-1);
     const endsWithText = last !== undefined && hasLocalName(last, 'p') && !isBare(last) && !endsSection(last);
@@ -125,6 +138,20 @@ function newHeaders(edit: WordEdit, blocks: readonly LosslessNode[]): readonly L
   return targets.flatMap(({ target }) =>
     parts.has(target) && !document.package.has(target) ? [first(parts.write(target))!] : [],
   );
+}
+
+/** Whether copied text looks the same in both documents, as it does when it comes from this one. */
+export function looksAlike(document: OfficePackage, source: OfficePackage): boolean {
+  const [own, copied] = [document, source].map(each =>
+    ['styles', 'theme'].map(kind => {
+      const part = each.related(mainDocumentPart(each), kind);
+      return part !== undefined && each.has(part) ? each.bytes(part) : undefined;
+    }),
+  );
+  return own!.every((bytes, at) => {
+    const other = copied![at];
+    return bytes && other ? sameBytes(bytes, other) : bytes === other;
+  });
 }
 
 function stylesOf(source: OfficePackage, main: string): LosslessNode | undefined {

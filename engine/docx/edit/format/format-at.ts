@@ -51,6 +51,8 @@ export interface FormatAt {
   readonly text: TextFormat;
   /** Of the first selected paragraph. */
   readonly paragraph: ParagraphStyle | undefined;
+  /** The character style that all of the text has. */
+  readonly textStyle?: string;
   readonly list: Pick<WordParagraph, 'listMarker' | 'listFormat'>;
 }
 
@@ -65,7 +67,10 @@ export function formatAt(document: WordEditingDocument, selection: WordSelection
     ? [runBefore(model, start.offset)].filter(run => run !== undefined)
     : selectedRuns(document, selection);
   const usual = model?.paragraphMarkFont ?? document.model.defaultFont;
+  const textStyle = runs[0]?.characterStyle;
+  const isStyled = textStyle !== undefined && runs.every(run => run.characterStyle === textStyle);
   return {
+    ...(isStyled && { textStyle }),
     text: commonFormat(runs, usual),
     paragraph: model?.style,
     list: {

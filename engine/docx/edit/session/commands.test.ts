@@ -407,6 +407,10 @@ test('a word that stands out still does when its paragraph gets a style', () => 
   const { body: marked, part } = edited(body, word, createTextStyle('Term'));
   assert.ok(marked.includes('<w:rPr><w:rStyle w:val="Term"/></w:rPr><w:t>word</w:t>'), marked);
   assert.match(part('word/styles.xml'), /w:type="character" w:customStyle="1".*<w:rPr><w:b\/><\/w:rPr>/);
+  const steps = [createTextStyle('Term'), formatText(fontSize(20)), updateStyle('Term')];
+  const larger = edited(body, word, ...steps);
+  assert.ok(larger.body.includes('<w:rPr><w:rStyle w:val="Term"/></w:rPr><w:t>word</w:t>'), larger.body);
+  assert.match(larger.part('word/styles.xml'), /"Term"\/>((?!<w:pPr>).)*<w:b\/><w:sz w:val="40"\/>/);
   // Of what the text says itself, a style replaces only what most of it says.
   const restyled = edited(body, caretAt(0, 0), applyStyle('Heading1')).body;
   assert.ok(restyled.includes(`${plain}${look('b', 'word')}`), restyled);

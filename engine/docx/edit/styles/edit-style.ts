@@ -139,12 +139,17 @@ export const createTextStyle =
   edit => {
     const { text } = ownLook(edit);
     const id = addStyle(edit, 'character', name, undefined, { paragraph: [], text }, change);
-    const said = new Set(text.map(serialize));
-    return formatText((properties, context) => {
-      for (const each of elements(properties)) if (said.has(serialize(each))) remove(properties, each);
-      characterStyle(id)(properties, context);
-    })(edit);
+    return takeTextStyle(id, text)(edit);
   };
+
+/** The selected text has the style, and says nothing any more that it took from it. */
+function takeTextStyle(id: string, look: readonly LosslessNode[]): WordCommand {
+  const said = new Set(look.map(serialize));
+  return formatText((properties, context) => {
+    for (const each of elements(properties)) if (said.has(serialize(each))) remove(properties, each);
+    characterStyle(id)(properties, context);
+  });
+}
 
 /** Answers the new style's id. */
 function addStyle(
@@ -183,6 +188,10 @@ export const updateStyle =
     const root = writeMainPart(edit, 'styles');
     const style = elements(root, 'style').find(each => attribute(each, 'styleId') === id);
     if (!style) return undefined;
+    if (attribute(style, 'type') === 'character') {
+      putLook(edit, style, { paragraph: [], text: look.text }, prefixOfRoot(root));
+      return takeTextStyle(id, look.text)(edit);
+    }
     putLook(edit, style, look, prefixOfRoot(root));
     const list = look.paragraph.find(each => localName(each) === 'numPr');
     const numId = attribute(first(list, 'numId'), 'val') ?? '0';

@@ -8,10 +8,14 @@ import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
-/** As it was copied, in the look of the text around, or without any look; a copied table also into other cells. */
-export type PasteForm = 'keep' | 'merge' | 'text' | 'nest' | CellPaste;
+/**
+ * As the document's own styles of the same names look, as it was copied, in the look of the text around, or without any
+ * look; a copied table also into other cells.
+ */
+export type PasteForm = 'styles' | 'keep' | 'merge' | 'text' | 'nest' | CellPaste;
 
 const forms: readonly (readonly [PasteForm, string])[] = [
+  ['styles', tr('Use Destination Styles')],
   ['keep', tr('Keep Source Formatting')],
   ['merge', tr('Merge Formatting')],
   ['text', tr('Keep Text Only')],

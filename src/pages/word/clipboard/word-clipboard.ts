@@ -6,6 +6,8 @@ import { pasteMerged } from '#docx/edit/clipboard/merge-formatting.ts';
 import {
   documentBlocks,
   isTableAlone,
+  looksAlike,
+  pasteAsItWas,
   pasteDocument,
   pasteTable,
   putBlocks,
@@ -122,13 +124,13 @@ export class WordClipboard {
     await written;
   }
 
-  paste(event?: ClipboardEvent, as: PasteForm = 'keep'): Promise<void> {
+  paste(event?: ClipboardEvent, as?: PasteForm): Promise<void> {
     return this.pending.bring(readClipboard(event), content => this.#put(content, as));
   }
 
   async #put(
     { own = {}, html, rtf, text, picture, pictureSize, pictures }: ClipboardContent,
-    as: PasteForm,
+    as?: PasteForm,
   ): Promise<void> {
     const { equations } = this.#view;
     if (equations.editor.isOpen) {
@@ -175,19 +177,22 @@ export class WordClipboard {
     }
     const source = own.word && new OfficePackage(own.word);
     const blocks = source ? documentBlocks(source) : webBlocks(content);
-    const keep = source ? pasteDocument(source, isWords) : pasteWeb(content);
+    const usual = source ? pasteDocument(source, isWords) : pasteWeb(content);
+    const isStyled = source && !looksAlike(this.#view.session.document.package, source);
     const commands = {
-      keep,
+      ...(isStyled && { styles: usual }),
+      keep: isStyled ? pasteAsItWas(source, isWords) : usual,
       merge: pasteMerged(blocks, isWords),
       text: plain,
       ...(source && this.#tableWays(source)),
     };
     // An object that was copied by itself has no text to choose a look for.
     const isMove = own.word !== undefined && sameBytes(own.word, this.#cut);
-    const comesAsColumns = isMove && this.#areColumns && as === 'keep' && isCaret(this.#view.selection);
-    const way = comesAsColumns && 'columns' in commands ? 'columns' : as;
+    const comesAsColumns = isMove && this.#areColumns && as === undefined && isCaret(this.#view.selection);
+    const asUsual = isStyled ? 'styles' : 'keep';
+    const way = comesAsColumns && 'columns' in commands ? 'columns' : (as ?? asUsual);
     if (text) this.#view.pasteOptions.paste(way, { commands, ...(isMove && { moves: 'here' }) });
-    else this.#view.edit(tr('Paste'), keep);
+    else this.#view.edit(tr('Paste'), usual);
   }
 
   /** A field of a form takes the text alone, as if it were typed; `false` elsewhere. */

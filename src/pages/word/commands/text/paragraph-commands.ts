@@ -213,7 +213,8 @@ export const paragraphCommands = commandTable(paragraphFacts, [
 
 export const styleCommands = commandTable(
   (view: WordWriting) => {
-    const style = view.format.now.paragraph?.styleId;
+    const { paragraph, textStyle } = view.format.now;
+    const style = textStyle ?? paragraph?.styleId;
     const usual = stylesOf(view.session.document.model).defaultParagraphStyle ?? 'Normal';
     return { view, style, named: style ?? usual, enabled: view.mayEdit };
   },
