@@ -48,6 +48,8 @@ import type { WorkbookStep } from './workbook-step.ts';
 export interface EditorOptions extends CalculatorOptions {
   /** What the window shows as selected; asked when a step begins. */
   readonly selection?: () => Selection | undefined;
+  /** Writes what the window shows of the sheets into their views, which follow it only where somebody asks for them. */
+  readonly keepViews?: () => void;
   /** Who signs notes and comments, unless an edit names somebody. */
   readonly author?: string;
   /** The region of the user: how typed numbers and dates are read. */

@@ -219,5 +219,5 @@ test('sparklines beside the data are printed, and a text that its cell cuts off 
     optionsFor(editor.book).geometry(editor.sheet(1)),
   );
   const { columns, rows: lines } = areas.at(-1)!;
-  assert.deepEqual([columns.at(-1), lines.at(-1)], [10, 8]);
+  assert.deepEqual([columns.at(-1), lines.at(-1)].map(String), ['10,10', '1,8']);
 });

@@ -65,6 +65,7 @@ const namesOf = (names: readonly DefinedName[], id: string, sheet: number) =>
 /** Keeps what the window shows now; a view of the same name is replaced. */
 export function addCustomView(editor: WorkbookEditor, name: string): void {
   if (!name.trim()) throw new UserFacingError(tr('Give the view a name.'));
+  editor.options.keepViews?.();
   const id = `{${crypto.randomUUID().toUpperCase()}}`;
   editor.transact(tr('Add Custom View'), () => {
     for (const view of customViews(editor.book))
@@ -126,6 +127,7 @@ function withoutLinks(element: RawElement): RawElement {
 export function showCustomView(editor: WorkbookEditor, id: string): void {
   const view = customViews(editor.book).find(each => sameId(each.id, id));
   if (!view) return;
+  editor.options.keepViews?.();
   editor.transact(tr('Show Custom View'), () => {
     for (const { id: ref } of editor.book.sheets) showSheet(editor, ref, id);
   });

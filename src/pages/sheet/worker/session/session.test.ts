@@ -31,6 +31,7 @@ import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { makeTable } from '#xlsx/edit/tables/make-table.ts';
 import { sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { cellAddress, parseRange, type Range, rangeText } from '#xlsx/model/address.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import type { SheetSession } from './sheet-session.ts';
 import { selectionStats } from './sheet-state.ts';
 
@@ -641,4 +642,21 @@ test('what is typed after its cell was hidden goes into the next one that shows'
     ['Bert', 3],
     'somebody went there on purpose',
   );
+});
+
+test('a custom view brings back what was selected and where the sheet was scrolled to, also from a file', async () => {
+  let { session } = await opened();
+  const first = () => [session.selection, session.window().rows.spans().at(-1)!.first] as const;
+  session.select(selectedRange(parseRange('C40:D41') as Range));
+  edit(session, { op: 'add_custom_view', name: 'Far' });
+  const [{ ranges }, row] = first();
+  for (const again of [false, true]) {
+    if (again) session = openSession(saveWorkbook(session.book, session.opened));
+    session.size = { width, height, scale: 1 };
+    session.selectCell(1, 1);
+    edit(session, { op: 'show_custom_view', name: 'Far' });
+    assert.deepEqual([first()[0].ranges, first()[1]], [ranges, row]);
+    session.undo();
+    assert.deepEqual(session.selection.active, { row: 1, column: 1 });
+  }
 });

@@ -39,7 +39,7 @@ import { digitWidth, type SheetGeometry, sheetGeometry } from '#xlsx/grid/geomet
 import { screenLook } from '#xlsx/grid/sheet-look.ts';
 import type { Position, Range } from '#xlsx/model/address.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Sheet, SheetView } from '#xlsx/model/sheet.ts';
 import { tabsInOrder } from '#xlsx/model/tabs.ts';
 import { macroSheet, type OtherSheet, type Workbook } from '#xlsx/model/workbook.ts';
 import type { PageGrid } from '#xlsx/print/page-grid.ts';
@@ -154,6 +154,8 @@ export class SheetSession {
   #acting: { readonly sheet: number; readonly selection: GridSelection } | undefined;
   readonly #memory = new Map<number, SheetMemory>();
   readonly #geometry = new Map<number, KnownGeometry>();
+  /** The views of the sheets as they were written last. */
+  readonly #keptViews = new Map<number, SheetView>();
   readonly #pages = new SheetPages();
   #rules: RuleKeeper;
   #text: CellLook;
@@ -189,6 +191,7 @@ export class SheetSession {
       digitWidth: digitWidth(book, options.measure),
       lineHeight: font => lineHeight(font, options.measure),
       selection: () => this.#selectionRecord(),
+      keepViews: () => this.keepViews(),
     });
     this.drawings = new SheetDrawings(
       options.measure,
@@ -201,6 +204,7 @@ export class SheetSession {
         this.generation++;
         this.afterwards = undefined;
         this.#forgetGoneSheets();
+        this.#followViews();
         this.#leaveHiddenCells(this.#before);
         this.#before = this.book;
         // What was cut moves as it is now. Copies stay what they were, and are marked no longer.
@@ -542,13 +546,24 @@ export class SheetSession {
         }),
       };
       if (JSON.stringify({ ...view, ...shown }) !== JSON.stringify(view)) this.editor.changeView(id, shown);
+      this.#keptViews.set(id, this.editor.sheet(id).view);
+    }
+  }
+
+  /** Where a change chose what is selected, as a custom view does, the window shows that. */
+  #followViews(): void {
+    for (const { id, view } of this.book.sheets) {
+      const kept = this.#keptViews.get(id);
+      if (!kept || placeInView.every(name => kept[name] === view[name])) continue;
+      this.#memory.delete(id);
+      this.#keptViews.delete(id);
     }
   }
 
   /** A new sheet may have the number of one that was deleted, and begins as any other. */
   #forgetGoneSheets(): void {
     const tabs = new Set(tabsInOrder(this.book).map(({ id }) => id));
-    for (const known of [this.#memory, this.#geometry]) {
+    for (const known of [this.#memory, this.#geometry, this.#keptViews]) {
       for (const id of known.keys()) if (!tabs.has(id)) known.delete(id);
     }
   }
@@ -627,3 +642,10 @@ const sizeParts = [
   'rowsHiddenByDefault',
   'defaultHeightIsChosen',
 ] as const satisfies readonly (keyof Sheet)[];
+
+const placeInView = [
+  'activeCell',
+  'selection',
+  'topLeft',
+  'paneTopLeft',
+] as const satisfies readonly (keyof SheetView)[];
