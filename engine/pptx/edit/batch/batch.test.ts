@@ -50,6 +50,29 @@ test('a batch names every fault at once and changes nothing', () => {
   assert.equal(builder.parts.get(slide), before);
 });
 
+test('distances that files can’t hold are refused, but for what a file itself had', () => {
+  const text = (line: object): DeckOperation =>
+    ({ type: 'shape.textLines', slideIndex: 0, shapeId: '2', lines: [{ text: 'a', ...line }] }) as never;
+  const set = (change: object): DeckOperation =>
+    ({ type: 'text.setParagraphs', slideIndex: 0, shapeId: '2', ...change }) as never;
+  const cases: readonly (readonly [DeckOperation, isRefused: boolean])[] = [
+    [text({ marginLeftPt: -20 }), true],
+    [text({ spaceBeforePt: -6 }), true],
+    [text({ lineSpacingPct: 15_000 }), true],
+    [text({ bulletSizePct: 10 }), true],
+    [text({ letterSpacing: 5000 }), true],
+    [text({ indentPt: -20, lineSpacingPct: 90 }), false],
+    [set({ lines: 150 }), true],
+    [set({ firstLine: -20, lines: 1.5 }), false],
+  ];
+  for (const [operation, isRefused] of cases) {
+    const run = (isStrict: boolean) => runBatch(builderOf(box(2, 0)), [operation], { isStrict });
+    if (isRefused) assert.throws(() => run(true), /must be a number from/, JSON.stringify(operation));
+    else run(true);
+    if (operation.type === 'shape.textLines') run(false);
+  }
+});
+
 test('later operations find a new shape by the id that was asked for, and connectors let go of removed ones', () => {
   const builder = builderOf(box(2, 0), box(7, 952_500));
   const operations: DeckOperation[] = [

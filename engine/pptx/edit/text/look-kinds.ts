@@ -1,6 +1,7 @@
 // The operations on how text looks and how its paragraphs are set, as somebody asks for them.
 import { record } from '#core/checks/list-checks.ts';
 import {
+  all,
   type Check,
   must,
   numberFrom,
@@ -8,14 +9,13 @@ import {
   optional,
   optionalBoolean,
   optionalString,
-  requireNonNegative,
-  requireNumber,
   requirePositive,
   requireString,
 } from '#core/checks/value-checks.ts';
 import type { ParagraphLook, SlideTextLine, TextAlign } from '#drawing/model/text.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { cellPosition } from '#pptx/edit/checks/tables/tables.ts';
+import { textBounds } from '#pptx/edit/checks/text/text-bounds.ts';
 import { tr } from '#types/tr.ts';
 import { changeLines, type TextPlaces } from './change-lines.ts';
 import { asItem, asPlain, isItem, type ListKind, onNextLevel, usualItems } from './paragraphs/list-items.ts';
@@ -103,11 +103,11 @@ export const lookKinds = {
     fields: {
       ...places,
       align: optional(oneOf('left', 'center', 'right', 'justify')),
-      lines: optional(requirePositive),
-      before: optional(requireNonNegative),
-      after: optional(requireNonNegative),
-      left: optional(requireNonNegative),
-      firstLine: optional(requireNumber),
+      lines: optional(all(requirePositive, numberFrom(0, textBounds.spacingPct[1] / 100))),
+      before: optional(numberFrom(...textBounds.spacingPt)),
+      after: optional(numberFrom(...textBounds.spacingPt)),
+      left: optional(numberFrom(...textBounds.marginPt)),
+      firstLine: optional(numberFrom(...textBounds.indentPt)),
     },
     step: () => tr('Paragraph'),
     run(scope, operation) {

@@ -9,6 +9,7 @@ import {
   isRecord,
   must,
   nonNegativeOrNull,
+  numberFrom,
   numberOrNull,
   numberRange,
   oneOf,
@@ -17,10 +18,12 @@ import {
   positiveOrNull,
   requireNonNegativeInteger,
   requireString,
+  strictly,
   stringOrNull,
 } from '#core/checks/value-checks.ts';
 import { colorOrNull, requireColor } from '#drawing/write/color-checks.ts';
 import { glow, outerShadow, reflection } from '#shapes/format/paint-checks.ts';
+import { type Bounds, textBounds } from './text-bounds.ts';
 
 const isStop = (value: unknown) =>
   isRecord(value) && isNumber(value.position) && typeof value.color === 'string';
@@ -32,6 +35,10 @@ const gradient = orNull(
     gradientPath: orNull(oneOf('circle', 'rect', 'shape')),
   }),
 );
+
+/** What came from a file goes back as it is. */
+const between = ([least, most]: Bounds): Check<number | null | undefined> =>
+  all(numberOrNull, strictly(numberFrom(least, most)));
 
 /** Where a link leads. */
 export const slideLink: Check = (errors, value, path) => {
@@ -74,8 +81,8 @@ export const characterChecks: Readonly<Record<string, Check>> = {
   themeColor: all(stringOrNull, namedAs('SchemeColorVal')),
   highlightColor: colorOrNull,
   baseline: numberOrNull,
-  letterSpacing: numberOrNull,
-  kerningMinPt: nonNegativeOrNull,
+  letterSpacing: between(textBounds.letterSpacingPt),
+  kerningMinPt: between(textBounds.kerningPt),
   normalizeHeight: booleanOrNull,
   allCaps: booleanOrNull,
   smallCaps: booleanOrNull,
@@ -91,7 +98,7 @@ export const characterChecks: Readonly<Record<string, Check>> = {
   textPictureFill: orNull(record({ rId: stringOrNull, imageData: stringOrNull })),
   textOutlineColor: colorOrNull,
   textOutlineGradient: gradient,
-  textOutlineWidthPt: nonNegativeOrNull,
+  textOutlineWidthPt: between(textBounds.outlinePt),
   textOutlineDash: all(stringOrNull, namedAs('PresetLineDashVal')),
   textShadow: outerShadow,
   textEffects: orNull(record({ glow, reflection, softEdgeRadiusPt: nonNegativeOrNull })),
@@ -123,24 +130,24 @@ export const paragraphChecks: Readonly<Record<string, Check>> = {
   level: numberRange(0, 8),
   align: orNull(oneOf(...alignments)),
   rtl: booleanOrNull,
-  marginLeftPt: numberOrNull,
-  marginRightPt: numberOrNull,
-  indentPt: numberOrNull,
+  marginLeftPt: between(textBounds.marginPt),
+  marginRightPt: between(textBounds.marginPt),
+  indentPt: between(textBounds.indentPt),
   defaultTabSizePt: positiveOrNull,
   tabStops,
-  spaceBeforePt: numberOrNull,
-  spaceAfterPt: numberOrNull,
-  spaceBeforePct: numberOrNull,
-  spaceAfterPct: numberOrNull,
-  lineSpacingPt: numberOrNull,
-  lineSpacingPct: numberOrNull,
+  spaceBeforePt: between(textBounds.spacingPt),
+  spaceAfterPt: between(textBounds.spacingPt),
+  spaceBeforePct: between(textBounds.spacingPct),
+  spaceAfterPct: between(textBounds.spacingPct),
+  lineSpacingPt: between(textBounds.spacingPt),
+  lineSpacingPct: between(textBounds.spacingPct),
   bulletChar: stringOrNull,
   bulletFont: stringOrNull,
   bulletColor: colorOrNull,
-  bulletSizePt: numberOrNull,
-  bulletSizePct: numberOrNull,
+  bulletSizePt: between(textBounds.bulletPt),
+  bulletSizePct: between(textBounds.bulletPct),
   bulletNumberingFormat: all(stringOrNull, namedAs('TextAutonumberScheme')),
-  bulletNumberingStartAt: numberOrNull,
+  bulletNumberingStartAt: between(textBounds.firstNumber),
   bulletImageData: stringOrNull,
   bulletImageContentType: stringOrNull,
   bulletImageRId: stringOrNull,

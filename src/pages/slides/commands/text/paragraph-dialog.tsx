@@ -7,6 +7,7 @@ import { lengthText, readLength } from '#pages/shared/lengths.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { ParagraphChange } from '#pages/slides/typing/edit-lines.ts';
 import { changeParagraphs, textLookOf } from '#pages/slides/typing/text-format.ts';
+import { type Bounds, isWithin, textBounds } from '#pptx/edit/checks/text/text-bounds.ts';
 import { tr } from '#types/tr.ts';
 
 export function openParagraphDialog(view: SlideRooms): void {
@@ -33,14 +34,19 @@ const shownOf = (line: SlideTextLine): Texts => ({
 /** Only what was written anew, or nothing when some of it can't be read. */
 function changeOf(now: Texts, before: Texts, isExact: boolean): ReturnType<ParagraphChange> | undefined {
   const spacing = isExact ? readPoints(now.spacing) : Number(now.spacing.replace(',', '.')) * 100;
-  const read = {
-    marginLeftPt: now.left === before.left ? null : readLength(now.left),
-    indentPt: now.first === before.first ? null : readLength(now.first),
-    spaceBeforePt: now.before === before.before ? null : readPoints(now.before),
-    spaceAfterPt: now.after === before.after ? null : readPoints(now.after),
+  const asked = (key: keyof Texts, read: (text: string) => number | undefined, bounds: Bounds) => {
+    if (now[key] === before[key]) return null;
+    const value = read(now[key]);
+    return value !== undefined && isWithin(value, bounds) ? value : undefined;
   };
-  const isReadable = Object.values(read).every(value => value !== undefined) && Number(spacing) > 0;
-  if (!isReadable) return undefined;
+  const read = {
+    marginLeftPt: asked('left', readLength, textBounds.marginPt),
+    indentPt: asked('first', readLength, textBounds.indentPt),
+    spaceBeforePt: asked('before', readPoints, textBounds.spacingPt),
+    spaceAfterPt: asked('after', readPoints, textBounds.spacingPt),
+  };
+  const isSet = Number(spacing) > 0 && isWithin(spacing!, textBounds[isExact ? 'spacingPt' : 'spacingPct']);
+  if (!isSet || Object.values(read).includes(undefined)) return undefined;
   const changed = Object.entries(read).filter(([, value]) => value !== null);
   const isSpaced = now.spacing !== before.spacing;
   const lines = isExact
