@@ -3,6 +3,7 @@
 
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { CellsChange } from '#charts/edit/chart-edit.ts';
+import type { NamedCell } from '#charts/edit/named-cells.ts';
 import type { ReadCells } from '#charts/read/source-cells.ts';
 import type { DataFormats, DataTable } from './default-data.ts';
 
@@ -16,6 +17,12 @@ export interface ChartWorkbooks {
     workbook: Uint8Array,
     sources: readonly SeriesSource[],
     change: CellsChange,
+    showsHidden?: boolean,
+  ) => Uint8Array;
+  /** The workbook with other names in these cells; formulas and numbers stay. */
+  readonly nameCells: (
+    workbook: Uint8Array,
+    cells: readonly NamedCell[],
     showsHidden?: boolean,
   ) => Uint8Array;
   /** A workbook of one sheet with this table in its corner. */

@@ -14,6 +14,7 @@ import { linkWorkbook } from '#charts/design/new-chart.ts';
 import type { CellsChange, ChartEdit } from '#charts/edit/chart-edit.ts';
 import { tellApart } from '#charts/edit/legend.ts';
 import type { LookWriting } from '#charts/edit/looks.ts';
+import { namedCells } from '#charts/edit/named-cells.ts';
 import { withFiltered } from '#charts/edit/series/filtered-series.ts';
 import { renewPiledTexts } from '#charts/edit/series/piled-texts.ts';
 import { inTypedSeries } from '#charts/edit/series/typed-number.ts';
@@ -84,6 +85,27 @@ export function attachWorkbook(parts: StagedParts, chart: string, workbook: Uint
 export function workbookOfChart(parts: StagedParts, chart: string): Uint8Array | undefined {
   const part = parts.related(chart, 'package');
   return part === undefined ? undefined : joinedBytes(parts.bytes(part));
+}
+
+/**
+ * Changes a chart's texts with `write`, also in the cells from which it has them: the next edit of its data would bring the
+ * old ones back.
+ */
+export function renameInChart({ parts, part }: StoredChart, write: (root: LosslessNode) => void): void {
+  const root = first(parts.write(part));
+  if (!root) throw cannotChange();
+  const before = namedCells(root);
+  write(root);
+  const changed = namedCells(root).filter(({ text }, at) => text !== before[at]!.text);
+  const known = parts.related(part, 'package');
+  const workbook = workbookOfChart(parts, part);
+  if (changed.length === 0 || known === undefined || !workbook) return;
+  try {
+    parts.take(known, chartWorkbooks().nameCells(workbook, changed, showsHidden(root)));
+  } catch (error) {
+    // A chart shows its names also where nobody can open its workbook.
+    if (!(error instanceof ChartEditError)) throw error;
+  }
 }
 
 export interface EmbeddedChartEdit {

@@ -8,7 +8,7 @@ import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { chartReference } from '#xlsx/drawings/chart-reference.ts';
 import { setValue } from '#xlsx/edit/cells/enter.ts';
 import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
-import { changeCells } from '#xlsx/edit/charts/change-cells.ts';
+import { changeCells, nameCells } from '#xlsx/edit/charts/change-cells.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -33,6 +33,13 @@ export const embeddedWorkbooks: ChartWorkbooks = {
     const editor = new WorkbookEditor(before);
     const home = homeOf(before);
     if (home) changeCells(editor, home, sources, change, showsHidden);
+    return saveWorkbook(editor.book, before);
+  },
+  nameCells(workbook, cells, showsHidden) {
+    const before = opened(workbook);
+    const editor = new WorkbookEditor(before);
+    const home = homeOf(before);
+    if (home) nameCells(editor, home, cells, showsHidden);
     return saveWorkbook(editor.book, before);
   },
   create: workbookOf,

@@ -66,10 +66,10 @@ export class DeckEdits {
     return { file: writeChanges(parts, file), repairs: notes };
   }
 
-  /** Charts bring a workbook along, whose engine is loaded when the first one is made or changed. Later steps wait for it. */
+  /** Charts bring a workbook along, whose engine is loaded when the first one is made, changed or translated. Later steps wait for it. */
   #readyFor(steps: string): Promise<void> | undefined {
     // A new group may hold a chart, too.
-    if (/"chart[."]/.test(steps))
+    if (/"(?:chart[."]|frame\.texts)/.test(steps))
       this.#workbooks ??= import('#xlsx/embedded/chart-workbook.ts').then(({ embeddedWorkbooks }) =>
         setChartWorkbooks(embeddedWorkbooks),
       );

@@ -44,6 +44,26 @@ test('a translated chart leaves the chart of a copied slide as it is', async () 
   ]);
 });
 
+test('edited data of a translated chart keep its names', async () => {
+  const data = [
+    [null, 'North'],
+    ['One', 1],
+    ['Two', 2],
+  ];
+  const chart = { form: 'column', left: 0, top: 0, width: 400, height: 300, data } as const;
+  const frameId = '2';
+  const at = { slideIndex: 0, frameId };
+  const after = await edited(
+    slideFile(['']),
+    { type: 'chart.insert', ...at, chart },
+    { type: 'frame.texts', ...at, texts: ['Norden', 'Eins', 'Zwei'] },
+    { type: 'chart.data', ...at, change: { number: { series: 0, point: 1, by: 3, step: 1 } } },
+  );
+  const { series } = parsePptx(after, {}).slides[0]!.shapes[0]!.chartData!.chart!.groups[0]!;
+  const { name, categories, values } = series[0]!;
+  assert.deepEqual([name, categories, values], ['Norden', ['Eins', 'Zwei'], [1, 5]]);
+});
+
 test('series of a newer chart share the names of their categories', () => {
   const series = (name: string) =>
     `<cx:series><cx:tx><cx:txData><cx:v>${name}</cx:v></cx:txData></cx:tx><cx:dataId val="0"/></cx:series>`;

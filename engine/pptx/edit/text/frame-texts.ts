@@ -1,4 +1,5 @@
 // The texts of charts and diagrams, which lie in parts of their own. Reading and writing count them alike.
+import { renameInChart } from '#charts/create/embedded-chart.ts';
 import { chartTexts } from '#charts/edit/chart-texts.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
@@ -52,12 +53,16 @@ export function writeFrameTexts(
     reviseSlideDiagram(scope, slide, frameId, JSON.stringify(texts), ({ root }) => write(root));
     return;
   }
-  const frame: Frame = view.chartData
-    ? { chartData: { ...view.chartData, partPath: `/${ownChartPart(scope, slide, frameId)}` } }
-    : view;
+  if (view.chartData) {
+    const part = ownChartPart(scope, slide, frameId);
+    changeDeckParts(scope.parts, parts =>
+      renameInChart({ parts, owner: slide.slice(1), part }, root => writeAll(chartTexts(root), texts)),
+    );
+    return;
+  }
   changeDeckParts(scope.parts, parts => {
     const name = (part: string) => part.slice(1);
-    const stored = textsOfFrame(frame, part =>
+    const stored = textsOfFrame(view, part =>
       parts.has(name(part)) ? first(parts.write(name(part))) : undefined,
     );
     writeAll(stored, texts);

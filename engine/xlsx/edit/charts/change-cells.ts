@@ -3,6 +3,7 @@
 
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { CellsChange, NumberChange, SumsChange } from '#charts/edit/chart-edit.ts';
+import type { NamedCell } from '#charts/edit/named-cells.ts';
 import { pulledNumber } from '#charts/edit/series/typed-number.ts';
 import type { SourceCell } from '#charts/read/source-cells.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
@@ -25,6 +26,27 @@ export function changeCells(
   const cellsOf = (series: number) => shownCells(editor, home, sources[series], showsHidden);
   if (number) changeNumber(editor, cellsOf(number.series), number);
   if (sums) sumUp(editor, cellsOf(sums.series), sums);
+}
+
+/** Writes names that a chart shows into the cells that hold them as texts. */
+export function nameCells(
+  editor: WorkbookEditor,
+  home: Sheet,
+  names: readonly NamedCell[],
+  showsHidden = false,
+): void {
+  const read = chartCells(editor.book, { home, leavesOutHidden: !showsHidden });
+  const places = names.flatMap(({ reference, place, text }) => {
+    const { row, column } = read(reference)?.[place] ?? {};
+    const [area] = referencedAreas(editor.book, home, reference) ?? [];
+    if (!area || row === undefined || column === undefined) return [];
+    const cell = area.sheet.cells.at(row, column);
+    const isText = typeof cell?.value === 'string' && cell.formula === undefined && !cell.array;
+    return isText ? [{ sheet: area.sheet, row, column, text }] : [];
+  });
+  editor.transact('', () => {
+    for (const { sheet, row, column, text } of places) setValue(editor, sheet, row, column, text, 's');
+  });
 }
 
 interface ShownCells {
