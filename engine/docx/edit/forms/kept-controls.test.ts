@@ -7,12 +7,13 @@ import { storedTree } from '#core/package/stored-trees.ts';
 import { caretAt, type WordPosition } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { deleteSelection, deleteTo } from '#docx/edit/typing/delete-text.ts';
+import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
 import { withoutPrompts } from '#docx/edit/typing/placeholders.ts';
 import { replacePlace, replaceText } from '#docx/edit/typing/replace-all.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { wordFile } from '#test-support/office-file.ts';
+import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { insertControl } from './insert-control.ts';
 
 const text = (said: string) => `<w:r><w:t xml:space="preserve">${said}</w:t></w:r>`;
@@ -126,4 +127,32 @@ test('whoever sees the caret in a control types into it', () => {
   title.select({ anchor: at(0), focus: { paragraph: 1, offset: 0 } });
   title.run('', typeText('Report'));
   assert.deepEqual([shown(title), controls(title), title.document.paragraphCount], ['Report', 1, 2]);
+});
+
+test('Enter begins a paragraph in a field for formatted text, or a line where it shares its own', () => {
+  const field = control('', 'ab');
+  const protection = '<w:documentProtection w:edit="forms" w:enforcement="1"/>';
+  for (const isForm of [false, true]) {
+    const parts = isForm && {
+      'word/_rels/document.xml.rels': relationships({ rId1: ['settings', 'settings.xml'] }),
+      'word/settings.xml': `<w:settings ${wordNamespaces}>${protection}</w:settings>`,
+    };
+    const session = new WordEditorSession(
+      parseDocx(wordFile(`<w:p>${field}</w:p><w:p>${text('To ')}${field}</w:p>`, parts || {})),
+    );
+    for (const [place, typed] of [
+      [caretAt(0, 1), 'x'],
+      [caretAt(1, 2), 'y'],
+      [caretAt(3, 4), 'z'],
+    ] as const) {
+      session.select(place);
+      session.run('', newParagraph);
+      session.run('', typeText(typed));
+    }
+    const texts = session.document.paragraphs.map(each => each.text);
+    assert.deepEqual(texts, ['a', 'xb', 'y', 'To a\nzb'], `${isForm}`);
+    assert.equal(controls(session), 2);
+    const xml = serialize(storedTree(session.document.package, session.document.model.part));
+    assert.match(xml, /<w:sdtContent>(?:<w:p>.*?<\/w:p>){3}<\/w:sdtContent>/);
+  }
 });

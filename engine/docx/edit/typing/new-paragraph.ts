@@ -12,6 +12,7 @@ import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import type { RunChange } from '#docx/edit/format/run-change.ts';
 import { allOf } from '#docx/edit/format/run-changes.ts';
 import { controlInfo, inlineControls, takesLines } from '#docx/edit/forms/controls.ts';
+import { divideField } from '#docx/edit/forms/divide-field.ts';
 import { leaveList } from '#docx/edit/lists/list-levels.ts';
 import { isRecord } from '#docx/edit/review/tracked-markup.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -21,13 +22,18 @@ import { replaceSelection, replaceWith } from './replace-selection.ts';
 
 export const newParagraph: WordCommand = edit => newParagraphWith([])(edit);
 
-/** `looks` were chosen at the caret for what is typed next. */
+/**
+ * `looks` were chosen at the caret for what is typed next. `isOutside` tells that the caret, at an edge of a control, stands
+ * outside it.
+ */
 export const newParagraphWith =
-  (looks: readonly RunChange[]): WordCommand =>
+  (looks: readonly RunChange[], isOutside = false): WordCommand =>
   edit => {
     const { start, end } = edit.range;
     const control = textAround(edit);
     if (control) return takesLines(control) ? replaceSelection('\v')(edit) : undefined;
+    const divided = isOutside ? undefined : divideField(edit);
+    if (divided) return divided;
     const { node, text } = edit.document.paragraph(end.paragraph)!;
     const model = paragraphModel(edit.document, end.paragraph);
     if (isCaret(edit.selection) && text === '' && model?.listFormat !== undefined) return leaveList(edit);

@@ -163,8 +163,8 @@ export class WordTyping {
     if (isCorrecting() && isCaret(this.#view.selection)) this.#correct(behind);
     const { session, selection } = this.#view;
     const isAbove = beginsWithTable(session.document, selection);
-    const { format } = this.#view;
-    const command = isAbove ? lineAboveTable : newParagraphWith(format.changes);
+    const { format, forms } = this.#view;
+    const command = isAbove ? lineAboveTable : newParagraphWith(format.changes, forms.isOutside);
     this.#view.editOnce(tr('Typing'), command, { labelsLater: true });
     // The new line has the chosen look.
     format.forget();

@@ -10,6 +10,7 @@ import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { OrderedSelection } from '#docx/edit/document/positions.ts';
 import { controlsAt } from '#docx/edit/forms/controls.ts';
+import { fieldAlone } from '#docx/edit/forms/divide-field.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { isOfComments, othersStay, withoutComments } from './comments-only.ts';
 import { type Protection, protectedError, protectionOf } from './protection.ts';
@@ -139,6 +140,8 @@ function closed(root: LosslessNode, protection: Protection): readonly Token[] {
       else if (attribute(node, 'edGrp') === 'everyone') open.add(id);
       tokens.push(`${name} ${id}`);
     } else if (isForm && name === 'sdt') visitControl(node);
+    // With a second paragraph, a field stands around them instead of in one.
+    else if (isForm && name === 'p' && fieldAlone(node)) visitControl(fieldAlone(node)!);
     else if (isForm && name === 'r') visitRun(node);
     else if (isForm && name === 'proofErr') return;
     else if (!holdsMarks(node)) {
