@@ -34,15 +34,37 @@ export function changedText(old: LayoutJob, now: LayoutJob): ChangedText | undef
   if (!sameSurroundings(old.doc, now.doc) || !sameSections(old, now)) return undefined;
   const notes = changedNotes(old, now);
   const { from, to } = changedSince(old.blocks, now.blocks);
-  let [head, tail] = [from, now.blocks.length - to];
+  const sameText = { head: from, tail: now.blocks.length - to };
+  const sameParts = withinSections(sameText, old, now);
+  let { head, tail } = sameParts;
   if (notes.size > 0) {
     // Blocks that refer to changed notes count as changed themselves.
     const marks = now.blocks.flatMap((block, at) => (refersTo(block, notes) ? [at] : []));
     head = Math.min(head, marks[0] ?? head);
     tail = Math.min(tail, now.blocks.length - 1 - (marks.at(-1) ?? -1));
   }
-  const rows = notes.size === 0 && head + tail === old.blocks.length - 1 && changedRows(old, now, head);
+  const rows =
+    sameParts === sameText &&
+    notes.size === 0 &&
+    head + tail === old.blocks.length - 1 &&
+    changedRows(old, now, head);
   return { head, tail, ...(rows && { rows }), ...(notes.size > 0 && { notes }) };
+}
+
+/**
+ * As far as the same blocks are in the same sections, too: where a view leaves out the end of one, its last text belongs to
+ * the next.
+ */
+function withinSections(text: ChangedText, old: LayoutJob, now: LayoutJob): ChangedText {
+  let { head, tail } = text;
+  for (const [index, section] of old.sections.entries()) {
+    const starts = [section.startBlock, now.sections[index]!.startBlock] as const;
+    const ends = [old.blocks.length - starts[0], now.blocks.length - starts[1]] as const;
+    // The page before the section ended with the block that ends it.
+    if (starts[0] !== starts[1]) head = Math.min(head, Math.max(0, Math.min(...starts) - 1));
+    if (ends[0] !== ends[1]) tail = Math.min(tail, ...ends);
+  }
+  return head === text.head && tail === text.tail ? text : { head, tail };
 }
 
 /** Nothing when the edit reaches rows that stand on every page of the table, or the widths of its columns. */

@@ -24,6 +24,7 @@ test('what an edit or another view concerns further down is laid out anew, too',
   const [short, long] = [lines('short', 5), lines('long', 15)];
   const next = paragraph('next', '<w:pageBreakBefore/>');
   const ended = `<w:p><w:pPr>${section()}</w:pPr></w:p>`;
+  const newEnd = `<w:p><w:pPr><w:rPr><w:ins w:id="1" w:author="Ann"/></w:rPr>${section()}</w:pPr>${run('end')}</w:p>`;
   const formatted = run(
     'bold',
     `<w:rPr><w:b/><w:rPrChange w:id="1" w:author="Ann"><w:rPr/></w:rPrChange></w:rPr>`,
@@ -47,6 +48,14 @@ test('what an edit or another view concerns further down is laid out anew, too',
     'a section on an odd page': [
       [body(short, next, ended, long, section('', 'oddPage'))],
       [body(long, next, ended, long, section('', 'oddPage'))],
+    ],
+    'a section whose end is new': [
+      [body(short, '<w:p/>', newEnd, long, section()), { markup: { view: 'original' } }],
+      [body(short, '<w:p/>', newEnd, long, section()), none],
+    ],
+    'a break at the end of a section': [
+      [body(ended, long, section())],
+      [body(paragraph('new'), ended, long, section())],
     ],
     'the bars beside changes': [
       [body(`<w:p>${formatted}</w:p>`), all],

@@ -17,6 +17,8 @@ export type RibbonControl =
       readonly kind: 'color';
       readonly command: string;
       readonly theme?: readonly ColorChoice[];
+      /** There are no others than these. */
+      readonly only?: readonly ColorChoice[];
       /** What the choices of no color and of the usual one are called, where there are such. */
       readonly none?: string;
       readonly automatic?: string;

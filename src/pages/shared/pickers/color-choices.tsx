@@ -32,16 +32,27 @@ const grays: readonly ColorChoice[] = [0, 5, 15, 25, 35, 50, 65, 75, 85, 100].ma
 export interface ColorOffer {
   /** The document's own colors. */
   readonly theme?: readonly ColorChoice[] | undefined;
+  /** There are no others than these. */
+  readonly only?: readonly ColorChoice[] | undefined;
   /** How having no color is called, which is chosen as `none`; without it, there must be one. */
   readonly none?: string | undefined;
   /** How leaving the color to the program is called, which is chosen as `auto`. */
   readonly automatic?: string | undefined;
 }
 
+const groupsOf = (
+  theme: readonly ColorChoice[],
+  only: readonly ColorChoice[] | undefined,
+): readonly (readonly [title: string, colors: readonly ColorChoice[]])[] =>
+  only
+    ? [[tr('Colors'), only]]
+    : [theme.length > 0 ? [tr('Theme'), theme] : [tr('Gray'), grays], [tr('Standard'), standardColors]];
+
 export function ColorChoices({
   value,
   take,
   theme = [],
+  only,
   none,
   automatic,
 }: ColorOffer & { readonly value: string | undefined; readonly take: (color: string) => void }) {
@@ -68,28 +79,27 @@ export function ColorChoices({
           {automatic}
         </button>
       )}
-      {theme.length > 0 ? (
-        <Swatches title={tr('Theme')} colors={theme} value={value} take={take} />
-      ) : (
-        <Swatches title={tr('Gray')} colors={grays} value={value} take={take} />
-      )}
-      <Swatches title={tr('Standard')} colors={standardColors} value={value} take={take} />
+      {groupsOf(theme, only).map(([title, colors]) => (
+        <Swatches key={title} title={title} colors={colors} value={value} take={take} />
+      ))}
       {none && (
         <button type="button" className="color-word" onClick={() => take('none')}>
           {none}
         </button>
       )}
-      <label className="color-word">
-        {tr('More Colors…')}
-        <input
-          type="color"
-          defaultValue={/^#[\da-f]{6}$/i.test(value ?? '') ? value : '#2f6cb8'}
-          onChange={event => {
-            mixed.current = event.target.value.toUpperCase();
-          }}
-          onBlur={() => takeMixed.current()}
-        />
-      </label>
+      {!only && (
+        <label className="color-word">
+          {tr('More Colors…')}
+          <input
+            type="color"
+            defaultValue={/^#[\da-f]{6}$/i.test(value ?? '') ? value : '#2f6cb8'}
+            onChange={event => {
+              mixed.current = event.target.value.toUpperCase();
+            }}
+            onBlur={() => takeMixed.current()}
+          />
+        </label>
+      )}
     </div>
   );
 }

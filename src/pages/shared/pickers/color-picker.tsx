@@ -13,12 +13,13 @@ export function ColorPicker({
   choose,
   icon,
   theme = [],
+  only,
   none,
   automatic,
   first = '#FF0000',
 }: PickerProps & ColorOffer & { readonly icon: ReactNode; readonly first?: string }) {
   const [last, setLast] = useState(first);
-  const colorOf = (wanted: string) => theme.find(color => color.value === wanted)?.color ?? wanted;
+  const colorOf = (wanted: string) => (only ?? theme).find(color => color.value === wanted)?.color ?? wanted;
   const take = (color: string) => {
     setLast(color);
     choose(color);
@@ -29,7 +30,7 @@ export function ColorPicker({
         {icon}
         <span className="color-bar" style={{ background: colorOf(last) }} />
       </button>
-      <ColorPopover value={value} theme={theme} none={none} automatic={automatic} choose={take}>
+      <ColorPopover value={value} theme={theme} only={only} none={none} automatic={automatic} choose={take}>
         <button
           type="button"
           className="color-more"

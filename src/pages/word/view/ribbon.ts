@@ -119,7 +119,7 @@ const homeTab = (styles: readonly ListedStyle[], theme: readonly ColorChoice[]):
         {
           kind: 'color',
           command: 'font.highlight',
-          theme: highlightColors,
+          only: highlightColors,
           none: tr('No Color'),
           first: 'yellow',
         },

@@ -7,7 +7,6 @@ import type { FontLook, LetterSource } from '#pages/shared/commands/font-command
 import { apply, editable } from '#pages/word/commands/command-list.ts';
 import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
-import { nearestHighlight } from './highlight-colors.ts';
 
 /** The sizes that growing and shrinking go through. */
 const sizes = [8, 9, 10, 10.5, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72];
@@ -41,10 +40,7 @@ function chosen({
   if (size !== undefined) return [{ size: sizeInReach(size) }, { size: sizeInReach(size) }];
   if (underline !== undefined) return [{ underline: underline ? 'single' : 'none' }, { underline }];
   if (color !== undefined) return [{ color }, { color: color.split(':').at(-1)! }];
-  if (highlight !== undefined) {
-    const name = nearestHighlight(highlight);
-    return [{ highlight: name }, { highlight: name }];
-  }
+  if (highlight !== undefined) return [{ highlight }, { highlight }];
   if (script === 'sub') return [{ subscript: true }, { verticalAlign: 'subscript' }];
   if (script === 'super') return [{ superscript: true }, { verticalAlign: 'superscript' }];
   if (script === 'none') return [{ superscript: false }, { verticalAlign: 'baseline' }];

@@ -19,15 +19,3 @@ export const highlightColors: readonly ColorChoice[] = [
   { value: 'lightGray', color: '#C0C0C0', label: tr('Gray 25%') },
   { value: 'black', color: '#000000', label: tr('Black') },
 ];
-
-const channels = (color: string) =>
-  [1, 3, 5].map(at => Number.parseInt(color.slice(at, at + 2), 16)) as [number, number, number];
-
-/** The name of a color, or that of the one nearest to any other. */
-export function nearestHighlight(color: string): string {
-  if (!color.startsWith('#')) return color;
-  const wanted = channels(color);
-  const distance = (choice: ColorChoice) =>
-    channels(choice.color).reduce((sum, channel, at) => sum + (channel - wanted[at]!) ** 2, 0);
-  return highlightColors.toSorted((a, b) => distance(a) - distance(b))[0]!.value;
-}
