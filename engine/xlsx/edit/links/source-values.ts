@@ -17,7 +17,7 @@ export interface SourceValues {
   readonly sheetNames: readonly string[];
   /** Those that were asked for, whether they are there or not, in small letters. */
   readonly askedSheets: ReadonlySet<string>;
-  /** What was asked for, with the cells there that hold something, and single ones whatever they hold. */
+  /** What was asked for, with the first cell of each area and those that hold something. */
   readonly areas: readonly SourceArea[];
   /** Where the names stand for that were asked for, such as `'Defines'!$B$2`. */
   readonly names: readonly { readonly name: string; readonly formula: string }[];
@@ -67,19 +67,11 @@ const areaText = (area: SheetArea, host: WorkbookHost) =>
 
 function readArea(area: SheetArea, host: WorkbookHost): SourceArea {
   const { sheet, ...range } = area;
-  const { top: row, left: column } = range;
-  if (row === range.bottom && column === range.right) {
-    // Without an entry, nobody could tell later that the cell is blank.
-    return {
-      sheet: host.sheetName(sheet),
-      ...range,
-      cells: [{ row, column, value: host.value(sheet, row, column) }],
-    };
-  }
   const { area: used } = cutToUsed(area, host);
   const width = used.right - used.left + 1;
   const cells = host.area(used).data.flatMap((value, at) => {
-    if (value === null) return [];
+    // Without an entry for its first cell, nobody could tell later that a blank area was read.
+    if (value === null && at > 0) return [];
     return [{ row: used.top + Math.floor(at / width), column: used.left + (at % width), value }];
   });
   return { sheet: host.sheetName(sheet), ...range, cells };

@@ -103,3 +103,33 @@ test('what is known of a workbook that wasn’t found at its last update counts 
   editor.calculate();
   assert.deepEqual(shown(editor), [10, 2, 11, 7]);
 });
+
+test('cells that are blank in the other workbook are known as such, also in a file that was saved meanwhile', () => {
+  const address = 'near.xlsx';
+  const formulas = [
+    '=SUM([near.xlsx]One!L1:L3)',
+    '=SUMIF([near.xlsx]One!L:L,">0")',
+    '=COUNTA([near.xlsx]One!L2:N9)',
+  ];
+  const there = (...values: readonly number[]) => {
+    const near = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+    for (const [at, value] of values.entries()) setInput(near, 1, at + 1, 12, String(value));
+    return near.book;
+  };
+  let editor = new WorkbookEditor(parseXlsx(sheetFile({ Here: '<sheetData/>' })));
+  const results = () => formulas.map((_, at) => editor.book.sheets[0]!.cells.valueAt(at + 1, 1));
+  editor.transact('Typing', () =>
+    enterLinked(editor, [{ address, source: there() }], () => {
+      for (const [at, text] of formulas.entries()) setInput(editor, 1, at + 1, 1, text);
+    }),
+  );
+  const update = (...values: readonly number[]) => {
+    editor = new WorkbookEditor(parseXlsx(saveWorkbook(editor.book, editor.saved)));
+    editor.transact('Update', () => updateLinks(editor, new Map([[1, there(...values)]])));
+    editor.calculate();
+    return results();
+  };
+  assert.deepEqual(results(), [0, 0, 0]);
+  assert.deepEqual(update(1, 2, 3), [6, 6, 2]);
+  assert.deepEqual(update(), [0, 0, 0]);
+});
