@@ -331,14 +331,24 @@ export class WorkbookEditor implements WorkbookStep {
    * back, and the steps stay as they are.
    */
   changeAsOpened<T>(change: () => T): T {
+    const isClean = !this.#step && !this.hasUnsavedChanges;
+    const result = this.#inStepWithoutName(change);
+    if (isClean) this.#clean = this.#book;
+    return result;
+  }
+
+  /** Makes a change that follows one of another workbook: undo never takes it back, but the file has yet to hold it. */
+  changeAlong<T>(change: () => T): T {
+    return this.#inStepWithoutName(change);
+  }
+
+  #inStepWithoutName<T>(change: () => T): T {
     if (this.#step) return change();
     const before = this.#book;
-    const isClean = !this.hasUnsavedChanges;
     const result = this.#inStep(change, () => {
       this.#recalculate(before);
       this.#followResults();
     });
-    if (isClean) this.#clean = this.#book;
     if (this.#book !== before) this.#notify('change');
     return result;
   }

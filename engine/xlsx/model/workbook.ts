@@ -3,6 +3,7 @@
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { Position, Range } from './address.ts';
 import type { Formats } from './formats.ts';
+import type { FollowedPlaces, PlaceHistory } from './place-changes.ts';
 import type { Sheet, TabEntry } from './sheet.ts';
 import type { Texts } from './strings.ts';
 import type { CellFont } from './style.ts';
@@ -84,6 +85,10 @@ export interface Workbook {
   /** Formulas that somebody keeps outside of the file. They follow cells as all others do, and are never saved. */
   readonly followed?: readonly string[];
   readonly unreadLinks?: readonly UnreadArea[];
+  /** What other workbooks that are open have to hear of. */
+  readonly places?: PlaceHistory;
+  /** The same the other way round: by the part of the link. */
+  readonly followedPlaces?: ReadonlyMap<string, FollowedPlaces>;
   /** The formulas that depend on themselves, as far as calculations came across them, in reading order. */
   readonly circular: readonly CellPlace[];
 }

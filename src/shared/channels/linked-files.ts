@@ -25,6 +25,10 @@ export const linkedFileChannels = {
     { readonly docId: string; readonly targets: readonly string[] },
     readonly (string | null)[]
   >('linked:open-sources'),
+  /** How the document names the file of another open one; null while that has none. */
+  sourceAddress: request<{ readonly docId: string; readonly source: string }, string | null>(
+    'linked:source-address',
+  ),
   /**
    * Null when the person doesn't agree. An open workbook counts with its unsaved edits. A name that was just typed means a
    * file beside the document as it lies now.

@@ -3,6 +3,7 @@ import { releaseArrays } from '#xlsx/edit/cells/release-results.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { keepPoints, pointsOn } from '#xlsx/edit/charts/chart-points.ts';
 import { queryTablesOn, removeQueryTable } from '#xlsx/edit/data/imports/query-tables.ts';
+import { notePlaces } from '#xlsx/edit/links/follow-places.ts';
 import { changeParts, editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { reportsOn } from '#xlsx/edit/reports/guard-reports.ts';
@@ -20,7 +21,7 @@ import { shiftedLines, shiftedPanes } from './shift-line-fields.ts';
 import { shiftAnchors, shiftObjects } from './shift-objects.ts';
 import { shiftPlaces } from './shift-places.ts';
 import { shiftTables } from './shift-tables.ts';
-import { followingSpans } from './spans-of-sheets.ts';
+import { shiftedTogether } from './spans-of-sheets.ts';
 
 /** Runs within a step. Throws a `UserFacingError` before any change when something stands against it. */
 export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift): void {
@@ -34,9 +35,9 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
   dropQueryTables(editor, sheet, shift);
   shiftStoredPlaces(editor, sheet, shift);
   const { axis, at, count, band } = shift;
-  const spanFollows = followingSpans(editor, sheet, shift);
+  const together = shiftedTogether(editor, sheet, shift);
   const follow = (formula: string, home: Sheet | undefined) => {
-    const moved = shiftFormula(formula, home?.name ?? '', sheet.name, shift, spanFollows);
+    const moved = shiftFormula(formula, home?.name ?? '', sheet.name, shift, together);
     return gone.size === 0 ? moved : removeTableColumns(moved, table => gone.get(table) ?? []);
   };
   // All formulas pass through here as their lines move; where a block of cells does, many of them stay in place.
@@ -55,9 +56,21 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
   rewriteFormulas(editor, follow, band ? undefined : sheet);
   rewriteStoredFormulas(editor, sheet.name, follow);
   keepPoints(editor, editor.sheet(ref), points, shift);
+  for (const each of plainShifts(shift))
+    notePlaces(editor, { kind: 'shift', sheet: sheet.name, shift: each, together });
   editor.noteMovedCells(before, ref, shift);
   for (const cell of inheritingCells(sheet.cells, editor.sheet(ref), shift)) editor.putCell(ref, cell);
   if (shift.count < 0) dropLostSlicers(editor, before);
+}
+
+/** Lines that are deleted apart from each other, as a shift for each of them. */
+function plainShifts({ axis, at, count, band, deletedBefore }: Shift) {
+  const plain = (from: number, by: number) => ({ axis, at: from, count: by, ...(band && { band }) });
+  if (!deletedBefore) return [plain(at, count)];
+  const single: ReturnType<typeof plain>[] = [];
+  for (let line = at; single.length < -count; line++)
+    if (deletedBefore(line + 1) > deletedBefore(line)) single.unshift(plain(line, -1));
+  return single;
 }
 
 /** A merged range that only a part of moves is parted. */

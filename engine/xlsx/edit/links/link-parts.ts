@@ -1,4 +1,5 @@
 // The parts that tie a workbook to others: which file each link names, and the values that are kept of it.
+import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import type { Scalar } from '#xlsx/formula/values/arr.ts';
@@ -36,12 +37,10 @@ export function addLink(step: WorkbookStep, address: string): number {
     rawChild(parts.tree(part).root, 'externalBook')?.attrs.set('r:id', id);
     const { root } = parts.tree(step.book.part);
     const list = ensureChild(root, 'externalReferences', beforeLinks);
-    const prefix = [...root.attrs].find(([, value]) => value.endsWith('/relationships'))?.[0].slice(6);
-    if (prefix === undefined) throw new Error('The workbook has no links to its parts');
     const link = parts.relate(step.book.part, 'externalLink', part);
     setChildren(list, [
       ...elementChildren(list),
-      rawElement(sameNamespace(list, 'externalReference'), { [`${prefix}:id`]: link }),
+      rawElement(sameNamespace(list, 'externalReference'), { [`${relationshipsPrefix(root)}:id`]: link }),
     ]);
     return elementChildren(list).length;
   });

@@ -116,7 +116,15 @@ test('cells that are blank in the other workbook are known as such, also in a fi
     for (const [at, value] of values.entries()) setInput(near, 1, at + 1, 12, String(value));
     return near.book;
   };
-  let editor = new WorkbookEditor(parseXlsx(sheetFile({ Here: '<sheetData/>' })));
+  const office = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
+  // Some programs declare the prefix of links where they use it.
+  const file = sheetFile(
+    { Here: '<sheetData/>' },
+    {
+      'xl/workbook.xml': `<workbook xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><sheets><sheet xmlns:ns0="${office}" name="Here" sheetId="1" ns0:id="rId1"/></sheets></workbook>`,
+    },
+  );
+  let editor = new WorkbookEditor(parseXlsx(file));
   const results = () => formulas.map((_, at) => editor.book.sheets[0]!.cells.valueAt(at + 1, 1));
   editor.transact('Typing', () =>
     enterLinked(editor, [{ address, source: there() }], () => {

@@ -5,6 +5,7 @@
 import { tr } from '#types/tr.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { queryTablesOn, removeQueryTable } from '#xlsx/edit/data/imports/query-tables.ts';
+import { notePlaces } from '#xlsx/edit/links/follow-places.ts';
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { assertStructureEditable } from '#xlsx/edit/protection/may-edit.ts';
@@ -62,6 +63,7 @@ export function renameSheet(editor: WorkbookEditor, ref: SheetRef, name: string)
     const rename = (formula: string) => renameSheetInFormula(formula, old, name);
     rewriteFormulas(editor, rename);
     rewriteStoredFormulas(editor, old, rename);
+    notePlaces(editor, { kind: 'rename', from: old, to: name });
   });
 }
 

@@ -1,6 +1,9 @@
 // What a formula reads of other workbooks, as those would say it themselves.
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { externalPlace } from './book-names.ts';
-import { tokenize } from './tokenize.ts';
+import { unquote } from './sheet-prefix.ts';
+import { type FormulaToken, joinTokens } from './token.ts';
+import { FormulaSyntaxError, tokenize } from './tokenize.ts';
 
 export interface LinkedReference {
   /** As the formula names it: a number in stored formulas. */
@@ -20,4 +23,36 @@ export function linkedReferences(formula: string): readonly LinkedReference[] {
     const sheet = place.sheet && `'${place.sheet.replaceAll("'", "''")}'!`;
     return [{ book: place.book, text: sheet + text.slice(mark + 1) }];
   });
+}
+
+/**
+ * The formula with other texts for its references to that workbook, as this would say them itself. A formula that can't be
+ * read stays.
+ */
+export function mapLinkedReferences(formula: string, book: string, change: (text: string) => string): string {
+  if (!formula.includes(`[${book}]`)) return formula;
+  try {
+    const tokens = tokenize(formula).map((token): FormulaToken => {
+      const mark = token.text.lastIndexOf('!');
+      const place = token.type === 'ref' ? externalPlace(token.text.slice(0, mark)) : undefined;
+      if (place?.book !== book) return token;
+      const text = `'${place.sheet.replaceAll("'", "''")}'!${token.text.slice(mark + 1)}`;
+      const next = change(text);
+      return next === text ? token : { ...token, text: linkedText(next, book) };
+    });
+    return joinTokens(tokens);
+  } catch (error) {
+    if (error instanceof FormulaSyntaxError) return formula;
+    throw error;
+  }
+}
+
+/** A reference of another workbook as a formula here names it. */
+function linkedText(text: string, book: string): string {
+  const mark = text.lastIndexOf('!', text.endsWith('!') ? text.length - 2 : undefined);
+  if (mark < 0) return text;
+  const sheet = unquote(text.slice(0, mark));
+  const prefix = `[${book}]${sheet}`;
+  const isPlain = sheetPrefixText(sheet) === sheet;
+  return `${isPlain ? prefix : `'${prefix.replaceAll("'", "''")}'`}${text.slice(mark)}`;
 }

@@ -7,21 +7,19 @@ import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 import { shiftPlainRows } from './shift-plain-rows.ts';
 import { type Shift, shiftRange } from './shift-range.ts';
 
-/** Whether a span of sheets, given by the names of its ends, goes along with a shift of one of them. */
-export type SpanFollows = (first: string, last: string) => boolean;
-
 /**
  * The formula after rows, columns or cells of `changedSheet` were inserted or deleted; `sheet` is the one that it stands
  * on. Absolute references follow too, and what is deleted becomes #REF!. A formula that can't be read stays.
  *
- * A span of sheets names the same cells on all of them: it follows where `spanFollows` says that all of them shifted.
+ * A span of sheets names the same cells on all of them: it follows once all of them shifted. `together` are those beside
+ * each other that did.
  */
 export function shiftFormula(
   formula: string,
   sheet: string,
   changedSheet: string,
   shift: Shift,
-  spanFollows: SpanFollows = () => false,
+  together: readonly string[] = [],
 ): string {
   const changed = changedSheet.toLowerCase();
   const own = sheet.toLowerCase() === changed;
@@ -34,7 +32,7 @@ export function shiftFormula(
   try {
     let touched = false;
     const shifted = mapReferences(formula, reference => {
-      if (!(reference.sheet === undefined ? own : readsSheet(reference.sheet, changed, spanFollows)))
+      if (!(reference.sheet === undefined ? own : readsSheet(reference.sheet, changed, together)))
         return reference;
       const next = shiftReference(reference, shift);
       if (next !== reference) touched = true;
@@ -47,10 +45,13 @@ export function shiftFormula(
   }
 }
 
-function readsSheet(prefix: string, changed: string, spanFollows: SpanFollows): boolean {
+function readsSheet(prefix: string, changed: string, together: readonly string[]): boolean {
   if (isExternalPrefix(prefix)) return false;
   const [first, last] = prefixSheets(prefix);
-  return last === undefined ? first.toLowerCase() === changed : spanFollows(first, last);
+  if (last === undefined) return first.toLowerCase() === changed;
+  const placeOf = (wanted: string) => together.findIndex(name => name.toLowerCase() === wanted.toLowerCase());
+  const [from, to, at] = [first, last, changed].map(placeOf);
+  return Math.min(from, to) >= 0 && (at - from) * (at - to) <= 0;
 }
 
 /** The reference after the shift: the same object where nothing changes, nothing where its cells are gone. */

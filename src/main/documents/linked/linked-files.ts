@@ -55,6 +55,12 @@ export class LinkedFiles {
     return targets.map(target => this.#find(docId, target).source?.docId ?? null);
   }
 
+  addressOf(docId: string, source: string): string | null {
+    const { registry } = this.#host.desk;
+    const [doc, { filePath } = { filePath: null }] = [registry.get(docId), registry.get(source)];
+    return filePath === null ? null : linkedFileAddress(filePath, doc ? addressedFrom(doc) : null);
+  }
+
   async #stateOf({ path, source }: Found): Promise<LinkedFileState> {
     if (source) return 'open';
     if (path === undefined) return 'nowhere';
@@ -83,8 +89,8 @@ export class LinkedFiles {
     const doc = this.#host.desk.registry.get(docId);
     const from = doc && addressedFrom(doc);
     const link = readLinkedFile(typed);
-    const path = from === doc?.filePath ? undefined : link && linkedFilePath(link, doc?.filePath ?? null);
-    return path === undefined ? typed : linkedFileAddress(path, from ?? null);
+    const path = from && link && linkedFilePath(link, doc?.filePath ?? null);
+    return path ? linkedFileAddress(path, from) : typed;
   }
 
   /** The chooser begins beside the document; null when nothing was chosen. */

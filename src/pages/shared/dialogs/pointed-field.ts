@@ -4,8 +4,17 @@ import { Store } from '#pages/shared/store.ts';
 export interface PointedField {
   /** With Ctrl held, what is pointed at comes on top of what was there. */
   take(reference: string, adds?: boolean, from?: PointedDocument): void;
-  /** The person is done with pointing in another document, and presses Enter there. */
-  finish?(): void;
+  /** What is typed meanwhile in the document where somebody points, where it belongs to the field. */
+  readonly typing?: PointedTyping;
+}
+
+export interface PointedTyping {
+  /** What stands in the field now. */
+  readonly text: string;
+  /** `false` for a key that is for the other document. */
+  key(event: KeyboardEvent): boolean;
+  /** Letters that come without a key. */
+  insert(text: string): void;
 }
 
 /** Where somebody points. */

@@ -6,12 +6,16 @@ import { tr } from '#types/tr.ts';
 import { importedTexts } from '#xlsx/edit/data/imports/imported-texts.ts';
 import { removeQueryTable } from '#xlsx/edit/data/imports/query-tables.ts';
 import { addressNamed, breakLinks, linkAddressed, removeUnread } from '#xlsx/edit/links/break-links.ts';
+import { followedUntil, followPlaces } from '#xlsx/edit/links/follow-places.ts';
+import { leadLink } from '#xlsx/edit/links/link-parts.ts';
 import { type SourceValues, sourceValues } from '#xlsx/edit/links/source-values.ts';
 import { unreadAreas } from '#xlsx/edit/links/unread.ts';
 import { changeSource, takeValues, updateLinks } from '#xlsx/edit/links/update-links.ts';
 import { wantedByAddress, wantedReferences } from '#xlsx/edit/links/wanted.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { storedFormula, unlinkedBooks } from '#xlsx/entry/typed-formula.ts';
+import { changesBetween, textAfter } from '#xlsx/formula/rewrite/place-changes.ts';
+import type { PlaceChange } from '#xlsx/model/place-changes.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
@@ -23,15 +27,19 @@ export interface LinkedFile {
   readonly target: string;
   /** What formulas read there, such as `Sheet1!A1:B9`. */
   readonly reads: readonly string[];
+  /** The last change there that they have followed. */
+  readonly asOf?: string;
 }
 
 function linkedFiles({ editor }: SheetSession): readonly LinkedFile[] {
   const wanted = wantedReferences(editor);
   const told = (texts: Iterable<string> = []) =>
     [...texts].map(text => text.replace(/^'([\p{L}\p{N}_.]+)'!/u, '$1!'));
-  const linked = linkedBooks(editor.book).flatMap((book, at) =>
-    book ? [{ link: at + 1, target: book.target, reads: told(wanted.get(at + 1)) }] : [],
-  );
+  const linked = linkedBooks(editor.book).flatMap((book, at): readonly LinkedFile[] => {
+    const asOf = followedUntil(editor, at + 1);
+    const reads = told(wanted.get(at + 1));
+    return book ? [{ link: at + 1, target: book.target, reads, ...(asOf !== undefined && { asOf }) }] : [];
+  });
   const addressed = [...wantedByAddress(editor)].flatMap(([link, texts]) => {
     const target = addressNamed(link);
     return readLinkedFile(target) ? [{ link, target, reads: told(texts) }] : [];
@@ -112,18 +120,54 @@ function breakLinkedFiles(
   });
 }
 
-/** Nothing when the other workbook wants too much to keep. */
-const answerReader = ({ book }: SheetSession, texts: readonly string[]): SourceValues | undefined =>
-  sourceValues(book, texts);
+/** What a workbook answers to another one that reads it. */
+export interface AnswerToReader {
+  readonly values: SourceValues;
+  /** What happened here since the reader followed last, and the change that it knows of afterwards. */
+  readonly changes: readonly PlaceChange[];
+  readonly since?: string;
+  readonly asOf: string;
+}
+
+/** Nothing when the reader wants too much to keep. A reader that never followed means the cells as they are called now. */
+function answerReader(
+  { book, toldPlaces }: SheetSession,
+  texts: readonly string[],
+  since?: string,
+): AnswerToReader | undefined {
+  const asOf = book.places?.id ?? '';
+  toldPlaces.set('', undefined).set(asOf, book.places);
+  const isKnown = since !== undefined && toldPlaces.has(since);
+  const changes = isKnown ? changesBetween(toldPlaces.get(since), book.places) : [];
+  const values = sourceValues(
+    book,
+    texts.map(text => changes.reduce(textAfter, text)),
+  );
+  return values && { values, changes, asOf, ...(since !== undefined && { since }) };
+}
 
 /** What an open workbook holds now comes in without a step: it is there that somebody changed something. */
-function followSource({ editor }: SheetSession, number: number, values: SourceValues): void {
-  editor.changeAsOpened(() => takeValues(editor, number, values));
+function followSource({ editor }: SheetSession, number: number, answer: AnswerToReader): void {
+  const { values, changes, since, asOf } = answer;
+  // An undo may have led back to formulas that another answer is on its way for.
+  if (followedUntil(editor, number) !== since) return;
+  if (changes.length > 0) editor.changeAlong(() => followPlaces(editor, number, changes, asOf));
+  editor.changeAsOpened(() => {
+    followPlaces(editor, number, [], asOf);
+    takeValues(editor, number, values);
+  });
+}
+
+/** The other workbook has a file of its own now, or another one. */
+function followFile({ editor }: SheetSession, number: number, address: string): void {
+  const link = linkedBooks(editor.book)[number - 1];
+  if (link) editor.changeAlong(() => leadLink(editor, link, address));
 }
 
 export const linkActions = {
   answerReader,
   followSource,
+  followFile,
   linkedFiles,
   updateLinkedFiles,
   leadLinkedFile,

@@ -187,6 +187,28 @@ export class CellTyping {
     this.cell.area.readOnly = state.showsChart;
   }
 
+  /** Shows in the formula bar what it has to show now. */
+  showBar(): void {
+    const state = this.#client.state.state();
+    if (state) this.show(state, this.#scale);
+  }
+
+  /** Whether a key is for the open entry while somebody points at cells of another workbook. */
+  takesOutside(event: KeyboardEvent): boolean {
+    const isCommand = event.ctrlKey || event.metaKey;
+    return isCommand
+      ? /^(?:Enter|[acdefiruvxyz])$/i.test(event.key)
+      : isTyping(event) && !/^(?:Arrow|Page|Home|End|F2$)/.test(event.key);
+  }
+
+  /** Does in the open entry what the key would have done there. Those of the clipboard and the like do nothing. */
+  pressOutside(event: KeyboardEvent): void {
+    const { field } = this.#entry ?? {};
+    const isCommand = (event.ctrlKey || event.metaKey) && event.key !== 'Enter';
+    if (field && !isCommand && !this.pending.holds(() => this.#keyAfterwards(event, field)))
+      this.#keyAfterwards(event, field);
+  }
+
   /** Opens the cell with what stands in it. */
   edit(field: FormulaField = this.cell): void {
     const state = this.#client.state.state();
@@ -360,8 +382,7 @@ export class CellTyping {
     if (!this.#entry) return;
     this.#end();
     this.#do(this.#client.run('stopTyping'));
-    const state = this.#client.state.state();
-    if (state) this.show(state, this.#scale);
+    this.showBar();
   }
 
   /** The person goes on meanwhile, and is told what fails. */

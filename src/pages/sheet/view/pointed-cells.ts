@@ -7,29 +7,26 @@ export class PointedCells {
   readonly #view: SheetEditor;
   readonly #element: HTMLElement;
   readonly #unsubscribe: () => void;
-  /** Takes cells of the workbook that is looked at while a formula is typed in this one. */
-  readonly #outer: PointedField = {
-    take: (reference, _adds, from) =>
-      this.#view.typing.picked(Promise.resolve(from && outerReference(from, reference))),
-    finish: () => {
-      this.#view.host.comeToFront();
-      this.#view.do(this.#view.typing.commit('down'));
-    },
-  };
+  /** Takes cells of the workbook that is looked at while a formula is typed in this one, and what is typed there. */
+  #outer: PointedField | undefined;
   /** The worker marks what is pointed at. */
   #isOn = false;
 
   constructor(view: SheetEditor, element: HTMLElement) {
     this.#view = view;
     this.#element = element;
-    element.addEventListener('keydown', event => this.#finish(event), { capture: true });
-    this.#unsubscribe = pointedField.subscribe(() => this.#begin());
+    element.addEventListener('keydown', event => this.#key(event), { capture: true });
+    element.addEventListener('beforeinput', event => this.#insert(event), { capture: true });
+    this.#unsubscribe = pointedField.subscribe(() => {
+      this.#begin();
+      if (element.checkVisibility()) view.typing.showBar();
+    });
   }
 
   /** The person looks at this workbook, or at another one. */
   shown(visible: boolean): void {
     if (visible) this.#stopOuter();
-    else if (this.#view.typing.picks) pointedField.set(this.#outer);
+    else if (this.#view.typing.picks) this.#tell();
     if (visible) this.#begin();
   }
 
@@ -54,16 +51,56 @@ export class PointedCells {
     this.#view.do(this.#view.client.run('startPointing', isOutside));
   }
 
-  /** Enter ends a formula that waits in another workbook. */
-  #finish(event: KeyboardEvent): void {
+  /** A formula that waits in another workbook gets what is typed here. */
+  #key(event: KeyboardEvent): void {
     const field = pointedField.state();
-    if (event.key !== 'Enter' || this.#view.typing.active || !field?.finish) return;
+    if (event.isComposing || this.#view.typing.active || !field?.typing?.key(event)) return;
     event.preventDefault();
     event.stopPropagation();
-    field.finish();
+  }
+
+  #insert(event: InputEvent): void {
+    const { typing } = pointedField.state() ?? {};
+    if (!typing || this.#view.typing.active || event.isComposing || !event.data) return;
+    event.preventDefault();
+    typing.insert(event.data);
+  }
+
+  /** Where somebody points, the formula bar shows what stands in the formula by now. */
+  #tell(): void {
+    const { typing } = this.#view;
+    if (!typing.active) {
+      this.#stopOuter();
+      return;
+    }
+    const told = () => {
+      if (pointedField.state() === this.#outer) this.#tell();
+    };
+    const later = (work: () => void) => {
+      work();
+      void typing.pending.after(told);
+    };
+    this.#outer = {
+      take: (reference, _adds, from) => {
+        if (from && typing.picks)
+          later(() => typing.picked(Promise.resolve(outerReference(from, reference))));
+      },
+      typing: {
+        text: typing.openField?.text ?? '',
+        key: event => {
+          if (!typing.takesOutside(event)) return false;
+          if (/^(?:Enter|Tab|Escape)$/.test(event.key)) this.#view.host.comeToFront();
+          later(() => typing.pressOutside(event));
+          return true;
+        },
+        insert: text => later(() => typing.insert(text)),
+      },
+    };
+    pointedField.set(this.#outer);
   }
 
   #stopOuter(): void {
-    if (pointedField.state() === this.#outer) pointedField.set(undefined);
+    if (this.#outer && pointedField.state() === this.#outer) pointedField.set(undefined);
+    this.#outer = undefined;
   }
 }

@@ -190,7 +190,10 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
       judge: text => judgeEntry(this, text),
       withLinks: text => withLinks(client, this.docId, text),
       keyOnObjects: event => this.#keyOnObjects(event),
-      inBar: () => barText(client, this.charts),
+      inBar: () => {
+        const { typing } = pointedField.state() ?? {};
+        return typing ? { text: typing.text } : barText(client, this.charts);
+      },
       locked: () => {
         if (!this.refusesEdits() && !unlockRange(this)) this.do(client.run('enter', '', 'stay'));
       },
@@ -415,7 +418,9 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   }
 
   saved(editGeneration: number, document: OpenedDocument): void {
+    const isElsewhere = document.filePath !== this.opened.filePath;
     this.opened = document;
+    if (isElsewhere) this.#sources?.filed();
     this.do(this.client.ask('saved', [editGeneration]));
     this.#nameDocument();
     if (this.typing.isRefused) this.host.notify(tr('Saved without the entry that is still open.'));

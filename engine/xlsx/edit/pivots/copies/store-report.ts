@@ -1,4 +1,6 @@
 // Adds the part of a copied PivotTable to a sheet, and for one of another workbook its data.
+
+import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
 import type { CarriedReport } from '#xlsx/edit/clipboard/belongings.ts';
 import { pasteDifferential } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
@@ -75,7 +77,7 @@ export function storeArrived(
 
 function storeCache(editor: WorkbookEditor, root: RawElement, { records, elsewhere }: CarriedReport): string {
   keepChildren(root, ({ name }) => localName(name) !== 'extLst');
-  const prefix = [...root.attrs].find(([, value]) => value.endsWith('/relationships'))?.[0].slice(6) ?? 'r';
+  const prefix = relationshipsPrefix(root);
   const part = changeParts(editor, parts => {
     const made = parts.add('xl/pivotCache/pivotCacheDefinition1.xml', serializeRawElement(root), cacheType);
     const stored = parts.add('xl/pivotCache/pivotCacheRecords1.xml', records, recordsType);

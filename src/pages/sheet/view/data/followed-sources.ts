@@ -1,23 +1,25 @@
 // Workbooks that read each other while both are open, in one window or several: whoever changed says so, and the readers ask
 // for what their formulas name there.
 import { kestro } from '#bridge/kestro.ts';
+import type { AnswerToReader } from '#pages/sheet/formulas/link-actions.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { IPC } from '#shared/channels.ts';
-import type { SourceValues } from '#xlsx/edit/links/source-values.ts';
 
 type Message =
-  | { readonly kind: 'changed'; readonly source: string }
+  | { readonly kind: 'changed' | 'filed'; readonly source: string }
   | {
       readonly kind: 'ask';
       readonly source: string;
       readonly reader: string;
       readonly texts: readonly string[];
+      /** The last change there that the reader knows of. */
+      readonly asOf: string | undefined;
     }
   | {
       readonly kind: 'values';
       readonly source: string;
       readonly reader: string;
-      readonly values: SourceValues;
+      readonly answer: AnswerToReader;
     };
 
 /** Many edits are told once. */
@@ -30,6 +32,8 @@ export class FollowedSources {
   readonly #stop: () => void;
   #generation: number;
   #timer: ReturnType<typeof setTimeout> | undefined;
+  /** The open documents behind the links, by the links' numbers, as they were found last. */
+  #found: ReadonlyMap<number, string> = new Map();
 
   constructor(view: SheetEditor) {
     this.#view = view;
@@ -44,6 +48,11 @@ export class FollowedSources {
     clearTimeout(this.#timer);
     this.#stop();
     this.#channel.close();
+  }
+
+  /** The workbook has another file from now on: links lead there. */
+  filed(): void {
+    this.#post({ kind: 'filed', source: this.#view.docId });
   }
 
   #changed(isFirst = false): void {
@@ -64,20 +73,31 @@ export class FollowedSources {
   async #hear(message: Message): Promise<void> {
     const { docId, client } = this.#view;
     if (message.kind === 'changed') await this.#askAll(message.source);
+    else if (message.kind === 'filed') await this.#followFile(message.source);
     else if (message.kind === 'ask' && message.source === docId) {
-      const values = await client.run('answerReader', message.texts);
-      if (values) this.#post({ ...message, kind: 'values', values });
+      const { source, reader, texts, asOf } = message;
+      const answer = await client.run('answerReader', texts, asOf);
+      if (answer) this.#post({ kind: 'values', source, reader, answer });
     } else if (message.kind === 'values' && message.reader === docId) {
       const number = (await this.#links()).find(({ source }) => source === message.source)?.number;
-      if (number !== undefined) await client.run('followSource', number, message.values);
+      if (number !== undefined) await client.run('followSource', number, message.answer);
     }
   }
 
   /** Asks one source, or all that are open. */
   async #askAll(only?: string): Promise<void> {
-    for (const { source, reads } of await this.#links())
+    for (const { source, reads, asOf } of await this.#links())
       if (only === undefined || source === only)
-        this.#post({ kind: 'ask', source, reader: this.#view.docId, texts: reads });
+        this.#post({ kind: 'ask', source, reader: this.#view.docId, texts: reads, asOf });
+  }
+
+  async #followFile(source: string): Promise<void> {
+    const { docId, client } = this.#view;
+    for (const [number, found] of this.#found) {
+      if (found !== source) continue;
+      const address = await kestro().request(IPC.sourceAddress, { docId, source });
+      if (address !== null) await client.run('followFile', number, address);
+    }
   }
 
   /** Links to workbooks that are open, with what formulas read there. */
@@ -88,12 +108,13 @@ export class FollowedSources {
     const targets = linked.map(({ target }) => target);
     const open = await kestro().request(IPC.openSources, { docId, targets });
     const sources = new Map(linked.map(({ number }, at) => [number, open[at]]));
+    this.#found = new Map([...sources].flatMap(([number, source]) => (source ? [[number, source]] : [])));
     // All formulas are looked at only where that is of use.
     if (open.every(source => !source)) return [];
     const files = await client.run('linkedFiles');
-    return files.flatMap(({ link, reads }) => {
+    return files.flatMap(({ link, reads, asOf }) => {
       const source = typeof link === 'number' && sources.get(link);
-      return source ? [{ number: link, reads, source }] : [];
+      return source ? [{ number: link, reads, source, asOf }] : [];
     });
   }
 }

@@ -39,6 +39,7 @@ import { digitWidth, type SheetGeometry, sheetGeometry } from '#xlsx/grid/geomet
 import { screenLook } from '#xlsx/grid/sheet-look.ts';
 import type { Position, Range } from '#xlsx/model/address.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
+import type { PlaceHistory } from '#xlsx/model/place-changes.ts';
 import type { Sheet, SheetView } from '#xlsx/model/sheet.ts';
 import { tabsInOrder } from '#xlsx/model/tabs.ts';
 import { macroSheet, type OtherSheet, type Workbook } from '#xlsx/model/workbook.ts';
@@ -143,6 +144,8 @@ export class SheetSession {
   watched: readonly WatchedCell[] = [];
   /** The sheet on which entries are circled that their rules don't take. */
   circled: number | undefined;
+  /** Changes of places up to which other workbooks were told. */
+  readonly toldPlaces = new Map<string, PlaceHistory | undefined>();
   /** What headers, footers and formulas call the document. */
   names = { file: '', path: '' };
   /** Adds what the last save wrote to what the workbook says of itself. */

@@ -1,0 +1,65 @@
+// What a place of a workbook is called after changes there, told one by one.
+import type { PlaceChange, PlaceHistory } from '#xlsx/model/place-changes.ts';
+import { moveCellsInFormula } from './move-cells.ts';
+import { renameSheetInFormula } from './rename-sheet.ts';
+import { shiftFormula } from './shift-formula.ts';
+
+/** `text` names cells with their sheet, as formulas of the workbook would. */
+export function textAfter(text: string, change: PlaceChange): string {
+  switch (change.kind) {
+    case 'shift':
+      return shiftFormula(text, '', change.sheet, change.shift, change.together);
+    case 'rename':
+      return renameSheetInFormula(text, change.from, change.to);
+    case 'move': {
+      const { from, to } = change;
+      return moveCellsInFormula(text, undefined, {
+        source: from.sheet,
+        range: from,
+        home: to.sheet,
+        target: to,
+      });
+    }
+  }
+}
+
+/** What undoing the change does. */
+export function reversed(change: PlaceChange): PlaceChange {
+  if (change.kind === 'shift') return { ...change, shift: { ...change.shift, count: -change.shift.count } };
+  return { ...change, from: change.to, to: change.from } as PlaceChange;
+}
+
+/** What leads from one version of a workbook to another one, also back and to where something else was done instead. */
+export function changesBetween(
+  from: PlaceHistory | undefined,
+  to: PlaceHistory | undefined,
+): readonly PlaceChange[] {
+  const there = [...earlier(to)];
+  const known = new Set(there);
+  const undone: PlaceChange[] = [];
+  let shared = from;
+  for (; shared && !known.has(shared); shared = shared.before) undone.push(reversed(shared.change));
+  const done = there.slice(0, shared ? there.indexOf(shared) : there.length);
+  return [...undone, ...done.reverse().map(({ change }) => change)];
+}
+
+function* earlier(last: PlaceHistory | undefined): Generator<PlaceHistory> {
+  for (let each = last; each; each = each.before) yield each;
+}
+
+const isReverse = (one: PlaceChange, other: PlaceChange) =>
+  JSON.stringify(reversed(one)) === JSON.stringify(other);
+
+/** One list behind another, without what is undone at once. */
+export function joinedChanges(
+  changes: readonly PlaceChange[],
+  next: readonly PlaceChange[],
+): readonly PlaceChange[] {
+  const joined = [...changes];
+  for (const change of next) {
+    const last = joined.at(-1);
+    if (last && isReverse(last, change)) joined.pop();
+    else joined.push(change);
+  }
+  return joined;
+}

@@ -1,0 +1,46 @@
+// How cells and sheets of a workbook came to be called otherwise while it is open: other workbooks that name them follow.
+import type { Range } from './address.ts';
+import type { LineShift } from './sheet.ts';
+
+interface NamedArea extends Range {
+  readonly sheet: string;
+}
+
+export type PlaceChange =
+  | {
+      readonly kind: 'shift';
+      readonly sheet: string;
+      readonly shift: LineShift & { readonly band?: { readonly start: number; readonly end: number } };
+      /** The sheets beside each other, this one among them, that all shifted so by now: spans of them follow. */
+      readonly together: readonly string[];
+    }
+  | { readonly kind: 'rename'; readonly from: string; readonly to: string }
+  /** Cells that were cut and pasted. */
+  | { readonly kind: 'move'; readonly from: NamedArea; readonly to: NamedArea };
+
+/** A workbook's last change, and the one before it. Versions that share what was done share these, too. */
+export interface PlaceHistory {
+  /** Unlike all others, also of other workbooks. */
+  readonly id: string;
+  readonly change: PlaceChange;
+  readonly before: PlaceHistory | undefined;
+}
+
+/** How far a workbook has followed the changes of another one that it reads. */
+export interface FollowedPlaces {
+  /** The other's last change that formulas here know of; empty before the first. */
+  readonly asOf: string;
+  /** Formulas whose cells were deleted there, as long as that may still be undone. */
+  readonly lost: readonly LostReference[];
+}
+
+export interface LostReference {
+  /** Where the formula stands. */
+  readonly sheet: number;
+  readonly row: number;
+  readonly column: number;
+  readonly before: string;
+  readonly after: string;
+  /** What happened there since it was as `before` says. */
+  readonly since: readonly PlaceChange[];
+}

@@ -1,0 +1,71 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { actions } from '#pages/sheet/worker/actions/actions.ts';
+import { sheetFile } from '#test-support/office-file.ts';
+import { openSession } from '#test-support/sheet-session.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
+import { linkedBooks } from '#xlsx/read/linked-books.ts';
+
+/** A workbook of accounts, and one that reads 3500 there. */
+function opened(...formulas: readonly string[]) {
+  const file = sheetFile({ Accounts: '<sheetData/>', Jan: '<sheetData/>', Feb: '<sheetData/>' });
+  const source = openSession(file);
+  const edit = (record: Parameters<typeof runRecord>[1]) => runRecord(source.editor, record);
+  edit({ op: 'set_cells', at: 'C3', values: [[2000], [3500], [50]] });
+  const reader = openSession(sheetFile({ Here: '<sheetData/>' }));
+  const follow = () => {
+    for (const { link, reads, asOf } of actions.linkedFiles(reader)) {
+      const answer = actions.answerReader(source, reads, asOf);
+      if (answer) actions.followSource(reader, Number(link), answer);
+    }
+    return reader.sheet.cells;
+  };
+  for (const text of formulas) {
+    const links = [{ address: 'Rates.xlsx', bytes: file }];
+    void actions.enter(reader, `=${text}`, 'down', { links });
+    follow();
+  }
+  const shown = () => formulas.map((_, at) => follow().valueAt(at + 1, 1));
+  const written = () => formulas.map((_, at) => follow().at(at + 1, 1)?.formula);
+  return { source, reader, edit, shown, written };
+}
+
+test('a formula reads the same cells of another open workbook, whatever moves or is undone there', () => {
+  const { source, reader, edit, shown, written } = opened(
+    "'[Rates.xlsx]Accounts'!$C$4",
+    'SUM([Rates.xlsx]Accounts!C3:C5)',
+  );
+  const as = (what: string, ...values: readonly unknown[]) => assert.deepEqual(shown(), values, what);
+  as('as typed', 3500, 5550);
+  edit({ op: 'insert_lines', axis: 'row', at: '2:3' });
+  as('rows inserted above', 3500, 5550);
+  assert.deepEqual(written(), ['[1]Accounts!$C$6', 'SUM([1]Accounts!C5:C7)']);
+  assert.ok(reader.editor.hasUnsavedChanges);
+  source.undo();
+  as('undone', 3500, 5550);
+  source.redo();
+  edit({ op: 'delete_lines', axis: 'row', at: '6:6' });
+  as('deleted', '#REF!', 2050);
+  source.undo();
+  as('the deletion undone', 3500, 5550);
+  edit({ op: 'rename_sheet', sheet: 'Accounts', name: 'All accounts' });
+  as('renamed', 3500, 5550);
+  assert.equal(written()[0], "'[1]All accounts'!$C$6");
+  source.undo();
+  edit({ op: 'delete_cells', at: 'C5', move: 'up' });
+  as('another step in the place of the undone one', 3500, 3550);
+
+  // What was undone here is older than the changes there.
+  void actions.enter(reader, '7', 'down');
+  reader.undo();
+  reader.undo();
+  reader.redo();
+  as('undone and redone here', 3500, 3550);
+});
+
+test('a link goes along when the other workbook gets another file', () => {
+  const { reader } = opened('[Rates.xlsx]Accounts!C4');
+  actions.followFile(reader, 1, 'Costs%202027.xlsx');
+  assert.equal(linkedBooks(reader.book)[0]?.file, 'Costs 2027.xlsx');
+  assert.ok(reader.editor.hasUnsavedChanges);
+});
