@@ -24,7 +24,7 @@ export function textAfter(text: string, change: PlaceChange): string {
 }
 
 /** What undoing the change does. */
-export function reversed(change: PlaceChange): PlaceChange {
+function reversed(change: PlaceChange): PlaceChange {
   if (change.kind === 'shift') return { ...change, shift: { ...change.shift, count: -change.shift.count } };
   return { ...change, from: change.to, to: change.from } as PlaceChange;
 }
