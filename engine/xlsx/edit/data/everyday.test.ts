@@ -224,6 +224,10 @@ test('links, checkboxes, styles and formats come back from the file', () => {
   insertHyperlink(editor, id, parseRange('A1'), { address, tip: 'there' });
   insertCheckboxes(editor, id, [parseRange('B1:B2')]);
   toggleCheckboxes(editor, id, [parseRange('B2')]);
+  setInput(editor, id, 1, 3, '=B2');
+  formatRange(editor, id, parseRange('C1'), { checkbox: true });
+  assert.equal(toggleCheckboxes(editor, id, [parseRange('C1')]), true);
+  assert.equal(editor.sheet(id).cells.get('C1')?.formula, 'B2', 'a click leaves the formula');
   const bad = builtInStyles.find(({ name }) => name === 'Bad')!;
   formatRange(editor, id, parseRange('A2'), cellStylePatch(bad, editor.book.normalFont));
   formatRange(editor, id, parseRange('A3'), { numberFormat: '0.0"x"' });

@@ -24,6 +24,7 @@ import {
   removeName,
   renameTable,
   saveName,
+  usableNames,
 } from './names/name-actions.ts';
 import { shownResult } from './value-text.ts';
 
@@ -129,6 +130,7 @@ export const formulaActions = {
   listNames,
   makeNames,
   pasteNames,
+  usableNames,
   labeledEdges,
   plannedNames,
   removeName,

@@ -34,7 +34,9 @@ export function toggleCheckboxes(editor: WorkbookEditor, ref: SheetRef, ranges: 
   }
   if (boxes.size === 0) return false;
   editor.transact(tr('Toggle Checkbox'), () => {
-    for (const { row, column, value } of boxes.values()) {
+    for (const { row, column, value, formula, spilled } of boxes.values()) {
+      // A formula alone says whether its box is checked.
+      if (formula !== undefined || spilled) continue;
       setInput(editor, ref, row, column, value === true ? 'FALSE' : 'TRUE');
     }
   });

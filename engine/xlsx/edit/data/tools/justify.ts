@@ -29,7 +29,8 @@ export function justifyRange(
   const column = { ...range, right: left };
   const words: string[] = [];
   sheet.cells.forEachValue(column, (_row, _column, value) => {
-    if (typeof value === 'number') throw new JustifyError(tr('Justify works on text only.'));
+    if (typeof value === 'number' || typeof value === 'boolean')
+      throw new JustifyError(tr('Justify works on text only.'));
     if (typeof value === 'string') words.push(...value.split(/\s+/).filter(Boolean));
   });
   if (words.length === 0) return;

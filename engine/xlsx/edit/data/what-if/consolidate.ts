@@ -1,10 +1,12 @@
 // Sums up cells of several places into one: by where they stand, or by their labels.
+
 import { attr, booleanAttr, child, children } from '#core/xml/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { setInput, setValue } from '#xlsx/edit/cells/enter.ts';
+import type { LineSpan } from '#xlsx/edit/lines/line-span.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
-import { groupLines } from '#xlsx/edit/outline/outline-commands.ts';
+import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { absoluteText, type Position, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
 import type { CellValue } from '#xlsx/model/cell.ts';
@@ -102,26 +104,46 @@ export function consolidate(
   const put = (row: number, column: number, value: CellValue) =>
     setValue(editor, ref, row, column, value, typeof value === 'number' ? 'n' : 's');
   if (topRow) for (const [column, { label }] of columns.entries()) put(at.row, left + column, label);
+  const groups: LineSpan[] = [];
   let row = top;
   for (const line of rows) {
     const details = links ? linkRows(editor, ref, { row, column: left }, line, columns) : 0;
-    if (details > 0) groupLines(editor, ref, 'row', { from: row, to: row + details - 1 });
     const last = row + details;
+    if (details > 0) groups.push({ from: row, to: last - 1 });
     if (leftColumn) put(last, at.column, line.label);
     columns.forEach((column, place) => {
-      if (details > 0) {
+      const result = resultOf(line, column, summary);
+      if (details > 0 && result !== undefined) {
         const cells = { top: row, bottom: last - 1, left: left + place, right: left + place };
         setInput(editor, ref, last, left + place, `=${functionNames[summary]}(${rangeText(cells)})`);
         return;
       }
-      const result = resultOf(line, column, summary);
-      if (result === undefined) return;
-      setValue(editor, ref, last, left + place, result, typeof result === 'number' ? 'n' : 'e');
+      // What an earlier run has found there holds no longer.
+      setValue(editor, ref, last, left + place, result ?? null, typeof result === 'string' ? 'e' : 'n');
     });
     row = last + 1;
   }
+  outline(editor, ref, area, groups);
   store(editor, ref, settings, links);
   return area;
+}
+
+/** Details lie one level below their results, however often they were consolidated before. */
+function outline(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  { top, bottom }: Range,
+  groups: readonly LineSpan[],
+): void {
+  if (groups.length === 0) return;
+  const sheet = editor.sheet(ref);
+  assertUnprotected(sheet);
+  const { rowOutline } = sheet;
+  let level = 7;
+  for (let row = top; row <= bottom; row++) level = Math.min(level, rowOutline.get(row) ?? 0);
+  const runs = groups.map(each => ({ ...each, value: Math.min(level + 1, 7) }));
+  const around = { from: top, to: bottom, value: level || undefined };
+  editor.changeSheet(ref, { rowOutline: rowOutline.patch([around]).patch(runs) });
 }
 
 const placesIn = ({ places }: Line, source: ReferencedRange): readonly number[] =>
@@ -164,7 +186,11 @@ function linkRows(
   for (const { source, at } of line.places) {
     columns.forEach((own, place) => {
       const [across] = placesIn(own, source);
-      if (across === undefined) return;
+      // Linked, an empty cell would count as 0.
+      if (across === undefined || source.sheet.cells.valueAt(at, across) === null) {
+        setValue(editor, ref, next, column + place, null, 'n');
+        return;
+      }
       const cell = absoluteText({ top: at, bottom: at, left: across, right: across });
       setInput(editor, ref, next, column + place, `=${sheetPrefixText(source.sheet.name)}!${cell}`);
     });

@@ -120,6 +120,16 @@ export function saveName(
   else defineName(editor, written);
 }
 
+/** Those that a formula here can name as they are, in their order. */
+export function usableNames(session: SheetSession): readonly ListedName[] {
+  const home = session.typing?.sheet ?? session.sheet.id;
+  const own = listNames(session).names.filter(each => each.sheet === undefined || each.sheet === home);
+  // A name of the sheet hides that of the workbook.
+  return own
+    .filter(each => each.sheet !== undefined || !own.some(other => other !== each && isSameName(other, each)))
+    .toSorted((one, other) => one.name.localeCompare(other.name, undefined, { sensitivity: 'base' }));
+}
+
 /**
  * The names that formulas of this sheet can use, and what they stand for, as texts from the active cell on. They are
  * selected then.
@@ -127,11 +137,7 @@ export function saveName(
 export function pasteNames(session: SheetSession): void {
   const { editor, sheet, selection } = session;
   const { row, column } = selection.active;
-  const own = listNames(session).names.filter(each => each.sheet === undefined || each.sheet === sheet.id);
-  // A name of the sheet hides that of the workbook.
-  const names = own
-    .filter(each => each.sheet !== undefined || !own.some(other => other !== each && isSameName(other, each)))
-    .toSorted((one, other) => one.name.localeCompare(other.name, undefined, { sensitivity: 'base' }));
+  const names = usableNames(session);
   if (names.length === 0) throw new UserFacingError(tr('No formula of this sheet can use a name yet.'));
   session.change(tr('Paste Names'), () => {
     for (const [at, { name, refersTo }] of names.entries()) {

@@ -7,9 +7,9 @@ import { tr } from '#types/tr.ts';
 import type { ListedName } from './name-actions.ts';
 
 export async function openUseName(view: SheetEditor): Promise<void> {
-  const { names } = await view.client.run('listNames');
+  const names = await view.client.run('usableNames');
   if (names.length === 0) {
-    view.host.notify(tr('This workbook has no names yet. Define one first.'));
+    view.host.notify(tr('No formula of this sheet can use a name yet.'));
     return;
   }
   view.openDialog(() => <UseNameDialog view={view} names={names} />);
