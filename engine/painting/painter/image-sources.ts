@@ -1,7 +1,7 @@
 // Pictures of scenes: which data URIs a host may decode, and the decoded pictures of one scene.
 
 import type { PaintContext } from '#painting/text/context-font.ts';
-import type { ImagePrimitive, Scene } from '#types/scene.ts';
+import type { Box, ImagePrimitive, Scene } from '#types/scene.ts';
 import { applyImageFilters } from './picture-filters.ts';
 
 export type Picture = CanvasImageSource;
@@ -90,7 +90,11 @@ export interface PictureHost {
    */
   readonly decode: (uri: string) => Promise<Picture & { readonly width: number; readonly height: number }>;
   readonly createCanvas: (width: number, height: number) => HTMLCanvasElement | OffscreenCanvas;
+  /** Whether a picture has no pixels of its own, where its name doesn't tell. */
+  readonly isDrawing?: (uri: string) => boolean;
 }
+
+const isDrawing = (uri: string): boolean => /^data:[^;,]*svg/.test(uri.slice(0, 64));
 
 /**
  * Each distinct picture of the scene once, and once more for each way in which its colors are changed. One that
@@ -110,14 +114,19 @@ export async function loadOwnImages(
   for (const item of scene.primitives) {
     if (item.kind !== 'image') continue;
     const wanted = items.get(item.dataUri) ?? new Map<string, ImagePrimitive>();
-    items.set(item.dataUri, wanted.set(sceneImageKey(item), item));
+    const key = sceneImageKey(item);
+    const largest = Math.max(sideOf(wanted.get(key)), sideOf(item)) === sideOf(item);
+    items.set(item.dataUri, largest ? wanted.set(key, item) : wanted);
   }
   const pictures = new Map<string, Picture>();
   const load = async (dataUri: string, wanted: ReadonlyMap<string, ImagePrimitive>) => {
     try {
       const picture = await host.decode(dataUri);
-      for (const [key, { filters }] of wanted) {
-        pictures.set(key, filters ? filtered(picture, filters, host) : picture);
+      const isSharp = (host.isDrawing ?? isDrawing)(dataUri);
+      for (const [key, item] of wanted) {
+        const { filters } = item;
+        const side = isSharp ? Math.min(sideOf(item) * drawingDetail, mostDrawn) : 0;
+        pictures.set(key, filters ? filtered(picture, filters, host, side) : picture);
       }
     } catch (error) {
       console.warn(`A picture can't be shown: ${(error as Error).message}`);
@@ -127,16 +136,25 @@ export async function loadOwnImages(
   return pictures;
 }
 
+/** The pixels that a drawing gets for each of the scene's, so that it stays sharp when it is enlarged. */
+const drawingDetail = 4;
+const mostDrawn = 2048;
+
+const sideOf = (box: Box | undefined): number => (box ? Math.max(box.width, box.height) : 0);
+
+/** At least `side` pixels across or down. */
 function filtered(
   picture: Awaited<ReturnType<PictureHost['decode']>>,
   filters: NonNullable<ImagePrimitive['filters']>,
   host: PictureHost,
+  side: number,
 ): Picture {
-  const { width, height } = picture;
-  if (!(width > 0 && height > 0)) return picture;
+  if (!(picture.width > 0 && picture.height > 0)) return picture;
+  const scale = Math.max(1, side / Math.max(picture.width, picture.height));
+  const [width, height] = [Math.round(picture.width * scale), Math.round(picture.height * scale)];
   const canvas = host.createCanvas(width, height);
   const context = canvas.getContext('2d') as PaintContext;
-  context.drawImage(picture, 0, 0);
+  context.drawImage(picture, 0, 0, width, height);
   const pixels = context.getImageData(0, 0, width, height);
   applyImageFilters(pixels.data, filters);
   context.putImageData(pixels, 0, 0);

@@ -193,6 +193,27 @@ test('a damaged picture leaves a frame, and the others are decoded once', async 
   assert.equal(painted([primitives[2]!], images)(20, 50), '#f2f2f2');
 });
 
+test('a drawing whose colors change is drawn as fine as it is shown', async () => {
+  const sizes: number[] = [];
+  const filters = { grayscale: true } as const;
+  const shown = (width: number, mime: string): ImagePrimitive => {
+    const dataUri = `data:${mime};base64,${btoa('<svg xmlns="">')}`;
+    return { kind: 'image', x: 0, y: 0, width, height: width / 2, dataUri, filters };
+  };
+  await loadSceneImages(
+    { primitives: [shown(40, 'application/x-kestro-emf+svg'), shown(90, 'image/png')] },
+    {
+      decode: async () => createCanvas(20, 10) as unknown as HTMLCanvasElement,
+      createCanvas(width, height) {
+        sizes.push(width);
+        return createCanvas(width, height) as unknown as HTMLCanvasElement;
+      },
+      isDrawing: uri => uri.includes('svg'),
+    },
+  );
+  assert.deepEqual(sizes.toSorted(), [160, 20]);
+});
+
 test('a page that is painted again leaves out what isn’t seen', () => {
   const line = (y: number): Primitive => ({
     kind: 'text',

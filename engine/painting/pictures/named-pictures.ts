@@ -28,6 +28,10 @@ export function pictureName(version: PartVersion, type: string): string {
   return name;
 }
 
+/** Whether a named picture, or a data URI, has no pixels of its own. */
+export const isDrawingNamed = (name: string): boolean =>
+  /svg/.test(pictures.get(name)?.type ?? name.slice(0, 64));
+
 /** A picture as it is stored, or where it can be had. */
 export type StoredPicture = { readonly mime: string } & (
   | { readonly bytes: Uint8Array }

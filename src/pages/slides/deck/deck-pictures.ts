@@ -46,6 +46,7 @@ export class DeckPictures {
   async imagesOf(scene: Pick<Scene, 'primitives'>): Promise<SceneImages> {
     const images = await loadOwnImages(scene, {
       decode: key => this.#load(key),
+      isDrawing: key => keyedDrawing(key) !== undefined,
       createCanvas: (width, height) => new OffscreenCanvas(width, height),
     });
     for (const [key, image] of images) this.#decoded.set(key, image);

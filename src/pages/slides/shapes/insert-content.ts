@@ -1,4 +1,5 @@
 // Puts pictures and tables on the slide in front.
+import { changedSize, fillsPage } from '#pages/shared/pictures/changed-size.ts';
 import { commonPicture, ownSizeOf } from '#pages/shared/pictures/picked-pictures.ts';
 import { standInOf } from '#pages/shared/pictures/stand-in.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
@@ -132,7 +133,10 @@ export const insertPicture = async (
   { size, ...options }: PictureOptions & { readonly size?: PictureSize | undefined } = {},
 ): Promise<void> => insertPictures(view, [await readPicture(picture, size)], options);
 
-/** Another picture in the middle of the frame of the selected one, as large as fits into it. */
+/**
+ * Another picture in the middle of the frame of the selected one, as large as fits into it. What fills its placeholder, or
+ * the slide, stays filled.
+ */
 export async function changePicture(view: SlideRooms, picture: Blob): Promise<void> {
   const [shape] = view.selected;
   const { slide } = view;
@@ -142,8 +146,11 @@ export async function changePicture(view: SlideRooms, picture: Blob): Promise<vo
     ownSizeOf(picture),
     standInOf(picture),
   ]);
-  const scale = Math.min(shape.width / size.width, shape.height / size.height);
-  const [width, height] = [size.width * scale, size.height * scale];
+  const frame = { x: shape.left, y: shape.top, width: shape.width, height: shape.height };
+  const isFilled = shape.placeholderType === 'PICTURE' || fillsPage(frame, view.deck.dimensions);
+  const { width, height } = isFilled ? frame : changedSize({ host: view, id: String(shape.id) }, frame, size);
+  const fill = { type: 'picture', imageFit: 'cover', imageSize: size } as const;
+  const { imageCrop } = isFilled ? coverBox(fill, width, height) : {};
   const at = { slideIndex: slide.index, shapeId: String(shape.id) };
   const imageData = uri.slice(uri.indexOf(',') + 1);
   await view.edit([
@@ -156,6 +163,7 @@ export async function changePicture(view: SlideRooms, picture: Blob): Promise<vo
         top: shape.top + (shape.height - height) / 2,
         width,
         height,
+        ...(imageCrop && { imageCrop }),
       },
     },
   ]);

@@ -2,10 +2,14 @@
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordPosition } from '#docx/edit/document/positions.ts';
 import { endPictureRequest } from '#docx/edit/forms/picture-control.ts';
-import { drawingPlace } from '#docx/edit/objects/find-drawing.ts';
+import { type DrawingPlace, drawingPlace } from '#docx/edit/objects/find-drawing.ts';
+import { formatObjects } from '#docx/edit/objects/format/format-objects.ts';
+import { objectFormat } from '#docx/edit/objects/format/object-format.ts';
 import { insertPictures, replacePicture } from '#docx/edit/objects/pictures/new-picture.ts';
 import { drawingOffsets } from '#docx/edit/objects/place/relocate-drawing.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { together } from '#docx/edit/session/together.ts';
+import { changedSize, fillsPage } from '#pages/shared/pictures/changed-size.ts';
 import {
   newPicture,
   type PickedPicture,
@@ -14,8 +18,9 @@ import {
   putReadable,
 } from '#pages/shared/pictures/picked-pictures.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
+import { coverBox } from '#shapes/format/cover-box.ts';
 import { tr } from '#types/tr.ts';
-import { isNumbered } from './object-places.ts';
+import { isNumbered, type ShownObject } from './object-places.ts';
 
 export const insertAndSelect = (view: WordRooms, name: string, run: Parameters<WordRooms['edit']>[1]): void =>
   selectingNew(view, () => view.edit(name, run));
@@ -64,7 +69,29 @@ export const putIcon = async (view: WordRooms, icon: Blob, name: string): Promis
 export async function changePicture(view: WordRooms): Promise<void> {
   const picture = await pickPicture();
   // The text may have moved on while the picture was read.
-  const { place } = view.objects;
-  if (picture && place)
-    view.edit(tr('Change Picture'), together(replacePicture(place, picture), endPictureRequest));
+  const { place, shown } = view.objects;
+  if (!picture || !place || !shown) return;
+  view.edit(tr('Change Picture'), together(...changing(view, shown, place, picture), endPictureRequest));
 }
+
+/** A picture that fills its page stays that large, cropped. */
+function changing(
+  view: WordRooms,
+  { id, frame, member }: ShownObject,
+  place: DrawingPlace,
+  picture: PickedPicture,
+): readonly WordCommand[] {
+  // Members count in their group's own units.
+  if (member !== undefined) return [replacePicture(place, picture)];
+  if (fillsPage(frame, view.pages.pages.page(view.objects.page))) {
+    const { imageCrop } = coverBox({ ...covering, imageSize: picture }, frame.width, frame.height);
+    return [
+      replacePicture(place, picture, frame),
+      ...(imageCrop ? [formatObjects([place], { imageCrop })] : []),
+    ];
+  }
+  const crop = objectFormat(view.session.document, place)?.imageCrop;
+  return [replacePicture(place, picture, changedSize({ host: view, id }, frame, picture, crop))];
+}
+
+const covering = { type: 'picture', imageFit: 'cover' } as const;

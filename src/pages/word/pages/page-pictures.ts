@@ -4,6 +4,7 @@ import { decodeNamed, pictureKey } from '#pages/shared/pictures/decode-picture.t
 import { decodedBytes, pictureShare } from '#pages/shared/pictures/picture-share.ts';
 import { isPaperInverse, onPaperInverse, turnedOverAll } from '#pages/shared/surface/inverse-paper.ts';
 import { loadOwnImages, type SceneImages } from '#painting/painter/image-sources.ts';
+import { isDrawingNamed } from '#painting/pictures/named-pictures.ts';
 import type { Scene } from '#types/scene.ts';
 
 const none: SceneImages = new Map();
@@ -65,7 +66,11 @@ export class PagePictures {
   }
 
   async #load(scene: Scene, key: string): Promise<void> {
-    const images = await loadOwnImages(scene, { decode: decodeNamed, createCanvas });
+    const images = await loadOwnImages(scene, {
+      decode: decodeNamed,
+      createCanvas,
+      isDrawing: isDrawingNamed,
+    });
     if (!this.#loaded.has(key)) return;
     this.#loaded.set(key, isPaperInverse() ? turnedOverAll(images) : images);
     this.#giveBack();

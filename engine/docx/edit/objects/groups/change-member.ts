@@ -6,6 +6,7 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import type { Drawing } from '#docx/edit/objects/find-drawing.ts';
 import { emu } from '#docx/edit/objects/namespaces.ts';
 import { moveBy } from '#docx/edit/objects/place/positions.ts';
+import { groupExtent } from '#docx/edit/objects/room/turn-reserve.ts';
 import { numberOf, setNumbers } from '#docx/edit/objects/stored-numbers.ts';
 import { setVmlStyle, vmlPoints } from '#docx/edit/objects/vml-style.ts';
 import { shiftInGroups, shiftOutOfGroup, type Turn } from '#docx/read/drawings/placement/group-turns.ts';
@@ -88,6 +89,7 @@ export function refitGroups(drawing: Drawing, levels: readonly GroupLevel[]): vo
     const after = frameOf(transform);
     setNumbers(first(transform, 'off'), { x: before.x, y: before.y });
     setNumbers(first(drawing.position, 'extent'), { cx: after.width, cy: after.height });
+    setNumbers(first(drawing.position, 'effectExtent'), groupExtent(drawing.position, level.group));
     setVmlStyle(level.vml, {
       width: vmlPoints(after.width / emuPerPoint),
       height: vmlPoints(after.height / emuPerPoint),

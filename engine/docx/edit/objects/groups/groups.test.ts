@@ -191,6 +191,15 @@ test('a glow on members makes room around the group', () => {
   const [, ...sides] = /effectExtent l="(\d+)" t="(\d+)" r="(\d+)" b="(\d+)"/.exec(xml)!;
   // The glow is around the right one of both.
   assert.deepEqual(sides.map(Number), [0, emu(6), emu(6), emu(6)]);
+  const moved = edited(
+    xml.slice(xml.indexOf('<w:p '), xml.indexOf('</w:body>')),
+    'word/document.xml#drawing:7',
+    1,
+    at => moveDrawing(at, { dx: -60, dy: 0, x: 0, y: 0 }),
+  );
+  // It is the left one now, as far out as the other.
+  const [, ...now] = /effectExtent l="(\d+)" t="(\d+)" r="(\d+)" b="(\d+)"/.exec(moved.xml)!;
+  assert.deepEqual(now.map(Number), [emu(6), emu(6), emu(6), emu(6)]);
 });
 
 test('what a group is called is its own, and its look that of its members, in both versions', () => {

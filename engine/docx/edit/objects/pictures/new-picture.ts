@@ -19,6 +19,7 @@ import { textHeightAt, textWidthAt } from '#docx/edit/tables/grid/text-width.ts'
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import type { NewPicture } from '#docx/model/new-content.ts';
 import { blipElement } from '#drawing/write/fill.ts';
+import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { fitBox } from '#shapes/pictures/fit-box.ts';
 import { imageMimeToExtension } from '#shapes/pictures/picture-data.ts';
 import { storePicture } from '#shapes/pictures/register-picture.ts';
@@ -115,8 +116,8 @@ function addPicture(edit: WordEdit, { bytes, type }: Pick<NewPicture, 'bytes' | 
   return storePicture(parts, document.story.part, mediaFolder(document), picture);
 }
 
-/** Shows another picture in the same height; frame, crop and effects stay. */
-export const replacePicture = (place: DrawingPlace, picture: NewPicture): WordCommand =>
+/** Shows another picture in the same frame, or in that size; crop and effects stay. */
+export const replacePicture = (place: DrawingPlace, picture: NewPicture, size?: PictureSize): WordCommand =>
   drawingCommand(
     place,
     (drawing, edit) => {
@@ -129,7 +130,7 @@ export const replacePicture = (place: DrawingPlace, picture: NewPicture): WordCo
       const crop = readCrop(drawing);
       const [across, down] = [1 - crop.left - crop.right, 1 - crop.top - crop.bottom];
       const aspect = (picture.width / picture.height) * (across > 0 && down > 0 ? across / down : 1);
-      setSize(drawing, fitBox(sizeOf(drawing), aspect));
+      setSize(drawing, size ?? fitBox(sizeOf(drawing), aspect));
     },
     ({ shape }, edit) => replaceOlder(shape, addPicture(edit, picture), picture),
   );

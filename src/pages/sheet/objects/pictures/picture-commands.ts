@@ -2,20 +2,18 @@
 import { toBase64 } from '#core/bytes/base64.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button } from '#pages/shared/commands/ribbon-controls.ts';
+import { changedSize } from '#pages/shared/pictures/changed-size.ts';
 import { newPicture, pickPicture, pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
-import { fitBox } from '#shapes/pictures/fit-box.ts';
 import { tr } from '#types/tr.ts';
 
-/** As large as there is room in the frame of the picture before it. */
 async function changePicture({ client, objects }: Pick<SheetEditor, 'client' | 'objects'>): Promise<void> {
   const picture = await pickPicture();
   const [object] = objects.selected();
   if (!picture || !object) return;
-  const { left = 0, right = 0, top = 0, bottom = 0 } = object.format.imageCrop ?? {};
-  const shown = (1 - left - right) / (1 - top - bottom);
-  const proportions = (picture.width / picture.height) * (shown > 0 && Number.isFinite(shown) ? shown : 1);
-  const frame = { ...object.frame, ...fitBox(object.frame, proportions) };
+  const { id, format } = object;
+  const size = changedSize({ host: client, id }, object.frame, picture, format.imageCrop);
+  const frame = { ...object.frame, ...size };
   const image = { imageData: toBase64(picture.bytes), imageContentType: picture.type };
   await client.run('replacePicture', object.id, frame, image);
 }
