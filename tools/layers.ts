@@ -28,7 +28,7 @@ const layers: readonly Layer[] = [
   engine('types'),
   engine('core', {
     rooms:
-      'lists bytes checks deflate password-hash stream-workers compound-file xml lossless reparse encryption zip part package rescue linked-files document-properties save-stamp',
+      'lists bytes checks deflate password-hash stream-workers compound-file xml markdown lossless reparse encryption zip part package rescue linked-files document-properties save-stamp',
   }),
   engine('formats', { rooms: 'locale dates number-format typed' }),
   engine('drawing', { rooms: 'model geometry colors fills effects outlines sketch svg text theme write' }),

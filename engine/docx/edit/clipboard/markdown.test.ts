@@ -2,7 +2,6 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { WebBlock, WebTable } from '#docx/model/web-content.ts';
 import { markdownBlocks } from './markdown.ts';
-import { markedRuns } from './marked-runs.ts';
 
 const told = (block: WebBlock): string => {
   if (block.kind === 'table') return `|${block.rows.map(row => row.length).join('|')}|`;
@@ -47,36 +46,18 @@ test('formulas by themselves and over several lines, and notes where their marks
   assert.deepEqual(notes, [['see ', 'c', ' and d'], ['e']]);
 });
 
-test('marks, escaped signs and the tags that models use', () => {
-  const code = { family: 'Courier New' };
-  const cases: Readonly<Record<string, ReturnType<typeof markedRuns>>> = {
-    'a_b_c \\*d\\* &amp;<br>e': [{ text: 'a_b_c *d* &\ne', look: {} }],
-    '_a_ __b__ ~~c~~': [
-      { text: 'a', look: { italic: true } },
-      { text: ' ', look: {} },
-      { text: 'b', look: { bold: true } },
-      { text: ' ', look: {} },
-      { text: 'c', look: { strike: true } },
-    ],
-    '**`*x*` y**': [
-      { text: '*x*', look: { ...code, bold: true } },
-      { text: ' y', look: { bold: true } },
-    ],
-    '*http://a/b_c*.': [
-      { text: 'http://a/b_c', look: { italic: true }, link: 'http://a/b_c' },
-      { text: '.', look: {} },
-    ],
-    'from $5 to $10, $a_1*b*$ \\$c$ \\(d\\)': [
-      { text: 'from $5 to $10, ', look: {} },
-      { text: 'a_1*b*', look: {}, formula: 'inLine' },
-      { text: ' $c$ ', look: {} },
-      { text: 'd', look: {}, formula: 'inLine' },
-    ],
-    'H<sub>2</sub>[O](http://a/b_(c))': [
-      { text: 'H', look: {} },
-      { text: '2', look: { raised: 'subscript' } },
-      { text: 'O', look: {}, link: 'http://a/b_(c)' },
-    ],
-  };
-  for (const [text, runs] of Object.entries(cases)) assert.deepEqual(markedRuns(text), runs, text);
+test('looks, formulas and addresses come along, and what leads to a file of the writer’s is text', () => {
+  const [block] = markdownBlocks('H<sub>2</sub> **`*x*`** $a_1$ [O](http://a/b) [Q3](Q3 report.docx)');
+  assert.deepEqual(block?.kind === 'paragraph' && block.runs, [
+    { text: 'H', look: {} },
+    { text: '2', look: { raised: 'subscript' } },
+    { text: ' ', look: {} },
+    { text: '*x*', look: { bold: true, family: 'Courier New' } },
+    { text: ' ', look: {} },
+    { text: 'a_1', formula: 'inLine' },
+    { text: ' ', look: {} },
+    { text: 'O', look: {}, link: 'http://a/b' },
+    { text: ' ', look: {} },
+    { text: 'Q3', look: {} },
+  ]);
 });

@@ -1,6 +1,6 @@
 // A reply with its formatting. Texts of models are never markup, and load nothing from elsewhere.
 import { Fragment, memo, useState } from 'react';
-import { type Block, type ListItem, runsOf } from './blocks.ts';
+import type { MarkdownBlock, MarkdownList, MarkdownRun } from '#core/markdown/markdown.ts';
 import { GrowingBlocks } from './growing-blocks.ts';
 
 export type OpenLink = (address: string) => void;
@@ -8,37 +8,54 @@ export type OpenLink = (address: string) => void;
 /** While a reply grows, only its last blocks are drawn anew. */
 export function Formatted({ text, open }: { readonly text: string; readonly open: OpenLink }) {
   const [blocks] = useState(() => new GrowingBlocks());
-  return blocks.of(text).map((block, at) => (
+  return <Blocks blocks={blocks.of(text)} open={open} />;
+}
+
+const Blocks = ({ blocks, open }: { readonly blocks: readonly MarkdownBlock[]; readonly open: OpenLink }) =>
+  blocks.map((block, at) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: blocks have no name, and only the last ones change
     <DrawnBlock key={at} block={block} open={open} />
   ));
-}
 
 const DrawnBlock = memo(
-  ({ block, open }: { readonly block: Block; readonly open: OpenLink }) => {
-    const text = (inner: string) => <Runs text={inner} open={open} />;
+  ({ block, open }: { readonly block: MarkdownBlock; readonly open: OpenLink }) => {
     switch (block.kind) {
+      case 'blank':
+        return null;
       case 'paragraph':
-        return <p>{text(block.text)}</p>;
+        return (
+          <p>
+            <Runs runs={block.runs} open={open} />
+          </p>
+        );
       case 'heading': {
         const Heading = `h${block.level}` as 'h1';
-        return <Heading>{text(block.text)}</Heading>;
+        return (
+          <Heading>
+            <Runs runs={block.runs} open={open} />
+          </Heading>
+        );
       }
       case 'code':
         return <pre>{block.text}</pre>;
+      case 'formula':
+        return <pre>{block.latex}</pre>;
+      case 'note':
+        return (
+          <p>
+            [{block.name}] <Runs runs={block.runs} open={open} />
+          </p>
+        );
       case 'quote':
         return (
           <blockquote>
-            {block.blocks.map((inner, at) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: blocks have no name
-              <DrawnBlock key={at} block={inner} open={open} />
-            ))}
+            <Blocks blocks={block.blocks} open={open} />
           </blockquote>
         );
       case 'line':
         return <hr />;
       case 'list':
-        return <Items items={block.items} open={open} />;
+        return <Entries list={block} open={open} />;
       case 'table':
         return (
           <div className="chat-table">
@@ -49,11 +66,11 @@ const DrawnBlock = memo(
                   <tr key={at}>
                     {row.map((cell, column) => {
                       const Cell = at === 0 ? 'th' : 'td';
-                      const style = { textAlign: block.sides[column] };
+                      const style = { textAlign: block.sides[column] ?? ('start' as const) };
                       return (
                         // biome-ignore lint/suspicious/noArrayIndexKey: so do cells
                         <Cell key={column} style={style}>
-                          {text(cell)}
+                          <Runs runs={cell} open={open} />
                         </Cell>
                       );
                     })}
@@ -70,51 +87,33 @@ const DrawnBlock = memo(
 );
 
 /** Real lists within lists: so they also reach documents and mails into which somebody copies them. */
-function Items({ items, open }: { readonly items: readonly ListItem[]; readonly open: OpenLink }) {
-  return listsOf(items).map((list, at) => {
-    const { number } = list[0]!;
-    const entries = list.map(({ mark, text, inner }, place) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: items stay in their order
-      <li key={place} style={/[☐☑]/.test(mark) ? { listStyleType: `"${mark}  "` } : undefined}>
-        <Runs text={text} open={open} />
-        {inner.length > 0 && <Items items={inner} open={open} />}
-      </li>
-    ));
-    const List = (number === undefined ? 'ul' : 'ol') as 'ol';
-    return (
-      // biome-ignore lint/suspicious/noArrayIndexKey: so do lists
-      <List key={at} start={number}>
-        {entries}
-      </List>
-    );
-  });
+function Entries({ list, open }: { readonly list: MarkdownList; readonly open: OpenLink }) {
+  const List = (list.start === undefined ? 'ul' : 'ol') as 'ol';
+  return (
+    <List start={list.start}>
+      {list.entries.map(({ isDone, blocks }, at) => {
+        const [first, ...others] = blocks;
+        const style = isDone === undefined ? undefined : { listStyleType: `"${isDone ? '☑' : '☐'}  "` };
+        return (
+          // biome-ignore lint/suspicious/noArrayIndexKey: entries stay in their order
+          <li key={at} style={style}>
+            {first?.kind === 'paragraph' && <Runs runs={first.runs} open={open} />}
+            <Blocks blocks={first?.kind === 'paragraph' ? others : blocks} open={open} />
+          </li>
+        );
+      })}
+    </List>
+  );
 }
 
-interface Entry extends ListItem {
-  readonly number: number | undefined;
-  /** The items that stand further in below it. */
-  readonly inner: readonly ListItem[];
-}
-
-/** The items of the first one's depth: a list ends where numbers begin or end. */
-function listsOf(items: readonly ListItem[]): readonly (readonly Entry[])[] {
-  const lists: Entry[][] = [];
-  const places = items.flatMap(({ depth }, at) => (depth === items[0]!.depth ? [at] : []));
-  for (const [at, place] of places.entries()) {
-    const item = items[place]!;
-    const number = /^\d/.test(item.mark) ? Number.parseInt(item.mark, 10) : undefined;
-    const entry = { ...item, number, inner: items.slice(place + 1, places[at + 1]) };
-    const last = lists.at(-1);
-    if (last && (last[0]!.number === undefined) === (number === undefined)) last.push(entry);
-    else lists.push([entry]);
-  }
-  return lists;
-}
-
-function Runs({ text, open }: { readonly text: string; readonly open: OpenLink }) {
-  return runsOf(text).map(({ text: part, bold, italic, struck, code, link }, at) => {
-    const plain = code ? <code>{part}</code> : part;
-    const kept = struck ? <del>{plain}</del> : plain;
+function Runs({ runs, open }: { readonly runs: readonly MarkdownRun[]; readonly open: OpenLink }) {
+  return runs.map(({ text, bold, italic, struck, underlined, raised, code, formula, note, link }, at) => {
+    const part = note ? `[${text}]` : text.replaceAll('\u2028', '\n');
+    const plain = code || formula ? <code>{part}</code> : part;
+    const Raised = raised === 'subscript' ? 'sub' : 'sup';
+    const placed = raised ? <Raised>{plain}</Raised> : plain;
+    const lined = underlined ? <u>{placed}</u> : placed;
+    const kept = struck ? <del>{lined}</del> : lined;
     const slanted = italic ? <em>{kept}</em> : kept;
     const drawn = bold ? <strong>{slanted}</strong> : slanted;
     return (
