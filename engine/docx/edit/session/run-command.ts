@@ -41,12 +41,13 @@ export function runCommand(
 ): EditedDocument {
   const edit = new WordEdit(document, selection, track, author);
   const answer = command(edit);
-  let left = answer;
+  let [left, stayed]: (NodeSelection | undefined)[] = [answer, undefined];
   if (edit.wroteStory) {
     mirrorTextBox(edit);
     keepHeaders(edit);
     const written = keepRanges(edit);
     left = answer && inWritten(answer, written);
+    if (!answer && document.paragraphCount > 0) stayed = inWritten(selectedNodes(edit), written);
   }
   if (edit.wroteStory && track) listPerson(edit, track.author);
   const written = edit.finish();
@@ -55,8 +56,40 @@ export function runCommand(
     : document;
   return {
     document: edited,
-    selection: left ? placed(edited, left, selection) : within(edited, selection),
+    selection: left
+      ? placed(edited, left, selection)
+      : within(edited, stayed ? followed(edited, stayed, selection) : selection),
     ...(edit.moved.length > 0 && { moved: edit.moved }),
+  };
+}
+
+/** The selection by the paragraphs that it was in, as the edit has them now. */
+function selectedNodes({ document, selection, current }: WordEdit): NodeSelection {
+  const { anchor, focus } = within(document, selection);
+  const at = ({ paragraph, offset }: WordPosition): NodePosition => ({
+    paragraph: current(document.paragraph(paragraph)!.node),
+    offset,
+  });
+  return { anchor: at(anchor), focus: at(focus) };
+}
+
+/** Paragraphs may have come or gone above the selection: it goes with its text, unless that is gone. */
+function followed(
+  document: WordEditingDocument,
+  stayed: NodeSelection,
+  before: WordSelection,
+): WordSelection {
+  const { anchor, focus = anchor } = stayed;
+  const isThere = (node: LosslessNode, index: number) => document.paragraph(index)?.node === node;
+  if (isThere(anchor.paragraph, before.anchor.paragraph) && isThere(focus.paragraph, before.focus.paragraph))
+    return before;
+  const indexes = indexesOf(document, stayed, within(document, before).focus.paragraph);
+  const [first, last] = [indexes.get(anchor.paragraph), indexes.get(focus.paragraph)];
+  if (first === undefined || last === undefined) return before;
+  return {
+    ...before,
+    anchor: { ...before.anchor, paragraph: first },
+    focus: { ...before.focus, paragraph: last },
   };
 }
 

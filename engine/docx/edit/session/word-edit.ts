@@ -109,9 +109,7 @@ export class WordEdit implements RevisionContext {
   }
 
   /** An element of the document as this edit has it so far, to be read. */
-  current(node: LosslessNode): LosslessNode {
-    return this.#copy.current(node);
-  }
+  readonly current = (node: LosslessNode): LosslessNode => this.#copy.current(node);
 
   /** The open story's part as this edit has it so far, to be read. */
   get tree(): LosslessNode {

@@ -16,8 +16,10 @@ import {
   leadLinkedField,
   linkedTables,
   rewriteLinkedTable,
+  rewriteLinkedText,
 } from '#docx/edit/references/linked/linked-tables.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WebTable } from '#docx/model/web-content.ts';
 import { readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
 import type { DocumentLink, LinkEditor } from '#pages/shared/links/link-editor.ts';
 import { region } from '#pages/shared/settings/settings.ts';
@@ -85,10 +87,25 @@ async function withCells(
   code = table.code,
 ): Promise<WordCommand | undefined> {
   const { linkedCells } = await import('#xlsx/embedded/linked-cells.ts');
-  const html = table.path && linkedCells(bytes, table.cells, region());
+  const html = (table.path || table.isText) && linkedCells(bytes, table.cells, region());
   const made = html ? (await readWeb(html)).find(block => block.kind === 'table') : undefined;
-  return made && rewriteLinkedTable(table, code, made);
+  if (!made) return undefined;
+  return table.path ? rewriteLinkedTable(table, code, made) : rewriteLinkedText(table, textOf(made));
 }
+
+/** Cells side by side in a line, and rows below each other. */
+const textOf = ({ rows }: WebTable): string =>
+  rows
+    .map(row =>
+      row
+        .map(({ blocks }) =>
+          blocks
+            .flatMap(block => (block.kind === 'paragraph' ? block.runs.map(run => run.text) : []))
+            .join(''),
+        )
+        .join('\t'),
+    )
+    .join('\n');
 
 export function wordLinks(view: WordRooms): LinkEditor {
   const edit = async (
@@ -111,9 +128,9 @@ export function wordLinks(view: WordRooms): LinkEditor {
         refused.push(tr('{cells} couldn’t be found. The table stays as it is.', { cells: link.what }));
     }
     view.editOnce(step, edited => {
-      let selection: ReturnType<WordCommand>;
-      for (const command of commands) selection = command(edited);
-      return selection;
+      // From the last one up: what a line shows moves what stands behind.
+      for (const command of commands.toReversed()) command(edited);
+      return undefined;
     });
     return refused;
   };
@@ -131,12 +148,12 @@ export function wordLinks(view: WordRooms): LinkEditor {
         what: name,
         ...(updatesItself(new StagedParts(view.session.document.package), part) && { updatesItself: true }),
       })),
-      ...linkedTables(view.session.document).map(({ file, cells = tr('Table'), path }, at) => ({
+      ...linkedTables(view.session.document).map(({ file, cells = tr('Table'), path, isText }, at) => ({
         id: tableId(at),
         // As charts name it, so that one file is listed once.
         target: isWholePath(file) ? linkedFileAddress(file, view.addressedFrom) : encodeURI(file),
         what: cells,
-        ...(!path && { isFixed: true }),
+        ...(!path && !isText && { isFixed: true }),
       })),
     ],
     update: links => {

@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { serialize } from '#core/lossless/node.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
+import { runRecord } from '#docx/editor/run-record.ts';
 import type { WebTable } from '#docx/model/web-content.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
@@ -13,6 +15,7 @@ import {
   linkCode,
   linkedTables,
   rewriteLinkedTable,
+  rewriteLinkedText,
 } from './linked-tables.ts';
 
 const table = (...rows: string[][]): WebTable => ({
@@ -73,4 +76,38 @@ test('a linked field that shows text goes by another file, and keeps its text', 
   const [link] = linkedTables(session.document);
   assert.deepEqual([link?.file, link?.cells, link?.path], ['/home/ann/New.xlsx', 'Sheet1!R1C1', undefined]);
   assert.equal(session.document.paragraphs[0]!.text, 'Sum: 12');
+});
+
+test('an updated table keeps its look and leaves the caret in its text', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p><w:r><w:t>Dear Ann</w:t></w:r></w:p>')));
+  session.run('Paste', insertLinkedTable(linkCode('/a.xlsx', 'R1C1:R1C2'), table(['1', '2'])));
+  session.select({ anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 1, offset: 1 } });
+  runRecord(session, { op: 'format_text', bold: true });
+  runRecord(session, { op: 'shade_cells', fill: '#ff0000' });
+  session.select(caretAt(2, 8));
+  const [link] = linkedTables(session.document);
+  session.run('Update', rewriteLinkedTable(link!, link!.code, table(['3', '4'], ['5', '6'])));
+  assert.deepEqual(session.selection, caretAt(4, 8));
+  const xml = serialize(session.document.body);
+  assert.equal(xml.match(/<w:shd [^>]*FF0000/gi)?.length, 4);
+  assert.match(xml, /<w:b\/>.*?<w:t>3<.*<w:b\/>.*?<w:t>6</);
+});
+
+test('linked values in a line say what the cells hold now', () => {
+  const value = (cell: string, text: string) =>
+    `<w:fldSimple w:instr=" LINK Excel.Sheet.12 &quot;/a.xlsx&quot; ${cell} \\t "><w:r><w:rPr><w:b/></w:rPr><w:t>${text}</w:t></w:r></w:fldSimple>`;
+  const session = new WordEditorSession(
+    parseDocx(wordFile(`<w:p>${value('R1C1', '1')}<w:r><w:t> of </w:t></w:r>${value('R2C1', '2')}</w:p>`)),
+  );
+  const links = linkedTables(session.document);
+  assert.deepEqual(
+    links.map(({ isText }) => isText),
+    [true, true],
+  );
+  for (const [at, text] of [
+    [1, '200'],
+    [0, '100'],
+  ] as const)
+    session.run('Update', rewriteLinkedText(links[at]!, text));
+  assert.equal(session.document.paragraphs[0]!.text, '100 of 200');
 });

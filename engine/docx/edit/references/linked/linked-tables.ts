@@ -8,13 +8,17 @@ import { plainCodeRuns } from '#docx/edit/references/fields/code-pieces.ts';
 import { fieldCodeAt, unlinkField, writeFieldCode } from '#docx/edit/references/fields/field-commands.ts';
 import { type FieldRange, fieldRanges } from '#docx/edit/references/fields/field-ranges.ts';
 import { scanFields, spanInstruction } from '#docx/edit/references/fields/scan-fields.ts';
-import { markRun } from '#docx/edit/references/fields/write-result.ts';
+import { markRun, withResult } from '#docx/edit/references/fields/write-result.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { assertColumns } from '#docx/edit/tables/commands/create-table.ts';
+import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
+import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
+import { OBJECT_CHARACTER } from '#docx/model/run.ts';
 import type { WebTable } from '#docx/model/web-content.ts';
 import { fieldParts, tokenPlaces } from '#docx/read/fields/field-code.ts';
+import { keepTableLooks } from './kept-table-looks.ts';
 
 export interface LinkedTable {
   /** As the field's code has it. */
@@ -25,6 +29,8 @@ export interface LinkedTable {
   readonly range: FieldRange;
   /** To the table, where it is all that the field shows; else only its link can be changed. */
   readonly path: TreePath | undefined;
+  /** It shows plain text within a line. */
+  readonly isText: boolean;
 }
 
 /** Those of the story that is open, in its order. */
@@ -38,8 +44,19 @@ export function linkedTables(document: WordEditingDocument): readonly LinkedTabl
     const range = ranges[at];
     if (name !== 'LINK' || !/^Excel\./i.test(args[0] ?? '') || !range) return [];
     const [file = '', cells] = args.slice(1).filter(each => !each.startsWith('\\') || /^\\\\/.test(each));
-    return [{ file, cells, code, range, path: tableOf(document, range) }];
+    const isText = textField(document.paragraph(range.start.paragraph)!.node, range) !== undefined;
+    return [{ file, cells, code, range, path: tableOf(document, range), isText }];
   });
+}
+
+/** The item of a paragraph that is a field without anything but text in its result. */
+function textField(paragraph: LosslessNode, { start, end }: FieldRange): number | undefined {
+  if (start.paragraph !== end.paragraph) return undefined;
+  const at = positioned(flattenInline(paragraph)).findIndex(
+    item => item.start === start.offset && item.end === end.offset && (item.parts ?? item.atomic),
+  );
+  const item = flattenInline(paragraph)[at];
+  return item && !item.text.includes(OBJECT_CHARACTER) ? at : undefined;
 }
 
 /** The field has to begin with the table's text, and to end where the paragraph behind the table begins. */
@@ -93,14 +110,29 @@ export const insertLinkedTable =
     return { anchor: { paragraph: end, offset: 0 } };
   };
 
-/** The table anew, from what its cells hold now. */
+/** What the cells hold now, as text in the look of the text before. */
+export const rewriteLinkedText =
+  ({ range }: LinkedTable, text: string): WordCommand =>
+  edit => {
+    const node = edit.paragraph(range.start.paragraph);
+    const items = flattenInline(node);
+    const at = textField(node, range);
+    if (at === undefined) return undefined;
+    items[at] = withResult(items[at]!, text, edit.prefix);
+    rebuildInline(node, items, edit.nextId);
+    return undefined;
+  };
+
+/** The table anew, from what its cells hold now; its look stays where the code asks for that of the document. */
 export const rewriteLinkedTable =
   ({ path, range }: LinkedTable, code: string, table: WebTable): WordCommand =>
   edit => {
     if (!path) return undefined;
     const holder = edit.open(path.slice(0, -1));
     const made = tableWith(edit, code, table, range.end.paragraph);
-    holder.children.splice(holder.children.indexOf(edit.current(path.at(-1)!)), 1, made);
+    const old = edit.current(path.at(-1)!);
+    if (/\\f 5\b|\\\* *MERGEFORMAT/i.test(code)) keepTableLooks(old, made, edit.prefix);
+    holder.children.splice(holder.children.indexOf(old), 1, made);
     return undefined;
   };
 

@@ -1,0 +1,59 @@
+// A table that is made anew keeps what somebody did to the look of its rows, columns and cells.
+import { cloneTree, opened } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { gridWidths, setGridWidths } from '#docx/edit/tables/grid/column-widths.ts';
+import { cellSpan, rowCells, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
+
+/** How cells are joined follows the new table; further rows look as the last one did. */
+export function keepTableLooks(old: LosslessNode, made: LosslessNode, prefix: string): void {
+  take(old, made, 'tblPr');
+  const widths = gridWidths(old);
+  const own = gridWidths(made);
+  setGridWidths(made, [...widths.slice(0, own.length), ...own.slice(widths.length)], prefix);
+  const rows = tableRows(old);
+  for (const [at, row] of tableRows(made).entries()) {
+    const before = rows[Math.min(at, rows.length - 1)];
+    if (!before) return;
+    take(before, row, 'trPr');
+    const cells = rowCells(before);
+    for (const [index, cell] of rowCells(row).entries()) {
+      const like = cells[Math.min(index, cells.length - 1)];
+      if (like && cellSpan(like) === cellSpan(cell)) keepCellLook(like, cell);
+    }
+  }
+}
+
+const JOINS = ['tcW', 'gridSpan', 'vMerge', 'hMerge'];
+
+function keepCellLook(old: LosslessNode, cell: LosslessNode): void {
+  const own = elements(first(cell, 'tcPr') ?? cell).filter(each => anyLocalName(each, JOINS));
+  take(old, cell, 'tcPr');
+  const properties = first(cell, 'tcPr');
+  if (properties) {
+    const looks = elements(properties).filter(each => !anyLocalName(each, JOINS));
+    opened(properties).children = [...own, ...looks];
+  }
+  const like = walk(old, 'p')[0];
+  const look = first(
+    walk(old, 'r').find(run => first(run, 't')),
+    'rPr',
+  );
+  for (const paragraph of elements(cell, 'p')) {
+    if (like) take(like, paragraph, 'pPr');
+    for (const run of walk(paragraph, 'r')) {
+      const { children } = opened(run);
+      run.children = [
+        ...(look ? [cloneTree(look)] : []),
+        ...children.filter(each => typeof each === 'string' || !hasLocalName(each, 'rPr')),
+      ];
+    }
+  }
+}
+
+/** Properties come first in what they describe. */
+function take(from: LosslessNode, to: LosslessNode, name: string): void {
+  const properties = first(from, name);
+  const rest = opened(to).children.filter(each => typeof each === 'string' || !hasLocalName(each, name));
+  to.children = [...(properties ? [cloneTree(properties)] : []), ...rest];
+}
