@@ -10,11 +10,12 @@ export const linkKinds = {
     step: () => tr('Hyperlink'),
     run(editor, { sheet, active }, { text, ...target }) {
       const { row, column } = active;
-      // An empty cell shows the text, or else the address; what a formula gives stays.
-      const isFormula = sheet.cells.at(row, column)?.formula !== undefined;
-      const shown = text || target.address || target.location;
+      // An empty cell shows the text, or else the address; what stands there stays.
+      const { formula, value = null } = sheet.cells.at(row, column) ?? {};
+      const isEmpty = formula === undefined && value === null;
+      const shown = text || (isEmpty ? target.address || target.location : undefined);
       const cell = { top: row, left: column, bottom: row, right: column };
-      insertHyperlink(editor, sheet, cell, target, isFormula && !text ? undefined : shown);
+      insertHyperlink(editor, sheet, cell, target, shown);
     },
     help: 'Links the first cell of “at” to an “address” such as a page, or to a “location” such as Sheet2!A1.',
   }),

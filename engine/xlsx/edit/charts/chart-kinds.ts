@@ -2,7 +2,7 @@
 import { type ChartFormName, chartFormNames } from '#charts/design/forms.ts';
 import { type ChartEdit, chartEditChecks } from '#charts/edit/chart-edit.ts';
 import { record } from '#core/checks/list-checks.ts';
-import { oneOf, optionalString, requireString } from '#core/checks/value-checks.ts';
+import { oneOf, optional, optionalString, requireString } from '#core/checks/value-checks.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { geometryOf, idNamed } from '#xlsx/edit/objects/object-named.ts';
@@ -38,7 +38,7 @@ function besideCells(editor: WorkbookEditor, sheet: Sheet, ranges: readonly Rang
 
 export const chartKinds = {
   insert_chart: kind<{ readonly form: ChartFormName; readonly title?: string; readonly to?: string }>({
-    fields: { form: oneOf(...chartFormNames), title: optionalString, to: cellsToCover },
+    fields: { form: oneOf(...chartFormNames), title: optionalString, to: optional(cellsToCover) },
     help: `Makes a chart of the cells of “at”, with their names, and puts it beside them, or \`to\` a cell or area such as E2:K18 or Dashboard!B2. \`form\`: ${chartFormNames.join(', ')}.`,
     step: () => tr('Insert Chart'),
     run(editor, { sheet, ranges }, { form, title, to }) {

@@ -4,6 +4,8 @@ import {
   all,
   must,
   nullOr,
+  numberRange,
+  oneOf,
   optional,
   optionalBoolean,
   requireBoolean,
@@ -16,15 +18,18 @@ import { tr } from '#types/tr.ts';
 import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { EditPlace } from '#xlsx/edit/records/record-place.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { DateGroup } from '#xlsx/filters/column-filter.ts';
 import { type FilterPlace, filterAt } from '#xlsx/filters/filter-place.ts';
-import { columnNumber, type Range } from '#xlsx/model/address.ts';
+import { columnName, columnNumber, type Range } from '#xlsx/model/address.ts';
+import { listWithin } from '#xlsx/model/data-region.ts';
 import { tableAt } from '#xlsx/model/sheet.ts';
 import { filteringColumn, toggleAutoFilter, toggleTableFilter } from './filters/filter-commands.ts';
 import { findCells } from './find/find-cells.ts';
 import { replacing } from './find/replace-cells.ts';
 import { TextPattern } from './find/text-pattern.ts';
+import { isToldDate } from './named-items.ts';
 import type { NewRule } from './rules/new-rule.ts';
-import { newRule } from './rules/rule-checks.ts';
+import { byKind, color as cellColor, iconSets, newRule } from './rules/rule-checks.ts';
 import { addRule, clearRules } from './rules/rule-commands.ts';
 import type { SortLevel } from './sorting/sort-keys.ts';
 import { sortingRows } from './sorting/sort-rows.ts';
@@ -45,6 +50,14 @@ export interface SortedBy extends Omit<SortLevel, 'line' | 'descending'> {
   readonly descending?: boolean;
 }
 
+/** All times of a day that is written as 2026-03-31, or the one second that is named. */
+function dayGroup(text: string): DateGroup {
+  const [year = 0, month = 0, day = 0, hour, minute = 0, second = 0] = text.split(/[- :]/).map(Number);
+  return hour === undefined
+    ? { grouping: 'day', year, month, day }
+    : { grouping: 'second', year, month, day, hour, minute, second };
+}
+
 /** The filter on the cells; a list without one gets buttons first. */
 function filterOn(editor: WorkbookEditor, { sheet, ranges, active }: EditPlace): FilterPlace {
   const found = () => filterAt(editor.book, editor.sheet(sheet), active.row, active.column);
@@ -52,9 +65,29 @@ function filterOn(editor: WorkbookEditor, { sheet, ranges, active }: EditPlace):
   if (there) return there;
   const table = tableAt(sheet, active.row, active.column);
   if (table) toggleTableFilter(editor, sheet, table);
-  else toggleAutoFilter(editor, sheet, ranges[0]!);
+  else toggleAutoFilter(editor, sheet, listWithin(sheet, ranges[0]!, active));
   return found()!;
 }
+
+/** Whoever sorts or compares by a line beside the list would tear its rows apart, or lose them. */
+function assertWithin({ left, right, top, bottom }: Range, lines: readonly number[], areRows = false): void {
+  const [first, last] = areRows ? [top, bottom] : [left, right];
+  const outside = lines.find(each => each < first || each > last);
+  if (outside === undefined) return;
+  throw new UserFacingError(
+    areRows
+      ? tr('Row {row} isn’t in the list.', { row: String(outside) })
+      : tr('Column {column} isn’t in the list.', { column: columnName(outside) }),
+  );
+}
+
+const look = strictly(
+  byKind({
+    fill: { color: optional(cellColor) },
+    font: { color: cellColor },
+    icon: { set: oneOf(...iconSets), index: optional(numberRange(0, 4)) },
+  }),
+);
 
 const columnsOf = ({ left, right }: Range) => Array.from({ length: right - left + 1 }, (_, at) => left + at);
 
@@ -73,7 +106,7 @@ export const listKinds = {
             line,
             descending: optionalBoolean,
             list: optional(listOf(requireString)),
-            look: optional(requireObject),
+            look: optional(all(requireObject, look)),
           }),
         ),
         must(value => Array.isArray(value) && value.length > 0, 'must name a column'),
@@ -91,6 +124,11 @@ export const listKinds = {
         line: lineNumber(line),
         descending,
       }));
+      assertWithin(
+        range,
+        levels.map(level => level.line),
+        columns,
+      );
       const rows = hasHeader ? { ...range, top: range.top + 1 } : range;
       return sortingRows(editor, sheet, rows, levels, { caseSensitive, columns });
     },
@@ -102,13 +140,13 @@ export const listKinds = {
     doing: () => tr('Filtering…'),
     run(editor, place, { column, texts }) {
       const filter = filterOn(editor, place);
+      assertWithin(filter.range, [lineNumber(column)]);
       const offset = lineNumber(column) - filter.range.left;
-      if (offset < 0 || lineNumber(column) > filter.range.right)
-        throw new UserFacingError(tr('Column {column} isn’t in the list.', { column }));
-      const next = texts && ({ kind: 'values', texts, blanks: texts.includes(''), dates: [] } as const);
+      const dates = texts?.filter(isToldDate).map(dayGroup) ?? [];
+      const next = texts && ({ kind: 'values', texts, blanks: texts.includes(''), dates } as const);
       return filteringColumn(editor, place.sheet, filter, offset, next ?? undefined);
     },
-    help: 'Shows only the rows of the list “at”, headers included, whose cell in “column” shows one of the texts; null shows all.',
+    help: 'Shows only the rows of the list “at”, headers included, whose cell in “column” shows one of the texts, or has a date such as 2026-03-31; null shows all.',
   }),
   replace_texts: kind<{
     readonly find: string;
@@ -144,7 +182,9 @@ export const listKinds = {
     step: () => tr('Remove Duplicates'),
     run(editor, { sheet, ranges }, { columns }) {
       const [range] = ranges as [Range];
-      removeDuplicates(editor, sheet, range, columns?.map(lineNumber) ?? columnsOf(range));
+      const lines = columns?.map(lineNumber) ?? columnsOf(range);
+      assertWithin(range, lines);
+      removeDuplicates(editor, sheet, range, lines);
     },
     help: 'Leaves the first of the rows of “at”, without headers, that hold the same in some columns or in all.',
   }),
@@ -152,7 +192,7 @@ export const listKinds = {
     fields: { rule: all(requireObject, strictly(newRule)) },
     step: () => tr('New Rule'),
     run: (editor, { sheet, ranges, active }, { rule }) => addRule(editor, sheet, ranges, rule, active),
-    help: 'Formats cells by a condition: {"test": {"kind": "cell", "operator": "greaterThan", "values": ["100"]}, "format": {"fill": "#FFC7CE", "bold": true}}.',
+    help: 'Formats cells by a condition: {"test": {"kind": "cell", "operator": "greaterThan", "values": ["100"]}, "format": {"fill": "#FFC7CE", "bold": true}}. Colors, bars and icons that grow with the values: {"kind": "scale", "stops": [{"type": "min", "text": "", "color": "#F8696B"}, {"type": "max", "text": "", "color": "#63BE7B"}]}, {"kind": "bar", "color": "#638EC6", "showsValue": true, "stops": [{"type": "auto", "text": ""}, {"type": "auto", "text": ""}]}, {"kind": "icons", "set": "3Arrows", "reversed": false, "showsValue": true, "stops": [{"type": "percent", "text": "0"}, {"type": "percent", "text": "33"}, {"type": "percent", "text": "67"}]}.',
   }),
   clear_rules: kind<{ readonly everywhere?: boolean }>({
     fields: { everywhere: optional(requireBoolean) },

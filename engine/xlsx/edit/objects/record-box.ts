@@ -14,7 +14,7 @@ const gap = 12;
 /** A cell or an area, perhaps of another sheet. */
 export const cellsToCover: Check = must(value => {
   try {
-    return value === undefined || parseRange(sheetAndCells(String(value)).cells) !== undefined;
+    return typeof value === 'string' && parseRange(sheetAndCells(value).cells) !== undefined;
   } catch {
     return false;
   }
@@ -32,7 +32,7 @@ export function boxOver(
   to: string,
   size: Pick<Box, 'width' | 'height'>,
 ): { readonly sheet: Sheet; readonly box: Box } {
-  const place = placeOf(editor.book, { sheet: sheet.name, at: to });
+  const place = placeOf(editor.book, { sheet: sheetAndCells(to).sheet ?? sheet.name, at: to });
   const [range] = place.ranges as [Range];
   const box = boxOf(geometryOf(editor, place.sheet), range);
   const isCell = range.top === range.bottom && range.left === range.right;

@@ -16,7 +16,12 @@ import { tr } from '#types/tr.ts';
 import { changingSource } from '#xlsx/edit/pivots/cache/change-source.ts';
 import { refreshingAllReports, refreshingReport } from '#xlsx/edit/pivots/cache/refresh.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
-import { expandingItems, filteringItems, sortingItems } from '#xlsx/edit/pivots/fields/change-items.ts';
+import {
+  expandingItems,
+  filteringItems,
+  itemsOf,
+  sortingItems,
+} from '#xlsx/edit/pivots/fields/change-items.ts';
 import { type Grouping, groupField, ungroupField } from '#xlsx/edit/pivots/fields/group-field.ts';
 import { type Arrangement, arrangingReport } from '#xlsx/edit/pivots/report/arrange.ts';
 import { insertReport, sourceOf } from '#xlsx/edit/pivots/report/insert-report.ts';
@@ -128,7 +133,7 @@ export const pivotKinds = {
     step: () => tr('Filter'),
     run(editor, place, { field, items, cover }) {
       const { sheet, part } = reportHere(editor, place);
-      return filteringItems(editor, sheet, part, field, items, cover);
+      return filteringItems(editor, sheet, part, field, items && itemsOf(editor, part, field, items), cover);
     },
     help: 'Counts only records whose “field” is one of the items, as the PivotTable at “at” shows them; null counts all.',
   }),
@@ -151,7 +156,8 @@ export const pivotKinds = {
     step: ({ open }) => (open ? tr('Expand') : tr('Collapse')),
     run(editor, place, { field, open, items, cover }) {
       const { sheet, part } = reportHere(editor, place);
-      return expandingItems(editor, sheet, part, field, open, items, cover);
+      const named = items && itemsOf(editor, part, field, items);
+      return expandingItems(editor, sheet, part, field, open, named, cover);
     },
     help: 'Shows or hides what is within the items of a field in the PivotTable at “at”.',
   }),

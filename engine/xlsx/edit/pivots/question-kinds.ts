@@ -16,7 +16,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { calculateField } from '#xlsx/edit/pivots/fields/calculate-field.ts';
 import { calculateItem, moveCalculatedItem } from '#xlsx/edit/pivots/fields/calculate-item.ts';
-import { fieldNamed } from '#xlsx/edit/pivots/fields/change-items.ts';
+import { fieldNamed, itemsOf } from '#xlsx/edit/pivots/fields/change-items.ts';
 import { changeField, type FieldOptions } from '#xlsx/edit/pivots/fields/field-options.ts';
 import { groupItems } from '#xlsx/edit/pivots/fields/group-items.ts';
 import { nameLabel } from '#xlsx/edit/pivots/fields/name-label.ts';
@@ -173,7 +173,7 @@ export const questionKinds = {
     step: () => tr('Group'),
     run(editor, place, { field, items, cover }) {
       const { sheet, part } = reportHere(editor, place);
-      groupItems(editor, sheet, part, field, items, cover);
+      groupItems(editor, sheet, part, field, itemsOf(editor, part, field, items), cover);
     },
     help: 'Puts items of a field in the PivotTable at “at” together, such as East and West, in a group of their own.',
   }),

@@ -378,6 +378,7 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   },
   create_table: [
     { edit: { at: 'A1:C4', name: 'Fruit' }, holds: book => /displayName="Fruit"/.test(tableOf(book)) },
+    { edit: { at: 'C1', name: 'Fruit' }, holds: book => /ref="A1:C4"/.test(tableOf(book)) },
     { edit: { at: 'A2:C4', hasHeaders: false }, cells: { A2: 'Column1', A3: 'pear', C5: 10 } },
   ],
   change_table: [
@@ -465,10 +466,13 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { at: 'A1', name: 'Mine' },
     holds: book => styleAt(book, 'A1')?.font.italic,
   },
-  set_link: {
-    edit: { at: 'A2', address: 'https://example.org/?a=1&b=2' },
-    cells: { A2: 'https://example.org/?a=1&b=2' },
-  },
+  set_link: [
+    {
+      edit: { at: 'E2', address: 'https://example.org/?a=1&b=2' },
+      cells: { E2: 'https://example.org/?a=1&b=2' },
+    },
+    { edit: { at: 'A2', address: 'https://example.org' }, cells: { A2: 'pear' } },
+  ],
   remove_links: {
     after: [{ op: 'set_link', at: 'A2', location: 'Two!A1', text: 'there' }],
     edit: { at: 'A2' },
@@ -561,10 +565,18 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { at: 'A1:C4', by: [{ line: 'A' }, { line: 'B', descending: true }], hasHeader: true },
     cells: { A1: 'Name', A2: 'apple', C2: '=B2*2' },
   },
-  filter_rows: {
-    edit: { at: 'A1:C4', column: 'A', texts: ['pear'] },
-    holds: book => one(book).hiddenRows.has(3) && !one(book).hiddenRows.has(2),
-  },
+  filter_rows: [
+    {
+      edit: { at: 'A1:C4', column: 'A', texts: ['pear'] },
+      holds: book => one(book).hiddenRows.has(3) && !one(book).hiddenRows.has(2),
+    },
+    {
+      // Whole columns mean the list in them, and a date is named as models read it.
+      after: [{ op: 'set_cells', at: 'D1', values: [['Day'], ['1/1/2025'], ['2/1/2025'], ['1/1/2025']] }],
+      edit: { at: 'A:D', column: 'D', texts: ['2025-01-01'] },
+      holds: book => one(book).hiddenRows.has(3) && !one(book).hiddenRows.has(4),
+    },
+  ],
   replace_texts: { edit: { at: 'A1:C4', find: 'p*r', text: 'plum' }, cells: { A2: 'plum', A3: 'apple' } },
   remove_duplicates: { edit: { at: 'A2:C4' }, cells: { A3: 'apple', A4: null } },
   add_rule: {

@@ -123,6 +123,9 @@ test('a record that isn’t sound changes nothing, and says why', () => {
     [{ op: 'set_cells', at: 'A1', values: [['ok', '=SUM(']] }, /./],
     [{ op: 'format_cells', color: '#FF0000' }, /no field “color”, only .*font/],
     [{ op: 'delete_sheet' }, /at least one visible/],
+    [{ op: 'set_cells', sheet: 'One', at: 'Two!A1', values: [[1]] }, /several sheets \(One, Two\)/],
+    [{ op: 'remove_duplicates', at: 'B2:C4', columns: ['A'] }, /Column A isn’t in the list/],
+    [{ op: 'sort_rows', at: 'B2:C4', by: [{ line: 'A' }] }, /Column A isn’t in the list/],
   ];
   for (const [record, message] of refused)
     assert.throws(() => runRecord(editor, record as SheetEditRecord), { message });

@@ -64,17 +64,17 @@ function partsOf(text: string): readonly NamedCells[] {
   });
 }
 
+const severalSheets = (names: readonly string[]): Error =>
+  new UserFacingError(
+    tr('The range names several sheets ({names}). Name cells of one sheet.', { names: names.join(', ') }),
+  );
+
 /** In a list, the first area names the sheet for the others, which may say it again. */
 export function sheetAndCells(text: string): NamedCells {
   const parts = partsOf(text);
   const names = new Map(parts.flatMap(({ sheet }) => (sheet ? [[sheet.toLowerCase(), sheet]] : [])));
   const [sheet] = names.values();
-  if (names.size > 1)
-    throw new UserFacingError(
-      tr('The range names several sheets ({names}). Name cells of one sheet.', {
-        names: [...names.values()].join(', '),
-      }),
-    );
+  if (names.size > 1) throw severalSheets([...names.values()]);
   return { ...(sheet && { sheet }), cells: parts.map(({ cells }) => cells).join(',') };
 }
 
@@ -112,6 +112,8 @@ export function placeOf(
   const chartSheet = book.chartSheets.find(({ name }) => name.toLowerCase() === shown);
   if (chartSheet) return { ...placeOf(book, {}), chartSheet };
   const { sheet: named, cells: at } = record.at === undefined ? {} : sheetAndCells(record.at);
+  if (named && record.sheet !== undefined && named.toLowerCase() !== record.sheet.toLowerCase())
+    throw severalSheets([record.sheet, named]);
   const name = named ?? record.sheet;
   const sheet =
     name === undefined

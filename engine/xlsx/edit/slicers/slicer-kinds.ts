@@ -11,6 +11,7 @@ import {
 } from '#core/checks/value-checks.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { namedItems } from '#xlsx/edit/data/named-items.ts';
 import { geometryOf } from '#xlsx/edit/objects/object-named.ts';
 import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { EditPlace } from '#xlsx/edit/records/record-place.ts';
@@ -19,7 +20,7 @@ import type { Range } from '#xlsx/model/address.ts';
 import { tableAt } from '#xlsx/model/sheet.ts';
 import { definitionOf, reportAt } from '#xlsx/pivots/reports.ts';
 import { parseDay, periodAt, type TimeLevel, timeLevels } from '#xlsx/slicers/periods.ts';
-import { slicerNamed } from '#xlsx/slicers/read-slicers.ts';
+import { slicerItems, slicerNamed } from '#xlsx/slicers/read-slicers.ts';
 import { timelineNamed } from '#xlsx/slicers/read-timelines.ts';
 import { choosingItems } from './choose-items.ts';
 import { choosePeriod } from './choose-periods.ts';
@@ -88,12 +89,10 @@ export const slicerKinds = {
     *run(editor, { sheet }, { slicer: name, items }) {
       const slicer = slicerNamed(editor.book, sheet, frameNamed(editor, sheet, 'slicer', name).name);
       if (!slicer) throw new UserFacingError(tr('This slicer filters nothing in this workbook.'));
-      const wanted = items && new Set(items.map(each => each.toLowerCase()));
-      yield* choosingItems(
-        editor,
-        slicer,
-        wanted ? ({ label }) => wanted.has(label.toLowerCase()) : undefined,
-      );
+      const { locale } = editor.options;
+      const labels = slicerItems(editor.book, slicer, locale).map(({ label }) => label);
+      const wanted = items && new Set(namedItems(labels, items, name, locale));
+      yield* choosingItems(editor, slicer, wanted ? ({ label }) => wanted.has(label) : undefined);
     },
     anywhere: always,
     help: 'Chooses items in a slicer of the sheet by their labels; null lets all count again.',

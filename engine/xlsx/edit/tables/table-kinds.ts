@@ -6,7 +6,8 @@ import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import { kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { EditPlace } from '#xlsx/edit/records/record-place.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { parseRange, type Range } from '#xlsx/model/address.ts';
+import { isSingleCell, lastRow, parseRange, type Range } from '#xlsx/model/address.ts';
+import { listWithin } from '#xlsx/model/data-region.ts';
 import { type Table, tableAt } from '#xlsx/model/sheet.ts';
 import { convertingTable } from './convert-table.ts';
 import { makeTable } from './make-table.ts';
@@ -78,9 +79,15 @@ export const tableKinds = {
   create_table: kind<{ readonly hasHeaders?: boolean; readonly name?: string; readonly style?: string }>({
     fields: { hasHeaders: optionalBoolean, name: optionalString, style: optionalString },
     step: () => tr('Create Table'),
-    run: (editor, { sheet, ranges }, { hasHeaders = true, ...made }) =>
-      makeTable(editor, sheet, ranges[0]!, { hasHeaders, ...made }),
-    help: 'Makes a table of “at”; “hasHeaders” is false where its first row doesn’t name the columns.',
+    run(editor, { sheet, ranges, active }, { hasHeaders = true, ...made }) {
+      const [range] = ranges as [Range];
+      const isMeant = !isSingleCell(range) && range.bottom < lastRow;
+      return makeTable(editor, sheet, isMeant ? range : listWithin(sheet, range, active), {
+        hasHeaders,
+        ...made,
+      });
+    },
+    help: 'Makes a table of “at”, or of the list around a single cell; “hasHeaders” is false where its first row doesn’t name the columns.',
   }),
   change_table: kind<TableChange>({
     fields: {

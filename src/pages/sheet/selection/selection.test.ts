@@ -4,8 +4,9 @@ import { sheetFile } from '#test-support/office-file.ts';
 import { mergeIndex } from '#xlsx/grid/cells/merge-index.ts';
 import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { cellAddress, lastRow, parseRange, rangeText } from '#xlsx/model/address.ts';
+import { dataRegion } from '#xlsx/model/data-region.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
-import { dataEdge, dataRegion, directions, nextCell, nextInSelection } from './moves.ts';
+import { dataEdge, directions, nextCell, nextInSelection } from './moves.ts';
 import { extendedTo, selectedCell, selectedRange } from './selection.ts';
 
 /** Filled: A1:B3, A6, D1. Row 5 is hidden, and C7:D8 is merged. */
@@ -34,7 +35,7 @@ test('arrows pass hidden lines and merged cells; with Ctrl they go to the edges 
     assert.equal(named(nextCell(ground, at(from), directions[key])), next, `${key} from ${from}`);
     assert.equal(named(dataEdge(ground, at(from), directions[key])), edge, `Ctrl+${key} from ${from}`);
   }
-  assert.equal(rangeText(dataRegion(ground, at('B2'))), 'A1:B3');
+  assert.equal(rangeText(dataRegion(ground.sheet, at('B2'))), 'A1:B3');
 });
 
 test('selections take merged cells whole, and entries walk through them', () => {

@@ -15,7 +15,7 @@ import {
   requireString,
 } from '#core/checks/value-checks.ts';
 
-const color = must(value => /^#[\da-f]{6}$/i.test(String(value)), 'must be a color such as #FFC7CE');
+export const color = must(value => /^#[\da-f]{6}$/i.test(String(value)), 'must be a color such as #FFC7CE');
 
 /** Models write numbers as such. */
 const typed = must(
@@ -39,7 +39,7 @@ const periods = [
 type Kinds = Readonly<Record<string, Readonly<Record<string, Check>>>>;
 
 /** A record whose `kind` says which other fields it has. */
-const byKind = (kinds: Kinds): Check => {
+export const byKind = (kinds: Kinds): Check => {
   const kind = oneOf(...Object.keys(kinds));
   return (errors, value, path) => {
     const given = isRecord(value) ? value.kind : undefined;
@@ -77,7 +77,7 @@ const stop = {
   type: oneOf('auto', 'min', 'max', 'num', 'percent', 'percentile', 'formula'),
   text: requireString,
 };
-const iconSets = [
+export const iconSets = [
   ...['3Arrows', '3ArrowsGray', '3Flags', '3TrafficLights1', '3TrafficLights2', '3Signs', '3Symbols'],
   ...['3Symbols2', '4Arrows', '4ArrowsGray', '4RedToBlack', '4Rating', '4TrafficLights'],
   ...['5Arrows', '5ArrowsGray', '5Rating', '5Quarters'],
@@ -109,5 +109,12 @@ export const newRule: Check = (errors, value, path) => {
     // A set is called by the number of its icons.
     if (kind === 'icons' && Array.isArray(given) && given.length !== Number.parseInt(String(set), 10))
       errors.push(`${path}.stops must hold one stop for each icon of the set`);
-  } else record({ test, format })(errors, value, path);
+  } else {
+    record({ test, format })(errors, value, path);
+    const { kind, operator, values } = isRecord(value) && isRecord(value.test) ? value.test : {};
+    if (kind !== 'cell' || !Array.isArray(values)) return;
+    const wanted = /between$/i.test(String(operator)) ? 2 : 1;
+    if (values.length !== wanted || values.includes(''))
+      errors.push(`${path}.test.values must hold ${wanted === 1 ? 'one value' : 'two values'}`);
+  }
 };

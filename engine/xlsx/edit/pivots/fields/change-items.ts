@@ -3,6 +3,7 @@
 import { finished, type Paced } from '#core/bytes/paced.ts';
 import { namesInOrder } from '#core/lossless/child-order.ts';
 import { tr } from '#types/tr.ts';
+import { namedItems } from '#xlsx/edit/data/named-items.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { followItems } from '#xlsx/edit/pivots/cache/follow-items.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
@@ -57,6 +58,17 @@ export function listedItems(
     const label = texts[index];
     return label === undefined ? [] : [{ label, isShown: isItemShown(definition, at, place) }];
   });
+}
+
+/** The labels of items that a model or a person names. Fails with one that the field doesn't have. */
+export function itemsOf(
+  editor: WorkbookEditor,
+  part: string,
+  field: string,
+  names: readonly string[],
+): readonly string[] {
+  const texts = itemTexts(editor.book, part, fieldNamed(editor, part, field), editor.options.locale);
+  return namedItems(texts, names, field, editor.options.locale);
 }
 
 type ItemChange = (

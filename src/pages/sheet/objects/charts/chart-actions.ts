@@ -13,7 +13,6 @@ import { cloneTree } from '#core/lossless/edit.ts';
 import type { ShownPlaces } from '#pages/charts/chart-host.ts';
 import { insertNew, objectsOf, selectedObjects, selectObjects } from '#pages/sheet/objects/object-actions.ts';
 import { objectsState } from '#pages/sheet/objects/objects-state.ts';
-import { dataRegion } from '#pages/sheet/selection/moves.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -40,6 +39,7 @@ import { deleteObjects } from '#xlsx/edit/objects/object-commands.ts';
 import { deleteSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';
+import { dataRegion } from '#xlsx/model/data-region.ts';
 import { tableAt } from '#xlsx/model/sheet.ts';
 import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
 import { reportAt } from '#xlsx/pivots/reports.ts';
@@ -57,7 +57,7 @@ function rangesToShow({ selection, ground, book }: SheetSession): readonly Range
   // The chart shows all of the PivotTable that the cell belongs to.
   if (reportAt(book, ground.sheet, row, column)) return ranges;
   const table = tableAt(ground.sheet, row, column);
-  if (!table) return [dataRegion(ground, selection.active)];
+  if (!table) return [dataRegion(ground.sheet, selection.active)];
   return [{ ...table.range, bottom: table.range.bottom - table.totalsRows }];
 }
 

@@ -5,7 +5,6 @@ import { nextOpenCell } from '#pages/sheet/protection/next-open-cell.ts';
 import {
   type Direction,
   dataEdge,
-  dataRegion,
   directions,
   nextCell,
   nextInSelection,
@@ -24,6 +23,7 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
 import type { SheetObject } from '#xlsx/drawings/object-list.ts';
 import { isSingleCell, lastColumn, lastRow, type Position } from '#xlsx/model/address.ts';
+import { dataRegion } from '#xlsx/model/data-region.ts';
 import { pasteAndEnd } from './clipboard.ts';
 import { goOnInNewRow } from './table-growth.ts';
 
@@ -205,7 +205,7 @@ export function toggleMode(session: SheetSession, kind: SelectionMode['kind']): 
 
 export function selectRegion(session: SheetSession): void {
   const { selection, ground } = session;
-  session.select(selectedRange(dataRegion(ground, selection.active), selection.active), true);
+  session.select(selectedRange(dataRegion(ground.sheet, selection.active), selection.active), true);
 }
 
 /** Only the active cell stays selected. */
@@ -238,7 +238,7 @@ export function selectAll(session: SheetSession): void {
 /** First the data around the active cell, then the whole sheet. */
 function selectAllCells(session: SheetSession): void {
   const { selection, ground } = session;
-  const region = dataRegion(ground, selection.active);
+  const region = dataRegion(ground.sheet, selection.active);
   const [range] = selection.ranges;
   const isRegion =
     isSingleCell(region) ||

@@ -1,7 +1,7 @@
 // The square at the selection's corner: it fills cells on as far as it is dragged.
 
 import { isDateFormat } from '#formats/number-format/format-number.ts';
-import { dataRegion, type Ground } from '#pages/sheet/selection/moves.ts';
+import type { Ground } from '#pages/sheet/selection/moves.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { FilledWay } from '#pages/sheet/worker/actions/afterwards.ts';
 import { takeIntoTable } from '#pages/sheet/worker/actions/table-growth.ts';
@@ -15,6 +15,7 @@ import { fillingCells } from '#xlsx/edit/data/series/fill.ts';
 import type { FillWay } from '#xlsx/edit/data/series/fill-series.ts';
 import { fillingSeries } from '#xlsx/edit/data/series/series.ts';
 import { lastRow, type Position, type Range } from '#xlsx/model/address.ts';
+import { dataRegion } from '#xlsx/model/data-region.ts';
 import { type Drag, onceMoved, type Tool } from './tool.ts';
 
 export const fillHandle: Tool = ({ session, at, window, hit }) => {
@@ -103,7 +104,7 @@ function fillingDown(session: SheetSession): Drag {
 function listEnd(ground: Ground, { top, left, bottom }: Range): number {
   const { cells } = ground.sheet;
   const isFilled = (row: number) => cells.valueAt(row, left) !== null;
-  if (!isFilled(bottom + 1)) return dataRegion(ground, { row: top, column: left }).bottom;
+  if (!isFilled(bottom + 1)) return dataRegion(ground.sheet, { row: top, column: left }).bottom;
   let end = bottom + 1;
   while (end < lastRow && isFilled(end + 1)) end++;
   return end;

@@ -1,5 +1,4 @@
 // What is done with lists: sorting and filtering.
-import { dataRegion } from '#pages/sheet/selection/moves.ts';
 import { selectedAround } from '#pages/sheet/selection/selection.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
@@ -36,6 +35,7 @@ import type { ColumnFilter } from '#xlsx/filters/column-filter.ts';
 import { todaySerial } from '#xlsx/filters/filter-dates.ts';
 import { type FilterPlace, filterAt, hasButton, sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { isSingleCell, type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { dataRegion, listAround, listWithin } from '#xlsx/model/data-region.ts';
 
 /** By the active cell's column. A single cell stands for the list around it, without its headers. */
 export function sort(session: SheetSession, descending: boolean): Done {
@@ -65,7 +65,7 @@ export function sortsPartOfList({ selection, ground, sheet }: SheetSession): boo
   const { active, ranges } = selection;
   const [range] = ranges;
   if (isSingleCell(range) || ranges.length > 1 || range.top === range.bottom) return false;
-  const region = dataRegion(ground, active);
+  const region = dataRegion(ground.sheet, active);
   const isInTable = sheet.tables.some(table => rangeHolds(table.range, active.row, active.column));
   return !isInTable && (region.left < range.left || region.right > range.right);
 }
@@ -73,7 +73,7 @@ export function sortsPartOfList({ selection, ground, sheet }: SheetSession): boo
 /** The selected rows with all columns of their list, headers included. */
 function wholeRows({ selection, ground }: SheetSession): Range {
   const { active, ranges } = selection;
-  const { left, right, top, bottom } = dataRegion(ground, active);
+  const { left, right, top, bottom } = dataRegion(ground.sheet, active);
   return { left, right, top: Math.max(ranges[0].top, top), bottom: Math.min(ranges[0].bottom, bottom) };
 }
 
@@ -140,28 +140,14 @@ export function listRange(session: SheetSession): { readonly whole: Range; reado
     const whole = withColumnsBeside(ground, filter.range);
     return { whole, rows: { ...whole, top: whole.top + 1 } };
   }
-  const whole = isSingleCell(ranges[0]) ? listAround(ground, active) : ranges[0];
+  const whole = isSingleCell(ranges[0]) ? listAround(ground.sheet, active) : ranges[0];
   return { whole, rows: withoutHeader(session, whole) };
 }
 
 /** Columns that were filled beside a filtered list belong to its rows. */
 function withColumnsBeside(ground: SheetSession['ground'], range: Range): Range {
-  const { left, right } = dataRegion(ground, { row: range.top, column: range.left });
+  const { left, right } = dataRegion(ground.sheet, { row: range.top, column: range.left });
   return { ...range, left: Math.min(left, range.left), right: Math.max(right, range.right) };
-}
-
-/** The filled cells around a place, without the titles above them that stretch over all columns. */
-function listAround(ground: SheetSession['ground'], place: Position): Range {
-  const region = dataRegion(ground, place);
-  const { left, right } = region;
-  let { top } = region;
-  for (;;) {
-    const title = ground.sheet.merges.find(
-      merge => merge.top === top && merge.left <= left && merge.right >= right && merge.bottom < place.row,
-    );
-    if (!title || left === right) return { ...region, top };
-    top = title.bottom + 1;
-  }
 }
 
 const withoutHeader = ({ sheet }: SheetSession, region: Range): Range =>
@@ -169,7 +155,7 @@ const withoutHeader = ({ sheet }: SheetSession, region: Range): Range =>
 
 /** Filter buttons for the table or list at the active cell, or none any more. */
 export function toggleFilter(session: SheetSession): void {
-  const { editor, sheet, book, selection, ground } = session;
+  const { editor, sheet, book, selection } = session;
   const { active, ranges } = selection;
   const table = sheet.tables.find(each => rangeHolds(each.range, active.row, active.column));
   if (table) {
@@ -181,18 +167,11 @@ export function toggleFilter(session: SheetSession): void {
     session.reveal(active);
     return;
   }
-  const [selected] = ranges;
-  // Headers that were selected alone stand for the list below them.
-  const range = isSingleCell(selected)
-    ? listAround(ground, active)
-    : selected.top === selected.bottom
-      ? { ...selected, bottom: dataRegion(ground, active).bottom }
-      : selected;
-  const { rows } = sheet.cells.usedBounds();
+  const range = listWithin(sheet, ranges[0], active);
   const isEmpty = textsOf(session, range).every(text => text === '');
   if (isEmpty)
     throw new UserFacingError(tr('There is no list here. Select one of its cells, then try again.'));
-  toggleAutoFilter(editor, sheet, { ...range, bottom: Math.max(Math.min(range.bottom, rows), range.top) });
+  toggleAutoFilter(editor, sheet, range);
 }
 
 /** What the menu of a filter button shows. */
