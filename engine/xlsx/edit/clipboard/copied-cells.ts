@@ -23,6 +23,8 @@ export interface CopiedCells {
   readonly range: Range;
   /** The cells move: they leave their place, and formulas that name them follow. */
   readonly cut: boolean;
+  /** They only change places with others of their columns (`row`) or rows (`column`), which slide into the old one. */
+  readonly passes?: 'row' | 'column';
   /** The area was put together from several: where on the sheet its lines came from. */
   readonly gathered?: Placement;
   /** A filter showed only these rows of whole columns. */
@@ -164,4 +166,15 @@ function movedAcross(cell: Cell, columns: number): Cell {
   const { array, spilled, ...moved } = cellAt(cell, cell.row, cell.column + columns);
   if (cell.formula === undefined) return moved;
   return { ...moved, formula: formulaTranslator(cell.formula)(0, columns) };
+}
+
+/**
+ * Whether rules and checks of that range come along. Where cells only change places, those of a wider range lie on all of
+ * them, before and afterwards.
+ */
+export function comesAlong({ range, passes }: CopiedCells, { top, left, bottom, right }: Range): boolean {
+  if (!passes) return true;
+  return passes === 'row'
+    ? left >= range.left && right <= range.right
+    : top >= range.top && bottom <= range.bottom;
 }

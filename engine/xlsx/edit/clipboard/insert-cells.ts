@@ -1,6 +1,14 @@
 // Copied and cut cells that are pasted between others, which make room for them.
 import type { Paced } from '#core/bytes/paced.ts';
-import { deleteCells, deleteLines, insertCells, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
+import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
+import {
+  deleteCells,
+  deleteLines,
+  insertCells,
+  insertLines,
+  shiftBlock,
+} from '#xlsx/edit/lines/shift-lines.ts';
+import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastColumn, lastRow, type Position, type Range } from '#xlsx/model/address.ts';
 import { changedSheet, type SheetRef } from '#xlsx/model/sheet.ts';
@@ -35,20 +43,44 @@ export function* insertingCopied(
   const [from, to, at] = byRow ? [range.top, range.bottom, top] : [range.left, range.right, left];
   // Between its own cells, or right behind them, a cut area is where it should be already.
   if (isHere && inBand && at >= from && at <= to + 1) return range;
+  const isReordered = isHere && inBand && !lines && editor.sheet(ref).protection !== undefined;
   if (lines) insertLines(editor, ref, lines, at, byRow ? height : width);
-  else insertCells(editor, ref, room, move);
+  else if (isReordered) {
+    assertOpen(editor, ref, around(range, byRow, at));
+    shiftBlock(editor, ref, room, byRow, 1);
+  } else insertCells(editor, ref, room, move);
   if (!isHere) return yield* pastingCells(editor, ref, room, copied);
   const moved = inBand && from >= at ? shifted(range, byRow, byRow ? height : width) : range;
   const written = yield* pastingCells(editor, ref, room, {
     ...copied,
     book: bookAsNow(editor, ref),
     range: moved,
+    ...(inBand && { passes: byRow ? 'row' : 'column' }),
   });
   if (!inBand) return written;
   if (lines)
     deleteLines(editor, ref, lines, [{ from: lineOf(moved, byRow), to: lineOf(moved, byRow) + to - from }]);
+  else if (isReordered) shiftBlock(editor, ref, moved, byRow, -1);
   else deleteCells(editor, ref, moved, byRow ? 'up' : 'left');
   return from < at ? shifted(written, byRow, from - to - 1) : written;
+}
+
+/** The moved cells, and those that they pass on their way to the line. */
+function around({ top, left, bottom, right }: Range, byRow: boolean, to: number): Range {
+  return byRow
+    ? { top: Math.min(top, to), bottom: Math.max(bottom, to - 1), left, right }
+    : { left: Math.min(left, to), right: Math.max(right, to - 1), top, bottom };
+}
+
+/** On a protected sheet, cells that may all be written into may also change their order. */
+function assertOpen(editor: WorkbookEditor, ref: SheetRef, { top, left, bottom, right }: Range): void {
+  for (let row = top; row <= bottom; row++)
+    for (let column = left; column <= right; column++)
+      assertCellsEditable(
+        editor.sheet(ref),
+        [cellOrBlank(editor, ref, row, column)],
+        editor.openedRanges(ref),
+      );
 }
 
 /** The workbook within a step, with cells that the rest of the step leaves alone. */

@@ -11,6 +11,7 @@ import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { commonRange, lastColumn, lastRow, type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
+import { emptied } from '#xlsx/model/blank-cell.ts';
 import { type ArrayFormula, type Cell, type DataTable, isBlank } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { cellAt } from '#xlsx/model/cells/moved-cells.ts';
@@ -56,18 +57,27 @@ export function* pastingCells(
   const notes = notesOf(editor, copied);
   if (cut) yield* leave(editor, copied);
   for (const target of placedRanges(placement)) yield* emptyTarget(editor, ref, target);
-  // Locked cells keep their look: who pastes may only write to the others.
-  if (!editor.sheet(ref).protection) yield* pastingBlankLooks(editor, ref, source, range, placement);
+  const follow = () => {
+    if (cut) followMoved(editor, { source, home: editor.sheet(ref), range, target: area.range });
+  };
+  // On a protected sheet, who pastes may only write into open cells, which stay open.
+  if (editor.sheet(ref).protection) {
+    yield* pasteContent(editor, ref, source, placement, { cut, arrays });
+    follow();
+    return area.range;
+  }
+  yield* pastingBlankLooks(editor, ref, source, range, placement);
   yield* pasteContent(editor, ref, source, placement, { cut, arrays });
   pasteTables(editor, ref, copied, placement);
   pasteReports(editor, ref, copied, placement);
   pasteMerges(editor, ref, copied, placement);
   pasteLines(editor, ref, source, range, area.range);
-  pasteRules(editor, ref, copied, placement);
-  pastePlaces(editor, ref, copied, placement);
+  const left = copied.passes ? { ...copied, cut: false } : copied;
+  pasteRules(editor, ref, left, placement);
+  pastePlaces(editor, ref, left, placement);
   if (cut && notes.length > 0) clearNotes(editor, copied.sheet, range);
   pasteNotes(editor, ref, notes, fromSheet(copied, placement), placedRanges(placement));
-  if (cut) followMoved(editor, { source, home: editor.sheet(ref), range, target: area.range });
+  follow();
   return area.range;
 }
 
@@ -102,7 +112,9 @@ function* pasteContent(
         const landed = cellsIn(source.cells, part).flatMap(cell => landedCell(cell, landing) ?? []);
         if (sheet.protection) assertPlacesEditable(editor, ref, landed);
         for (const cell of landed) {
-          const styleIndex = lookElsewhere(editor, cell.styleIndex);
+          const styleIndex = sheet.protection
+            ? cellOrBlank(editor, ref, cell.row, cell.column).styleIndex
+            : lookElsewhere(editor, cell.styleIndex);
           const isSame = styleIndex === cell.styleIndex;
           editor.putCell(
             ref,
@@ -183,6 +195,12 @@ function landedCell(cell: Cell, { down, across, cut, arrays }: Landing): Cell | 
   return { ...made, array: { dynamic: false, range: landed(array.range) } };
 }
 
+/** On a protected sheet a cell keeps its look, by which it can be written into again. */
+function emptyCell(editor: WorkbookEditor, ref: SheetRef, cell: Cell): void {
+  if (editor.sheet(ref).protection) editor.putCell(ref, emptied(cell));
+  else editor.removeCell(ref, cell.row, cell.column);
+}
+
 /** Blank cells of what was copied make the target blank too. */
 function* emptyTarget(editor: WorkbookEditor, ref: SheetRef, target: Range): Paced<void> {
   const sheet = editor.sheet(ref);
@@ -193,8 +211,8 @@ function* emptyTarget(editor: WorkbookEditor, ref: SheetRef, target: Range): Pac
     cells.filter(cell => !isBlank(cell)),
     editor.openedRanges(ref),
   );
-  for (const [at, { row, column }] of cells.entries()) {
-    editor.removeCell(ref, row, column);
+  for (const [at, cell] of cells.entries()) {
+    emptyCell(editor, ref, cell);
     if (at % pauseEvery === 0) yield 0;
   }
   const merges = sheet.merges.filter(merge => !rangesMeet(merge, target));
@@ -256,7 +274,7 @@ function* leave(editor: WorkbookEditor, { sheet: id, range }: CopiedCells): Pace
   const sheet = editor.sheet(id);
   const cells = cellsIn(sheet.cells, range);
   assertCellsEditable(sheet, cells, editor.openedRanges(id));
-  for (const { row, column } of cells) editor.removeCell(id, row, column);
+  for (const cell of cells) emptyCell(editor, id, cell);
   if (!sheet.protection) yield* restylingArea(editor, id, range, () => 0);
   const merges = sheet.merges.filter(merge => !rangesMeet(merge, range));
   if (merges.length !== sheet.merges.length) editor.changeSheet(id, { merges });

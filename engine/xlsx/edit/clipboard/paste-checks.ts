@@ -27,7 +27,7 @@ import {
 import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
-import { type CopiedCells, fromSheet, sourceMarkup } from './copied-cells.ts';
+import { type CopiedCells, comesAlong, fromSheet, sourceMarkup } from './copied-cells.ts';
 import { landings, type Placement, placedRanges } from './placement.ts';
 
 const name = 'dataValidations';
@@ -54,15 +54,15 @@ export function pasteChecks(
   const moves = fromSheet(copied, placement);
   const landedFrom = (list: RawElement) =>
     rawChildren(list, 'dataValidation')
-      .flatMap(check => landedCheck(check, moves))
+      .flatMap(check => landedCheck(check, moves, copied))
       .map(check => detachedEntry(source, list, check));
   const plain = carried
-    ? carried.checks.flatMap(check => landedCheck(check, moves))
+    ? carried.checks.flatMap(check => landedCheck(check, moves, copied))
     : rawChildren(source, name).flatMap(landedFrom);
   const newer = extensionLists(source, name).flatMap(landedFrom);
   if (cut) clearChecks(editor, sheet, [range]);
   editSheetMarkup(editor, ref, root => {
-    const isCleared = clearedOf(root, placedRanges(placement));
+    const isCleared = !copied.passes && clearedOf(root, placedRanges(placement));
     if (plain.length > 0) {
       const list = ensureChild(root, name, worksheetOrder);
       const named = carried
@@ -99,8 +99,9 @@ function asked(check: RawElement, ranges: readonly Range[]): string {
 }
 
 /** The check as it lies on the target; nothing when none of its cells went there. */
-function landedCheck(check: RawElement, moves: Placement): readonly RawElement[] {
-  const ranges = joinedRanges(rangesOfCheck(check).flatMap(range => landings(range, moves)));
+function landedCheck(check: RawElement, moves: Placement, copied: CopiedCells): readonly RawElement[] {
+  const coming = rangesOfCheck(check).filter(range => comesAlong(copied, range));
+  const ranges = joinedRanges(coming.flatMap(range => landings(range, moves)));
   if (ranges.length === 0) return [];
   const made = cloneRaw(check);
   for (const attribute of made.attrs.keys()) if (attribute.endsWith(':uid')) made.attrs.delete(attribute);

@@ -136,6 +136,20 @@ function countBefore(rows: readonly number[], line: number): number {
   return low;
 }
 
+/**
+ * Makes room for cells that come from the same columns or rows, or closes the gap that they left, whatever protects the
+ * sheet: call it within a step that asked for all cells that change their place.
+ */
+export function shiftBlock(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  range: Range,
+  byRow: boolean,
+  sign: 1 | -1,
+): void {
+  shiftSheet(editor, ref, blockShift(range, byRow, sign));
+}
+
 function blockShift({ top, left, bottom, right }: Range, byRow: boolean, sign: 1 | -1) {
   return byRow
     ? { axis: 'row' as const, at: top, count: sign * (bottom - top + 1), band: { start: left, end: right } }

@@ -1,6 +1,6 @@
 // Conditional formats that go along with copied cells.
 import { conditionalRules } from '#xlsx/conditional/read-rules.ts';
-import { type CopiedCells, fromSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { type CopiedCells, comesAlong, fromSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { landings, type Placement, placedRanges } from '#xlsx/edit/clipboard/placement.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { addToExtension, detachedEntry, extensionLists } from '#xlsx/edit/markup/extension-lists.ts';
@@ -60,14 +60,18 @@ export function pasteRules(
     });
   }
   editSheetMarkup(editor, ref, root => {
-    let changed = cutRules(root, placedRanges(placement));
+    let changed = !copied.passes && cutRules(root, placedRanges(placement));
     const arrived = arrivedRules(editor, root, rules).flatMap(entryOf);
+    const last = Math.max(0, ...storedRules(root).map(priorityOf));
+    const added: RawElement[] = [];
     for (const entry of [...blocks, ...arrived]) {
-      const landed = rangesOf(entry).flatMap(each => landings(each, moves));
+      const coming = rangesOf(entry).filter(each => comesAlong(copied, each));
+      const landed = coming.flatMap(each => landings(each, moves));
       if (landed.length === 0) continue;
-      addLanded(root, entry, landed);
+      added.push(...addLanded(root, entry, landed));
       changed = true;
     }
+    putBehind(last, added);
     if (changed) alignTwins(root);
     return changed;
   });
@@ -114,8 +118,18 @@ function twinsOf(root: RawElement, { block }: StoredRule): ReadonlyMap<string, R
   return twins;
 }
 
-/** The block that the cells came from grows, where it is on this sheet; another sheet gets a copy behind its own. */
-function addLanded(root: RawElement, entry: CopiedBlock, landed: readonly Range[]): void {
+/** The rules that were there win over copied ones, and these keep their order among themselves. */
+function putBehind(last: number, added: readonly RawElement[]): void {
+  const order = (rule: RawElement) => Number(rule.attrs.get('priority') ?? 0);
+  const sorted = added.toSorted((one, other) => order(one) - order(other));
+  for (const [at, rule] of sorted.entries()) rule.attrs.set('priority', String(last + 1 + at));
+}
+
+/**
+ * The block that the cells came from grows, where it is on this sheet; another sheet gets a copy, whose rules still have
+ * the priorities that they had.
+ */
+function addLanded(root: RawElement, entry: CopiedBlock, landed: readonly Range[]): readonly RawElement[] {
   const content = contentOf(entry.block);
   const begin = firstCell(rangesOf(entry));
   const same = blocksOf(root).find(other => {
@@ -125,19 +139,19 @@ function addLanded(root: RawElement, entry: CopiedBlock, landed: readonly Range[
   });
   if (same) {
     setBlockRanges(same, joinedRanges([...rangesOf(same), ...landed]));
-    return;
+    return [];
   }
   const block = cloneRaw(entry.block);
   block.attrs.delete('pivot');
-  let priority = Math.max(0, ...storedRules(root).map(priorityOf));
-  for (const rule of rawChildren(block, 'cfRule')) {
-    rule.attrs.set('priority', String(++priority));
+  const rules = rawChildren(block, 'cfRule');
+  for (const rule of rules) {
     if (entry.isExtension) rule.attrs.set('id', newId());
     else copyTwin(root, rule, entry.twins);
   }
   setBlockRanges({ ...entry, block }, joinedRanges(landed));
   if (entry.isExtension) addToExtension(root, 'conditionalFormattings', [block]);
   else insertBlock(root, block);
+  return rules;
 }
 
 const newId = () => `{${crypto.randomUUID().toUpperCase()}}`;

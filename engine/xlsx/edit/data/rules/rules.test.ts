@@ -1,11 +1,15 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { finished } from '#core/bytes/paced.ts';
 import { createBlankWorkbook } from '#main/documents/blanks/workbook-blank.ts';
 import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { ConditionalLooks } from '#xlsx/conditional/conditional-looks.ts';
 import { conditionalRules } from '#xlsx/conditional/read-rules.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { insertingCopied } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
+import { protectSheet } from '#xlsx/edit/protection/protect.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, rangeText } from '#xlsx/model/address.ts';
@@ -102,6 +106,57 @@ test('rules go along with copied cells', () => {
   paste(id, 'E9', true, parseRange('A1:A3'));
   // The second cell was cut, too: who compares with it goes on doing so.
   assert.deepEqual(list(id).toSorted(), ['C5:C8 C5>$E$10', 'E9:E11 E9>$E$10']);
+});
+
+test('in a roster, rules keep their order on a new sheet, and shifts change places without losing rules or lists', async () => {
+  const { editor, id } = filled();
+  const rule = (formula: string): NewRule => ({ test: { kind: 'formula', formula }, format: { fill: red } });
+  addRule(editor, id, [parseRange('A1:C5')], rule('A1="weekend"'));
+  addRule(editor, id, [parseRange('A2:C5')], rule('A2="warning"'));
+  runRecord(editor, { op: 'set_validation', at: 'A1:C5', type: 'list', first: 'early,late' });
+  const copy = insertSheet(editor).id;
+  pasteCells(editor, copy, parseRange('A1'), {
+    book: editor.book,
+    sheet: id,
+    range: parseRange('A1:C5'),
+    cut: false,
+  });
+  runRecord(editor, {
+    op: 'format_cells',
+    sheet: 'Sheet1',
+    at: 'A1:C5',
+    protection: { locked: false },
+    fill: '#FFFF00',
+  });
+  const told = () => {
+    const sheet = editor.sheet(copy);
+    const rules = listedRules(editor.book, sheet).map(({ ranges, formulas }) => `${ranges} ${formulas}`);
+    return [
+      ...rules,
+      ...validationRules(editor.book, sheet).map(({ ranges }) => ranges.map(rangeText).join()),
+    ];
+  };
+  const before = ['A2:C5 A2="warning"', 'A1:C5 A1="weekend"', 'A1:C5'];
+  assert.deepEqual(told(), before);
+  for (const isProtected of [false, true]) {
+    if (isProtected) await protectSheet(editor, copy, { allow: [] });
+    for (const [at, text] of ['one', 'two', 'three', 'four'].entries())
+      setInput(editor, copy, at + 1, 2, text);
+    const cut = { book: editor.book, sheet: copy, range: parseRange('B1'), cut: true };
+    editor.transact(
+      'Pull',
+      () => void finished(insertingCopied(editor, copy, { row: 4, column: 2 }, cut, 'down')),
+    );
+    const shown = () => [1, 2, 3, 4, 5].map(row => editor.sheet(copy).cells.valueAt(row, 2));
+    assert.deepEqual([shown(), told()], [['two', 'three', 'one', 'four', null], before]);
+    if (!isProtected) continue;
+    const range = parseRange('B1');
+    pasteCells(editor, copy, parseRange('B5'), { book: editor.book, sheet: copy, range, cut: true });
+    setInput(editor, copy, 1, 2, 'free');
+    assert.deepEqual([shown(), told()], [['free', 'three', 'one', 'four', 'two'], before]);
+    const outside = { book: editor.book, sheet: copy, range, cut: false };
+    assert.throws(() => pasteCells(editor, copy, parseRange('E5'), outside), /E5/);
+  }
 });
 
 test('rules and checks that only newer programs know go along with copied cells', () => {
