@@ -173,9 +173,10 @@ test('a pasted shape stands beside its original', () => {
   ]);
 });
 
-test('text goes on in an empty text box, and ends where the link is broken', () => {
+test('text goes on in an empty text box or shape, and ends where the link is broken', () => {
   const session = new WordEditorSession(parseDocx(wordFile(body)));
-  for (let boxes = 0; boxes < 3; boxes++) session.run('Box', insertShape({ width: 90, height: 20 }));
+  const size = { width: 90, height: 20 };
+  for (const shape of [size, size, { ...size, preset: 'rect' }]) session.run('Box', insertShape(shape));
   const place = (at: number) => ({ paragraph: 0, id: `#drawing@${at}` });
   const chains = () =>
     session.document.model.textBoxes.map(({ chain }) => chain && `${chain.id}.${chain.seq}`);

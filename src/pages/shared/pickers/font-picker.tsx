@@ -3,7 +3,7 @@ import { Combobox, Option } from '@fluentui/react-components';
 import { useState } from 'react';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import { fontFamilies } from './font-families.ts';
-import { type PickerProps, useTypedChoice } from './typed-choice.ts';
+import { type PickerProps, type TakenBy, useTypedChoice } from './typed-choice.ts';
 
 /** More of them are drawn only after a letter was typed: a machine may have thousands. */
 const mostListed = 300;
@@ -24,7 +24,7 @@ export function FontPicker({ families, keepsTyped = false, ...picker }: FontPick
   const { typed = '', field } = useTypedChoice(picker, {
     entry: picker.choose,
     text: (name, by) => {
-      if (name && (by === 'key' || keepsTyped)) picker.choose(familyCalled(known, name));
+      if (name && (by !== 'leaving' || keepsTyped)) picker.choose(familyCalled(known, name, by));
     },
   });
   const wanted = typed.toLocaleLowerCase();
@@ -52,12 +52,13 @@ export function FontPicker({ families, keepsTyped = false, ...picker }: FontPick
 }
 
 /**
- * However its letters were typed, and also when the last ones of a word are missing; documents may name fonts that aren't
- * installed.
+ * However its letters were typed, and also when the last ones of a word are missing. Enter takes what the list frames; any
+ * other way also names a font that isn't installed, though the name of one that is begins like it.
  */
-function familyCalled(families: readonly Choice[], typed: string): string {
+function familyCalled(families: readonly Choice[], typed: string, by: TakenBy): string {
   const name = typed.trim().toLocaleLowerCase();
-  const isBegun = (label: string) => label.startsWith(name) && /^\p{L}/u.test(label.slice(name.length));
+  const isBegun = (label: string) =>
+    label.startsWith(name) && (by === 'enter' || /^\p{L}/u.test(label.slice(name.length)));
   const labels = families.map(({ label, value }) => ({ label: label.toLocaleLowerCase(), value }));
   const found = labels.find(({ label }) => label === name) ?? labels.find(({ label }) => isBegun(label));
   return found?.value ?? typed.trim();

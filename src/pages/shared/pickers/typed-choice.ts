@@ -11,11 +11,13 @@ export interface PickerProps {
   readonly choose: (value: string) => void;
 }
 
+export type TakenBy = 'enter' | 'tab' | 'leaving';
+
 interface Takers {
   /** Gets an entry of the list. */
   readonly entry: (value: string) => void;
   /** Gets what was typed, with Enter, Tab or on leaving the field. */
-  readonly text: (typed: string, by: 'key' | 'leaving') => void;
+  readonly text: (typed: string, by: TakenBy) => void;
 }
 
 /** Keys that go through an open list. */
@@ -32,7 +34,7 @@ export function useTypedChoice({ value = '', disabled, label }: PickerProps, tak
     now.current = { text };
     setTyped(text);
   };
-  const takeTyped = (by: 'key' | 'leaving') => {
+  const takeTyped = (by: TakenBy) => {
     const { text } = now.current;
     type(undefined);
     if (text !== undefined) take.text(text, by);
@@ -64,11 +66,11 @@ export function useTypedChoice({ value = '', disabled, label }: PickerProps, tak
       const isOpen = event.currentTarget.getAttribute('aria-expanded') === 'true';
       if (listKeys.has(event.key)) now.current.isPointed ||= isOpen;
       else if (event.key === 'Escape') type(undefined);
-      else if (event.key === 'Enter') takeTyped('key');
+      else if (event.key === 'Enter') takeTyped('enter');
       // Taken on the way to the next field, which gets the keyboard rather than the document.
       else if (event.key === 'Tab') now.current.isLeftByKey = true;
     },
-    onBlur: () => (now.current.isLeftByKey ? editFromPane(() => takeTyped('key')) : takeTyped('leaving')),
+    onBlur: () => (now.current.isLeftByKey ? editFromPane(() => takeTyped('tab')) : takeTyped('leaving')),
   } satisfies Partial<ComboboxProps> & Record<`data-${string}`, string>;
   return { typed, field };
 }

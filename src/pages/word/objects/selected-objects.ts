@@ -40,7 +40,7 @@ import type { ObjectSelection } from './object-selection.ts';
 import { WordCharts } from './word-charts.ts';
 import { WordDiagrams } from './word-diagrams.ts';
 import { WordObjects } from './word-objects.ts';
-import { writeInShape } from './write-in-shape.ts';
+import { isForText, writeInShape } from './write-in-shape.ts';
 
 /** Near its edge a text box is taken hold of, further in its text is meant. */
 const edge = 5;
@@ -346,7 +346,7 @@ export class SelectedObjects implements ObjectSelection {
     this.#linked = undefined;
     this.#linkTold?.();
     const box = objectsOn(this.#view.pages.pages, page).findLast(
-      object => object.kind === 'textBox' && depthIn(object, point) >= 0,
+      object => isForText(object) && depthIn(object, point) >= 0,
     );
     const to = box && this.placeOf(box);
     const link = () => this.#view.editOnce(tr('Create Text Link'), linkTextBoxes(from, to!));

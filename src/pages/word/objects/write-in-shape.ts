@@ -8,10 +8,10 @@ import type { ShownObject } from './object-places.ts';
 /** Whether a single shape or text box is selected that can hold text. */
 export function holdsText({ objects: { all }, readOnly }: WordRooms): boolean {
   const [shown, ...others] = all;
-  return shown !== undefined && others.length === 0 && !readOnly && isShape(shown);
+  return shown !== undefined && others.length === 0 && !readOnly && isForText(shown);
 }
 
-function isShape({ kind, model }: ShownObject): boolean {
+export function isForText({ kind, model }: ShownObject): boolean {
   if (kind !== 'shape' || !('dataUri' in model)) return kind === 'textBox';
   const { geometry } = model.shape ?? {};
   const isLine = geometry?.kind === 'preset' && connectorTypeOf(geometry.preset) !== undefined;

@@ -15,6 +15,7 @@ import { together } from '#docx/edit/session/together.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { makeRoomForText } from './shape-text.ts';
 
 interface Link {
   readonly id: string;
@@ -36,13 +37,14 @@ const isBehind =
   (other: Link | undefined) =>
     other?.id === id && other.seq > seq;
 
-/** The text of the first box goes on in the second, which has to be empty. */
+/** The text of the first box goes on in the second, which has to be empty; a shape gets room for it. */
 export const linkTextBoxes =
   (from: DrawingPlace, to: DrawingPlace): WordCommand =>
   edit => {
     const { document } = edit;
+    makeRoomForText(to)(edit);
     const [source, target] = [from, to].map(
-      place => findDrawing(document.paragraph(place.paragraph)!.node, place)?.content,
+      place => findDrawing(edit.current(document.paragraph(place.paragraph)!.node), place)?.content,
     );
     const links = linksIn(document.tree);
     const own = linkOf(source);
