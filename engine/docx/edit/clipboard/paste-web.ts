@@ -190,6 +190,13 @@ class WebWriter {
     return link ? linkRuns(this.#edit, link, [run], '', part) : run;
   }
 
+  /** Columns of known widths have no room for more than the cells of a sheet have beside their text. */
+  #narrowMargins(): LosslessNode {
+    const margin = { [this.#name('w')]: 30, [this.#name('type')]: 'dxa' };
+    const sides = ['left', 'right'].map(side => create(this.#name(side), margin));
+    return create(this.#name('tblCellMar'), {}, sides);
+  }
+
   /** Cells over several rows are merged ones; a row that is too short ends with empty cells. */
   #table({ rows, widths, hasOwnLines = false }: WebTable): LosslessNode {
     const { prefix } = this.#edit;
@@ -240,6 +247,7 @@ class WebWriter {
                 sides.map(side => create(name(side), line)),
               ),
             ]),
+        ...(widths ? [this.#narrowMargins()] : []),
       ]),
       create(
         name('tblGrid'),

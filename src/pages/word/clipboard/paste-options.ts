@@ -34,6 +34,8 @@ export interface PastedContent {
   readonly commands: PasteCommands;
   /** It was cut from the same document. */
   readonly moves?: 'here';
+  /** Pastes cells of a workbook so that they go on following it. */
+  readonly link?: () => Promise<void>;
 }
 
 interface Pasted extends PastedContent {
@@ -67,13 +69,14 @@ export class PasteOptions {
   }
 
   /** Pastes in one of the ways, and offers the others. */
-  paste(as: PasteForm, { commands, moves }: PastedContent): void {
+  paste(as: PasteForm, content: PastedContent): void {
+    const { commands, moves } = content;
     const view = this.#view;
     const before = view.session.document;
     view.edit(tr('Paste'), commands[as] ?? commands.keep, moves && { moves });
     const { document } = view.session;
     const end = view.selection.focus;
-    this.#pasted = document === before ? undefined : { as, commands, ...(moves && { moves }), document, end };
+    this.#pasted = document === before ? undefined : { ...content, as, document, end };
     this.update();
   }
 
@@ -105,6 +108,24 @@ export class PasteOptions {
     this.paste(form, pasted);
   }
 
+  get offersLink(): boolean {
+    return this.#pasted?.link !== undefined;
+  }
+
+  /** What was pasted stays where it can't be linked. */
+  async pasteLinked(): Promise<void> {
+    const view = this.#view;
+    const link = this.#pasted?.link;
+    if (!link || !this.form) return;
+    view.undo();
+    try {
+      await link();
+    } catch (error) {
+      view.redo();
+      throw error;
+    }
+  }
+
   #open(): void {
     const { host, pages } = this.#view;
     const { left, bottom } = this.#button.getBoundingClientRect();
@@ -131,10 +152,21 @@ export class PasteOptions {
 /** Choices for the menu; they mean nothing when nothing was just pasted. */
 export const pasteFormCommands = commandTable(
   (options: PasteOptions) => (options.form ? { options } : undefined),
-  forms.map(([form, label]) => ({
-    id: `paste.${form}`,
-    label,
-    now: ({ options }) => ({ checked: options.form === form, absent: !options.offers(form) }),
-    run: ({ options }) => options.pasteAs(form),
-  })),
+  [
+    ...forms.map(([form, label]) => ({
+      id: `paste.${form}`,
+      label,
+      now: ({ options }: { readonly options: PasteOptions }) => ({
+        checked: options.form === form,
+        absent: !options.offers(form),
+      }),
+      run: ({ options }: { readonly options: PasteOptions }) => options.pasteAs(form),
+    })),
+    {
+      id: 'paste.linked',
+      label: tr('Paste Link'),
+      now: ({ options }) => ({ absent: !options.offersLink }),
+      run: ({ options }) => options.pasteLinked(),
+    },
+  ],
 );

@@ -213,7 +213,7 @@ class WebReader {
         this.#end();
         const style = getComputedStyle(cell);
         const background = hexColor(style.backgroundColor);
-        const lines = linesOf(style);
+        const lines = linesOf(cell, style);
         cells.push({
           blocks: this.#blocks,
           columns: Math.min(cell.colSpan, 63),
@@ -272,13 +272,18 @@ const lineStyles: Readonly<Record<string, string>> = {
 };
 
 /** The lines that a cell asks for itself; those that browsers draw for plain tables are no wish of anybody's. */
-function linesOf(style: CSSStyleDeclaration): WebCell['lines'] {
+function linesOf(cell: HTMLElement, style: CSSStyleDeclaration): WebCell['lines'] {
   const found = (['top', 'left', 'bottom', 'right'] as const).flatMap(side => {
     const kind = lineStyles[style.getPropertyValue(`border-${side}-style`)];
-    const pixels = Number.parseFloat(style.getPropertyValue(`border-${side}-width`));
+    const width = `border-${side}-width`;
+    // Screens round what was asked for: a medium line would be as thin as a thin one.
+    const asked = /^([\d.]+)pt$/.exec(cell.style.getPropertyValue(width))?.[1];
+    const points = asked ? Number(asked) : Number.parseFloat(style.getPropertyValue(width)) * 0.75;
+    // Documents count each of two lines, and not the room between them.
+    const each = kind === 'double' ? points / 3 : points;
     const color = digitsOf(style.getPropertyValue(`border-${side}-color`))?.toUpperCase();
-    if (!kind || !color || !(pixels > 0)) return [];
-    return [[side, { style: kind, sz: Math.min(Math.max(Math.round(pixels * 6), 2), 96), color }] as const];
+    if (!kind || !color || !(points > 0)) return [];
+    return [[side, { style: kind, sz: Math.min(Math.max(Math.round(each * 8), 2), 96), color }] as const];
   });
   return found.length > 0 ? Object.fromEntries(found) : undefined;
 }

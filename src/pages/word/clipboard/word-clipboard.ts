@@ -49,6 +49,7 @@ import { documentOfObjects } from '#pages/shared/objects/copied-elsewhere.ts';
 import { newPicture, putReadable } from '#pages/shared/pictures/picked-pictures.ts';
 import type { WordEquations } from '#pages/word/equations/word-equations.ts';
 import type { WordForms } from '#pages/word/forms/word-forms.ts';
+import { pasteAsLink } from '#pages/word/objects/linked-paste.ts';
 import type { SelectedObjects } from '#pages/word/objects/selected-objects.ts';
 import { shownText, showsEnd } from '#pages/word/typing/resting-places.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
@@ -191,7 +192,14 @@ export class WordClipboard {
     const comesAsColumns = isMove && this.#areColumns && as === undefined && isCaret(this.#view.selection);
     const asUsual = isStyled ? 'styles' : 'keep';
     const way = comesAsColumns && 'columns' in commands ? 'columns' : (as ?? asUsual);
-    if (text) this.#view.pasteOptions.paste(way, { commands, ...(isMove && { moves: 'here' }) });
+    const areCells = content.length === 1 && content[0]?.kind === 'table';
+    const link = () => pasteAsLink(this.#view);
+    if (text)
+      this.#view.pasteOptions.paste(way, {
+        commands,
+        ...(isMove && { moves: 'here' }),
+        ...(areCells && { link }),
+      });
     else this.#view.edit(tr('Paste'), usual);
   }
 

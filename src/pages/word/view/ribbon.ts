@@ -106,7 +106,19 @@ const homeTab = (styles: readonly ListedStyle[], theme: readonly ColorChoice[]):
   id: 'home',
   label: tr('Home'),
   groups: [
-    clipboardGroup,
+    {
+      ...clipboardGroup,
+      controls: [
+        ...clipboardGroup.controls,
+        menu(tr('Paste Special'), 'ClipboardMore', [
+          'edit.pasteMerged',
+          'edit.pasteText',
+          '',
+          'edit.pasteLink',
+          'edit.pasteWorksheet',
+        ]),
+      ],
+    },
     {
       label: tr('Font'),
       rank: 4,
