@@ -92,10 +92,14 @@ function movePlace(anchor: LosslessNode, { x, y, w, h }: NonNullable<DrawnChange
     const before = Number(textContent(first(from, axis) ?? '0'));
     const size = Number(textContent(first(to, axis) ?? '0')) - before;
     const next = start ?? before;
-    setNumber(from, axis, next);
-    if (to) setNumber(to, axis, next + (length ?? size));
+    // Nothing stands beside the chart: what is moved further stops at its edge, and what is pulled larger ends there.
+    const begin = within(length === undefined ? Math.min(next, 1 - size) : next);
+    setNumber(from, axis, begin);
+    if (to) setNumber(to, axis, within(length === undefined ? begin + size : next + length));
   }
 }
+
+const within = (place: number) => Math.min(Math.max(place, 0), 1);
 
 /** A shape whose size was told in lengths of its own gets another corner instead, as all others have it. */
 function growWithChart(anchor: LosslessNode, from: LosslessNode): void {

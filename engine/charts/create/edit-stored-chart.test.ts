@@ -219,6 +219,14 @@ test('a group on a chart moves as a whole, and leaves it', () => {
   parts.take(shapes, new TextEncoder().encode(grouped));
   edit({ elements: { 'drawing:0': { place: { x: 0.1, y: 0.2 } } } });
   assert.match(stored(), /<cdr:x>0\.1<\/cdr:x><cdr:y>0\.2<.*<cdr:x>0\.4<\/cdr:x><cdr:y>0\.35</);
+  edit({ elements: { 'drawing:0': { place: { x: 0.9, y: -0.2 } } } });
+  assert.match(
+    stored(),
+    /<cdr:x>0\.7<\/cdr:x><cdr:y>0<.*<cdr:x>1<\/cdr:x><cdr:y>0\.15</,
+    'it stops at the edges',
+  );
+  edit({ elements: { 'drawing:0': { place: { x: 0.7, y: 0, w: 0.5, h: 0.15 } } } });
+  assert.match(stored(), /<cdr:x>0\.7<\/cdr:x>.*<cdr:x>1<\/cdr:x>/);
   assert.throws(() => edit({ elements: { 'drawing:0': { text: 'One' } } }));
   edit({ elements: { 'drawing:0': null } });
   assert.doesNotMatch(stored(), /cNvPr/);

@@ -47,7 +47,9 @@ export function slicerLayout(box: Box, count: number, shown: Shown): SlicerLayou
     : undefined;
   if (frame.width < 3 || frame.height < 3) return { frame, buttons: [], scroll: undefined, header };
   const top = frame.y + edge + (shown.showsCaption ? headerHeight - edge + gap : 0);
-  const scroll = scrollOf(frame, top, count, shown);
+  // Rounded edges may lie nearer to each other where the slicer stands: it has room for the same buttons everywhere.
+  const room = { ...frame, height: Math.max(frame.height, Math.round(box.height)) };
+  const scroll = scrollOf(room, top, count, shown);
   const { columns, rowHeight } = shown;
   const width = (frame.width - 2 * edge - (scroll ? barWidth : 0) - (columns - 1) * gap) / columns;
   const first = scroll ? scroll.firstRow * columns : 0;

@@ -88,6 +88,10 @@ test('items that have no room are scrolled to, and a frame without width shows n
   const { scroll, buttons } = slicerLayout({ x: 0, y: 0, width: 140, height: 70 }, 10, look);
   assert.deepEqual([scroll?.rows, scroll?.lastFirstRow, scroll?.firstRow], [3, 2, 2]);
   assert.equal(buttons[0]?.item, 4);
+  for (const y of [0, 0.4, 0.5, 0.9]) {
+    const full = slicerLayout({ x: 0, y, width: 140, height: 67.6 }, 6, look);
+    assert.deepEqual([full.scroll, full.buttons.length], [undefined, 6], `${y}`);
+  }
   assert.deepEqual(slicerLayout({ x: 0, y: 0, width: 2, height: 70 }, 10, look).buttons, []);
 });
 

@@ -27,6 +27,19 @@ test('text that is hard to read is found wherever it comes, and no longer once i
   assert.equal(isFound(), false);
 });
 
+test('white letters are easy to read on the dark fill that a table gives them', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  const search = new HardTextSearch();
+  const isFound = () => finished(search.looking(editor.book));
+  runRecord(editor, { op: 'set_cells', at: 'A1', values: [['Name'], ['Ann']] });
+  runRecord(editor, { op: 'format_cells', at: 'A1', font: { color: '#FFFFFF' } });
+  assert.equal(isFound(), true);
+  runRecord(editor, { op: 'create_table', at: 'A1:A2', name: 'People' });
+  assert.equal(isFound(), false);
+  runRecord(editor, { op: 'format_cells', at: 'A1', fill: '#EEEEEE' });
+  assert.equal(isFound(), true);
+});
+
 test('charts on chart sheets need an alternative text, too', () => {
   const samples = join(import.meta.dirname, '../../../../../shared/samples/by-feature/xlsx');
   const file = join(samples, 'ChartsheetAndPivotTable.xlsx');

@@ -3,6 +3,7 @@
 import { type Paced, pauseEvery, portion } from '#core/bytes/paced.ts';
 import { attr, attrIfAny, childElements, descendants } from '#core/xml/node.ts';
 import { contrastRatio } from '#drawing/colors/luminance.ts';
+import { tableLooks } from '#xlsx/grid/tables/table-looks.ts';
 import { cellAddress, type Position, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
@@ -76,10 +77,12 @@ const verdicts = new WeakMap<CellStyle, boolean>();
 const most = 200;
 
 /** Cells whose text is hard to read on its ground; the first ones of the sheet. */
-export function contrastIssues(sheet: Sheet): readonly AccessibilityIssue[] {
+export function contrastIssues(book: Workbook, sheet: Sheet): readonly AccessibilityIssue[] {
   const found: AccessibilityIssue[] = [];
-  sheet.cells.forEach(({ row, column, value, style }) => {
-    if (value === null || found.length === most || !isHardToRead(style)) return;
+  const isHard = hardTextIn(book, sheet);
+  sheet.cells.forEach(cell => {
+    const { row, column } = cell;
+    if (found.length === most || !isHard(cell)) return;
     found.push({
       rule: 'contrast',
       sheet: sheet.id,
@@ -92,35 +95,53 @@ export function contrastIssues(sheet: Sheet): readonly AccessibilityIssue[] {
 
 /** Whether any cell's text is hard to read: after an edit, little is looked at again. */
 export class HardTextSearch {
-  readonly #seen = new Map<number, { readonly cells: CellGrid; readonly found?: Position }>();
+  readonly #seen = new Map<number, SeenCells & Pick<Sheet, 'tables'>>();
 
   /** Pauses often, and ends with the first cell that it finds. */
-  *looking({ sheets, formats }: Workbook): Paced<boolean> {
+  *looking(book: Workbook): Paced<boolean> {
+    const { sheets, formats } = book;
     const all = Array.from({ length: formats.count }, (_, index) => formats.style(index));
     if (!all.some(isHardToRead)) return false;
     for (const sheet of sheets) {
       yield* portion(readingSheet(sheet), 0, 0);
-      const { id, cells } = sheet;
-      const seen = this.#seen.get(id);
-      const found = seen?.cells === cells ? seen.found : yield* firstHardText(cells, seen);
-      this.#seen.set(id, { cells, ...(found && { found }) });
+      const { id, cells, tables } = sheet;
+      const last = this.#seen.get(id);
+      // What a table gives its cells may change all of them.
+      const seen = last?.tables === tables ? last : undefined;
+      const isHard = hardTextIn(book, sheet);
+      const found = seen?.cells === cells ? seen.found : yield* firstHardText(cells, seen, isHard);
+      this.#seen.set(id, { cells, tables, ...(found && { found }) });
       if (found) return true;
     }
     return false;
   }
 }
 
-const hasHardText = (cell: Cell | undefined) =>
-  cell !== undefined && cell.value !== null && isHardToRead(cell.style);
+interface SeenCells {
+  readonly cells: CellGrid;
+  readonly found?: Position;
+}
+
+type IsHard = (cell: Cell | undefined) => boolean;
+
+/** On the fill that its table gives a cell, white letters may be easy to read. */
+function hardTextIn(book: Workbook, sheet: Sheet): IsHard {
+  const look = tableLooks(book, sheet);
+  return cell => {
+    if (!cell || cell.value === null || !isHardToRead(cell.style)) return false;
+    return !look || isHardToRead(look(cell.row, cell.column, cell.style, cell));
+  };
+}
 
 function* firstHardText(
   cells: CellGrid,
-  seen: { readonly cells: CellGrid; readonly found?: Position } | undefined,
+  seen: SeenCells | undefined,
+  isHard: IsHard,
 ): Paced<Position | undefined> {
-  if (seen?.found && hasHardText(cells.at(seen.found.row, seen.found.column))) return seen.found;
+  if (seen?.found && isHard(cells.at(seen.found.row, seen.found.column))) return seen.found;
   let found: Position | undefined;
   const visit = (cell: Cell | undefined) => {
-    if (!found && hasHardText(cell)) found = cell;
+    if (!found && isHard(cell)) found = cell;
   };
   if (seen && !seen.found) {
     // All others were looked at before.

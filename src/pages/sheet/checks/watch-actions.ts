@@ -103,7 +103,7 @@ function goToCheck(session: SheetSession): boolean {
 /** Sheet by sheet; text that is hard to read comes last. */
 const accessibilityIssues = ({ book }: SheetSession): readonly AccessibilityIssue[] => [
   ...structuralIssues(book),
-  ...book.sheets.flatMap(contrastIssues),
+  ...book.sheets.flatMap(sheet => contrastIssues(book, sheet)),
 ];
 
 export const watchActions = { accessibilityIssues, watchCells, unwatchCell, goToCheck };

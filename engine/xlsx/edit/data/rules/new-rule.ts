@@ -1,4 +1,6 @@
 // Rules as dialogs ask for them, and their markup.
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
 import type { RuleFormat } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import { elementMaker, type RawElement } from '#xlsx/raw-xml/element.ts';
@@ -113,7 +115,7 @@ function graphicElement(rule: GraphicRule, ground: RuleGround, made: Made): RawE
   const stop = ({ type, text }: NewStop, at: number) => {
     // Older programs know nothing between the values and zero.
     const known = type === 'auto' ? (at === 0 ? 'min' : 'max') : type;
-    const val = known === 'min' || known === 'max' ? undefined : stopValue(text, ground);
+    const val = known === 'min' || known === 'max' ? undefined : stopValue(type, text, ground);
     return made('cfvo', { type: known, val });
   };
   const stops = rule.stops.map(stop);
@@ -137,10 +139,14 @@ function graphicElement(rule: GraphicRule, ground: RuleGround, made: Made): RawE
 }
 
 /** A number as it is read in the person's region, or a formula. */
-function stopValue(text: string, { date1904, locale, stored }: RuleGround): string {
+function stopValue(type: StopType, text: string, { date1904, locale, stored }: RuleGround): string {
   if (text.startsWith('=')) return stored(text.slice(1));
-  const read = parseCellInput(text, date1904, locale);
-  return read.kind === 'value' && typeof read.value === 'number' ? String(read.value) : text;
+  // Percentages are stored as they are typed, with or without their sign.
+  const plain = type === 'percent' || type === 'percentile' ? text.replace(/\s*%\s*$/, '') : text;
+  const read = parseCellInput(plain, date1904, locale);
+  if (read.kind === 'value' && typeof read.value === 'number') return String(read.value);
+  if (type === 'formula') return stored(text);
+  throw new UserFacingError(tr('“{text}” is neither a number nor a formula.', { text }));
 }
 
 interface TestMarkup {

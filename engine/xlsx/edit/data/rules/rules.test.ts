@@ -284,3 +284,19 @@ test('a rule’s number format is stored so that other programs can read it', ()
   changeRule(editor, id, 0, { format: { numberFormat: '0 "kg' } });
   assert.equal(code(), '0\\ &quot;kg&quot;');
 });
+
+test('a mark begins at a number or a formula, and at nothing else', () => {
+  const { editor, id } = filled();
+  const icons = (text: string) =>
+    ({
+      kind: 'icons',
+      set: '3Arrows',
+      reversed: false,
+      showsValue: true,
+      stops: ['0', text, '67'].map(each => ({ type: 'percent', text: each }) as const),
+    }) as const;
+  assert.throws(() => addRule(editor, id, [parseRange('A1:A6')], icons('abc')), /“abc” is neither/);
+  addRule(editor, id, [parseRange('A1:A6')], icons('33 %'));
+  const [{ graphic }] = listedRules(editor.book, editor.sheet(id));
+  assert.equal(graphic!.stops[1]!.text, '33');
+});

@@ -10,7 +10,7 @@ import { type Position, rangesMeet } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { wholeArea } from '#xlsx/pivots/model/definition.ts';
 import { definitionOf } from '#xlsx/pivots/reports.ts';
-import { formerReport, writeReport } from './write-report.ts';
+import { assertWithinSheet, formerReport, writeReport } from './write-report.ts';
 
 /** The sheet is made before the one that the report leaves. Call it within a step. */
 export function moveToNewSheet(editor: WorkbookEditor, home: Sheet, part: string): void {
@@ -60,6 +60,8 @@ export function moveReport(
   assertUnprotected(target);
   const { area, ...before } = formerReport(editor.book, home, part);
   const { range } = definitionOf(editor.book, part);
+  const by = { row: at.row - range.top, column: at.column - range.left };
+  assertWithinSheet({ ...range, bottom: range.bottom + by.row, right: range.right + by.column });
   if (area) {
     const gone: Position[] = [];
     editor.sheet(home).cells.forEachIn(area, ({ row, column }) => gone.push({ row, column }));
@@ -67,6 +69,6 @@ export function moveReport(
     const merges = editor.sheet(home).merges.filter(each => !rangesMeet(each, area));
     editor.changeSheet(home, { merges });
   }
-  placeReport(editor, home, part, target, { row: at.row - range.top, column: at.column - range.left });
+  placeReport(editor, home, part, target, by);
   writeReport(editor, target, part, { area: undefined, ...before }, mayCover);
 }

@@ -139,6 +139,11 @@ export function* writingReport(
 const isWithoutRoom = ({ cells }: Sheet, { range: { top, left, bottom, right } }: PivotDefinition): boolean =>
   top === bottom && left === right && cells.valueAt(top, left) === '#SPILL!';
 
+export function assertWithinSheet({ bottom, right }: Range): void {
+  if (bottom <= lastRow && right <= lastColumn) return;
+  throw new PivotTableError(tr('The PivotTable has no room on the sheet. Move it, or show fewer fields.'));
+}
+
 /** Throws when a report can't lie there; `part` and `before` are its own, where it has them already. */
 export function assertRoom(
   editor: WorkbookEditor,
@@ -149,9 +154,7 @@ export function assertRoom(
   mayCover: boolean,
 ): void {
   const sheet = editor.sheet(ref);
-  if (area.bottom > lastRow || area.right > lastColumn) {
-    throw new PivotTableError(tr('The PivotTable has no room on the sheet. Move it, or show fewer fields.'));
-  }
+  assertWithinSheet(area);
   if (sheet.tables.some(({ range }) => rangesMeet(range, area))) {
     throw new PivotTableError(tr('A PivotTable report cannot overlap a table.'));
   }

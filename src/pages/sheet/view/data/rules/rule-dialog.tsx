@@ -32,10 +32,15 @@ type Kind = RuleTest['kind'] | GraphicRule['kind'];
 
 const isGraphic = (kind: Kind): kind is GraphicRule['kind'] => kind in firstGraphic;
 
-/** For the selected cells, or in the place of a stored rule. */
-export async function openRuleDialog(view: SheetEditor, kind: Kind, edited?: ListedRule): Promise<void> {
+/** For the selected cells, or in the place of a stored rule; `then` comes when it is closed, however that was. */
+export async function openRuleDialog(
+  view: SheetEditor,
+  kind: Kind,
+  edited?: ListedRule,
+  then?: () => void,
+): Promise<void> {
   const cells = edited?.ranges ?? (await view.client.run('selectedText'));
-  view.openDialog(() => <RuleDialog view={view} kind={kind} cells={cells} edited={edited} />);
+  view.openDialog(() => <RuleDialog view={view} kind={kind} cells={cells} edited={edited} then={then} />);
 }
 
 const kinds: readonly (readonly [Kind, string])[] = [
@@ -71,12 +76,14 @@ function RuleDialog({
   view,
   cells: first,
   edited,
+  then,
   ...asked
 }: {
   readonly view: SheetEditor;
   readonly kind: Kind;
   readonly cells: string;
   readonly edited: ListedRule | undefined;
+  readonly then: (() => void) | undefined;
 }) {
   const [kind, setKind] = useState(asked.kind);
   const [cells, setCells] = useState(first);
@@ -116,7 +123,12 @@ function RuleDialog({
       title={edited ? tr('Edit Rule') : tr('New Rule')}
       width={600}
       valid={'test' in rule ? isComplete(rule.test) : isGraphicComplete(rule)}
-      agree={() => put()}
+      agree={async () => {
+        await put();
+        then?.();
+      }}
+      cancelled={then}
+      refused={then}
     >
       <Field label={tr('Format cells by')}>
         <Choices choices={kinds} value={kind} choose={value => choose(value)} />

@@ -21,6 +21,7 @@ function RuleList({ view, first }: { readonly view: SheetEditor; readonly first:
   // Rows keep their keys where they move, and so the focus of the button that moves them.
   const [{ rules, keys }, show] = useState({ rules: first, keys: first.map((_, at) => at) });
   const close = () => view.openDialog(undefined);
+  const back = () => view.do(openRuleList(view));
   const change = (done: Promise<unknown>, nextKeys = keys) =>
     view.do(done.then(() => client.run('rules')).then(next => show({ rules: next, keys: nextKeys })));
   const move = (at: number, by: 1 | -1) => {
@@ -35,7 +36,9 @@ function RuleList({ view, first }: { readonly view: SheetEditor; readonly first:
       close={close}
       actions={
         <>
-          <Button onClick={() => view.do(openRuleDialog(view, 'cell'))}>{tr('New Rule…')}</Button>
+          <Button onClick={() => view.do(openRuleDialog(view, 'cell', undefined, back))}>
+            {tr('New Rule…')}
+          </Button>
           <Button appearance="primary" onClick={close}>
             {tr('Close')}
           </Button>
@@ -51,7 +54,7 @@ function RuleList({ view, first }: { readonly view: SheetEditor; readonly first:
           last={at === rules.length - 1}
           move={by => move(at, by)}
           stop={stops => change(client.run('stopAtRule', rule.index, stops))}
-          edit={() => view.do(openRuleDialog(view, (rule.graphic ?? ruleTest(rule))!.kind, rule))}
+          edit={() => view.do(openRuleDialog(view, (rule.graphic ?? ruleTest(rule))!.kind, rule, back))}
           remove={() => change(client.run('deleteRule', rule.index), keys.toSpliced(at, 1))}
         />
       ))}
