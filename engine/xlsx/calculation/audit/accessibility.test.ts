@@ -6,12 +6,13 @@ import { finished } from '#core/bytes/paced.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { tableLooks } from '#xlsx/grid/tables/table-looks.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { HardTextSearch, structuralIssues } from './accessibility.ts';
 
 test('text that is hard to read is found wherever it comes, and no longer once it is gone', () => {
   const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' })));
-  const search = new HardTextSearch();
+  const search = new HardTextSearch(tableLooks);
   const isFound = () => finished(search.looking(editor.book));
   const pale = { op: 'format_cells', font: { color: '#EEEEEE' } } as const;
   runRecord(editor, { op: 'set_cells', at: 'A1', values: [['a', 'b']] });
@@ -29,7 +30,7 @@ test('text that is hard to read is found wherever it comes, and no longer once i
 
 test('white letters are easy to read on the dark fill that a table gives them', () => {
   const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
-  const search = new HardTextSearch();
+  const search = new HardTextSearch(tableLooks);
   const isFound = () => finished(search.looking(editor.book));
   runRecord(editor, { op: 'set_cells', at: 'A1', values: [['Name'], ['Ann']] });
   runRecord(editor, { op: 'format_cells', at: 'A1', font: { color: '#FFFFFF' } });

@@ -3,7 +3,6 @@
 import { type Paced, pauseEvery, portion } from '#core/bytes/paced.ts';
 import { attr, attrIfAny, childElements, descendants } from '#core/xml/node.ts';
 import { contrastRatio } from '#drawing/colors/luminance.ts';
-import { tableLooks } from '#xlsx/grid/tables/table-looks.ts';
 import { cellAddress, type Position, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
@@ -73,13 +72,23 @@ function silentObjects({ package: source }: Workbook, part: string): readonly st
   });
 }
 
+/** How the tables of a sheet have their cells look; nothing without any. */
+export type TableLooks = (
+  book: Workbook,
+  sheet: Sheet,
+) => ((row: number, column: number, style: CellStyle, cell: Cell | undefined) => CellStyle) | undefined;
+
 const verdicts = new WeakMap<CellStyle, boolean>();
 const most = 200;
 
 /** Cells whose text is hard to read on its ground; the first ones of the sheet. */
-export function contrastIssues(book: Workbook, sheet: Sheet): readonly AccessibilityIssue[] {
+export function contrastIssues(
+  book: Workbook,
+  sheet: Sheet,
+  looksOf: TableLooks,
+): readonly AccessibilityIssue[] {
   const found: AccessibilityIssue[] = [];
-  const isHard = hardTextIn(book, sheet);
+  const isHard = hardTextIn(looksOf(book, sheet));
   sheet.cells.forEach(cell => {
     const { row, column } = cell;
     if (found.length === most || !isHard(cell)) return;
@@ -97,6 +106,12 @@ export function contrastIssues(book: Workbook, sheet: Sheet): readonly Accessibi
 export class HardTextSearch {
   readonly #seen = new Map<number, SeenCells & Pick<Sheet, 'tables'>>();
 
+  readonly #looksOf: TableLooks;
+
+  constructor(looksOf: TableLooks) {
+    this.#looksOf = looksOf;
+  }
+
   /** Pauses often, and ends with the first cell that it finds. */
   *looking(book: Workbook): Paced<boolean> {
     const { sheets, formats } = book;
@@ -108,7 +123,7 @@ export class HardTextSearch {
       const last = this.#seen.get(id);
       // What a table gives its cells may change all of them.
       const seen = last?.tables === tables ? last : undefined;
-      const isHard = hardTextIn(book, sheet);
+      const isHard = hardTextIn(this.#looksOf(book, sheet));
       const found = seen?.cells === cells ? seen.found : yield* firstHardText(cells, seen, isHard);
       this.#seen.set(id, { cells, tables, ...(found && { found }) });
       if (found) return true;
@@ -125,8 +140,7 @@ interface SeenCells {
 type IsHard = (cell: Cell | undefined) => boolean;
 
 /** On the fill that its table gives a cell, white letters may be easy to read. */
-function hardTextIn(book: Workbook, sheet: Sheet): IsHard {
-  const look = tableLooks(book, sheet);
+function hardTextIn(look: ReturnType<TableLooks>): IsHard {
   return cell => {
     if (!cell || cell.value === null || !isHardToRead(cell.style)) return false;
     return !look || isHardToRead(look(cell.row, cell.column, cell.style, cell));

@@ -155,6 +155,13 @@ test('the next sort begins with the levels of the last one', () => {
   assert.equal(last('A1:C3'), undefined);
 });
 
+test('a list numbered by one formula isn’t torn apart by a sort', () => {
+  const { editor, id, shown } = filled({ A1: '=SEQUENCE(3)', B1: 'c', B2: 'a', B3: 'b' });
+  const sort = () => sortRows(editor, id, parseRange('A1:B3'), [{ line: 2, descending: false }]);
+  assert.throws(sort, /part of an array/);
+  assert.deepEqual(shown('A1:B4'), [1, 'c', 2, 'a', 3, 'b', null, null]);
+});
+
 test('subtotals sum up each group, and go again with their outline', () => {
   const { editor, id, shown } = filled({
     A1: 'K',

@@ -1,10 +1,12 @@
 // Looks for text that is hard to read while nothing else happens, so that the status bar can tell of it.
+
 import { inBackground } from '#pages/sheet/worker/session/opening/staged-reading.ts';
 import { HardTextSearch } from '#xlsx/calculation/audit/accessibility.ts';
+import { tableLooks } from '#xlsx/grid/tables/table-looks.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
 export class ContrastWatch {
-  readonly #search = new HardTextSearch();
+  readonly #search = new HardTextSearch(tableLooks);
   #latest: Workbook | undefined;
   /** What was found last. */
   isHardToRead = false;

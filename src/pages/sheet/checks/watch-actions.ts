@@ -1,4 +1,5 @@
 // The list of watched cells, and the way from one doubtful cell to the next.
+
 import { listedNames } from '#pages/sheet/formulas/names/name-actions.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import {
@@ -12,6 +13,7 @@ import { formatCell, lookFor } from '#xlsx/display/cell-text.ts';
 import { searchedText } from '#xlsx/edit/data/find/find-cells.ts';
 import { parseReference } from '#xlsx/formula/language/reference.ts';
 import { unquote } from '#xlsx/formula/language/sheet-prefix.ts';
+import { tableLooks } from '#xlsx/grid/tables/table-looks.ts';
 import { cellAddress, lastColumn, lastRow, type Position } from '#xlsx/model/address.ts';
 import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
 
@@ -103,7 +105,7 @@ function goToCheck(session: SheetSession): boolean {
 /** Sheet by sheet; text that is hard to read comes last. */
 const accessibilityIssues = ({ book }: SheetSession): readonly AccessibilityIssue[] => [
   ...structuralIssues(book),
-  ...book.sheets.flatMap(sheet => contrastIssues(book, sheet)),
+  ...book.sheets.flatMap(sheet => contrastIssues(book, sheet, tableLooks)),
 ];
 
 export const watchActions = { accessibilityIssues, watchCells, unwatchCell, goToCheck };

@@ -42,6 +42,7 @@ export function* sortingRows(
   if (merges.some(merge => rangesMeet(merge, range))) {
     throw new UserFacingError(tr('Merged cells can’t be sorted. Unmerge them first.'));
   }
+  const hasFilled = fillsLines(editor.sheet(ref), range, isAcross);
   // Before their order is found: what an array fills has no place of its own among the lines.
   releaseArrays(editor, ref, array => rangesMeet(array, range));
   const sheet = editor.sheet(ref);
@@ -49,6 +50,7 @@ export function* sortingRows(
   const lines = shownLines(sheet, range, isAcross);
   const sorted = yield* portion(sortedLines(ground, lines, levels, isAcross), 0, 0.6);
   if (sorted.some((line, at) => line !== lines[at])) {
+    if (hasFilled) throw new UserFacingError(tr("You can't change part of an array."));
     assertMovable(editor, sheet, range);
     const moved = new SortedLines(lines, sorted);
     if (isAcross) rearrangeColumns(editor, ref, range, column => moved.target(column));
@@ -63,6 +65,17 @@ export function* sortingRows(
     takeAlong(editor, ref, range, moved, isAcross);
   }
   writeSortState(editor, ref, range, levels, { caseSensitive, columns: isAcross });
+}
+
+/** Whether one formula fills cells of several lines, which would part from them. */
+function fillsLines({ cells }: Sheet, range: Range, isAcross: boolean): boolean {
+  let found = false;
+  cells.forEachFilling(({ array }) => {
+    if (!array?.dynamic || !rangesMeet(array.range, range)) return;
+    const { top, left, bottom, right } = array.range;
+    found ||= isAcross ? left < right : top < bottom;
+  });
+  return found;
 }
 
 /** The part of the range in which rows have others in their place. */
