@@ -374,6 +374,22 @@ test('a field’s picture is filled from what a list means, however it writes it
   assert.deepEqual(texts(session), ['1234.50', '2024-03-01', '2026-03-05', '1.234,5 Euro']);
 });
 
+test('a time in a text list is a time in the letter', () => {
+  const written = (text: string) => {
+    const people = { name: 'People.csv', fields: ['T'], rows: [[text]] };
+    const letter = p(field('MERGEFIELD T \\@ "d MMM yyyy HH:mm"'));
+    const session = new WordEditorSession(parseDocx(wordFile(letter)));
+    session.run('', mergeInto(new MergeCursor(people), { isList: true }));
+    return texts(session)[0];
+  };
+  assert.deepEqual(
+    ['2024-01-02 14:05', '2024-01-02T09:05:30', '1/2/2024 2:05 PM', '2024-01-02', '2024-01-02 at two'].map(
+      written,
+    ),
+    ['2 Jan 2024 14:05', '2 Jan 2024 09:05', '2 Jan 2024 14:05', '2 Jan 2024 00:00', '2024-01-02 at two'],
+  );
+});
+
 test('amounts are written in words where the text is English', () => {
   const people = {
     name: 'People.xlsx',

@@ -21,7 +21,8 @@ export function characterMove(view: TextView, place: WordPosition, by: 1 | -1): 
   let other = paragraph + by;
   while (other > 0 && other < document.paragraphCount && isLeftOut(view, other)) other += by;
   if (other < 0 || other >= document.paragraphCount) return { paragraph, offset };
-  return { paragraph: other, offset: by > 0 ? 0 : document.paragraph(other)!.text.length };
+  const next = { paragraph: other, offset: by > 0 ? 0 : document.paragraph(other)!.text.length };
+  return view.options.fieldCodes ? restingPlace(view, next, by) : next;
 }
 
 /** The beginning of the next word, or of this one or the one before. */

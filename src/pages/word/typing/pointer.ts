@@ -9,7 +9,7 @@ import {
 } from '#docx/edit/document/positions.ts';
 import { isControlEdge } from '#docx/edit/forms/controls.ts';
 import { fieldCodeAt } from '#docx/edit/references/fields/field-commands.ts';
-import { longFieldStart } from '#docx/edit/references/fields/field-ranges.ts';
+import { longFieldAt } from '#docx/edit/references/fields/field-ranges.ts';
 import { positionAt, storyAt } from '#docx/layout/places/text-places.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
@@ -124,7 +124,7 @@ export class WordPointer {
     const line = view.pages.caret(position, view.pages.pagePoint(point).page);
     // A click below the text leads to its end, and means no field there.
     if (!line || point.y > line.y + line.height) return false;
-    const place = longFieldStart(view.session.document, clicked) ?? clicked;
+    const place = longFieldAt(view.session.document, clicked)?.start ?? clicked;
     const code = fieldCodeAt(view.session, { anchor: place, focus: place });
     if (!code || view.readOnly) return false;
     view.select({ anchor: place, focus: place });

@@ -4,7 +4,8 @@ import { documentHtml } from '#docx/edit/clipboard/document-html.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
-import { shownText } from './resting-places.ts';
+import { characterMove } from './moves.ts';
+import { restingPlace, shownText } from './resting-places.ts';
 
 const text = (said: string) => `<w:r><w:t xml:space="preserve">${said}</w:t></w:r>`;
 const field = (settings: string) =>
@@ -25,4 +26,26 @@ test('whoever copies a filled form has its ticks and choices, too', () => {
   assert.equal(shown(0, length), 'Days: 3 Car☒Bus☐3');
   assert.deepEqual([shown(0, 6), shown(6, 11), shown(3, 3)], ['Days: ', '3 Car', '']);
   assert.equal(documentHtml(model).replace(/<[^>]+>/g, ''), 'Days: 3 Car☒Bus☐3');
+});
+
+test('while field codes show, the caret stands before or behind a field over several paragraphs', () => {
+  const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const begin = `${mark('begin')}<w:r><w:instrText> TOC </w:instrText></w:r>${mark('separate')}`;
+  const session = new WordEditorSession(
+    parseDocx(
+      wordFile(
+        `<w:p>${text('a')}</w:p><w:p>${begin}${text('First 1')}</w:p><w:p>${text('Next 2')}</w:p><w:p>${mark('end')}${text('b')}</w:p>`,
+      ),
+    ),
+  );
+  const view = { session, options: { fieldCodes: true } };
+  const [start, end] = [
+    { paragraph: 1, offset: 0 },
+    { paragraph: 3, offset: 0 },
+  ];
+  assert.deepEqual(restingPlace(view, { paragraph: 1, offset: 7 }), end);
+  assert.deepEqual(restingPlace(view, { paragraph: 2, offset: 3 }, -1), start);
+  assert.deepEqual(characterMove(view, start, 1), end);
+  assert.deepEqual(characterMove(view, end, -1), start);
+  assert.deepEqual(characterMove({ ...view, options: {} }, start, 1), { paragraph: 1, offset: 1 });
 });

@@ -1,8 +1,9 @@
 // Where the caret may stand: not within fields and other objects, and not in text that the present view leaves out.
 import { localName } from '#core/lossless/node.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
-import type { WordPosition } from '#docx/edit/document/positions.ts';
+import { samePosition, type WordPosition } from '#docx/edit/document/positions.ts';
 import type { SelectedPart } from '#docx/edit/document/selected-text.ts';
+import { longFieldAt } from '#docx/edit/references/fields/field-ranges.ts';
 import { isCovered } from '#docx/edit/tables/grid/table-grid.ts';
 import { outsideObjects } from '#docx/edit/text/object-spans.ts';
 import { OBJECT_CHARACTER, type WordTextRun } from '#docx/model/run.ts';
@@ -20,8 +21,15 @@ export function restingPlace(view: TextView, { paragraph, offset }: WordPosition
   const { node } = document.paragraph(paragraph)!;
   const outside = outsideObjects(node, offset, by);
   const hidden = hiddenSpan(view, paragraph, outside, by);
-  if (!hidden) return { paragraph, offset: outside };
-  return { paragraph, offset: by < 0 ? hidden.start : hidden.end };
+  const offsetSeen = !hidden ? outside : by < 0 ? hidden.start : hidden.end;
+  return outsideResult(view, { paragraph, offset: offsetSeen }, by);
+}
+
+/** While codes show, nothing is seen of what a field over several paragraphs shows otherwise. */
+function outsideResult({ session, options }: TextView, place: WordPosition, by: number): WordPosition {
+  const field = options.fieldCodes ? longFieldAt(session.document, place) : undefined;
+  if (!field || samePosition(place, field.start)) return place;
+  return by < 0 && !samePosition(place, field.end) ? field.start : field.end;
 }
 
 /** Whether the present view leaves out a whole paragraph: no caret can stand there. */

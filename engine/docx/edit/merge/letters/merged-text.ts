@@ -87,13 +87,20 @@ function shaped(
   return asked.reduce((result, format) => spelled(format) ?? cases[format]?.(result) ?? result, written);
 }
 
-/** Day and month stand in the order of the language. */
-const dayIn = (text: string, language: string): Date | undefined =>
-  typedDate(
-    text.replace(/[T ]\d\d:\d\d(?::\d\d)?$/, ''),
-    language === '' ? '' : fieldDatePicture('date', language),
-    language,
-  );
+const time = /(?:T|,? +)(\d{1,2}):(\d\d)(?::(\d\d)(?:[.,]\d+)?)?(?: ?([ap])\.?m\.?)?$/i;
+
+/** Day and month stand in the order of the language; a time may follow. */
+function dayIn(text: string, language: string): Date | undefined {
+  const said = time.exec(text.trim());
+  const picture = language === '' ? '' : fieldDatePicture('date', language);
+  const day = typedDate(said ? text.trim().slice(0, said.index) : text, picture, language);
+  if (!day || !said) return day;
+  const [hours = 0, minutes, seconds = 0] = said.slice(1, 4).map(each => (each ? Number(each) : undefined));
+  const half = said[4]?.toLowerCase();
+  if (hours > (half ? 12 : 23) || minutes! > 59) return undefined;
+  const hour = half ? (hours % 12) + (half === 'p' ? 12 : 0) : hours;
+  return new Date(day.getFullYear(), day.getMonth(), day.getDate(), hour, minutes, seconds);
+}
 
 /** The record in the language that the text of a field has of its own. */
 export function inOwnLanguage(record: MergedRecord, { node, parts }: InlineItem): MergedRecord {

@@ -92,29 +92,31 @@ export function fieldRanges(paragraphs: readonly LosslessNode[]): readonly Field
   return ranges;
 }
 
-/** Where a field begins that reaches over a place from an earlier paragraph, or into a later one. */
-export function longFieldStart(
+/** The field that reaches over a place from an earlier paragraph, or into a later one. */
+export const longFieldAt = (
   { paragraphs }: WordEditingDocument,
   place: WordPosition,
-): WordPosition | undefined {
-  const around = fieldRanges(paragraphs.map(({ node }) => node)).find(
+): FieldRange | undefined =>
+  fieldRanges(paragraphs.map(({ node }) => node)).find(
     ({ start, end }) => start.paragraph < end.paragraph && !isBefore(place, start) && !isBefore(end, place),
   );
-  return around?.start;
-}
 
 /**
  * The field that a key is about to delete: its whole range lies between two places. One that draws characters over one
  * another is a letter to people, and goes like one.
  */
 export function fieldBetween(
-  { paragraphs }: WordEditingDocument,
+  document: WordEditingDocument,
   from: WordPosition,
   to: WordPosition,
 ): WordSelection | undefined {
-  if (from.paragraph !== to.paragraph) return undefined;
   const { start, end } = ordered({ anchor: from, focus: to });
-  const { node } = paragraphs[from.paragraph]!;
+  if (from.paragraph !== to.paragraph) {
+    const long = longFieldAt(document, start);
+    const isIt = long && samePosition(long.start, start) && samePosition(long.end, end);
+    return isIt ? { anchor: start, focus: end } : undefined;
+  }
+  const { node } = document.paragraphs[from.paragraph]!;
   const isMeant = (each: { readonly start: number; readonly end: number }) =>
     each.start === start.offset && each.end === end.offset;
   const isField = readFieldEvents(node).some(event => event.kind === 'field' && isMeant(event));
