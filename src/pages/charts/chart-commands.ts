@@ -9,6 +9,7 @@ import type { ElementFacts } from '#charts/edit/facts/element-facts.ts';
 import { chartStyles, styleEdit } from '#charts/edit/galleries/chart-styles.ts';
 import { layoutsFor, mostLayouts, type QuickLayout } from '#charts/edit/galleries/quick-layouts.ts';
 import { type CommandRow, type CommandTable, commandTable } from '#pages/shared/commands/command-table.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { ChartEditor } from './chart-editor.ts';
 import { isForm } from './chart-gallery.ts';
@@ -246,6 +247,12 @@ export const elementMenu: readonly string[] = [
 async function refreshData(host: ChartHost): Promise<void> {
   const linked = await host.data?.linked();
   if (linked) await updateFromFile(host.data!, linked.address);
+  else if (await host.data?.isCurrent())
+    throw new UserFacingError(
+      tr(
+        'This chart has a copy of the numbers of its own, and shows what that holds. To have it follow a workbook, copy the chart there again and choose Paste Link.',
+      ),
+    );
   else host.edit(tr('Refresh Data'), { refresh: true });
 }
 

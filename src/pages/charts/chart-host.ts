@@ -68,6 +68,8 @@ export interface ChartDataHost {
   /** The chart shows these series from now on. */
   show(series: readonly SeriesSource[]): void;
   docId(): string;
+  /** Whether the chart shows what the cells that it brought along hold. */
+  isCurrent(): Promise<boolean>;
   /** The file that the chart takes its numbers from; nothing where it brought them along. */
   linked(): Promise<LinkedData | undefined>;
   /** As `link` and `linkSource` of an edit. */

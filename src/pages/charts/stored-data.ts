@@ -7,7 +7,7 @@ import { type ShownSources, shownSources } from '#charts/data/shown-sources.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { ownPoints } from '#charts/edit/series/own-points.ts';
-import { first } from '#core/lossless/find.ts';
+import { first, textContent, walk } from '#core/lossless/find.ts';
 import type { ChartBook, LinkedData } from './chart-host.ts';
 import { readyWorkbooks, workbookToEdit } from './ready-workbooks.ts';
 
@@ -36,6 +36,14 @@ export async function bookOfChart(
     bytes,
     chart: { sources: readSources(root), form, ownPoints: ownPoints(root), showsHidden: showsHidden(root) },
   };
+}
+
+/** Whether the chart shows what its own cells hold. The parts are used up by that. */
+export async function isCurrent(stored: Stored): Promise<boolean> {
+  const shown = () => walk(stored.parts.read(stored.part), 'v').map(textContent).join('\n');
+  const before = shown();
+  await tryData(stored, { refresh: true });
+  return shown() === before;
 }
 
 /** Fails as the edit would, whose own step may come too late to tell why. The parts are used up by that. */

@@ -14,7 +14,14 @@ import { StagedParts } from '#core/package/staged-parts.ts';
 import type { ChartBook, ChartDataHost, ChartHost, ShownPlaces } from '#pages/charts/chart-host.ts';
 import { drawnPlaces } from '#pages/charts/drawn-places.ts';
 import { cellsOfWorkbook } from '#pages/charts/ready-workbooks.ts';
-import { bookOfChart, linkedData, noSources, storedSources, tryData } from '#pages/charts/stored-data.ts';
+import {
+  bookOfChart,
+  isCurrent,
+  linkedData,
+  noSources,
+  storedSources,
+  tryData,
+} from '#pages/charts/stored-data.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -42,6 +49,10 @@ export class SlideCharts implements ChartHost {
     version: () => this.#shape?.chartData?.chart,
     workbook: () => this.#workbook(),
     show: series => this.edit(tr('Select Data'), { series }),
+    isCurrent: async () => {
+      const stored = await this.#stored();
+      return stored === undefined || isCurrent(stored);
+    },
     linked: async () => {
       const stored = await this.#stored();
       return stored && linkedData(stored);

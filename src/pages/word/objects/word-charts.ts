@@ -12,7 +12,14 @@ import { wordChart } from '#docx/read/drawings/word-chart.ts';
 import type { ChartDataHost, ChartHost, ShownPlaces } from '#pages/charts/chart-host.ts';
 import { drawnPlaces } from '#pages/charts/drawn-places.ts';
 import { cellsOfWorkbook, readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
-import { bookOfChart, linkedData, noSources, storedSources, tryData } from '#pages/charts/stored-data.ts';
+import {
+  bookOfChart,
+  isCurrent,
+  linkedData,
+  noSources,
+  storedSources,
+  tryData,
+} from '#pages/charts/stored-data.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { idOf } from './object-places.ts';
@@ -48,6 +55,10 @@ export class WordCharts implements ChartHost {
         : undefined;
     },
     show: series => this.edit(tr('Select Data'), { series }),
+    isCurrent: async () => {
+      const part = this.#part;
+      return !part || isCurrent({ parts: new StagedParts(this.#document.package), part });
+    },
     linked: async () => {
       const part = this.#part;
       return part ? linkedData({ parts: new StagedParts(this.#document.package), part }) : undefined;
