@@ -32,18 +32,37 @@ const isFrame = (marker: number) =>
 /** Width and height as the photo is shown: cameras store upright photos lying on their side. */
 export function jpegPixelSize(bytes: Uint8Array): PictureSize | undefined {
   let size: PictureSize | undefined;
-  let swaps = false;
-  for (const { marker, at, length } of segments(bytes)) {
-    if (marker === 0xe1) swaps ||= exifSwapsSides(bytes, at, length);
+  for (const { marker, at } of segments(bytes))
     if (isFrame(marker)) size ??= { height: u16(bytes, at + 1), width: u16(bytes, at + 3) };
-  }
-  return size && swaps ? { width: size.height, height: size.width } : size;
+  return size && jpegOrientation(bytes) >= 5 ? { width: size.height, height: size.width } : size;
 }
 
-/** Whether a camera's data says that the photo is turned by a quarter. */
-function exifSwapsSides(bytes: Uint8Array, start: number, length: number): boolean {
+/** How a camera asks to turn and mirror the photo, from 1 to 8 as cameras count; 1 is as it is stored. */
+export function jpegOrientation(bytes: Uint8Array): number {
+  const at = orientationAt(bytes);
+  return at === undefined ? 1 : bytes[at]!;
+}
+
+/** The same photo without that. */
+export function withoutOrientation(bytes: Uint8Array): Uint8Array {
+  const at = orientationAt(bytes);
+  return at === undefined ? bytes : bytes.with(at, 1);
+}
+
+/** The byte that tells it. */
+function orientationAt(bytes: Uint8Array): number | undefined {
+  if (bytes[0] !== 0xff || bytes[1] !== 0xd8) return undefined;
+  for (const { marker, at, length } of segments(bytes)) {
+    const found = marker === 0xe1 ? orientationIn(bytes, at, length) : undefined;
+    if (found !== undefined && bytes[found]! >= 1 && bytes[found]! <= 8) return found;
+  }
+  return undefined;
+}
+
+/** The same within a camera's data. */
+function orientationIn(bytes: Uint8Array, start: number, length: number): number | undefined {
   const end = Math.min(start + length, bytes.length);
-  if (end - start < 14 || bytes[start] !== 0x45 || bytes[start + 1] !== 0x78) return false;
+  if (end - start < 14 || bytes[start] !== 0x45 || bytes[start + 1] !== 0x78) return undefined;
   const tiff = start + 6;
   const little = bytes[tiff] === 0x49;
   const read = (at: number, size: number) => {
@@ -55,10 +74,10 @@ function exifSwapsSides(bytes: Uint8Array, start: number, length: number): boole
   const count = read(directory, 2);
   for (let index = 0; index < count; index++) {
     const entry = directory + 2 + 12 * index;
-    if (entry + 12 > end) return false;
-    if (read(entry, 2) === 274) return read(entry + 8, 2) >= 5 && read(entry + 8, 2) <= 8;
+    if (entry + 12 > end) return undefined;
+    if (read(entry, 2) === 274) return little ? entry + 8 : entry + 9;
   }
-  return false;
+  return undefined;
 }
 
 export function jpegResolution(bytes: Uint8Array): PictureResolution | undefined {

@@ -7,6 +7,7 @@ import { LazyPart } from '#core/part/lazy-part.ts';
 import type { PartVersion } from '#core/part/write-archive.ts';
 import { DistantData } from '#core/zip/distant-data.ts';
 import type { Scene } from '#types/scene.ts';
+import { base64ImageHeaderBytes } from './picture-headers.ts';
 
 interface NamedPicture {
   readonly type: string;
@@ -54,6 +55,16 @@ export function pictureUri(name: string): string {
   const picture = pictures.get(name);
   const part = picture?.version.deref();
   return picture && part ? `data:${picture.type};base64,${toBase64(storedBytes(part))}` : '';
+}
+
+const headBytes = 64 * 1024;
+
+/** The first bytes of a named picture or of one in a data URI; nothing for other names. */
+export function pictureHead(name: string): Uint8Array | undefined {
+  if (!name.startsWith(prefix)) return base64ImageHeaderBytes(name, headBytes);
+  const part = pictures.get(name)?.version.deref();
+  if (!part) return undefined;
+  return part instanceof LazyPart ? part.head(headBytes) : joinedBytes(part).subarray(0, headBytes);
 }
 
 const storedBytes = (part: PartVersion): Uint8Array =>

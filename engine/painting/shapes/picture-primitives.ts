@@ -2,6 +2,7 @@
 import type { Effects, LitBevel } from '#drawing/model/effects.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { Outline, RelativeRect } from '#drawing/model/paint.ts';
+import { turnOfNamed } from '#painting/pictures/photo-turn.ts';
 import { planeOf, type ShapeFrame } from '#painting/scene/shape-frame.ts';
 import { seenFoot } from '#painting/space/foot.ts';
 import { type FlatObject, solidObject } from '#painting/space/solid.ts';
@@ -24,6 +25,8 @@ export interface PlacedPicture {
   readonly effects?: Effects;
   readonly opacity?: number;
   readonly filters?: ImagePrimitive['filters'];
+  /** As `turnByFrame` tells, where the picture's name doesn't lead to its file. */
+  readonly turnedByFrame?: number;
 }
 
 const isPlain = (geometry: ShapeGeometry | undefined): boolean =>
@@ -52,11 +55,12 @@ export function picturePrimitives(
   const outline = outlineOf(geometry ?? { kind: 'none' }, frame.width, frame.height, adjustments);
   const filled = outline.paths.filter(path => path.fill !== 'none');
   const place = { ...(transform && { transform }), ...(source && { source }) };
+  const turned = picture.turnedByFrame ?? turnOfNamed({ ...frame, ...sizeOf(whole) }, dataUri);
   const isCut = !isPlain(geometry) || whole.width !== box.width || whole.height !== box.height;
   const commands = filled.flatMap(path => path.commands);
   const image: ImagePrimitive = {
     kind: 'image',
-    ...whole,
+    ...(turned ? asStored(whole, turned) : whole),
     dataUri,
     ...(opacity !== undefined && opacity < 1 && { opacity: Math.max(0, opacity) }),
     ...(filters && { filters }),
@@ -87,6 +91,16 @@ export function picturePrimitives(
   // What is cut off where the foot of its edges is seen has to be an upright box.
   const foot = seenFoot(box, rim, isPlain(geometry) && !transform ? space : undefined);
   return solidObject(withRaisedEdges(flat, box, rim, foot, bevel), frame, space, colors);
+}
+
+const sizeOf = ({ width, height }: Box) => ({ width, height });
+
+/** Painters turn the photo as its file asks; within this it comes back to how it is stored. */
+function asStored({ x, y, width, height }: Box, turn: number): Box & Pick<ImagePrimitive, 'upright'> {
+  const middle = { x: x + width / 2, y: y + height / 2 };
+  const upright = { ...middle, degrees: turn };
+  if (turn === 180) return { x, y, width, height, upright };
+  return { x: middle.x - height / 2, y: middle.y - width / 2, width: height, height: width, upright };
 }
 
 /** The edges begin where the picture's line ends, or where `foot` is seen within that. */

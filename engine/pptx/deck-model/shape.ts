@@ -251,6 +251,8 @@ export interface SlideShape extends PictureRecolor, TextBodyLook {
   readonly svgImageData?: string;
   /** What the picture was before its pixels were changed. */
   readonly originalImageData?: string;
+  /** The degrees by which the photo's file asks to turn it, where the shape's frame does that already. */
+  readonly imageTurnedByFrame?: number;
   readonly imageCrop?: RelativeRect;
   readonly artisticEffect?: ArtisticEffect;
 

@@ -49,10 +49,11 @@ function picture(
   frame: ShapeFrame,
   { colors }: ShapeBuildContext,
 ): readonly Primitive[] {
-  const { imageCrop: crop, imageOpacity: opacity } = shape;
+  const { imageCrop: crop, imageOpacity: opacity, imageTurnedByFrame: turnedByFrame = 0 } = shape;
   const filters = recolorFilters(shape, colors);
   const own = {
     dataUri,
+    turnedByFrame,
     ...(crop && { crop }),
     ...(opacity !== undefined && { opacity }),
     ...(filters && { filters }),

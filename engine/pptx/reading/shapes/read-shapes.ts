@@ -4,11 +4,13 @@ import { attr, attrIfAny, child, childElements, type XmlNode } from '#core/xml/n
 import { themeSlot } from '#drawing/colors/color-text.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';
+import { turnByFrame } from '#painting/pictures/photo-turn.ts';
+import { wholePicture } from '#painting/shapes/picture-fill.ts';
 import { memberIds } from '#pptx/deck-model/diagram-members.ts';
 import type { ShapeKind, SlideShape } from '#pptx/deck-model/shape.ts';
 import { readLinks } from '#pptx/reading/links/read-links.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
-import { readPicture } from '#pptx/reading/pictures/blip-look.ts';
+import { type PictureLook, readPicture } from '#pptx/reading/pictures/blip-look.ts';
 import {
   inherited,
   type MasterTextStyles,
@@ -184,6 +186,7 @@ function readShape(element: XmlNode, scope: GroupScope, surroundings: ShapeSurro
     ...form,
     ...readPaint(element, source, box, scope.fill, context),
     ...picture,
+    ...turnOfPhoto(picture, ownBox, context),
     ...(media && { media }),
     ...connectorFields(element),
     ...readText(element, source, styles, context),
@@ -191,6 +194,16 @@ function readShape(element: XmlNode, scope: GroupScope, surroundings: ShapeSurro
     ...links,
     ...diagramFields(element),
   };
+}
+
+function turnOfPhoto(
+  { imagePartPath: path, imageCrop: crop }: PictureLook,
+  box: PlacedBox | undefined,
+  { pictures }: PartContext,
+): Pick<SlideShape, 'imageTurnedByFrame'> {
+  const whole = path && box && wholePicture({ ...box, x: 0, y: 0 }, crop);
+  const turn = whole && turnByFrame({ ...box, ...whole }, () => pictures.stored(path)?.bytes);
+  return turn ? { imageTurnedByFrame: turn } : {};
 }
 
 const isOnSide = ({ rotation }: PlacedBox) => Math.abs((rotation % 180) - 90) < 45;

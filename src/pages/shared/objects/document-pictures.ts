@@ -1,4 +1,7 @@
 // The pictures of a whole document, for tools that make them anew from their pixels.
+import { withoutOrientation } from '#painting/pictures/jpeg-header.ts';
+import { turnByFrame } from '#painting/pictures/photo-turn.ts';
+import { wholePicture } from '#painting/shapes/picture-fill.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import type { DrawnObject, ObjectEditor } from './object-editor.ts';
 
@@ -22,6 +25,17 @@ export interface DocumentPictures {
     name: string,
     changes: readonly (readonly [picture: DocumentPicture, change: FormatChange])[],
   ): void | Promise<void>;
+}
+
+/** The picture as its frame shows it: a photo that the frame turns isn't turned by what its camera says. */
+export async function readAsShown({ read, object }: DocumentPicture): Promise<Blob | undefined> {
+  const picture = await read();
+  if (picture?.type !== 'image/jpeg') return picture;
+  const bytes = new Uint8Array(await picture.arrayBuffer());
+  const whole = wholePicture(object.frame, object.format.imageCrop);
+  const turn = whole && turnByFrame({ ...object.frame, ...whole }, () => bytes);
+  if (!turn) return picture;
+  return new Blob([withoutOrientation(bytes) as Uint8Array<ArrayBuffer>], { type: picture.type });
 }
 
 /** What becomes of a place where a picture shows; nothing where it stays. */

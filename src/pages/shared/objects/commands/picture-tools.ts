@@ -10,6 +10,7 @@ import {
   type DocumentPicture,
   type PictureChange,
   picturesOf,
+  readAsShown,
   reworkPictures,
 } from '#pages/shared/objects/document-pictures.ts';
 import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
@@ -136,9 +137,10 @@ function openCompress(editor: ObjectEditor, view: OpeningView): void {
     const chosen = (await pictures.all()).filter(({ isSelected }) => isSelected || !only);
     const kept = new Map<string, string>();
     const count = await reworkPictures(pictures, tr('Compress Pictures'), chosen, async same => {
-      const [{ source, read }] = same as readonly [DocumentPicture];
+      const [picture] = same as readonly [DocumentPicture];
+      const { source } = picture;
       try {
-        const blob = await read();
+        const blob = await readAsShown(picture);
         const reason = await reasonToKeep(blob);
         if (reason === undefined) return await compressedChange(blob!, same, cut === true, Number(density));
         kept.set(source, reason);
@@ -230,7 +232,7 @@ async function reworkSelected(
   const selected = (await pictures.all()).filter(({ isSelected }) => isSelected);
   await reworkPictures(pictures, step, selected, async ([first]) => {
     // Each effect begins with the first picture: one never lies on top of another.
-    const picture = (await first?.readOriginal?.()) ?? (await first?.read());
+    const picture = first && ((await first.readOriginal?.()) ?? (await readAsShown(first)));
     if (!picture) return undefined;
     const { image } = await newPicture(await rework(picture));
     return () => ({ image: { ...image!, keepsOriginal: true } });
