@@ -139,7 +139,11 @@ export const editCases = (
   'presentation.viewState': { edit: { lastView: 'sldSorterView' }, gives: /lastView="sldSorterView"/ },
   'presentation.readOnlyRecommended': { edit: { enabled: true }, gives: /readOnlyRecommended/ },
   'presentation.notesSize': { edit: { cx: 7_000_000, cy: 9_000_000 }, gives: /<p:notesSz cx="7000000"/ },
-  'deck.replaceFonts': { edit: { from: 'Calibri', to: 'Georgia' }, gives: /typeface="Georgia"/ },
+  'deck.replaceFonts': {
+    after: [{ type: 'text.format', ...at, shapeId: '2', family: 'Calibri' }],
+    edit: { from: 'Calibri', to: 'Georgia' },
+    gives: /typeface="Georgia"/,
+  },
   'presentation.guides': {
     edit: { guides: [{ orientation: 'horizontal', position: 72 }] },
     gives: /<p15:guide [^>]*orient="horz"/,

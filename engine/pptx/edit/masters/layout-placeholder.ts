@@ -1,13 +1,16 @@
 // Places for content on a layout: slides on it get a placeholder for each.
 import { attribute } from '#core/lossless/attributes.ts';
-import { walk } from '#core/lossless/find.ts';
+import { removeChildren } from '#core/lossless/child-order.ts';
+import { opened } from '#core/lossless/edit.ts';
+import { first, walk } from '#core/lossless/find.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import type { LengthUnit } from '#pptx/edit/batch/operation.ts';
-import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
+import { deckLanguage } from '#pptx/edit/presentation/language.ts';
+import { editShape, parseElement } from '#pptx/edit/shapes/edit-shape.ts';
 import { insertShape } from '#pptx/edit/shapes/insert/shape-insert.ts';
 import type { GeometryChange } from '#pptx/edit/shapes/transform.ts';
 import { tr } from '#types/tr.ts';
-import { levelPrompts } from './new-layout.ts';
+import { promptsOf } from './new-layout.ts';
 
 const kinds = {
   content: { name: tr('Content Placeholder') },
@@ -36,17 +39,21 @@ export function insertPlaceholder(scope: EditScope, layout: string, insertion: I
   const used = walk(parseElement(scope.text(layout)), 'ph').map(ph => Number(attribute(ph, 'idx') ?? 0));
   const index = Math.max(firstFreeIndex - 1, ...used.filter(each => each < 4_294_967_295)) + 1;
   const { name, ...slot } = kinds[placeholder];
-  const takesText = placeholder === 'content' || placeholder === 'text';
-  const lines = takesText ? levelPrompts.map((text, level) => ({ text, level })) : [];
   const shape = {
     shapeType: 'PLACEHOLDER',
     name: `${name} ${index}`,
     placeholder: { ...slot, index },
-    textLines: lines,
+    textLines: [],
     left,
     top,
     width,
     height,
   } as const;
-  insertShape(scope, layout, shapeId, shape, unit);
+  const id = insertShape(scope, layout, shapeId, shape, unit);
+  if (placeholder !== 'content' && placeholder !== 'text') return;
+  editShape(scope, layout, id, element => {
+    const body = opened(first(element, 'txBody')!);
+    removeChildren(body, 'p');
+    body.children.push(...promptsOf('type' in slot ? slot.type : undefined, deckLanguage(scope.builder)));
+  });
 }

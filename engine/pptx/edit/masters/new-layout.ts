@@ -177,7 +177,7 @@ const names: Readonly<Record<string, string>> = {
   chart: tr('Chart Placeholder'),
 };
 const footerIndexes: Readonly<Record<string, number>> = { dt: 10, ftr: 11, sldNum: 12 };
-export const levelPrompts = [
+const levelPrompts = [
   tr('Click to edit Master text styles'),
   tr('Second level'),
   tr('Third level'),
@@ -208,7 +208,7 @@ function placeholder(slot: Slot, index: number, lang: string, size: readonly [nu
     create('p:txBody', {}, [
       create('a:bodyPr', { ...(anchor && { anchor }) }),
       create('a:lstStyle', {}, levelsOf(slot)),
-      ...textOf(type, lang),
+      ...promptsOf(type, lang),
     ]),
   ]);
 }
@@ -230,7 +230,8 @@ function placeOf([x, y, width, height]: Region, [cx, cy]: readonly [number, numb
   ]);
 }
 
-function textOf(type: string | undefined, lang: string): LosslessNode[] {
+/** What a placeholder of a layout says: its levels look as the master has them. */
+export function promptsOf(type: string | undefined, lang: string): LosslessNode[] {
   const run = (text: string) => create('a:r', {}, [create('a:rPr', { lang }), create('a:t', {}, [text])]);
   if (type === 'sldNum') {
     const field = { id: newGuid(), type: 'slidenum' };

@@ -1,5 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { resolveColorText } from '#drawing/colors/color-text.ts';
+import { isDarkColor } from '#drawing/colors/luminance.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
@@ -34,6 +36,19 @@ test('what shows accents takes shades of one color from top to foot, and all els
     '#112233',
     'theme:accent4',
   ]);
+});
+
+test('dark text stays readable on its shape', () => {
+  const text = (color: string) =>
+    `<p:txBody><a:bodyPr/><a:p><a:r><a:rPr><a:solidFill><a:srgbClr val="${color}"/></a:solidFill></a:rPr><a:t>a</a:t></a:r></a:p></p:txBody></p:sp>`;
+  const shapes = ['FFFFFF', '000000', '000000'].map((color, at) =>
+    shape(at + 2, at * 1000, accent(1)).replace('</p:sp>', text(color)),
+  );
+  const builder = PptxBuilder.fromBuffer(slideFile([shapes.join('')]));
+  runBatch(builder, [{ type: 'slide.recolor', slideIndex: 0, color: 'theme:accent2', lockedShapeIds: [] }]);
+  const { slides, theme } = parsePptx(builder.parts);
+  const fills = slides[0]!.shapes.map(({ fill }) => resolveColorText(fill?.color, theme.colors)!);
+  assert.deepEqual(fills.map(isDarkColor), [true, false, false]);
 });
 
 test('fixed colors take the place of the theme’s on a slide, in the names that it has for them', () => {

@@ -4,17 +4,30 @@ import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { resolveColorText } from '#drawing/colors/color-text.ts';
+import { isDarkColor } from '#drawing/colors/luminance.ts';
+import type { SlideTextRun } from '#drawing/model/text.ts';
 import { makeColorElement } from '#drawing/write/color.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
+import { designOf } from '#pptx/edit/shapes/copy/source-look.ts';
 import { editPart, idOf } from '#pptx/edit/shapes/edit-shape.ts';
+import { readSlideShapes } from '#pptx/edit/shapes/shape-view.ts';
 import { resolveRelationshipTarget } from '#pptx/stored/links/part-paths.ts';
 import { partRelationships } from '#pptx/stored/links/relationships.ts';
 
 /** From a dark to a light shade; white text reads on all of them. */
 const shades = ['|lumMod=50000', '|lumMod=75000', '', '|lumMod=60000|lumOff=40000'];
+/** The same for dark text. */
+const lightShades = [
+  '|lumMod=60000|lumOff=40000',
+  '|lumMod=50000|lumOff=50000',
+  '|lumMod=40000|lumOff=60000',
+  '|lumMod=20000|lumOff=80000',
+];
 
 /** What shows an accent color, and where it lies on the slide. */
 interface Painted {
+  readonly id: string;
   readonly top: number;
   readonly paint: (color: string) => void;
 }
@@ -26,19 +39,32 @@ export function recolorSlide(
   color: string,
   locked: ReadonlySet<string> = new Set(),
 ): void {
+  const withDarkText = darkTexts(scope, part);
   editPart(scope, part, root => {
     const tree = first(first(root, 'cSld'), 'spTree');
     const painted = tree ? paintedIn(tree, locked, y => y) : [];
     const ordered = painted.toSorted((one, other) => one.top - other.top);
-    for (const [at, { paint }] of ordered.entries()) {
+    for (const [at, { id, paint }] of ordered.entries()) {
       const step = ordered.length < 2 ? 2 : Math.round((at * (shades.length - 1)) / (ordered.length - 1));
-      paint(color + shades[step]);
+      paint(color + (withDarkText.has(id) ? lightShades : shades)[step]);
     }
   });
   for (const { type, target } of partRelationships(scope.parts, part)) {
     if (/\/diagram(?:Colors|Drawing)$/.test(type))
       recolorDiagram(scope, resolveRelationshipTarget(part, target), color);
   }
+}
+
+/** The ids of the shapes whose text is dark. */
+function darkTexts(scope: EditScope, part: string): ReadonlySet<string> {
+  const { colors } = designOf(scope.parts, part);
+  const isDark = ({ text, color }: SlideTextRun) =>
+    text.trim() !== '' && isDarkColor(resolveColorText(color, colors) ?? '#000000');
+  return new Set(
+    readSlideShapes(scope.parts, part, scope.text(part)).flatMap(({ id, textLines = [] }) =>
+      textLines.some(({ runs }) => runs.some(isDark)) ? [String(id)] : [],
+    ),
+  );
 }
 
 function paintedIn(
@@ -53,7 +79,7 @@ function paintedIn(
     const properties = first(shape, 'spPr');
     const paint = properties && painterOf(shape, properties, name === 'cxnSp');
     const top = Number(attribute(first(first(properties, 'xfrm'), 'off'), 'y') ?? 0);
-    return paint ? [{ top: onSlide(top), paint }] : [];
+    return paint ? [{ id: idOf(shape), top: onSlide(top), paint }] : [];
   });
 }
 
