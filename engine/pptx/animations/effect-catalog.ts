@@ -173,7 +173,10 @@ const otherWays = (): Readonly<Record<number, readonly EffectWay[]>> => {
     { label: tr('Horizontal'), subtype: 10 },
     { label: tr('Vertical'), subtype: 5 },
   ];
-  const spokes = [1, 2, 3, 4, 8].map(count => ({ label: tr('{count} Spokes', { count }), subtype: count }));
+  const spokes = [1, 2, 3, 4, 8].map(count => ({
+    label: count === 1 ? tr('1 Spoke') : tr('{count} Spokes', { count }),
+    subtype: count,
+  }));
   const box = [
     { label: tr('Outwards'), subtype: 32 },
     { label: tr('Inwards'), subtype: 16 },

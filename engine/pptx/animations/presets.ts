@@ -139,7 +139,8 @@ function bounced({ ms, isExit }: Setting): string {
       .join('') +
     flattened(0.325, 60000) +
     flattened(0.656, 80000) +
-    flattened(0.821, 90000)
+    flattened(0.821, 90000) +
+    flattened(0.904, 95000)
   );
 }
 

@@ -96,10 +96,7 @@ export const slideCommands = commandTable(slideFacts, [
     id: 'slide.hide',
     label: tr('Hide Slide in Slide Show'),
     icon: 'SlideHide',
-    now: ({ slide }) => ({
-      checked: slide?.hidden === true,
-      ...(slide?.hidden && { label: tr('Show Slide in Slide Show') }),
-    }),
+    now: ({ slide }) => ({ checked: slide?.hidden === true }),
     run({ view, slide }) {
       const hidden = !slide?.hidden;
       return forEach(view, slideIndex => ({
