@@ -1,6 +1,6 @@
 // Typing into a shape or a cell: what keys, input methods and the clipboard bring into its text.
 
-import type { CharacterLook, SlideTextLine } from '#drawing/model/text.ts';
+import type { CharacterLook, SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import type { MathSelection } from '#math/edit/places.ts';
 import { markBefore } from '#pages/shared/editor/words.ts';
 import { behind, correctionOf, isCorrecting } from '#pages/shared/typing/corrections.ts';
@@ -9,7 +9,7 @@ import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import { tr } from '#types/tr.ts';
 import type { PlacedText } from '#viewer/text/placed-text.ts';
 import { correctedText, listFromMarker } from './corrected-text.ts';
-import { type EditedText, replaceText } from './edit-lines.ts';
+import { type EditedText, lookInPlaceOf, replaceText } from './edit-lines.ts';
 import { characterMove, wordMove } from './moves.ts';
 import { caretAt, isCaret, selectedText, type TextRange, withinText } from './text-range.ts';
 import { holdsText, linesOf, placedTextOf, type TextTarget, writtenText } from './text-target.ts';
@@ -30,6 +30,14 @@ interface TypedSlide extends SlideEditor {
   };
 }
 
+type TypedLook = Partial<Omit<SlideTextRun, 'text'>>;
+
+const linkOf = ({ hyperlink, hyperlinkColor, hoverHyperlink }: TypedLook): TypedLook => ({
+  ...(hyperlink && { hyperlink }),
+  ...(hyperlinkColor && { hyperlinkColor }),
+  ...(hoverHyperlink && { hoverHyperlink }),
+});
+
 export class TextTyping {
   readonly #view: TypedSlide;
   /** Where the open text stands. It holds for one state of the deck, which is another once a font arrived. */
@@ -39,7 +47,7 @@ export class TextTyping {
   /** What an input method holds at the moment. */
   #composed = 0;
   /** The look that was chosen for text yet to be typed. */
-  #chosen: Partial<CharacterLook> = {};
+  #chosen: TypedLook = {};
 
   constructor(view: TypedSlide) {
     this.#view = view;
@@ -86,8 +94,11 @@ export class TextTyping {
     const open = this.open;
     if (!open) return;
     const look = this.#chosen;
-    this.#chosen = {};
     this.write(name, open, replaceText(open.lines, open.range, text, look), joins);
+    // Who writes over a link goes on writing in it, until the caret leaves.
+    this.#chosen = text.includes('\n')
+      ? {}
+      : linkOf(isCaret(open.range) ? look : lookInPlaceOf(open.lines, open.range));
   }
 
   /** What a person types is put right in a step of its own: one undo leaves what was typed. */
@@ -122,7 +133,9 @@ export class TextTyping {
     const held = { anchor: { ...focus, offset: focus.offset - this.#composed }, focus };
     const range = this.#composed > 0 ? held : open.range;
     this.#composed = text.length;
+    const link = isCaret(range) ? {} : linkOf(lookInPlaceOf(open.lines, range));
     this.write(tr('Typing'), open, replaceText(open.lines, range, text, this.#chosen), 'typing');
+    this.#chosen = { ...this.#chosen, ...link };
   }
 
   /** Deletes what is selected, else the character or word before or behind the caret. */
