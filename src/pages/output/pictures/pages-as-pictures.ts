@@ -42,18 +42,24 @@ export const pictureCommands = commandTable(
       id: 'file.savePictures',
       label: tr('Save All Slides as Pictures…'),
       icon: 'ImageMultiple',
-      run: ({ source, view }) => {
-        const save = (withHidden: boolean) =>
-          tellSaved(source.host, saveAll(source, view.openDialog.bind(view), withHidden));
-        return source.pages().some(({ hidden }) => hidden) ? askForHidden(view, save) : save(false);
-      },
+      run: ({ source, view }) =>
+        withHiddenSlides(view, tr('Save Slides as Pictures'), withHidden =>
+          tellSaved(source.host, saveAll(source, view.openDialog.bind(view), withHidden)),
+        ),
     },
   ],
 );
 
-function askForHidden(view: OpeningView, save: (withHidden: boolean) => unknown): void {
+/** Asks whether hidden slides are to be saved, too, where there are some: whoever hid them may not want that. */
+export function withHiddenSlides(
+  view: OpeningView & { readonly pictures: PictureSource },
+  title: string,
+  save: (withHidden: boolean) => Promise<void>,
+): Promise<void> | undefined {
+  if (!view.pictures.pages().some(({ hidden }) => hidden)) return save(false);
   const fields = [{ id: 'hidden', label: tr('Hidden slides'), kind: 'switch', value: false }] as const;
-  openForm(view, tr('Save Slides as Pictures'), [{ fields }], ({ hidden }) => save(hidden === true));
+  openForm(view, title, [{ fields }], ({ hidden }) => save(hidden === true));
+  return undefined;
 }
 
 const saveOne = (source: PictureSource): Promise<ExportAnswer> => {

@@ -1,5 +1,6 @@
 // What makes a text document of a presentation.
 import { kestro } from '#bridge/kestro.ts';
+import { withHiddenSlides } from '#pages/output/pictures/pages-as-pictures.ts';
 import { tellSaved } from '#pages/output/tell-saved.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
@@ -15,13 +16,18 @@ export const outlineCommands = commandTable(
       id: 'file.saveOutline',
       label: tr('Save Outline as Rich Text…'),
       icon: 'TextBulletListTree',
-      run: ({ view }) => tellSaved(view.host, saveOutline(view)),
+      run: ({ view }) =>
+        withHiddenSlides(view, tr('Save Outline as Rich Text'), withHidden =>
+          tellSaved(view.host, saveOutline(view, withHidden)),
+        ),
     },
   ],
 );
 
-function saveOutline(view: SlideTools) {
+function saveOutline(view: SlideTools, withHidden: boolean) {
   const { docId, name } = view.pictures.document();
-  const data = outlineRichText(deckOutline(view.session.deck.state()));
+  const deck = view.session.deck.state();
+  const slides = deck.slides.filter(({ hidden }) => withHidden || !hidden);
+  const data = outlineRichText(deckOutline({ ...deck, slides }));
   return kestro().request(IPC.exportFile, { docId, suggestedName: name, format: 'rtf', data });
 }
