@@ -45,6 +45,8 @@ test('a column is as wide as its longest field, and may grow with the format of 
 });
 
 test('dates, percents and money of a region are values, and saved as they stood', () => {
+  const day = 86_400;
+  const eight = 46_083 + 28_800.05 / day;
   const regions: readonly (readonly [locale: string, fields: string, values: readonly unknown[]])[] = [
     ['de-DE', '31.12.2026;1.4.26;12,5 %;1.234,5;1.234,50 €', [46_387, 46_113, 0.125, 1234.5, 1234.5]],
     ['fr-FR', '1 234,50;31/12/2026;TRUE;12 %', [1234.5, 46_387, true, 0.12]],
@@ -52,6 +54,10 @@ test('dates, percents and money of a region are values, and saved as they stood'
     ['de-DE', '31.12.2026 14:30;006;1.2.3;31.02.2026', [46_387 + 14.5 / 24, '006', '1.2.3', '31.02.2026']],
     ['en-GB', '31/12/2026;1/4/26;£1,234.50', [46_387, 46_113, 1234.5]],
     ['fr-FR', '31/12/2026;12,5 %;3-4-26', [46_387, 0.125, '3-4-26']],
+    ...['en-US', 'de-DE'].map(
+      region =>
+        [region, '2026-03-02 08:00:00.050;2026-03-02T18:00:01.5', [eight, 46_083.75 + 1.5 / day]] as const,
+    ),
   ];
   for (const [locale, fields, values] of regions) {
     const text = `${fields}\r\n`;

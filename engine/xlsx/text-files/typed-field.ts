@@ -11,7 +11,12 @@ export interface TypedField {
   readonly numberFormat: string;
 }
 
-const isoDates = ['yyyy-mm-dd', 'yyyy-mm-dd hh:mm', 'yyyy-mm-dd hh:mm:ss', 'yyyy-mm-dd"T"hh:mm:ss'];
+/** With parts of a second to the thousandth, such as measuring instruments write. */
+const isoTimes = ['', '.0', '.00', '.000'].flatMap(parts =>
+  [' ', '"T"'].map(between => `yyyy-mm-dd${between}hh:mm:ss${parts}`),
+);
+const isoDates = ['yyyy-mm-dd', 'yyyy-mm-dd hh:mm', ...isoTimes];
+const isoDate = /^\d{4}-\d\d-\d\d/;
 const mostDigits = 15;
 
 /** What a text has between thousands, where that is a kind of blank. */
@@ -25,10 +30,10 @@ export const withBlank = (shown: string, blank: string | undefined): string =>
 export function typedField(text: string, locale: string, blank?: string): TypedField | undefined {
   if (text === 'TRUE' || text === 'FALSE') return { value: text === 'TRUE', numberFormat: 'General' };
   if (!/\d/.test(text) || text.length > 40) return undefined;
-  const read = parseNumeric(text, 1900, locale);
+  const read = parseNumeric(text.replace(/^([\d-]{10})T(?=\d)/, '$1 '), 1900, locale);
   if (!read) return undefined;
   const { value } = read;
-  if (text.replace(/\D/g, '').replace(/^0+/, '').length > mostDigits) return undefined;
+  if (!isoDate.test(text) && text.replace(/\D/g, '').replace(/^0+/, '').length > mostDigits) return undefined;
   const candidates = [read.format ?? 'General', ...ownFormats(text, regionalDate(locale))];
   const look = { locale, builtinDateLocale: locale };
   const shows = (code: string) => {
@@ -47,7 +52,7 @@ export function typedField(text: string, locale: string, blank?: string): TypedF
 const decimals = (digits = '') => (digits ? `.${'0'.repeat(digits.length)}` : '');
 
 function ownFormats(text: string, region: RegionalDate): readonly string[] {
-  if (/^\d{4}-\d\d-\d\d/.test(text)) return isoDates;
+  if (isoDate.test(text)) return isoDates;
   const number = /^-?(\d+|\d{1,3}(?:[.,’'\s]\d{3})+)(?:[.,](\d+))?(\s?%)?$/.exec(text);
   if (number) {
     const [, whole, places, percent = ''] = number;

@@ -47,7 +47,7 @@ export function assertAllowed(sheet: Sheet, option: ProtectionOption): void {
   if (sheet.protection && !sheet.protection.allow[option]) throw notAllowedOn(sheet);
 }
 
-export const notAllowedOn = ({ name }: TabEntry): ProtectionError =>
+export const notAllowedOn = ({ name }: Pick<TabEntry, 'name'>): ProtectionError =>
   new ProtectionError(
     tr('The sheet {name} is protected and doesn’t allow this. Unprotect it first.', { name }),
   );

@@ -49,7 +49,7 @@ export function CommentCard({ desk, discussion }: CardProps) {
           prompt={tr('Reply')}
           desk={desk}
           draft={`answer ${id}`}
-          post={text => editor.answer(id, text)}
+          post={text => desk.answer(id, text)}
         />
       )}
     </article>
@@ -86,7 +86,8 @@ function RemarkEntry({
 }) {
   const { editor, drafts } = desk;
   const draft = `change ${id}`;
-  const [isChanging, setChanging] = useState(drafts.has(draft));
+  const [isOpen, setOpen] = useState(false);
+  const isChanging = isOpen || drafts.has(draft);
   return (
     <section className="comment-remark" data-answer={isAnswer}>
       <header>
@@ -95,7 +96,7 @@ function RemarkEntry({
         {mayWrite && (
           <span className="comment-buttons">
             {children}
-            <CardButton icon="Edit" label={tr('Edit')} run={() => setChanging(true)} />
+            <CardButton icon="Edit" label={tr('Edit')} run={() => setOpen(true)} />
             <CardButton icon="Delete" label={tr('Delete')} run={() => editor.remove([id])} />
           </span>
         )}
@@ -108,10 +109,10 @@ function RemarkEntry({
           before={text}
           takesKeyboard
           post={next => {
-            setChanging(false);
-            editor.change(id, next);
+            setOpen(false);
+            desk.change(id, next);
           }}
-          cancel={() => setChanging(false)}
+          cancel={() => setOpen(false)}
         />
       ) : (
         <p>{text}</p>

@@ -1,5 +1,5 @@
 // Comments that are being written. What somebody has begun to type is there again when its card comes back into sight.
-import type { CommentEditor, NewComment } from './comment-editor.ts';
+import type { CommentEditor, NewComment, Taken } from './comment-editor.ts';
 
 export class CommentDesk {
   readonly editor: CommentEditor;
@@ -31,8 +31,32 @@ export class CommentDesk {
   end(text?: string): void {
     const pending = this.#pending;
     this.#pending = undefined;
-    if (text !== undefined) pending?.post(text);
+    if (text !== undefined && pending) {
+      this.#write('new', text, pending.post(text), () => {
+        this.#pending ??= pending;
+      });
+    }
     this.#changed(false);
+  }
+
+  answer(id: string, text: string): void {
+    this.#write(`answer ${id}`, text, this.editor.answer(id, text));
+  }
+
+  change(id: string, text: string): void {
+    this.#write(`change ${id}`, text, this.editor.change(id, text));
+  }
+
+  /** What the document didn't take can still be changed, or copied elsewhere. */
+  #write(draft: string, text: string, taken: Taken, again = () => {}): void {
+    const keep = (isTaken: boolean) => {
+      if (isTaken) return;
+      if (!this.drafts.has(draft)) this.drafts.set(draft, text);
+      again();
+      this.#changed(draft === 'new');
+    };
+    if (typeof taken === 'boolean') keep(taken);
+    else void taken.then(keep);
   }
 
   /** Takes unfinished texts into the document, which is about to be closed: nobody could go on with them. */
@@ -45,8 +69,8 @@ export class CommentDesk {
     for (const [draft, text] of written) {
       const [what, id = ''] = /^(\w+) ?(.*)$/s.exec(draft)!.slice(1);
       if (what === 'new') this.end(text.trimEnd());
-      else if (what === 'answer') editor.answer(id, text.trimEnd());
-      else editor.change(id, text.trimEnd());
+      else if (what === 'answer') this.answer(id, text.trimEnd());
+      else this.change(id, text.trimEnd());
     }
     this.#changed(false);
   }

@@ -19,9 +19,12 @@ export interface Discussion {
   readonly closed?: string;
 }
 
+/** Whether the document has what was written; a promise where that takes a while. The editor has told why it hasn't. */
+export type Taken = boolean | Promise<boolean>;
+
 /** A comment on what was selected when it was begun; its text is still to be written. */
 export interface NewComment {
-  post(text: string): void;
+  post(text: string): Taken;
 }
 
 export interface CommentEditor {
@@ -40,8 +43,8 @@ export interface CommentEditor {
   show(id: string): void;
   /** Nothing where no comment can be; the editor has told why. */
   begin(): NewComment | undefined;
-  answer(id: string, text: string): void;
-  change(remark: string, text: string): void;
+  answer(id: string, text: string): Taken;
+  change(remark: string, text: string): Taken;
   resolve(id: string, done: boolean): void;
   /** Remarks, by their ids; the first of a discussion takes the answers along. */
   remove(remarks: readonly string[]): void;

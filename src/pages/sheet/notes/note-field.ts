@@ -4,6 +4,7 @@ import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { fieldOverCells } from '#pages/sheet/typing/field-over-cells.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
+import { refusesNotes } from './refuse-notes.ts';
 
 interface OpenNote {
   /** Keys that selected the cell may still be on their way: the worker knows which it is. */
@@ -29,7 +30,7 @@ export class NoteField {
   open(): void {
     const { sheet } = this.#view;
     if (!sheet || this.#view.refusesEdits()) return;
-    if (this.#refusesThread()) return;
+    if (this.#refusesThread() || refusesNotes(this.#view)) return;
     const place = this.#view.client.ask('place', []);
     const { element } = this;
     this.#open = this.#noteHere(place);

@@ -6,6 +6,7 @@ import {
   idOf,
   type NewComment,
   stepAround,
+  type Taken,
 } from '#pages/shared/comments/comment-editor.ts';
 import { userName } from '#pages/shared/settings/settings.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
@@ -14,6 +15,7 @@ import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { PlacedComment } from './notes-state.ts';
+import { refusesNotes } from './refuse-notes.ts';
 
 const known = new WeakMap<readonly PlacedComment[], readonly Discussion[]>();
 
@@ -92,21 +94,30 @@ export class SheetComments implements CommentEditor {
       view.host.notify(tr('This cell has a note. Delete the note to add a comment.'));
       return undefined;
     }
+    if (refusesNotes(view)) return undefined;
     // Keys that selected the cell may still be on their way: the worker knows which it is.
     const place = view.client.ask('place', []);
     const post = async (text: string) => {
       const { sheet: name, activeCell: at } = await place;
       await view.client.edit({ op: 'add_comment', sheet: name, at, text, author: userName() });
     };
-    return { post: text => view.do(post(text)) };
+    return { post: text => this.#take(post(text)) };
   }
 
-  answer(comment: string, text: string): void {
-    this.#edit({ op: 'answer_comment', comment, text, author: userName() });
+  answer(comment: string, text: string): Taken {
+    return this.#take(this.#view.client.edit({ op: 'answer_comment', comment, text, author: userName() }));
   }
 
-  change(comment: string, text: string): void {
-    this.#edit({ op: 'change_comment', comment, text });
+  change(comment: string, text: string): Taken {
+    return this.#take(this.#view.client.edit({ op: 'change_comment', comment, text }));
+  }
+
+  #take(written: Promise<void>): Taken {
+    this.#view.do(written);
+    return written.then(
+      () => true,
+      () => false,
+    );
   }
 
   resolve(comment: string, done: boolean): void {

@@ -16,6 +16,8 @@ import type { ProtectionOption } from '#xlsx/model/sheet.ts';
 
 export interface ProtectionState {
   readonly sheet: boolean;
+  /** Notes and comments can be written. */
+  readonly takesNotes: boolean;
   /** A password is needed to take the sheet's protection away. */
   readonly sheetPassword: boolean;
   /** No sheets can be added, moved or deleted. */
@@ -31,6 +33,7 @@ export function protectionState({ book, sheet, editor, selection }: SheetSession
   const cell = cellOrBlank(editor, sheet, row, column);
   return {
     sheet: sheet.protection !== undefined,
+    takesNotes: sheet.protection?.allow.objects ?? true,
     sheetPassword: sheet.protection?.password !== undefined,
     structure: isStructureProtected(book),
     recommendsReadOnly: recommendsReadOnly(book),

@@ -7,6 +7,7 @@ import {
   type NewComment,
   type Remark,
   stepAround,
+  type Taken,
 } from '#pages/shared/comments/comment-editor.ts';
 import { shownDate } from '#pages/shared/comments/shown-date.ts';
 import { userName } from '#pages/shared/settings/settings.ts';
@@ -91,22 +92,28 @@ export class SlideComments implements CommentEditor {
     return {
       post: text => {
         const slideIndex = view.deck.slides.findIndex(each => each.partPath === slide.partPath);
-        if (slideIndex < 0) return;
+        if (slideIndex < 0) {
+          view.host.notify(tr('The slide of this comment is gone.'));
+          return false;
+        }
         const id = newId();
         this.#open = id;
-        this.#edit({ type: 'comment.add', slideIndex, id, text, ...signed(), ...place });
+        return this.#write({ type: 'comment.add', slideIndex, id, text, ...signed(), ...place });
       },
     };
   }
 
-  answer(id: string, text: string): void {
+  answer(id: string, text: string): Taken {
     const at = this.#placeOf(id);
-    if (at) this.#edit({ type: 'comment.answer', ...at.thread, id: newId(), text, ...signed() });
+    return (
+      at !== undefined &&
+      this.#write({ type: 'comment.answer', ...at.thread, id: newId(), text, ...signed() })
+    );
   }
 
-  change(remark: string, text: string): void {
+  change(remark: string, text: string): Taken {
     const at = this.#placeOf(remark);
-    if (at) this.#edit({ type: 'comment.edit', ...at.thread, ...at.reply, text });
+    return at !== undefined && this.#write({ type: 'comment.edit', ...at.thread, ...at.reply, text });
   }
 
   resolve(id: string, resolved: boolean): void {
@@ -130,6 +137,13 @@ export class SlideComments implements CommentEditor {
 
   #edit(...operations: readonly DeckOperation[]): void {
     void this.#view.edit(operations);
+  }
+
+  #write(operation: DeckOperation): Taken {
+    return this.#view.edit([operation]).then(
+      () => true,
+      () => false,
+    );
   }
 
   /** Where a comment or an answer stands. */

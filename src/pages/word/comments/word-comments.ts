@@ -18,6 +18,7 @@ import {
   type WordSelection,
 } from '#docx/edit/document/positions.ts';
 import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
+import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordComment } from '#docx/model/notes.ts';
@@ -29,6 +30,7 @@ import {
   type NewComment,
   type Remark,
   stepAround,
+  type Taken,
 } from '#pages/shared/comments/comment-editor.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
@@ -180,18 +182,26 @@ export class WordComments implements CommentEditor {
             : { paragraph, offset: Math.min(offset, document.paragraph(paragraph)!.text.length) };
         });
         if (from && to)
-          view.editOnce(tr('New Comment'), addComment(text), { on: { anchor: from, focus: to } });
-        else view.host.notify(tr('The text that you selected for this comment is gone. Select other text.'));
+          return view.editOnce(tr('New Comment'), addComment(text), { on: { anchor: from, focus: to } });
+        view.host.notify(tr('The text that you selected for this comment is gone. Select other text.'));
+        return false;
       },
     };
   }
 
-  answer(comment: string, text: string): void {
-    this.#view.apply({ op: 'answer_comment', comment, text });
+  answer(comment: string, text: string): Taken {
+    return this.#write({ op: 'answer_comment', comment, text });
   }
 
-  change(comment: string, text: string): void {
-    this.#view.apply({ op: 'change_comment', comment, text });
+  change(comment: string, text: string): Taken {
+    return this.#write({ op: 'change_comment', comment, text });
+  }
+
+  #write(record: WordEditRecord): Taken {
+    const { session } = this.#view;
+    const { model } = session.document;
+    this.#view.apply(record);
+    return session.document.model !== model;
   }
 
   resolve(comment: string, done: boolean): void {
