@@ -11,6 +11,7 @@ import { commentLabels } from '#docx/output/balloons/comment-labels.ts';
 import type { PaperBalloon } from '#docx/output/balloons/place-balloons.ts';
 import { headingsOf, mainLanguage } from '#docx/output/headings.ts';
 import { linkPlaces } from '#docx/output/link-places.ts';
+import { paperSides } from '#docx/output/paper-sides.ts';
 import { pdfStructure } from '#docx/output/pdf-structure.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import type { PageLayout, PrintedPages } from '#pages/output/printed-pages.ts';
@@ -47,13 +48,13 @@ export function printedDocument(view: WordEditor, layout?: string, hiddenText = 
   const own = { pages, document: new WordEditingDocument(model), markup: options.markup };
   if (chosen === 'list') return listedMarkup(own);
   const whole = paperOf(model, pages);
-  return chosen === 'markup' ? withBalloons(own, whole) : whole;
+  return withEmptySides(chosen === 'markup' ? withBalloons(own, whole) : whole, pages);
 }
 
 /** A document that no window shows, as it will be. */
 export function printedModel(model: WordDocumentModel): PrintedPages {
   const pages = ownPages(model, { markup: { view: 'none' } });
-  return paperOf(model, pages);
+  return withEmptySides(paperOf(model, pages), pages);
 }
 
 function shownPages({ pages }: WordEditor): WordPages {
@@ -77,6 +78,24 @@ function paperOf(model: WordDocumentModel, pages: WordPages): PrintedPages {
     structure: pdfStructure(model),
     destinations: linkPlaces(model, pages),
     ...(lang && { info: { lang } }),
+  };
+}
+
+/** Sheets of paper begin with the pages that the document wants on their fronts. */
+function withEmptySides(whole: PrintedPages, pages: WordPages): PrintedPages {
+  const sides = paperSides(pages);
+  const more = sides.length - pages.count;
+  if (more === 0) return whole;
+  return {
+    ...whole,
+    count: whole.count + more,
+    destinations: whole.destinations!.map(([name, page, top]) => [name, sides.indexOf(page), top] as const),
+    page(index) {
+      // Behind the document's own pages come those of its balloons.
+      const page = index < sides.length ? sides[index] : index - more;
+      if (page !== undefined) return whole.page(page);
+      return { ...pages.size(sides[index + 1]!), units: 'pt', primitives: [], diagnostics: [] };
+    },
   };
 }
 
