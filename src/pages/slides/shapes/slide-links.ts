@@ -1,5 +1,6 @@
 // The files from which a presentation's charts and objects come, as the pane of linked files shows them.
 import { toBase64 } from '#core/bytes/base64.ts';
+import { readLinkedFile } from '#core/linked-files/linked-file.ts';
 import type { DocumentLink, LinkEditor, LinkedWorkbook } from '#pages/shared/links/link-editor.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { fileOf, linkedContent } from '#pages/slides/worksheets/linked-worksheets.ts';
@@ -11,6 +12,8 @@ import { worksheetProgram } from '#pptx/edit/worksheets/worksheet-frame.ts';
 import { tr } from '#types/tr.ts';
 
 const idOf = (slide: Slide, shape: SlideShape) => `${slide.partPath} ${shape.id}`;
+
+const nameOfFile = (target: string) => readLinkedFile(target)?.name ?? target;
 
 interface SlideLinkChange {
   chart(link: DocumentLink): { readonly link: string | null; readonly linkSource?: string };
@@ -48,6 +51,7 @@ export function slideLinks(view: SlideEditor): LinkEditor {
   ): Promise<readonly string[]> => {
     const wanted = new Map(links.map(link => [link.id, link]));
     const operations: DeckOperation[] = [];
+    const kept: DocumentLink[] = [];
     for (const { slide, shape } of found()) {
       const link = wanted.get(idOf(slide, shape));
       const at = { slideIndex: slide.index, frameId: String(shape.id) };
@@ -55,10 +59,13 @@ export function slideLinks(view: SlideEditor): LinkEditor {
       else if (link && shape.oleLink) {
         const operation = await change.object({ at, link: shape.oleLink }, link);
         if (operation) operations.push(operation);
+        else kept.push(link);
       }
     }
     if (operations.length > 0) await view.edit(operations, { name });
-    return operations.length < links.length ? [tr('Some linked objects stay as they are.')] : [];
+    return kept.map(({ what, target }) =>
+      tr('{what} stays as it is: {file} has its cells no longer.', { what, file: nameOfFile(target) }),
+    );
   };
   const content = ({ bytes }: LinkedWorkbook) => toBase64(bytes);
   return {

@@ -70,11 +70,8 @@ export async function openWorksheet(view: SlideRooms, shape: SlideShape): Promis
   if (!slide || !shape.ole) return;
   const { progId, partPath } = shape.ole;
   if (shape.oleLink) {
-    const { name, target } = shape.oleLink;
-    const message = tr('This object lies in the file {name}. Open that file to change it.', { name });
-    const answer = await view.host.ask({ message, buttons: [tr('Open'), tr('Cancel')], isExpected: true });
-    if (answer === 0) await kestro().request(IPC.openLinkedFile, { docId, target });
-    return;
+    // The person is asked there, with the file's path, unless they opened it before.
+    return kestro().request(IPC.openLinkedFile, { docId, target: shape.oleLink.target });
   }
   if (progId !== worksheetProgram || !partPath) throw new UserFacingError(cannotOpen());
   const bytes = await workbookAt(view, slide, partPath);
