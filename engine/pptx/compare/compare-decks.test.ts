@@ -172,6 +172,8 @@ test('what differs beside the shapes of a slide is told, each by its name', () =
     const changes = comparePresentations(original, revised);
     const told = changes.map(change => `${change.kind} ${'aspect' in change && change.aspect}`);
     assert.deepEqual(told, [`slideChanged ${aspect}`], aspect);
+    const said = aspect === 'notes' ? { here: '', there: 'Say this' } : undefined;
+    assert.deepEqual('notes' in changes[0]! ? changes[0].notes : undefined, said);
     accept(original, revised, changes);
     assert.deepEqual(comparePresentations(original, revised), [], aspect);
     // And back to what it was.

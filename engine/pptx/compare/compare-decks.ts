@@ -49,9 +49,10 @@ export function comparePresentations(original: PptxBuilder, revised: PptxBuilder
       return isAnew ? changedContent(...looks, [one, next]) : changedAspects(...looks);
     };
     const needs = needsOf(other);
+    const [own, next] = [slideLook(original, before, slide), slideLook(revised, after, other)];
     const aspects = [
       ...(staying.has(other) ? [] : (['order'] as const)),
-      ...changedSlideAspects(slideLook(original, before, slide), slideLook(revised, after, other), isAnew),
+      ...changedSlideAspects(own, next, isAnew),
     ];
     const changed = { kind: 'slideChanged', sldId: slide.id, slideIndex: slide.index } as const;
     return [
@@ -61,6 +62,9 @@ export function comparePresentations(original: PptxBuilder, revised: PptxBuilder
         aspect,
         needs: aspect === 'order' ? [] : needs,
         ...(aspect === 'order' && { place: placeOf(other) }),
+        ...(aspect === 'notes' && {
+          notes: { here: ownLine(own.notes, next.notes), there: ownLine(next.notes, own.notes) },
+        }),
       })),
       ...shapeRevisions(slide, needs, shapes.get(slide)!, aspectsOf),
     ];
@@ -76,6 +80,12 @@ export function comparePresentations(original: PptxBuilder, revised: PptxBuilder
     return [{ ...added, id: revisionId(added), place: placeOf(slide), insertIndex, needs: needsOf(slide) }];
   });
   return [...kept, ...came];
+}
+
+/** The first line that only one of two texts has. */
+function ownLine(text: string, other: string): string {
+  const known = new Set(other.split('\n'));
+  return text.split('\n').find(line => line.trim() !== '' && !known.has(line)) ?? '';
 }
 
 /** As many slides as stand one behind the other: all others changed their places. */

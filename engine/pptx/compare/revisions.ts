@@ -52,6 +52,8 @@ export interface SlideChanged extends Change {
   readonly aspect: SlideAspect;
   /** Of another order. */
   readonly place?: RevisedPlace;
+  /** Of other notes: the first line that each version has alone; empty where it has none. */
+  readonly notes?: { readonly here: string; readonly there: string };
 }
 
 export interface ShapeRevision extends Change {

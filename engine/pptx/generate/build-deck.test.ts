@@ -174,6 +174,18 @@ test('a template without a layout for a role gets one in the look of its master'
   assert.equal(slot(slide, 'none on the slide'), slot(layout, 'none on the layout'));
 });
 
+test('a script hears of pictures that its template shows from elsewhere', async () => {
+  const address = 'https://example.com/logo.png';
+  const template = withPart(slideFile(['']), 'ppt/slideMasters/_rels/slideMaster1.xml.rels', text =>
+    text.replace(
+      '</Relationships>',
+      `<Relationship Id="rId77" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/image" Target="${address}" TargetMode="External"/></Relationships>`,
+    ),
+  );
+  const { notes } = await built(deck => deck.addLayoutSlide('blank', {}), false, template);
+  assert.match(notes.join(), /https:\/\/example\.com\/logo\.png/);
+});
+
 test('content lies below the title, also where the master has no place for it', async () => {
   await built(deck => {
     const { contentArea } = deck.addLayoutSlide('titleOnly', { title: 'Sales' });

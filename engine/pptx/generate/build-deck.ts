@@ -1,4 +1,6 @@
 // Has a script build slides, on the design of a template or behind those of a presentation, and gives the file.
+import { linksOf } from '#pptx/building/package-links.ts';
+import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { removeSlides } from '#pptx/building/remove-slides.ts';
 import { deckLanguage } from '#pptx/edit/presentation/language.ts';
 import { cacheDeckSlideNumbers } from '#pptx/edit/slides/slide-numbers.ts';
@@ -39,6 +41,19 @@ function makeReadable(deck: GenPresentation, before: number): void {
     );
 }
 
+/** Pictures of the design that lie somewhere else: other computers miss them, or fetch them from an unknown address. */
+function foreignPictures({ parts }: PptxBuilder): readonly string[] {
+  const design = [...parts.keys()].filter(part => /\/(?:slideMasters|slideLayouts)\/[^/]+\.xml$/.test(part));
+  const targets = design.flatMap(part =>
+    linksOf(parts, part).flatMap(({ kind, external, target }) =>
+      kind === 'image' && external ? [target] : [],
+    ),
+  );
+  return [...new Set(targets)].map(
+    target => `The template shows a picture that isn’t in the file but at ${target}: others may not see it.`,
+  );
+}
+
 export async function buildDeck(
   file: Uint8Array,
   build: BuildSlides,
@@ -55,7 +70,7 @@ export async function buildDeck(
       throw new Error('Add at least one slide, for example with deck.addLayoutSlide.');
     makeReadable(deck, before);
     cacheDeckSlideNumbers(builder);
-    notes = deck.notes;
+    notes = [...deck.notes, ...foreignPictures(builder)];
   };
   const { bytes } = await saveDeck(file, change, { at: new Date(), by });
   return { bytes, notes };

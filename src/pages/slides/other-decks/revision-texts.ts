@@ -1,5 +1,5 @@
 // Changes of another version as a person reads them.
-import type { Revision, ShapeAspect, SlideAspect } from '#pptx/compare/revisions.ts';
+import type { Revision, ShapeAspect, SlideAspect, SlideChanged } from '#pptx/compare/revisions.ts';
 import { textLanguage, tr } from '#types/tr.ts';
 
 export interface RevisedSlide {
@@ -46,15 +46,24 @@ const listed = (changed: readonly (ShapeAspect | SlideAspect)[] = []): string =>
 
 const longestText = 60;
 
+const quoted = (line: string) => `“${line.length > longestText ? `${line.slice(0, longestText)}…` : line}”`;
+
+function describedNotes({ here, there }: SlideChanged['notes'] & {}): string {
+  if (here === '') return tr('New in the notes: {text}', { text: quoted(there) });
+  if (there === '') return tr('Deleted from the notes: {text}', { text: quoted(here) });
+  return tr('Notes: {there} in the place of {here}', { here: quoted(here), there: quoted(there) });
+}
+
 export function describedRevision(revision: Revision): string {
   if (revision.kind === 'slideInserted') return tr('The slide is new.');
   if (revision.kind === 'slideDeleted') return tr('The slide was deleted.');
+  const notes = revision.kind === 'slideChanged' ? revision.notes : undefined;
+  if (notes?.here || notes?.there) return describedNotes(notes);
   if (revision.kind === 'slideChanged')
     return tr('Different in the other version: {what}', { what: listed([revision.aspect]) });
   const { shapeName, text = '' } = revision;
   const [line = ''] = text.split('\n').filter(each => each.trim() !== '');
-  const shown = line.length > longestText ? `${line.slice(0, longestText)}…` : line;
-  const shape = shown === '' ? shapeName || tr('Object') : `“${shown}”`;
+  const shape = line === '' ? shapeName || tr('Object') : quoted(line);
   if (revision.kind === 'shapeInserted') return tr('New: {shape}', { shape });
   if (revision.kind === 'shapeDeleted') return tr('Deleted: {shape}', { shape });
   return `${shape}: ${listed(revision.aspects)}`;
