@@ -17,7 +17,7 @@ import { AgentFiles } from './file-changes/agent-files.ts';
 import { answerLinkedFiles } from './linked/answer-linked-files.ts';
 import { PageCopies } from './linked/page-copies.ts';
 import { inTodaysFormat } from './opening/converting/convert-legacy.ts';
-import { unlockPackage } from './passwords/plain-package.ts';
+import { type HeldPassword, unlockPackage } from './passwords/plain-package.ts';
 import { type Desk, shownIn } from './registry/desk.ts';
 import { addressedFrom, type DocumentRecord } from './registry/document-record.ts';
 import type { DocumentRegistry } from './registry/document-registry.ts';
@@ -41,7 +41,13 @@ export interface Documents {
   /** The file that a save of this unsaved work would give. */
   fileWith(work: DocumentCopy, window: WindowId): Promise<Uint8Array>;
   /** A chosen file without its protection and in today's format; null when the password doesn't come. */
-  unlock(bytes: Uint8Array, name: string, window: WindowId): Promise<Uint8Array | null>;
+  unlock(
+    bytes: Uint8Array,
+    name: string,
+    window: WindowId,
+    /** A password to try first; it gets the one that opened the file. */
+    held?: HeldPassword,
+  ): Promise<Uint8Array | null>;
   /** The folder of the project that a file belongs to: there, a file that was moved is looked for. */
   findMovedIn(projectFolder: (path: string) => Promise<string | undefined>): void;
   chooseFiles(window: WindowId): Promise<void>;
@@ -70,9 +76,10 @@ export function installDocuments(host: DocumentsHost): Documents {
   const { desk, consent, startupWork, uploads, recent, opening, legacy, prompts } = rooms;
   const { fileChanges, folders, copies, saving, saveAll, closing } = rooms;
   const { registry } = desk;
-  const unlock: Unlock = async (bytes, name, window) => {
+  const unlock: Unlock = async (bytes, name, window, held) => {
     const ask = (incorrect: boolean) => prompts.ask(name, incorrect, window);
-    const plain = await unlockPackage(bytes, name, undefined, ask);
+    const plain = await unlockPackage(bytes, name, held?.password, ask);
+    if (held && plain?.openPassword) held.password = plain.openPassword;
     return plain && inTodaysFormat(legacy, plain.bytes, name);
   };
   answerPages(host, rooms);
@@ -131,6 +138,7 @@ function answerOtherFiles(
     clipboard,
     consent,
     unlock,
+    documentClosed: happened.documentClosed,
     addressedFrom: docId => {
       const doc = desk.registry.get(docId);
       return doc ? addressedFrom(doc) : null;

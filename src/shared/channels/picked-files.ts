@@ -35,7 +35,7 @@ export const pickedFileChannels = {
   >('picked:embed-file'),
   /** A list of recipients: a workbook, a document with a table, or delimited text. */
   chooseRecipients: request<
-    void,
+    { readonly docId: string },
     | { readonly name: string; readonly path: string; readonly bytes: Uint8Array }
     | { readonly error: string }
     | null

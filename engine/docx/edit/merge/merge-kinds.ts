@@ -1,4 +1,5 @@
 // The edits of letters to a list: rules among the fields, labels and envelopes.
+
 import {
   oneOf,
   optional,
@@ -7,11 +8,13 @@ import {
   requireString,
 } from '#core/checks/value-checks.ts';
 import { always, kind } from '#docx/edit/records/edit-kind.ts';
+import { together } from '#docx/edit/session/together.ts';
 import { tr } from '#types/tr.ts';
 import { insertEnvelope } from './envelope.ts';
 import { envelopeSizes, labelSheets } from './label-sheets.ts';
 import { insertLabels, repeatLabel } from './labels.ts';
 import { insertMergeRule } from './merge-rule.ts';
+import { noteSheet } from './merge-settings.ts';
 
 export const mergeKinds = {
   /** `code` has the fields in it in braces. */
@@ -38,7 +41,10 @@ export const mergeKinds = {
     },
     step: () => tr('Labels ¦for letters'),
     command: ({ sheet, text, row, column }) =>
-      insertLabels(sheet, text, row || column ? { row: row ?? 1, column: column ?? 1 } : undefined),
+      together(
+        noteSheet('mailingLabels'),
+        insertLabels(sheet, text, row || column ? { row: row ?? 1, column: column ?? 1 } : undefined),
+      ),
     anywhere: always,
     help: 'Puts a sheet of labels before the text; “text” goes onto all of them, or onto the one in “row” and “column”.',
   }),
@@ -55,7 +61,7 @@ export const mergeKinds = {
       size: optional(oneOf(...envelopeSizes.map(({ id }) => id))),
     },
     step: () => tr('Envelope'),
-    command: ({ to, from, size }) => insertEnvelope(to, from, size),
+    command: ({ to, from, size }) => together(noteSheet('envelopes'), insertEnvelope(to, from, size)),
     anywhere: always,
     help: 'Puts an envelope before the letter; a line break begins a line of an address.',
   }),

@@ -11,12 +11,13 @@ import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { ADDRESS_COLUMNS, type AddressColumns, type AddressPart, addressPartNamed } from './address-parts.ts';
+import { envelopeSizes, labelSheets } from './label-sheets.ts';
 
 export interface MergeSettings {
   readonly kind: 'letters' | 'directory';
   /** The path of the list, as the link to it has it. */
   readonly source: string;
-  /** The sheet or table of the source. */
+  /** The part of the source, as programs name it: a sheet has a `$` at its end, a range or table hasn't. */
   readonly table?: string;
 }
 
@@ -48,14 +49,57 @@ export const withMergeSettings =
     const id = parts.relateOutside(part, 'mailMergeSource', target);
     const type = /\.(?:csv|tsv|txt)$/i.test(settings.source) ? 'textFile' : 'native';
     const merge = create(`${prefix}:mailMerge`, {}, [
-      kept?.type ?? says('mainDocumentType', storedKinds[settings.kind]),
+      kept?.type ?? says('mainDocumentType', typeFor(settings.kind, document.model)),
       says('dataType', type),
       create(`${prefix}:dataSource`, { 'xmlns:r': relations, 'r:id': id }),
       ...(kept?.sending ?? []),
-      // Other programs know sheets by this sign.
-      ...(settings.table ? [create(`${prefix}:odso`, {}, [says('table', `${settings.table}$`)])] : []),
+      ...(settings.table ? [create(`${prefix}:odso`, {}, [says('table', settings.table)])] : []),
     ]);
     setChild(root, merge);
+    return undefined;
+  };
+
+/** Other programs treat letters, labels and envelopes each in their own way. */
+function typeFor(kind: MergeSettings['kind'], { sections = [] }: WordDocumentModel): string {
+  const [only, ...others] = sections;
+  if (kind !== 'letters' || !only || others.length > 0) return storedKinds[kind];
+  const { width, height } = only.page;
+  const isSize = (one: { readonly width: number; readonly height: number }) =>
+    Math.abs(one.width / 20 - width) < 1 && Math.abs(one.height / 20 - height) < 1;
+  if (envelopeSizes.some(isSize)) return 'envelopes';
+  const { top, left } = only.page;
+  const isLabels = labelSheets.some(
+    ({ page, top: own, side }) =>
+      isSize(page) && Math.abs(own / 20 - top) < 0.5 && Math.abs(side / 20 - left) < 0.5,
+  );
+  return isLabels ? 'mailingLabels' : storedKinds[kind];
+}
+
+/** Has an empty merged document say that it becomes a sheet of labels or an envelope. */
+export const noteSheet =
+  (type: 'mailingLabels' | 'envelopes'): WordCommand =>
+  edit => {
+    const { model, paragraphCount } = edit.document;
+    const isEmpty = paragraphCount === 1 && edit.document.paragraph(0)!.text === '';
+    if (!isEmpty || mergeKind(model) !== 'letters') return undefined;
+    const merge = first(writeMainPart(edit, 'settings'), 'mailMerge')!;
+    const prefix = prefixOfRoot(merge);
+    setChild(merge, create(`${prefix}:mainDocumentType`, { [`${prefix}:val`]: type }));
+    return undefined;
+  };
+
+/** Notes the record that shows, counted from 0, or that fields show their names again. */
+export const withPreview =
+  (record: number | undefined): WordCommand =>
+  edit => {
+    const stored = mergeSettings(edit.document.model);
+    if (!stored || (record === undefined && !stored.isPreviewed)) return undefined;
+    const merge = first(writeMainPart(edit, 'settings'), 'mailMerge')!;
+    const prefix = prefixOfRoot(merge);
+    removeChildren(merge, 'viewMergedData');
+    if (record === undefined) return undefined;
+    setChild(merge, create(`${prefix}:viewMergedData`));
+    setChild(merge, create(`${prefix}:activeRecord`, { [`${prefix}:val`]: record + 1 }));
     return undefined;
   };
 
@@ -76,6 +120,8 @@ export interface StoredMerge extends MergeSettings {
   readonly columns: AddressColumns;
   /** The record that showed last, counted from 1. */
   readonly shown?: number;
+  /** The fields show that record, instead of their names. */
+  readonly isPreviewed?: true;
   /** The tags of recipients who get no letter. */
   readonly leftOut: ReadonlySet<string>;
 }
@@ -108,6 +154,8 @@ export function mergeSettings(model: WordDocumentModel): StoredMerge | undefined
   const id = attribute(first(merge, 'dataSource'), 'id');
   const source = pkg.relationships(settings!).find(link => link.id === id)?.target ?? '';
   const more = first(merge, 'odso');
+  const preview = first(merge, 'viewMergedData');
+  const isPreviewed = preview !== undefined && !/^(?:0|false|off)$/i.test(attribute(preview, 'val') ?? '');
   const [table, query, shown] = [says('table', more), says('query'), Number(says('activeRecord'))];
   const people = pkg.related(settings!, 'recipientData');
   const recipients = people && pkg.has(people) ? elements(first(storedTree(pkg, people))!) : [];
@@ -117,6 +165,7 @@ export function mergeSettings(model: WordDocumentModel): StoredMerge | undefined
     ...(table && { table }),
     ...(query && { query }),
     ...(shown > 0 && { shown }),
+    ...(isPreviewed && { isPreviewed }),
     columns: more ? mappedColumns(more) : {},
     leftOut: new Set(
       recipients

@@ -17,6 +17,7 @@ import {
   withMergeKind,
   withMergeSettings,
   withPeople,
+  withPreview,
 } from './merge-settings.ts';
 import { previewRecord } from './preview-record.ts';
 import { questionsFor } from './questions.ts';
@@ -323,10 +324,47 @@ test('a document keeps who gets no letter, and reads what another program has ke
       }),
     ),
   );
-  sent.run('', withMergeSettings({ kind: 'letters', source: '/People.xlsx', table: 'Staff' }));
+  sent.run('', withMergeSettings({ kind: 'letters', source: '/People.xlsx', table: 'Staff$' }));
   assert.equal(mergeSettings(sent.document.model)?.table, 'Staff$');
   const stored = new TextDecoder().decode(sent.document.package.bytes('word/settings.xml'));
   assert.match(stored, /"email"\/><w:dataType.*<w:dataSource .*<w:mailSubject w:val="Hello"\/>/);
+});
+
+test('a merged document says whether a record shows, and that it is labels or an envelope', () => {
+  const letters = { kind: 'letters', source: '/a.csv' } as const;
+  const typeOf = (...steps: readonly ((session: WordEditorSession) => unknown)[]) => {
+    const session = new WordEditorSession(parseDocx(wordFile('<w:p/><w:sectPr/>')));
+    for (const step of steps) step(session);
+    const pkg = session.document.package;
+    return /mainDocumentType w:val="(\w+)"/.exec(
+      new TextDecoder().decode(pkg.bytes('word/settings.xml')),
+    )?.[1];
+  };
+  const list = (session: WordEditorSession) => session.run('', withMergeSettings(letters));
+  const labels = (session: WordEditorSession) =>
+    runRecord(session, { op: 'insert_labels', sheet: 'letter6' });
+  const envelope = (session: WordEditorSession) =>
+    runRecord(session, { op: 'insert_envelope', to: 'Ann', from: '', size: 'dl' });
+  assert.deepEqual(
+    [
+      typeOf(list),
+      typeOf(list, labels),
+      typeOf(labels, list),
+      typeOf(list, envelope),
+      typeOf(envelope, list),
+    ],
+    ['formLetters', 'mailingLabels', 'mailingLabels', 'envelopes', 'envelopes'],
+  );
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+  const preview = () => {
+    const { shown, isPreviewed } = mergeSettings(parseDocx(session.document.package.toBytesView()))!;
+    return [shown, isPreviewed];
+  };
+  list(session);
+  session.run('', withPreview(2));
+  assert.deepEqual(preview(), [3, true]);
+  session.run('', withPreview(undefined));
+  assert.deepEqual(preview(), [3, undefined]);
 });
 
 test('an address has the order of its country, and dates the language of their text', () => {

@@ -14,6 +14,11 @@ export interface PlainPackage {
   readonly openPassword?: string;
 }
 
+/** The password of a file that is read again and again while a document is open. */
+export interface HeldPassword {
+  password?: string;
+}
+
 /** A plain file is its own package, whatever password was given. */
 export async function plainPackage(
   fileBytes: Uint8Array,

@@ -4,6 +4,7 @@ import { pickedFileChannels } from '#shared/channels/picked-files.ts';
 import type { FileFilter } from '#shared/dialogs.ts';
 import { endingsOf } from '#shared/file-types.ts';
 import type { Clipboard, Dialogs, Messages, WindowId } from '#shell/shell.ts';
+import type { Signal } from '#shell/signal.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { FileConsent } from './file-consent.ts';
@@ -19,7 +20,13 @@ export interface PickedFilesHost {
   readonly clipboard: Pick<Clipboard, 'readFileAddress' | 'holdsManyFiles'>;
   readonly consent: FileConsent;
   /** The file without its protection and in today's format; null when the password doesn't come. */
-  readonly unlock: (bytes: Uint8Array, name: string, window: WindowId) => Promise<Uint8Array | null>;
+  readonly unlock: (
+    bytes: Uint8Array,
+    name: string,
+    window: WindowId,
+    held?: { password?: string },
+  ) => Promise<Uint8Array | null>;
+  readonly documentClosed: Pick<Signal<string>, 'subscribe'>;
   /** From this file's folder, relative addresses in an open document count. */
   readonly addressedFrom: (docId: string) => string | null;
 }
@@ -29,13 +36,26 @@ const filter = (name: string, extensions: Iterable<string>): readonly FileFilter
 ];
 
 export function answerPickedFiles(host: PickedFilesHost): void {
-  const { messages, dialogs, clipboard, consent, unlock, addressedFrom } = host;
+  const { messages, dialogs, clipboard, consent, unlock, addressedFrom, documentClosed } = host;
   const tickets = createPickedPictureTickets();
-  const readUnlocked = async (path: string, window: WindowId, limit?: number) => {
+  /** Those of lists of recipients, which previews and letters read again while the letter is open. */
+  const passwords = new Map<string, { password?: string }>();
+  documentClosed.subscribe(docId => passwords.delete(docId));
+  const heldFor = (docId: string) => {
+    const held = passwords.get(docId) ?? {};
+    passwords.set(docId, held);
+    return held;
+  };
+  const readUnlocked = async (
+    path: string,
+    window: WindowId,
+    limit?: number,
+    held?: { password?: string },
+  ) => {
     const file = await readInsertFile(path, limit);
     if ('error' in file) return file;
     try {
-      const bytes = await unlock(file.bytes, file.name, window);
+      const bytes = await unlock(file.bytes, file.name, window, held);
       return bytes && { name: file.name, bytes };
     } catch (error) {
       if (error instanceof UserFacingError) return { error: error.message };
@@ -63,20 +83,20 @@ export function answerPickedFiles(host: PickedFilesHost): void {
     const [path] = await dialogs.open(window, {});
     return path === undefined ? null : readInsertFile(path);
   });
-  messages.answer(pickedFileChannels.chooseRecipients, async (_, { window }) => {
+  messages.answer(pickedFileChannels.chooseRecipients, async ({ docId }, { window }) => {
     const filters = filter(tr('Lists of Recipients'), recipientTypes);
     const [path] = await dialogs.open(window, { filters });
     if (path === undefined) return null;
     // Previews and letters read it again.
     await consent.given([path]);
-    const file = await readUnlocked(path, window, sizeLimits.mailMerge);
+    const file = await readUnlocked(path, window, sizeLimits.mailMerge, heldFor(docId));
     return !file || 'error' in file ? file : { ...file, path };
   });
   messages.answer(pickedFileChannels.readMailMergeSource, async ({ docId, target }, { window }) => {
     const source = await readMailMergeSource(target, addressedFrom(docId), path =>
       consent.ask(path, window, true),
     );
-    const bytes = source && (await unlock(source.bytes, source.name, window));
+    const bytes = source && (await unlock(source.bytes, source.name, window, heldFor(docId)));
     return bytes && { name: source.name, bytes };
   });
   messages.answer(pickedFileChannels.chooseSourceText, ({ docId }, { window }) =>

@@ -1,6 +1,7 @@
 // A mail merge in a window: the list, who of it gets a letter, and the record that shows.
 
 import { kestro } from '#bridge/kestro.ts';
+import { sameBytes } from '#core/bytes/same-bytes.ts';
 import type { AddressColumns } from '#docx/edit/merge/address-parts.ts';
 import {
   mergeKind,
@@ -11,17 +12,19 @@ import {
   withMergeKind,
   withMergeSettings,
   withPeople,
+  withPreview,
 } from '#docx/edit/merge/merge-settings.ts';
 import { mergedStories, previewRecord } from '#docx/edit/merge/preview-record.ts';
 import { markedRows, recipientMarks } from '#docx/edit/merge/recipient-marks.ts';
 import { MergeCursor, type Recipients, recordsAfter } from '#docx/edit/merge/recipients.ts';
 import { chosenRows, type SortColumn, sortQuery } from '#docx/edit/merge/source-query.ts';
+import { together } from '#docx/edit/session/together.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { readRecipients, recipientSheets } from './read-recipients.ts';
+import { readRecipients, recipientSources } from './read-recipients.ts';
 
 interface ChosenList {
   readonly name: string;
@@ -37,7 +40,10 @@ export class MailMerge {
   /** The rows that take part, in their order. */
   #records: readonly number[] = [];
   #shown = 0;
-  #isPreviewed = false;
+  /** Nothing until somebody decides: a letter may have been saved with a record. */
+  #isPreviewed: boolean | undefined;
+  /** The file of the list, as it was read last. */
+  #bytes: Uint8Array | undefined;
   #kind: MergeKind | undefined;
 
   constructor(view: WordEditor) {
@@ -62,7 +68,7 @@ export class MailMerge {
 
   /** Makes the document one like any other again; its fields show their names. */
   async end(): Promise<void> {
-    if (this.#isPreviewed) await this.preview(false);
+    if (this.isPreviewed) await this.preview(false);
     this.#list = undefined;
     this.#records = [];
     this.#kind = undefined;
@@ -92,27 +98,27 @@ export class MailMerge {
   }
 
   get isPreviewed(): boolean {
-    return this.#isPreviewed;
+    return this.#isPreviewed ?? mergeSettings(this.#view.session.document.model)?.isPreviewed === true;
   }
 
   async choose(): Promise<void> {
-    const file = await kestro().request(IPC.chooseRecipients, undefined);
+    const file = await kestro().request(IPC.chooseRecipients, { docId: this.#view.docId });
     if (!file) return;
     if ('error' in file) throw new UserFacingError(file.error);
-    const [front, ...others] = recipientSheets(file.name, file.bytes);
+    const [front, ...others] = recipientSources(file.name, file.bytes);
     if (front === undefined || others.length === 0) {
       this.#takeFile(file);
       return;
     }
-    const choices = [front, ...others].map(value => ({ value, label: value }));
+    const choices = [front, ...others].map(({ table, label }) => ({ value: table, label }));
     const field = {
       id: 'sheet',
       label: tr('The recipients are on'),
       kind: 'choice',
-      value: front,
+      value: front.table,
       choices,
     } as const;
-    openForm(this.#view, tr('Select Recipients'), [{ fields: [field] }], ({ sheet = front }) =>
+    openForm(this.#view, tr('Select Recipients'), [{ fields: [field] }], ({ sheet = front.table }) =>
       this.#takeFile(file, String(sheet)),
     );
   }
@@ -132,7 +138,7 @@ export class MailMerge {
   select(records: readonly number[]): void {
     this.#records = records;
     this.#shown = Math.min(this.#shown, Math.max(records.length - 1, 0));
-    if (this.#isPreviewed) this.#show();
+    if (this.isPreviewed) this.#show();
     this.#view.tellFrameSoon();
   }
 
@@ -193,15 +199,21 @@ export class MailMerge {
     this.#show();
   }
 
-  go(to: number): void {
-    this.#shown = Math.min(Math.max(to, 0), this.#records.length - 1);
-    if (this.#isPreviewed) this.#show();
+  /** The list may have been corrected since the last record was shown, and the next person is meant. */
+  async go(to: number): Promise<void> {
+    const by = to - this.#shown;
+    const isLast = by > 1 && to === this.#records.length - 1;
+    if (this.isPreviewed) await this.freshList();
+    const last = this.#records.length - 1;
+    const at = isLast ? last : to === 0 ? 0 : this.#shown + by;
+    this.#shown = Math.min(Math.max(at, 0), Math.max(last, 0));
+    if (this.isPreviewed) this.#show();
     this.#view.tellFrameSoon();
   }
 
   /** New fields show the record that the others show. */
   refresh(): void {
-    if (this.#isPreviewed) this.#show();
+    if (this.isPreviewed) this.#show();
   }
 
   /** A new one that stands at the record that shows, or would; nothing while the list isn't known. */
@@ -212,9 +224,11 @@ export class MailMerge {
   #show(): void {
     const stories = mergedStories(this.#view.session.document.model);
     // Headers show the record with which their page begins, whatever the text goes on to.
-    const edits = stories.map(story => ({
+    const cursor = this.isPreviewed ? this.cursor() : undefined;
+    const noted = withPreview(cursor && this.#shown);
+    const edits = stories.map((story, at) => ({
       story,
-      command: previewRecord(this.#isPreviewed ? this.cursor() : undefined),
+      command: at === 0 ? together(previewRecord(cursor), noted) : previewRecord(cursor),
     }));
     this.#view.editStories(tr('Preview Results'), edits, 'preview');
   }
@@ -232,7 +246,8 @@ export class MailMerge {
     if (!stored?.source) return;
     const { docId } = this.#view;
     const file = await kestro().request(IPC.readMailMergeSource, { docId, target: stored.source });
-    if (!file) return;
+    if (!file || (this.#bytes && sameBytes(file.bytes, this.#bytes))) return;
+    this.#bytes = file.bytes;
     const [known, shown] = [this.#leftOut(), this.#records[this.#shown]];
     this.#list = { ...readRecipients(file.name, file.bytes, stored.table), columns: before.columns };
     const { records, rows, lost } = recordsAfter(before, this.#list, this.#records);

@@ -3,8 +3,8 @@ import { test } from 'node:test';
 import { fromBase64, toBase64 } from '#core/bytes/base64.ts';
 import { markedRows, recipientMarks } from '#docx/edit/merge/recipient-marks.ts';
 import { recordsAfter } from '#docx/edit/merge/recipients.ts';
-import { sheetFile } from '#test-support/office-file.ts';
-import { readRecipients, recipientSheets } from './read-recipients.ts';
+import { sheetFile, withPart } from '#test-support/office-file.ts';
+import { readRecipients, recipientSources } from './read-recipients.ts';
 
 const rows = (...texts: readonly string[]) =>
   `<sheetData>${texts.map((text, at) => `<row r="${at + 1}"><c r="A${at + 1}" t="inlineStr"><is><t>${text}</t></is></c></row>`).join('')}</sheetData>`;
@@ -47,14 +47,48 @@ test('a list that is read again keeps who was left out, and the order', () => {
   assert.deepEqual(recordsAfter(before, list(ben, cleo, dan, eve!), [3, 0, 2]).records, [2, 1, 3]);
 });
 
+test('a list may stand below titles, or in a named range', () => {
+  const cell = (ref: string, text: string) => `<c r="${ref}" t="inlineStr"><is><t>${text}</t></is></c>`;
+  const row = (at: number, ...cells: readonly string[]) => `<row r="${at}">${cells.join('')}</row>`;
+  const name = `<definedNames><definedName name="People">'Club'!$B$3:$D$5</definedName></definedNames>`;
+  const book = withPart(
+    sheetFile({
+      Club: `<sheetData>${[
+        row(1, cell('A1', 'Members 2026')),
+        row(3, cell('B3', 'Name'), cell('C3', 'Town'), cell('D3', 'Owes')),
+        row(4, cell('B4', 'Ann'), cell('C4', 'Bonn'), cell('D4', '5')),
+        row(5, cell('B5', 'Ben'), cell('C5', 'Rome'), cell('D5', '0')),
+        row(9, cell('B9', 'Sum'), cell('D9', '5')),
+      ].join('')}</sheetData>`,
+    }),
+    'xl/workbook.xml',
+    text => text.replace('</sheets>', `</sheets>${name}`),
+  );
+  assert.deepEqual(
+    recipientSources('Club.xlsx', book).map(({ table }) => table),
+    ['Club$', 'People'],
+  );
+  const { fields, rows: found } = readRecipients('Club.xlsx', book);
+  assert.deepEqual([fields, found.length], [['Name', 'Town', 'Owes'], 3]);
+  for (const table of ['People', 'Club$B3:D5'])
+    assert.deepEqual(readRecipients('Club.xlsx', book, table).rows, [
+      ['Ann', 'Bonn', '5'],
+      ['Ben', 'Rome', '0'],
+    ]);
+  assert.throws(() => readRecipients('Club.xlsx', book, 'Gone'), /no longer has “Gone”/);
+});
+
 test('a workbook offers its filled sheets, and gives the recipients of the chosen one', () => {
   const book = sheetFile({
     Front: rows('A', 'x'),
     Empty: '<sheetData/>',
     'My Staff': rows('City', 'Rome', 'Bonn'),
   });
-  assert.deepEqual(recipientSheets('People.xlsx', book), ['Front', 'My Staff']);
-  assert.deepEqual(recipientSheets('People.csv', new TextEncoder().encode('A\nx')), []);
+  assert.deepEqual(
+    recipientSources('People.xlsx', book).map(({ label }) => label),
+    ['Front', 'My Staff'],
+  );
+  assert.deepEqual(recipientSources('People.csv', new TextEncoder().encode('A\nx')), []);
   for (const table of ['My Staff', "'My Staff$'"])
     assert.deepEqual(readRecipients('People.xlsx', book, table).rows, [['Rome'], ['Bonn']]);
 });

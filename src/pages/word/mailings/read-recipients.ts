@@ -9,12 +9,16 @@ import { region } from '#pages/shared/settings/settings.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
+import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
+import { parseRange, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { decodeText } from '#xlsx/text-files/encoding.ts';
 import { delimiterOf, splitRecords } from '#xlsx/text-files/records.ts';
 
-/** The first row names the columns. Fails for a file without any. `table` names a sheet of a workbook. */
+/** The first row names the columns. Fails for a file without any. `table` names a sheet, range or table of a workbook. */
 export function readRecipients(name: string, bytes: Uint8Array, table?: string): Recipients {
   const [head, ...rows] = rowsOf(name, bytes, table).filter(({ texts }) =>
     texts.some(field => field.trim() !== ''),
@@ -41,43 +45,111 @@ interface SourceRow {
 }
 
 function rowsOf(name: string, bytes: Uint8Array, table?: string): readonly SourceRow[] {
-  if (isWorkbook(name)) return sheetRows(bytes, table);
+  if (isWorkbook(name)) return listIn(sheetRows(name, bytes, table));
   if (/\.doc[xm]?$/i.test(name)) return tableRows(bytes).map(texts => ({ texts }));
   const { text } = decodeText(bytes);
   return splitRecords(text, delimiterOf(text) || ',').map(texts => ({ texts }));
 }
 
-/** The sheets of a workbook that hold anything, the one in front first; nothing for other files. */
-export function recipientSheets(name: string, bytes: Uint8Array): readonly string[] {
-  if (!isWorkbook(name)) return [];
-  const { sheets, activeSheet } = parseXlsx(bytes);
-  const filled = sheets.filter(({ cells }) => cells.usedBounds().rows > 0);
-  return [
-    ...filled.filter(({ id }) => id === activeSheet),
-    ...filled.filter(({ id }) => id !== activeSheet),
-  ].map(sheet => sheet.name);
-}
-
 const isWorkbook = (name: string) => /\.xls[xm]?$/i.test(name);
 
-function sheetRows(bytes: Uint8Array, table = ''): readonly SourceRow[] {
+/** What of a workbook may be a list: a sheet, a named range or a table. */
+export interface RecipientSource {
+  /** As programs name it: a sheet with a `$` at its end. */
+  readonly table: string;
+  readonly label: string;
+}
+
+/** The sheets of a workbook that hold anything, the one in front first, then its ranges; nothing for other files. */
+export function recipientSources(name: string, bytes: Uint8Array): readonly RecipientSource[] {
+  if (!isWorkbook(name)) return [];
   const book = parseXlsx(bytes);
-  // Other programs write a sheet as 'My List$'.
-  const asked = table.replace(/^'(.*)'$/, '$1').replace(/\$$/, '');
-  const sheet =
-    book.sheets.find(each => each.name === asked) ??
-    book.sheets.find(each => each.id === book.activeSheet) ??
-    book.sheets[0];
+  const filled = book.sheets.filter(({ cells }) => cells.usedBounds().rows > 0);
+  const sheets = [
+    ...filled.filter(({ id }) => id === book.activeSheet),
+    ...filled.filter(({ id }) => id !== book.activeSheet),
+  ];
+  const ranges = [
+    ...book.sheets.flatMap(sheet => sheet.tables.map(({ name, range }) => ({ name, sheet, range }))),
+    ...book.names.flatMap(({ name, hidden }) => {
+      const area = hidden || name.startsWith('_xlnm') ? undefined : namedArea(book, name);
+      return area ? [{ name, ...area }] : [];
+    }),
+  ].filter(({ range }) => range.bottom > range.top);
+  // A range that is all of its sheet is no other list.
+  const isWhole = ({ sheet, range }: (typeof ranges)[number]) => {
+    const { rows, columns } = sheet.cells.usedBounds();
+    return range.top === 1 && range.left === 1 && range.bottom >= rows && range.right >= columns;
+  };
+  return [
+    ...sheets.map(sheet => ({ table: `${sheet.name}$`, label: sheet.name })),
+    ...ranges.filter(each => !isWhole(each)).map(({ name }) => ({ table: name, label: name })),
+  ];
+}
+
+/** The cells that a letter names; those of the sheet in front where it names none. */
+function areaOf(book: Workbook, table: string): { readonly sheet: Sheet; readonly range: Range } | undefined {
+  // Other programs write a sheet as 'My List$', and cells of it behind that.
+  const [, name = '', cells] = /^(.*?)(?:\$([A-Z]+\d+:[A-Z]+\d+)?)?$/is.exec(
+    table.replace(/^'(.*)'$/s, '$1'),
+  )!;
+  const named = book.sheets.find(each => each.name.toLowerCase() === name.toLowerCase());
+  const front = book.sheets.find(each => each.id === book.activeSheet) ?? book.sheets[0];
+  const sheet = table === '' ? front : named;
+  if (!sheet) return tableArea(book, name) ?? namedArea(book, name);
+  if (cells) return { sheet, range: parseRange(cells) };
   const { rows, columns } = sheet.cells.usedBounds();
+  return { sheet, range: { top: 1, left: 1, bottom: rows, right: columns } };
+}
+
+/** The cells that a name stands for; nothing for a name that is computed. */
+function namedArea(book: Workbook, name: string) {
+  const formula = book.names.find(each => each.name.toLowerCase() === name.toLowerCase())?.formula ?? '';
+  const [, prefix = '', cells] = /^(.+)!(\$?[A-Z]+\$?\d+:\$?[A-Z]+\$?\d+)$/i.exec(formula) ?? [];
+  const [own] = prefixSheets(prefix);
+  const sheet = book.sheets.find(each => each.name === own);
+  return sheet && cells ? { sheet, range: parseRange(cells.replaceAll('$', '')) } : undefined;
+}
+
+const tableArea = (book: Workbook, name: string) =>
+  book.sheets
+    .flatMap(sheet => sheet.tables.map(table => ({ sheet, range: table.range, name: table.name })))
+    .find(each => each.name.toLowerCase() === name.toLowerCase());
+
+function sheetRows(file: string, bytes: Uint8Array, table = ''): readonly SourceRow[] {
+  const book = parseXlsx(bytes);
+  const area = areaOf(book, table);
+  if (!area)
+    throw new UserFacingError(
+      tr('“{name}” no longer has “{table}”. Choose the list again: Mailings ▸ Select Recipients.', {
+        name: file,
+        table,
+      }),
+    );
+  const { sheet, range } = area;
   const look = { date1904: book.date1904, locale: region(), builtinDateLocale: region() };
-  return Array.from({ length: rows }, (_, row) => {
-    const cells = Array.from({ length: columns }, (_, column) => sheet.cells.at(row + 1, column + 1));
+  const places = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, at) => from + at);
+  return places(range.top, range.bottom).map(row => {
+    const cells = places(range.left, range.right).map(column => sheet.cells.at(row, column));
     return {
       // Formats of money leave room around the number, which is no part of a letter.
       texts: cells.map(cell => (cell ? formatCell(cell, look).trim() : '')),
       values: cells.map(cell => cell && storedValue(cell, book.date1904)),
     };
   });
+}
+
+/** The rows from the headings on, without titles above them and empty columns beside. */
+function listIn(rows: readonly SourceRow[]): readonly SourceRow[] {
+  const counts = rows.map(({ texts }) => texts.filter(Boolean).length);
+  const most = Math.max(0, ...counts);
+  const head = counts.findIndex(count => count > 0 && count * 2 >= most && !(count === 1 && most > 2));
+  const list = rows.slice(Math.max(0, head));
+  const columns = [...(list[0]?.texts.keys() ?? [])].filter(at => list.some(({ texts }) => texts[at]));
+  return list.map(({ texts, values = [] }) => ({
+    texts: columns.map(at => texts[at]!),
+    values: columns.map(at => values[at]),
+  }));
 }
 
 function storedValue({ value, style }: Cell, date1904: boolean): number | Date | undefined {

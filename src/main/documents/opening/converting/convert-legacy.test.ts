@@ -16,10 +16,10 @@ test('old files are taken wherever documents are: as a list of recipients, and b
   const damaged = join(room.folder, 'Damaged.xls');
   writeFileSync(damaged, Uint8Array.of(1, 2, 3));
   room.dialogs.opened.push([list], [damaged]);
-  const chosen = await room.page.ask(IPC.chooseRecipients, undefined);
+  const chosen = await room.page.ask(IPC.chooseRecipients, { docId: '' });
   assert.ok(chosen && 'bytes' in chosen);
   assert.equal(parseXlsx(chosen.bytes).sheets[0]!.name, 'People');
-  const refused = await room.page.ask(IPC.chooseRecipients, undefined);
+  const refused = await room.page.ask(IPC.chooseRecipients, { docId: '' });
   assert.ok(refused && 'error' in refused);
   assert.match(refused.error, /isn't an Excel 97-2003 workbook or it is damaged/);
   const read = await room.documents.agentFiles.readPackage(list);
