@@ -14,6 +14,8 @@ const itemTexts = {
   rules: (count: number) => (count === 1 ? tr('1 rule') : tr('{count} rules', { count })),
   comments: (count: number) => (count === 1 ? tr('1 comment') : tr('{count} comments', { count })),
   headers: () => tr('headers and footers'),
+  macros: () => tr('macros'),
+  macroFormulas: () => tr('formulas that call macros'),
   /** Of a file of which only the text can be read. */
   formatting: () => tr('all formatting'),
 };

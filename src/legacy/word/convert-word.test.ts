@@ -183,7 +183,7 @@ test('tracked changes keep who made them and when, and text that went stays unti
   const dttm = (103 << 20) | (4 << 16) | (5 << 11) | (6 << 6) | 7;
   const by = (flag: number, who: number, when: number) =>
     [
-      [flag, 1],
+      [flag, 0x81],
       [who, ...word(1)],
       [when, ...long(dttm)],
     ] as const;

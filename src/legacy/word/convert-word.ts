@@ -1,6 +1,7 @@
 // Word files of the 97-2003 formats, and of Word 6 and 95, as new documents.
 
 import type { LeftOut } from '#legacy/shared/left-out.ts';
+import { hasMacros } from '#legacy/shared/macros.ts';
 import type { OldFile } from '#legacy/shared/old-file.ts';
 import { damagedOldFile, protectedOldFile, tooOldFile } from '#legacy/shared/refusals.ts';
 import type { Streams } from '#legacy/shared/streams.ts';
@@ -29,6 +30,7 @@ function checkWordDocument(streams: Streams, name: string): Uint8Array {
 /** A file whose formatting is damaged opens with what other programs make of it, or else as plain text. */
 export function convertWord(streams: Streams, file: OldFile, leftOut: LeftOut): Uint8Array {
   const stream = checkWordDocument(streams, file.name);
+  if (hasMacros(streams, 'Macros')) leftOut.add('macros');
   try {
     const doc = new WordDocument(stream, streams);
     if (!doc.isFormatted) throw new Error('Nothing tells how the text looks');

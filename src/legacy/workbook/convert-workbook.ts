@@ -1,4 +1,6 @@
 // Old workbooks (.xls) as new ones.
+
+import { hasMacros } from '#legacy/shared/macros.ts';
 import type { Converter } from '#legacy/shared/old-file.ts';
 import { protectedOldFile, tooOldFile } from '#legacy/shared/refusals.ts';
 import { decryptedStream } from './read/decrypt.ts';
@@ -13,5 +15,6 @@ export const convertWorkbook: Converter = (streams, { blank, name }, leftOut) =>
   if (excel) throw tooOldFile(name, 'xlsx', excel);
   const book = readBook(stream);
   if (!book.sheets.some(({ kind }) => kind === 'sheet')) throw new Error('The workbook has no sheet');
+  if (hasMacros(streams, '_VBA_PROJECT_CUR')) leftOut.add('macros');
   return writeWorkbook(book, stream, streams, blank('xlsx'), leftOut);
 };

@@ -176,7 +176,7 @@ class WebWriter {
   #run({ text, look = {}, link, picture, field }: WebRun, part?: string): LosslessNode {
     const { prefix } = this.#edit;
     const run = picture
-      ? pictureRun(this.#edit, picture, this.#width)
+      ? pictureRun(this.#edit, picture, { most: this.#width, part })
       : create(
           this.#name('r'),
           {},

@@ -40,7 +40,7 @@ export const insertControl =
     } else if (kind === 'picture') {
       const most = textWidthAt(edit.document, edit.range.start.paragraph);
       opened(control.children.at(-1) as LosslessNode).children = [
-        pictureRun(edit, placeholderPicture(), most),
+        pictureRun(edit, placeholderPicture(), { most }),
       ];
       setChild(first(control, 'sdtPr')!, create(`${edit.prefix}:showingPlcHdr`));
     } else showPrompt(edit, control, PROMPTS[kind]);

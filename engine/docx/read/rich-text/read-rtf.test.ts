@@ -37,6 +37,7 @@ test('rich text of other programs keeps its looks, lists, links and tables', () 
   const cases: readonly (readonly [rtf: string, wanted: string])[] = [
     [String.raw`a \b bold\b0  {\i\cf1 red}\par\pard\qc c`, 'a bold{bold} red{italic,color=#ff0000}|centerc'],
     [String.raw`\uc1\u8364?\u-3913 ?\uc0\u233 x\uc2\u8212\'81\'5cy \'80\~\{`, '€\uf0b7éx—y €\u00a0{'],
+    [String.raw`{\shp{\*\shpinst{\sp{\sn shapeType}{\sv 202}}{\shptxt Box\par}}{\shprslt old}}`, 'Box'],
     [String.raw`\f1\'cf\'f0\f0\'cf`, 'Пр{family=Times}Ï{family=Aria}'],
     [
       String.raw`\pard\s1 Title\par\pard{\listtext x}\ls1\ilvl0 one\par\pard{\pntext 1.}{\*\pn\pnlvlbody\pndec}two\par`,

@@ -75,7 +75,7 @@ export const OLDER_FORMATS: Readonly<Record<string, string>> = {
 
 /** Destinations without a mark of their own whose text isn't that of the document. */
 export const OTHERS = new Set(
-  'info annotation pntext listtext nonshppict object xe tc rxe txe private revtbl filetbl nonesttables'.split(
+  'info annotation pntext listtext nonshppict object xe tc rxe txe private revtbl filetbl nonesttables sp shprslt'.split(
     ' ',
   ),
 );

@@ -73,6 +73,7 @@ export interface PptPresentation extends TextLooks {
   readonly firstNumber: number;
   /** Whether date, footer and number stay away from title slides. */
   readonly hasBareTitles: boolean;
+  readonly hasMacros: boolean;
   readonly slides: readonly PptSlide[];
   readonly masters: readonly PptMaster[];
   readonly notesMaster?: PptMaster;
@@ -144,6 +145,7 @@ class DeckReader {
       notesSize: { cx: length(8, 4320), cy: length(12, 5760) },
       firstNumber: tried(() => u16(atom, 32)) ?? 1,
       hasBareTitles: tried(() => u8(atom, 37)) === 1,
+      hasMacros: this.#hasMacros(),
       slides,
       masters,
       links: readLinks(this.#document),
@@ -152,6 +154,11 @@ class DeckReader {
       ...(notesMaster && { notesMaster }),
       ...(otherStyle && { otherStyle }),
     };
+  }
+
+  #hasMacros(): boolean {
+    const atom = child(inside(inside(this.#document, RT.documentInfo), RT.macros), RT.macrosAtom)?.data;
+    return atom !== undefined && tried(() => u32(atom, 4)) === 1;
   }
 
   #drawingGroup() {

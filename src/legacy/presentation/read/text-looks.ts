@@ -29,16 +29,19 @@ export interface CharacterLook {
   readonly baseline?: number;
 }
 
+/** A share of the text's size, or a size of its own. */
+export type BulletSize = { readonly percent: number } | { readonly points: number };
+
 /** A share of the line, or a length. */
 export type Spacing = { readonly percent: number } | { readonly points: number };
 
+/** Null means that it looks like its text, whatever the level above says. */
 export interface BulletLook {
   readonly on?: boolean;
   readonly char?: string;
-  readonly font?: string;
-  readonly color?: ColorText;
-  readonly sizePercent?: number;
-  readonly sizePoints?: number;
+  readonly font?: string | null;
+  readonly color?: ColorText | null;
+  readonly size?: BulletSize | null;
   /** Numbers that stand in place of the bullet. */
   readonly numbers?: ListNumbers;
 }
@@ -147,6 +150,12 @@ export function readTabs(data: Uint8Array, at: number): LookAt<readonly TabStop[
   return { look, end: at + 2 + count * 4 };
 }
 
+function bulletSize(size: number | undefined): BulletSize | undefined {
+  if (!size) return undefined;
+  const signed = (size << 16) >> 16;
+  return signed > 0 ? { percent: signed } : { points: -signed };
+}
+
 export function readPf(data: Uint8Array, start: number, { fonts }: TextLooks): LookAt<ParagraphLook> {
   const stored = new StatedProperties(data, start);
   const { isOn } = stored.switches(15);
@@ -166,15 +175,12 @@ export function readPf(data: Uint8Array, start: number, { fonts }: TextLooks): L
   stored.word(16);
   if (stored.has(17) || stored.has(18) || stored.has(19)) stored.at += 2;
   const direction = stored.word(21);
-  const signedSize = size === undefined ? 0 : (size << 16) >> 16;
   const bullet = stated<BulletLook>({
     on: isOn(0),
     char: char ? String.fromCharCode(char) : undefined,
-    // A bullet may say that it looks like its text after all.
-    font: font !== undefined && isOn(1) !== false ? fonts[font] : undefined,
-    color: isOn(2) === false ? undefined : color,
-    sizePercent: signedSize > 0 && isOn(3) !== false ? signedSize : undefined,
-    sizePoints: signedSize < 0 && isOn(3) !== false ? -signedSize : undefined,
+    font: isOn(1) === false ? null : font === undefined ? undefined : fonts[font],
+    color: isOn(2) === false ? null : color,
+    size: isOn(3) === false ? null : bulletSize(size),
   });
   const emu = (units: number | undefined) => (units === undefined ? undefined : emuOf((units << 16) >> 16));
   const look = stated<ParagraphLook>({

@@ -30,6 +30,8 @@ export interface RawText {
   readonly chars: string;
   readonly fields: ReadonlyMap<number, FieldKind | 'none'>;
   readonly style?: Uint8Array;
+  /** The levels of sample texts of masters, which state no looks. */
+  readonly levels?: Uint8Array;
   readonly ruler?: Uint8Array;
   readonly numbering?: Uint8Array;
   readonly languages?: Uint8Array;
@@ -60,6 +62,7 @@ export function rawTexts(list: readonly PptRecord[]): readonly RawText[] {
     chars: string;
     fields: Map<number, FieldKind | 'none'>;
     style?: Uint8Array;
+    levels?: Uint8Array;
     ruler?: Uint8Array;
     languages?: Uint8Array;
     links: TextLink[];
@@ -78,6 +81,7 @@ export function rawTexts(list: readonly PptRecord[]): readonly RawText[] {
     else if (type === RT.textChars || type === RT.textBytes)
       open.chars = decoded(data, type === RT.textChars);
     else if (type === RT.styleTextProp) open.style = data;
+    else if (type === RT.masterLevels) open.levels = data;
     else if (type === RT.textRuler) open.ruler = data;
     else if (type === RT.languages) open.languages = data;
     else if (type === RT.interaction) action = record;
@@ -144,6 +148,18 @@ function readStyles(data: Uint8Array, length: number, looks: TextLooks): Styles 
   return { paragraphs, letters };
 }
 
+function readLevels(data: Uint8Array): readonly Stretch<number>[] {
+  const levels: Stretch<number>[] = [];
+  let to = 0;
+  tried(() => {
+    for (let at = 0; at < data.length; at += 6) {
+      to += u32(data, at);
+      levels.push({ to, look: Math.min(u16(data, at + 4), 4) });
+    }
+  });
+  return levels;
+}
+
 /** Indents that a ruler gives to the levels of its text. */
 function readRuler(data: Uint8Array | undefined): readonly ParagraphLook[] {
   const found = data && tried(() => rulerLevels(data));
@@ -177,6 +193,7 @@ const paragraphEnd = '\r';
 export function readText(raw: RawText, looks: TextLooks): PptText {
   const { chars, style, fields, links } = raw;
   const styles = style ? readStyles(style, chars.length, looks) : { paragraphs: [], letters: [] };
+  const levels = raw.levels ? readLevels(raw.levels) : [];
   const ruler = readRuler(raw.ruler);
   const languages = raw.languages ? readLanguages(raw.languages) : [];
   const spoken = (place: number, look: CharacterLook): CharacterLook => {
@@ -192,7 +209,8 @@ export function readText(raw: RawText, looks: TextLooks): PptText {
     const end = start + line.length;
     while (styles.paragraphs[paragraphIndex] && styles.paragraphs[paragraphIndex]!.to <= start)
       paragraphIndex++;
-    const { level, look } = styles.paragraphs[paragraphIndex]?.look ?? { level: 0, look: {} };
+    const sampleLevel = levels.find(({ to }) => to > start)?.look ?? 0;
+    const { level, look } = styles.paragraphs[paragraphIndex]?.look ?? { level: sampleLevel, look: {} };
     const group = styles.letters.find(({ to }) => to > start)?.group ?? 0;
     const bullet = numbers[group] && { bullet: { ...look.bullet, numbers: numbers[group] } };
     const runs: TextRun[] = [];

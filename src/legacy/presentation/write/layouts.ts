@@ -1,6 +1,7 @@
 // The arrangements of old slides as layouts: each master gets those that slides had.
 import type { ArtRect } from '#legacy/art/shape.ts';
-import type { PptMaster, PptSize } from '#legacy/presentation/read/deck.ts';
+import type { PptMaster, PptSize, PptSlide } from '#legacy/presentation/read/deck.ts';
+import type { PlaceholderType } from '#legacy/presentation/read/shapes.ts';
 import { attributeText } from '#legacy/shared/markup.ts';
 import { tr } from '#types/tr.ts';
 import { levelsXml } from './text-markup.ts';
@@ -77,8 +78,40 @@ export function layoutsOf({ shapes }: PptMaster, { cx, cy }: PptSize): readonly 
   ];
 }
 
-/** The layout that shows the slide's own placeholders best, by the number of its arrangement. */
-export function layoutOfArrangement(arrangement: number): number {
+/**
+ * The layout of a slide: that of its arrangement, unless the slide has placeholders for which there is no place. Some
+ * programs call every slide blank.
+ */
+export function layoutOfSlide({ arrangement, shapes }: Pick<PptSlide, 'arrangement' | 'shapes'>): number {
+  const held = shapes.flatMap(({ placeholder }) => placeholder ?? []);
+  const hasTitle = held.some(each => each === 'title' || each === 'ctrTitle');
+  const contents = held.filter(each => !outsideContent.has(each)).length;
+  const usual = layoutOfArrangement(arrangement);
+  const [titles, places] = roomOfLayouts[usual]!;
+  if (contents <= places && (titles || !hasTitle)) return usual;
+  if (contents === 0) return layoutIndex.titleOnly;
+  return contents === 1 ? layoutIndex.content : layoutIndex.twoContents;
+}
+
+const outsideContent: ReadonlySet<PlaceholderType> = new Set([
+  'title',
+  'ctrTitle',
+  'dt',
+  'ftr',
+  'sldNum',
+  'hdr',
+]);
+
+/** Whether each layout has a title, and how many other placeholders. */
+const roomOfLayouts: readonly (readonly [hasTitle: boolean, contents: number])[] = [
+  [true, 1],
+  [true, 1],
+  [true, 2],
+  [true, 0],
+  [false, 0],
+];
+
+function layoutOfArrangement(arrangement: number): number {
   if (arrangement === 0) return layoutIndex.title;
   if (arrangement === 7) return layoutIndex.titleOnly;
   if (arrangement >= 8 && arrangement <= 14) return layoutIndex.twoContents;

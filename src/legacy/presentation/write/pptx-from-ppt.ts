@@ -25,13 +25,7 @@ import { animationOperations } from './animations.ts';
 import { commentOperations } from './comments.ts';
 import { EmbeddedFiles } from './embedded-files.ts';
 import { footerShapes } from './footers.ts';
-import {
-  layoutFootersXml,
-  layoutIndex,
-  layoutOfArrangement,
-  layoutPlaceholderXml,
-  layoutsOf,
-} from './layouts.ts';
+import { layoutFootersXml, layoutIndex, layoutOfSlide, layoutPlaceholderXml, layoutsOf } from './layouts.ts';
 import { type DeckWriting, PagePart, slideName } from './page-part.ts';
 import { shapesXml } from './shape-markup.ts';
 import { levelsXml } from './text-markup.ts';
@@ -66,6 +60,7 @@ export function pptxFromPpt(
   leftOut: LeftOut,
   converted: OldFile['converted'],
 ): Uint8Array {
+  if (deck.hasMacros) leftOut.add('macros');
   const source = new OfficePackage(blank);
   const parts = new StagedParts(source);
   const files = new EmbeddedFiles(parts, converted ?? (() => undefined));
@@ -206,7 +201,7 @@ class DeckWriter {
   #writeSlide(slide: PptSlide, design: Design, index: number, notesMaster: string | undefined): string {
     const { master, titles } = design;
     const isTitle = titles !== undefined && slide.masterId === titles.id;
-    const layout = isTitle ? layoutIndex.title : layoutOfArrangement(slide.arrangement);
+    const layout = isTitle ? layoutIndex.title : layoutOfSlide(slide);
     const name = slideName(index);
     const page = new PagePart(this.#shared, this.#stylesOf(master));
     page.relations.part('slideLayout', layoutName(design, layout));

@@ -38,14 +38,19 @@ function spacingXml(name: string, spacing: Spacing | undefined): string {
   return `<a:${name}>${value}</a:${name}>`;
 }
 
+const bulletColorXml = (wanted: BulletLook['color']): string =>
+  wanted === null ? '<a:buClrTx/>' : wanted ? `<a:buClr>${color(wanted)}</a:buClr>` : '';
+
+function bulletSizeXml(size: BulletLook['size']): string {
+  if (!size) return size === null ? '<a:buSzTx/>' : '';
+  return 'percent' in size
+    ? `<a:buSzPct val="${between(size.percent, 25, 400) * 1000}"/>`
+    : `<a:buSzPts val="${between(size.points, 1, 4000) * 100}"/>`;
+}
+
 function bulletXml(bullet: BulletLook | undefined, usual: BulletLook | undefined): string {
   if (!bullet) return '';
-  const size = bullet.sizePercent
-    ? `<a:buSzPct val="${between(bullet.sizePercent, 25, 400) * 1000}"/>`
-    : bullet.sizePoints
-      ? `<a:buSzPts val="${between(bullet.sizePoints, 1, 4000) * 100}"/>`
-      : '';
-  const paint = (bullet.color ? `<a:buClr>${color(bullet.color)}</a:buClr>` : '') + size;
+  const paint = bulletColorXml(bullet.color) + bulletSizeXml(bullet.size);
   const isOn = bullet.on ?? usual?.on;
   if (bullet.on === false) return `${paint}<a:buNone/>`;
   if (isOn && bullet.numbers) {
@@ -55,9 +60,10 @@ function bulletXml(bullet: BulletLook | undefined, usual: BulletLook | undefined
   }
   if (!isOn || (bullet.on === undefined && bullet.char === undefined && bullet.font === undefined))
     return paint;
-  const [font, char] = [bullet.font ?? usual?.font, bullet.char ?? usual?.char];
+  const font = bullet.font === undefined ? usual?.font : bullet.font;
+  const char = bullet.char ?? usual?.char;
   const sign = char && !/^[\0-\x1f]/.test(char) ? allowed(char) || '•' : '•';
-  const face = font ? `<a:buFont typeface="${attributeText(font)}"/>` : '';
+  const face = font === null ? '<a:buFontTx/>' : font ? `<a:buFont typeface="${attributeText(font)}"/>` : '';
   return `${paint}${face}<a:buChar char="${attributeText(sign)}"/>`;
 }
 

@@ -24,7 +24,18 @@ export interface FormulaContext {
   readonly supBooks: readonly SupBook[];
   readonly sheetNames: readonly string[];
   /** The workbook's own defined names, in order. */
-  readonly names: readonly string[];
+  readonly names: readonly KnownName[];
+  /** The index of the sheet whose formulas these are. */
+  readonly sheet?: number;
+  /** Told of each call of a macro. */
+  readonly callsMacro?: () => void;
+}
+
+export interface KnownName {
+  readonly name: string;
+  /** The index of the only sheet that knows it by this name alone. */
+  readonly sheet?: number;
+  readonly isMacro?: true;
 }
 
 /** The cell that relative references count from, and the size of the sheet in which they go round. */

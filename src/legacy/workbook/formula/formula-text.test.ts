@@ -22,7 +22,8 @@ const context: FormulaContext = {
     { kind: 'other', names: [] },
   ],
   sheetNames: ['Jan', 'Feb', 'Mar', 'Q1 data'],
-  names: ['Rate', '_xlfn.IFERROR'],
+  names: [{ name: 'Rate' }, { name: '_xlfn.IFERROR' }, { name: 'Local', sheet: 3 }],
+  sheet: 0,
 };
 
 const cell = (row: number, col: number) => joined(word(row), word(col));
@@ -92,6 +93,7 @@ test('old formulas read as new workbooks write them', () => {
     ],
     ["#REF!$A$1+'[1]Q1 data'!$A$1", joined(0x3a, word(3), cell(0, 0), 0x3a, word(5), cell(0, 0), 3)],
     ['EOMONTH(1,2)', joined(0x39, word(4), long(1), 0x1e, word(1), 0x1e, word(2), 0x42, 3, word(255))],
+    ["'Q1 data'!Local", joined(0x43, long(3))],
     ['IFERROR(TRUE,1)', joined(0x43, long(2), 0x1d, 1, 0x1e, word(1), 0x42, 3, word(255))],
     ['{1.5,"a""b";TRUE,#N/A}', joined(0x60, new Uint8Array(7)), values],
   ];

@@ -1,8 +1,9 @@
 // Old formulas, which are stored as tokens in reverse order of reading, as the texts that new workbooks hold.
 import { f64, stretch, u8, u16, u32 } from '#legacy/shared/bytes.ts';
 import { shortText } from '#legacy/workbook/records/texts.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { arrayConstant, biffError, formulaNumber, formulaString } from './constants.ts';
-import { type FormulaContext, type RelativeBase, UnsupportedFormula } from './context.ts';
+import { type FormulaContext, type KnownName, type RelativeBase, UnsupportedFormula } from './context.ts';
 import { namedFunction, newFunctionName, oldFunctions } from './function-table.ts';
 import { areaText, cellPart, cellText, sheetPrefix } from './references.ts';
 
@@ -153,7 +154,7 @@ class FormulaReader {
         this.#callCounted(this.#byte() & 0x7f, this.#word() & 0x7fff);
         return;
       case 0x23:
-        this.#stack.push(this.#definedName(u32(this.#take(4), 0)));
+        this.#stack.push(this.#nameFromHere(u32(this.#take(4), 0)));
         return;
       case 0x24:
         this.#stack.push(this.#cell(undefined));
@@ -212,6 +213,8 @@ class FormulaReader {
     if (number === namedFunction) {
       const parts = this.#popMany(count);
       const name = parts.shift();
+      if (this.#context.names.some(known => known.isMacro && known.name === name))
+        this.#context.callsMacro?.();
       if (!name) throw new UnsupportedFormula('a function without a name');
       this.#stack.push(`${newFunctionName(name)}(${parts.join(',')})`);
       return;
@@ -225,10 +228,18 @@ class FormulaReader {
     this.#stack.push(`${name}(${this.#popMany(count).join(',')})`);
   }
 
-  #definedName(index: number): string {
+  #definedName(index: number): KnownName {
     const name = this.#context.names[index - 1];
     if (name === undefined) throw new UnsupportedFormula('a name that is gone');
     return name;
+  }
+
+  /** Other sheets have to say whose name they mean. */
+  #nameFromHere(index: number): string {
+    const { name, sheet } = this.#definedName(index);
+    const owner =
+      sheet === undefined || sheet === this.#context.sheet ? undefined : this.#context.sheetNames[sheet];
+    return owner === undefined ? name : `${sheetPrefixText(owner)}!${name}`;
   }
 
   /** A name of another workbook or an add-in, or of one sheet of this workbook. */
@@ -237,7 +248,7 @@ class FormulaReader {
     const index = u32(this.#take(4), 0) & 0xffff;
     const span = this.#context.xtis[ixti];
     const book = span && this.#context.supBooks[span.supBook];
-    if (book?.kind === 'self') return sheetPrefix(ixti, this.#context) + this.#definedName(index);
+    if (book?.kind === 'self') return sheetPrefix(ixti, this.#context) + this.#definedName(index).name;
     const name = book?.names[index - 1];
     if (!book || !name) throw new UnsupportedFormula('external reference');
     if (book.kind === 'addIn') return name.name;

@@ -186,7 +186,14 @@ class BookReader {
         xtis: this.#xtis,
         supBooks: this.#books.map(book => ({ ...book, link: links.indexOf(book) + 1 })),
         sheetNames,
-        names: names.map(newFunctionName),
+        names: this.#names.map(({ sheet, isFunction }, index) => {
+          const name = newFunctionName(names[index]!);
+          return {
+            name,
+            ...(sheet !== undefined && { sheet }),
+            ...(isFunction && name === names[index] && { isMacro: true as const }),
+          };
+        }),
       },
       links: links.map((book): OldLink => ({ ...book, names: book.names.map(({ name }) => name) })),
       ...(this.#palette && { palette: this.#palette }),

@@ -68,7 +68,16 @@ export function writeWorkbook(
       );
       return name ? [{ ...sheet, relationship: parts.relate(bookPart, 'chartsheet', name) }] : [];
     }
-    const records = new SheetRecords(stream, sheet.at, book.context, () => leftOut.add('formulas'));
+    const records = new SheetRecords(
+      stream,
+      sheet.at,
+      {
+        ...book.context,
+        sheet: sheet.index,
+        ...(leftOut.count('macros') > 0 && { callsMacro: () => leftOut.add('macroFormulas') }),
+      },
+      () => leftOut.add('formulas'),
+    );
     const relations = new PartRelations();
     const drawings = sheetDrawings.add(records, relations);
     controls.set(sheet.name, sheetDrawings.controls.get(records) ?? []);
@@ -220,7 +229,7 @@ function definedNames(book: OldBook, sheets: readonly WrittenSheet[], leftOut: L
     // Relative references count from the first cell, round the whole new sheet.
     const base = { base: { row: 0, col: 0 }, rows: 1_048_576, cols: 16_384 };
     const text = tried(
-      () => formulaText(rgce, rgcb, book.context, base),
+      () => formulaText(rgce, rgcb, sheet === undefined ? book.context : { ...book.context, sheet }, base),
       () => leftOut.add('names'),
     );
     if (text === undefined) return [];

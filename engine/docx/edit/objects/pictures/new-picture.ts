@@ -49,7 +49,7 @@ export const insertPictures =
     const { range, document } = edit;
     const { paragraph } = range.start;
     const [most, highest] = [textWidthAt(document, paragraph), textHeightAt(document, paragraph)];
-    const content = pictures.map((picture, at) => pictureRun(edit, picture, most, highest, at));
+    const content = pictures.map((picture, at) => pictureRun(edit, picture, { most, highest, at }));
     return { anchor: replaceWith(edit, range, [{ content }]).caret };
   };
 
@@ -59,21 +59,29 @@ export const insertPicture = (picture: NewPicture): WordCommand => insertPicture
 export function pictureRun(
   edit: WordEdit,
   picture: NewPicture,
-  most: number,
-  highest = Number.POSITIVE_INFINITY,
-  at = 0,
+  { most, highest = Number.POSITIVE_INFINITY, at = 0, part }: PictureRoom,
 ): LosslessNode {
   const scale = Math.min(1, most / picture.width, highest / picture.height);
   const drawing = buildInlinePicture({
-    rId: addPicture(edit, picture),
+    rId: addPicture(edit, picture, part),
     widthEmu: emu(picture.width * scale),
     heightEmu: emu(picture.height * scale),
     id: newDrawingId(edit),
     name: tr('Picture {number}', { number: walk(edit.document.tree, 'docPr').length + 1 + at }),
     ...(picture.altText && { altText: picture.altText }),
-    ...(picture.vector && { vectorId: addVector(edit, picture.vector) }),
+    ...(picture.vector && { vectorId: addPicture(edit, { bytes: picture.vector, type: vectorType }, part) }),
   });
   return first(parseLossless(withPrefix(`<w:r>${drawing}</w:r>`, edit.prefix)))!;
+}
+
+interface PictureRoom {
+  /** In points. */
+  readonly most: number;
+  readonly highest?: number;
+  /** How many new ones stand before it. */
+  readonly at?: number;
+  /** In which it comes to stand, if that isn't the open story's. */
+  readonly part?: string | undefined;
 }
 
 interface PictureMarkup {
@@ -85,9 +93,6 @@ interface PictureMarkup {
   readonly altText?: string;
   readonly vectorId?: string;
 }
-
-const addVector = (edit: WordEdit, bytes: Uint8Array): string =>
-  addPicture(edit, { bytes, type: vectorType });
 
 /** The entry of a picture that names the drawing it was made from. */
 function vectorEntry(id: string): LosslessNode {
@@ -107,13 +112,17 @@ function buildInlinePicture(options: PictureMarkup): string {
   return `<w:drawing><wp:inline${declared('wp')} distT="0" distB="0" distL="0" distR="0"><wp:extent ${size}/><wp:effectExtent l="0" t="0" r="0" b="0"/><wp:docPr id="${id}" name="${escapeXml(name)}"${description}/>${locks}<a:graphic${declared('a')}><a:graphicData uri="${namespaces.pic}">${picture}</a:graphicData></a:graphic></wp:inline></w:drawing>`;
 }
 
-/** Stores a picture with the document and answers its id in the open story's part. */
-function addPicture(edit: WordEdit, { bytes, type }: Pick<NewPicture, 'bytes' | 'type'>): string {
+/** Stores a picture with the document and answers its id in the part that shows it. */
+function addPicture(
+  edit: WordEdit,
+  { bytes, type }: Pick<NewPicture, 'bytes' | 'type'>,
+  part = edit.document.story.part,
+): string {
   if (type !== vectorType && !storedPictureTypes.includes(type))
     throw new UserFacingError(tr('Documents can’t hold pictures of this kind. Save it as PNG first.'));
   const { parts, document } = edit;
   const picture = { bytes, contentType: type, extension: imageMimeToExtension(type) };
-  return storePicture(parts, document.story.part, mediaFolder(document), picture);
+  return storePicture(parts, part, mediaFolder(document), picture);
 }
 
 /** Shows another picture in the same frame, or in that size; crop and effects stay. */
@@ -126,7 +135,10 @@ export const replacePicture = (place: DrawingPlace, picture: NewPicture, size?: 
       setAttribute(blip, embedName(blip), addPicture(edit, picture));
       // A drawn version of the old picture would show in its place.
       blip.children = blip.children.filter(each => typeof each === 'string' || !hasLocalName(each, 'extLst'));
-      if (picture.vector) opened(blip).children.push(vectorEntry(addVector(edit, picture.vector)));
+      if (picture.vector)
+        opened(blip).children.push(
+          vectorEntry(addPicture(edit, { bytes: picture.vector, type: vectorType })),
+        );
       const crop = readCrop(drawing);
       const [across, down] = [1 - crop.left - crop.right, 1 - crop.top - crop.bottom];
       const aspect = (picture.width / picture.height) * (across > 0 && down > 0 ? across / down : 1);

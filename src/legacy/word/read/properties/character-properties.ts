@@ -130,10 +130,12 @@ const toggle =
 
 type Key<Value> = { [Name in keyof Chp]-?: Value extends Chp[Name] ? Name : never }[keyof Chp];
 
+/** No style states these, so that "unlike the style" (0x81) is as good as on. */
 const flag =
   (name: Exclude<Key<boolean>, undefined>): Apply =>
   (chp, sprm) => {
-    (chp as Record<string, unknown>)[name] = byteOf(sprm) === 1;
+    const value = byteOf(sprm);
+    (chp as Record<string, unknown>)[name] = value === 1 || value === 0x81;
   };
 
 /** Sets a property to what the operand says, unless that is nothing. */
