@@ -95,6 +95,15 @@ test('shapes of an old metafile take the selected pen and brush, and later windo
   );
 });
 
+test('a part of an old metafile may be drawn into a view that is a part of the picture', () => {
+  const line = [wmfRecord(0x0214, 0, 0), wmfRecord(0x0213, 10, 10)];
+  const path = (...records: number[][]) => /d="([^"]+)"/.exec(drawn(wmf(...records, ...line))!)?.[1];
+  const window = wmfRecord(0x020c, 10, 10);
+  assert.equal(path(wmfRecord(0x0412, 2, 1, 4, 1), window), 'M0,0 L25,25');
+  const device = [wmfRecord(0x020e, 100, 200), wmfRecord(0x020d, 50, 100), wmfRecord(0x020e, 50, 100)];
+  assert.equal(path(...device, window), 'M50,25 L100,50');
+});
+
 /** Two pixels side by side: the first in the given color, the second white. */
 const dib = (color: number) => [
   ...longs(40, 2, 1),

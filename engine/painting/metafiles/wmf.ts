@@ -29,12 +29,18 @@ const record = {
   textColor: 0x0209,
   windowOrigin: 0x020b,
   windowExtent: 0x020c,
+  viewOrigin: 0x020d,
+  viewExtent: 0x020e,
+  moveWindow: 0x020f,
+  moveView: 0x0211,
   lineTo: 0x0213,
   moveTo: 0x0214,
   createPen: 0x02fa,
   createFont: 0x02fb,
   createBrush: 0x02fc,
   polygon: 0x0324,
+  scaleWindow: 0x0410,
+  scaleView: 0x0412,
   polyline: 0x0325,
   excludeClip: 0x0415,
   intersectClip: 0x0416,
@@ -59,7 +65,8 @@ const settings: ReadonlySet<number> = new Set([
   ...[record.saveContext, record.restoreContext, record.selectObject, record.deleteObject],
   ...[record.backgroundMode, record.backgroundColor, record.fillMode, record.textAlign, record.textColor],
   ...[record.windowOrigin, record.windowExtent, record.moveTo, record.createPen, record.createFont],
-  ...[record.createBrush, record.createPalette],
+  ...[record.createBrush, record.createPalette, record.viewOrigin, record.viewExtent, record.moveWindow],
+  ...[record.moveView, record.scaleWindow, record.scaleView],
   // Modes of mapping, drawing and stretching, palettes, and remarks of the program that made the file.
   ...[0x0035, 0x0103, 0x0104, 0x0107, 0x0108, 0x020a, 0x0234, 0x0626],
 ]);
@@ -100,8 +107,17 @@ export function wmfToSvg(bytes: Uint8Array): string | undefined {
   }
 }
 
+/** The part of the picture over which the window is stretched, in shares of the whole. */
+interface View {
+  readonly origin: Point;
+  readonly extent: Point;
+}
+
+const wholeView: View = { origin: [0, 0], extent: [1, 1] };
+
 interface SavedContext {
   readonly context: DeviceContext;
+  readonly part: View;
   readonly origin: Point;
   readonly extent: Point;
   readonly current: Point;
@@ -117,6 +133,9 @@ class WmfReader {
   /** The size of the window that the first records set: all of the picture. */
   #window: Point | undefined;
   #extent: Point = [1, 1];
+  #part = wholeView;
+  /** The first view in pixels of the device for which the file was made: all of the picture. */
+  #device: Point = [1, 1];
   #current: Point = [0, 0];
   #pixels = mostPixels;
 
@@ -136,7 +155,8 @@ class WmfReader {
       this.#origin = start;
       this.#extent = [end[0] - start[0] || 1, end[1] - start[1] || 1];
     }
-    const window = isPlaceable ? this.#extent : this.#findWindow(start + 18);
+    const window = isPlaceable ? this.#extent : this.#firstSize(start + 18, record.windowExtent);
+    this.#device = this.#firstSize(start + 18, record.viewExtent) ?? [1, 1];
     if (box) {
       this.#extent = [box.width, box.height];
       this.#window = this.#extent;
@@ -176,25 +196,80 @@ class WmfReader {
     return this.#drawing.svg(box ?? whole, size);
   }
 
-  /** The first window size, which tells how large a pixel is before anything is drawn. */
-  #findWindow(from: number): Point | undefined {
+  /** The first size of the window, or of the view, which tells how large a pixel is before anything is drawn. */
+  #firstSize(from: number, wanted: number): Point | undefined {
     const view = this.#view;
     for (let at = from; at + 10 <= view.byteLength; ) {
       const length = 2 * view.getUint32(at, true);
       if (length < 6) return undefined;
-      if (view.getUint16(at + 4, true) === record.windowExtent) return this.#yx(at + 6);
+      if (view.getUint16(at + 4, true) === wanted) return this.#yx(at + 6);
       at += length;
     }
     return undefined;
   }
 
-  /** Later windows are stretched over the first one. */
+  /** Later windows are stretched over the first one, or over the view within it. */
   #map(): void {
-    const [width, height] = this.#window ?? this.#extent;
-    const across = Math.abs(width) / (this.#extent[0] || 1);
-    const down = Math.abs(height) / (this.#extent[1] || 1);
+    const [width, height] = (this.#window ?? this.#extent).map(Math.abs) as [number, number];
+    const { origin, extent } = this.#part;
+    const across = (width * extent[0]) / (this.#extent[0] || 1);
+    const down = (height * extent[1]) / (this.#extent[1] || 1);
     const [x, y] = this.#origin;
-    this.#drawing.plane = [across, 0, 0, down, -x * across, -y * down];
+    this.#drawing.plane = [across, 0, 0, down, width * origin[0] - x * across, height * origin[1] - y * down];
+  }
+
+  /** Sizes and places on the device as shares of the picture. */
+  #share(at: number): Point {
+    const [x, y] = this.#yx(at);
+    return [x / (this.#device[0] || 1), y / (this.#device[1] || 1)];
+  }
+
+  /** Both directions as a number and what divides it, upright first. */
+  #scaled([x, y]: Point, at: number): Point {
+    const [byDown, down, byAcross, across] = [0, 2, 4, 6].map(place => this.#short(at + place) || 1) as [
+      number,
+      number,
+      number,
+      number,
+    ];
+    return [(x * across) / byAcross, (y * down) / byDown];
+  }
+
+  /** What moves or resizes the window or the view. */
+  #place(action: number, at: number): boolean {
+    const moved = ([x, y]: Point, [right, down]: Point): Point => [x + right, y + down];
+    const { origin, extent } = this.#part;
+    switch (action) {
+      case record.windowOrigin:
+        this.#origin = this.#yx(at);
+        break;
+      case record.moveWindow:
+        this.#origin = moved(this.#origin, this.#yx(at));
+        break;
+      case record.windowExtent:
+        this.#extent = this.#yx(at);
+        this.#window ??= this.#extent;
+        break;
+      case record.scaleWindow:
+        this.#extent = this.#scaled(this.#extent, at);
+        break;
+      case record.viewOrigin:
+        this.#part = { origin: this.#share(at), extent };
+        break;
+      case record.moveView:
+        this.#part = { origin: moved(origin, this.#share(at)), extent };
+        break;
+      case record.viewExtent:
+        this.#part = { origin, extent: this.#share(at) };
+        break;
+      case record.scaleView:
+        this.#part = { origin, extent: this.#scaled(extent, at) };
+        break;
+      default:
+        return false;
+    }
+    this.#map();
+    return true;
   }
 
   #short(at: number): number {
@@ -224,7 +299,13 @@ class WmfReader {
   }
 
   #record(action: number, at: number, end: number): void {
-    if (this.#state(action, at) || this.#object(action, at, end) || this.#text(action, at, end)) return;
+    if (
+      this.#place(action, at) ||
+      this.#state(action, at) ||
+      this.#object(action, at, end) ||
+      this.#text(action, at, end)
+    )
+      return;
     if (this.#bitmap(action, at, end)) return;
     const drawing = this.#drawing;
     switch (action) {
@@ -280,15 +361,6 @@ class WmfReader {
   #state(action: number, at: number): boolean {
     const view = this.#view;
     switch (action) {
-      case record.windowOrigin:
-        this.#origin = this.#yx(at);
-        this.#map();
-        return true;
-      case record.windowExtent:
-        this.#extent = this.#yx(at);
-        this.#window ??= this.#extent;
-        this.#map();
-        return true;
       case record.backgroundColor:
         this.#set({ backColor: colorRef(view, at) });
         return true;
@@ -307,6 +379,7 @@ class WmfReader {
       case record.saveContext:
         this.#saved.push({
           context: this.#drawing.context,
+          part: this.#part,
           origin: this.#origin,
           extent: this.#extent,
           current: this.#current,
@@ -338,6 +411,7 @@ class WmfReader {
     this.#saved.length = place;
     this.#drawing.context = saved.context;
     [this.#origin, this.#extent, this.#current] = [saved.origin, saved.extent, saved.current];
+    this.#part = saved.part;
     this.#map();
   }
 

@@ -46,37 +46,50 @@ const arrow =
     });
   };
 
-/** By the numbers of the standard types; the handles of all others stay where the preset has them. */
-const converts: ReadonlyMap<number, Convert> = new Map([
-  [2, sameShare],
-  [5, sameShare],
-  [7, ofShorter],
-  [9, ofShorter],
-  [10, sameShare],
-  [11, sameShare],
-  [13, arrow(false, false)],
-  [16, sameShare],
-  [21, sameShare],
-  [23, sameShare],
-  [61, tip],
-  [62, tip],
-  [63, tip],
-  [66, arrow(false, true)],
-  [67, arrow(true, false)],
-  [68, arrow(true, true)],
-  [84, sameShare],
-  [106, tip],
-  [185, sameShare],
-  [186, sameShare],
-]);
+/** The point of a pentagon or chevron begins at a share of the width, today so far before the tip. */
+const point: Convert = ([from], size) => ofShorter([from === undefined ? undefined : units - from], size);
+/** The round top of a can. */
+const top: Convert = ([first], { width, height }) => ofShorter([first], { width: height, height: width });
 
-/** Nothing when no handle was moved, or when nobody knows what its number comes to. */
+/**
+ * By the numbers of the standard types, with the places of handles that nobody moved where those of today stand elsewhere.
+ * The handles of all others stay where the preset has them.
+ */
+const converts: ReadonlyMap<number, readonly [Convert, ...usual: readonly number[]]> = new Map([
+  [2, [sameShare]],
+  [5, [sameShare]],
+  [7, [ofShorter, 5400]],
+  [8, [ofShorter, 5400]],
+  [9, [ofShorter, 5400]],
+  [10, [sameShare]],
+  [11, [sameShare]],
+  [13, [arrow(false, false), 16200, 5400]],
+  [15, [point, 16200]],
+  [16, [sameShare]],
+  [21, [sameShare]],
+  [22, [top, 5400]],
+  [23, [sameShare]],
+  [55, [point, 16200]],
+  [61, [tip, 1350, 25920]],
+  [62, [tip, 1350, 25920]],
+  [63, [tip, 1350, 25920]],
+  [66, [arrow(false, true), 5400, 5400]],
+  [67, [arrow(true, false), 16200, 5400]],
+  [68, [arrow(true, true), 5400, 5400]],
+  [84, [sameShare]],
+  [106, [tip, 1350, 25920]],
+  [185, [sameShare]],
+  [186, [sameShare]],
+] as const);
+
+/** Nothing where the handles stand as those of today, or when nobody knows what their numbers come to. */
 export function adjustmentsOf(
   type: number,
   properties: ArtProperties,
   size: ShapeSize,
 ): Adjustments | undefined {
-  const values = [0x147, 0x148].map(number => signedValue(properties, number));
-  const found = converts.get(type)?.(values, size);
+  const [convert, ...usual] = converts.get(type) ?? [];
+  const values = [0x147, 0x148].map((number, at) => signedValue(properties, number) ?? usual[at]);
+  const found = convert?.(values, size);
   return found && Object.keys(found).length > 0 ? found : undefined;
 }

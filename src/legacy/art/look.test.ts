@@ -78,6 +78,32 @@ test('a freeform is drawn by its segments, and without them from point to point'
   assert.deepEqual(paths({ ...frame, 324: 0 }), ['M0 0L1 0L1 1']);
 });
 
+test('a point of a freeform may be what a formula gives, also where its room has no size', () => {
+  const sides = [0x80000001, 0x80000000].map(long);
+  const points = list(8, [
+    [...long(0), ...long(0)],
+    [...sides[0]!, ...long(0)],
+    [...sides[0]!, ...sides[1]!],
+  ]);
+  // The second one is twice the first.
+  const guides = list(8, [
+    [...word(0), ...word(50), ...word(0), ...word(0)],
+    [...word(0x2001), ...word(0x400), ...word(2), ...word(1)],
+  ]);
+  const frame = { 322: 0, 323: 0, 324: 0, 325: points, 342: guides };
+  assert.deepEqual(lookOf(shape(frame), context).geometryPaths, ['M0 0L1 0L1 1']);
+});
+
+test('forms whose handles nobody moved look as they did, and trapezoids stand on their wide side', () => {
+  const size = { width: 400, height: 100 };
+  const look = (type: number, flipV = false) => lookOf({ ...shape({}, type), flipV }, { ...context, size });
+  assert.deepEqual(look(13).shapeAdjustments, { adj1: 50_000, adj2: 100_000 });
+  assert.deepEqual(look(55).shapeAdjustments, { adj: 100_000 });
+  const { flipV, textRotation, shapeAdjustments } = look(8);
+  assert.deepEqual([flipV, textRotation, shapeAdjustments], [true, 180, { adj: 100_000 }]);
+  assert.equal(look(8, true).flipV, undefined);
+});
+
 test('members of a group lie in its place, and an object on its side has its own width', () => {
   const group = {
     ...shape({}),

@@ -72,9 +72,18 @@ function pictureLookOf(properties: ArtProperties): FormatChange {
   };
 }
 
-function turnOf({ properties, flipH, flipV }: ArtShape): FormatChange {
+/** Old trapezoids are wide above, those of today below. Their text stays upright. */
+const TRAPEZOID = 8;
+
+function turnOf({ type, properties, flipH, flipV: isFlipped }: ArtShape): FormatChange {
   const rotation = fraction(properties, 0x04);
-  return { ...(rotation && { rotation }), ...(flipH && { flipH }), ...(flipV && { flipV }) };
+  const flipV = isFlipped !== (type === TRAPEZOID);
+  return {
+    ...(rotation && { rotation }),
+    ...(flipH && { flipH }),
+    ...(flipV && { flipV }),
+    ...(flipV && type === TRAPEZOID && { textRotation: 180 }),
+  };
 }
 
 function formOf({ type, properties }: ArtShape, size: ShapeSize): FormatChange {
@@ -148,23 +157,28 @@ function gradientOf(properties: ArtProperties, context: LookContext, first: stri
       bottom: 1 - side(0x190),
     };
     // These run from the edges, those of today from the middle.
-    const gradientStops = stops.map(stop => ({ ...stop, position: 1 - stop.position })).reverse();
+    const gradientStops = turned(stops);
     const gradientPath = kind === SHADE_BY_SHAPE ? 'shape' : 'rect';
     return { type: 'gradient', gradientStops, gradientPath, gradientFillToRect };
   }
-  const angle = 90 - (fraction(properties, 0x18b) ?? 0);
+  const stored = fraction(properties, 0x18b) ?? 0;
+  const angle = 90 - stored;
+  const gradientStops = focused(stops, signedValue(properties, 0x18c) ?? 0);
   return {
     type: 'gradient',
-    gradientStops: focused(stops, signedValue(properties, 0x18c) ?? 0),
+    gradientStops: stored < 0 ? turned(gradientStops) : gradientStops,
     gradientAngle: ((angle % 360) + 360) % 360,
     gradientAngleScaled: kind === 7,
   };
 }
 
+const turned = (stops: readonly GradientStop[]): readonly GradientStop[] =>
+  stops.map(stop => ({ ...stop, position: 1 - stop.position })).reverse();
+
 /** The last color may lie between two times the first one; without a focus the gradient runs backwards. */
 function focused(stops: readonly GradientStop[], focus: number): readonly GradientStop[] {
-  const turned = stops.map(stop => ({ ...stop, position: 1 - stop.position })).reverse();
-  const [there, back] = focus < 0 ? [turned, stops] : [stops, turned];
+  const backwards = turned(stops);
+  const [there, back] = focus < 0 ? [backwards, stops] : [stops, backwards];
   const middle = Math.min(1, Math.abs(focus) / 100);
   if (middle === 1) return there;
   if (middle === 0) return back;

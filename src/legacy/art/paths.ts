@@ -3,6 +3,7 @@
 import { i16, i32, u16 } from '#legacy/shared/bytes.ts';
 import type { Point } from '#shapes/older/paths/arcs.ts';
 import { parseVmlPath, type VmlPathSegment } from '#shapes/older/paths/path-parser.ts';
+import { guidesOf } from './guides.ts';
 import { listElements, signedValue } from './properties.ts';
 import type { ArtProperties } from './shape.ts';
 
@@ -27,10 +28,15 @@ export function freeformPaths(properties: ArtProperties): readonly string[] | un
   const text = segments.length > 0 ? pathText(points, segments) : joined(points, kind);
   const left = signedValue(properties, 0x140) ?? 0;
   const top = signedValue(properties, 0x141) ?? 0;
-  const width = (signedValue(properties, 0x142) ?? usualSize) - left || 1;
-  const height = (signedValue(properties, 0x143) ?? usualSize) - top || 1;
   const adjust = (index: number) => signedValue(properties, 0x147 + index) ?? 0;
-  const read = parseVmlPath(text, { formula: () => undefined, adjust });
+  const read = parseVmlPath(text, { formula: guidesOf(properties), adjust });
+  const drawn = read?.flatMap(({ commands }) => commands.flatMap(each => each.points)) ?? [];
+  // Where the room has no size, the points themselves tell it.
+  const size = (side: number, start: number, axis: 0 | 1) =>
+    (signedValue(properties, side) ?? usualSize) - start ||
+    drawn.reduce((most, each) => Math.max(most, each[axis] - start), 0) ||
+    1;
+  const [width, height] = [size(0x142, left, 0), size(0x143, top, 1)];
   const inBox = ([x, y]: Point) => `${round((x - left) / width)} ${round((y - top) / height)}`;
   const paths = read?.map(segment => written(segment, inBox)).filter(path => path !== '');
   return paths?.length ? paths : undefined;
@@ -38,7 +44,9 @@ export function freeformPaths(properties: ArtProperties): readonly string[] | un
 
 const round = (value: number) => Number(value.toFixed(6));
 const point = (data: Uint8Array): string =>
-  data.length >= 8 ? `${i32(data, 0)},${i32(data, 4)}` : `${i16(data, 0)},${i16(data, 2)}`;
+  data.length >= 8 ? [0, 4].map(at => coordinate(i32(data, at))).join() : `${i16(data, 0)},${i16(data, 2)}`;
+/** A number, or the place of the formula that gives it. */
+const coordinate = (value: number): string => (value >>> 16 === 0x8000 ? `@${value & 0xffff}` : `${value}`);
 
 /** Without segments the points are joined one after another. */
 function joined([first, ...others]: readonly string[], kind: number): string {

@@ -120,7 +120,11 @@ const usualUnits = 1440;
 export function placeableWmf(data: Uint8Array, head: Uint8Array): Uint8Array {
   if (data.length >= 4 && u32(data, 0) === placeableKey) return data;
   const clamped = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
-  const bounds = [4, 8, 12, 16].map(at => clamped(i32(head, at), -32768, 32767));
+  const stored = [4, 8, 12, 16].map(at => i32(head, at));
+  const fitting = stored.map(each => clamped(each, -32768, 32767));
+  // Some programs lose the sign of 16-bit numbers: 65535 to 67139 is -1 to 1603.
+  const isLost = fitting[0] === fitting[2] || fitting[1] === fitting[3];
+  const bounds = isLost ? stored.map(each => (each << 16) >> 16) : fitting;
   const inches = i32(head, 20) / emuPerInch;
   const units = inches === 0 ? usualUnits : Math.round((bounds[2]! - bounds[0]!) / inches);
   const file = new Uint8Array(22 + data.length);

@@ -9,10 +9,11 @@ import { olderExcel } from './read/versions.ts';
 import { writeWorkbook } from './write/workbook.ts';
 
 export const convertWorkbook: Converter = (streams, { blank, name }, leftOut) => {
-  const stream = decryptedStream(streams.read('Workbook') ?? streams.read('Book')!);
-  if (!stream) throw protectedOldFile(name, 'xlsx');
-  const excel = olderExcel(stream);
+  const stored = streams.read('Workbook') ?? streams.read('Book')!;
+  const excel = olderExcel(stored);
   if (excel) throw tooOldFile(name, 'xlsx', excel);
+  const stream = decryptedStream(stored);
+  if (!stream) throw protectedOldFile(name, 'xlsx');
   const book = readBook(stream);
   if (!book.sheets.some(({ kind }) => kind === 'sheet')) throw new Error('The workbook has no sheet');
   if (hasMacros(streams, '_VBA_PROJECT_CUR')) leftOut.add('macros');

@@ -16,7 +16,8 @@ export interface VmlMetrics {
 
 const DEGREE = Math.PI / 180 / 65536;
 
-const OPERATIONS: Readonly<Record<string, (a: number, b: number, c: number) => number>> = {
+/** What a formula can do, by the names of the markup. */
+export const formulaOperations: Readonly<Record<string, (a: number, b: number, c: number) => number>> = {
   val: a => a,
   sum: (a, b, c) => a + b - c,
   product: (a, b, c) => (a * b) / (c || 1),
@@ -83,8 +84,8 @@ export function vmlFormulaContext(
   };
   for (const [index, formula] of formulas.entries()) {
     const [name = '', ...texts] = (attrIfAny(formula, 'eqn') ?? '').trim().split(/\s+/);
-    const operation = Object.hasOwn(OPERATIONS, name.toLowerCase())
-      ? OPERATIONS[name.toLowerCase()]
+    const operation = Object.hasOwn(formulaOperations, name.toLowerCase())
+      ? formulaOperations[name.toLowerCase()]
       : undefined;
     const [a, b, c] = [0, 1, 2].map(at => operand(texts[at], index));
     const known = a !== undefined && b !== undefined && c !== undefined;

@@ -28,6 +28,13 @@ interface TextBoxLink {
   readonly seq: number;
 }
 
+/** A single object of those that stand or float together. */
+interface Leaf {
+  readonly object: DrawnObject;
+  readonly rect: ArtRect;
+  readonly shape: ArtShape;
+}
+
 /** Writes the story between two positions into a part. */
 type WriteStory = (start: number, end: number, part: Part) => string;
 
@@ -92,9 +99,17 @@ export class Drawings implements Objects {
   }
 
   /** Several objects that take the place of one letter stand there as a group. */
-  #inLine(anchor: ArtRect, leaves: readonly { object: DrawnObject; rect: ArtRect }[]): string {
+  #inLine(anchor: ArtRect, leaves: readonly Leaf[]): string {
     const [only] = leaves;
     if (!only) return '';
+    const words = leaves.find(({ shape }) => wordArtOf(shape));
+    // Words in a form of their own can't be members.
+    if (words) {
+      const others = leaves.filter(leaf => leaf !== words);
+      return (
+        wordArtXml(words.shape.type, wordArtOf(words.shape)!, words.object) + this.#inLine(anchor, others)
+      );
+    }
     if (leaves.length === 1) return inlineXml(only.object);
     const members = leaves.map(({ object, rect }) => ({
       ...object,

@@ -180,7 +180,9 @@ export class SeriesWriter {
     const cache = text
       ? `<c:strCache><c:ptCount val="1"/><c:pt idx="0"><c:v>${escapeText(text)}</c:v></c:pt></c:strCache>`
       : '';
-    if (reference) return `<c:tx><c:strRef><c:f>${escapeText(reference)}</c:f>${cache}</c:strRef></c:tx>`;
+    // Some programs write an error in place of a name that they lost.
+    if (reference && !reference.startsWith('#'))
+      return `<c:tx><c:strRef><c:f>${escapeText(reference)}</c:f>${cache}</c:strRef></c:tx>`;
     return text ? `<c:tx><c:v>${escapeText(text)}</c:v></c:tx>` : '';
   }
 

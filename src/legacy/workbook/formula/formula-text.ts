@@ -248,7 +248,10 @@ class FormulaReader {
     const index = u32(this.#take(4), 0) & 0xffff;
     const span = this.#context.xtis[ixti];
     const book = span && this.#context.supBooks[span.supBook];
-    if (book?.kind === 'self') return sheetPrefix(ixti, this.#context) + this.#definedName(index).name;
+    if (book?.kind === 'self') {
+      const prefix = sheetPrefix(ixti, this.#context);
+      return prefix ? prefix + this.#definedName(index).name : this.#nameFromHere(index);
+    }
     const name = book?.names[index - 1];
     if (!book || !name) throw new UnsupportedFormula('external reference');
     if (book.kind === 'addIn') return name.name;
