@@ -19,8 +19,8 @@ export const exportFormats: Readonly<Record<string, ExportFormat>> = {
   jpeg: { name: () => tr('JPEG Picture'), extensions: ['jpg', 'jpeg'] },
   gif: { name: () => tr('GIF Picture'), extensions: ['gif'] },
   bmp: { name: () => tr('BMP Picture'), extensions: ['bmp'] },
-  mp4: { name: () => tr('MPEG-4 Movie'), extensions: ['mp4'] },
-  mov: { name: () => tr('QuickTime Movie'), extensions: ['mov'] },
+  mp4: { name: () => tr('MPEG-4 Movie (to send and show)'), extensions: ['mp4'] },
+  mov: { name: () => tr('QuickTime Movie (to edit, and for older players)'), extensions: ['mov'] },
   svg: { name: () => tr('SVG Picture'), extensions: ['svg'] },
 };
 

@@ -2,7 +2,7 @@
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { type MovieFormat, type MovieFrame, movieFile } from './movie-file.ts';
-import { encodeSound, type SoundCue } from './movie-sound.ts';
+import { encodeSound, packetCoding, type SoundCue } from './movie-sound.ts';
 
 export interface MovieStill {
   /** It is taken at once, and may change afterwards. */
@@ -77,8 +77,8 @@ export async function encodeMovie(
   }
   if (!canvas || !decoder) throw new UserFacingError(tr('There is nothing to make a movie of.'));
   const durationMs = durations.reduce((sum, each) => sum + each, 0);
-  const coding = format === 'mov' ? 'plain' : 'opus';
-  const sound = sounds.length > 0 ? await encodeSound(sounds, durationMs, signal, coding) : undefined;
+  const coding = async () => (format === 'mov' ? 'plain' : packetCoding());
+  const sound = sounds.length > 0 ? await encodeSound(sounds, durationMs, signal, await coding()) : undefined;
   return movieFile({ format, width: canvas.width, height: canvas.height, decoder, frames, sound });
 }
 

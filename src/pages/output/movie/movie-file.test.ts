@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { joinArrays } from '#core/bytes/join-arrays.ts';
+import { installedChromium } from '#test-support/open-page.ts';
+import { pageWith } from '#test-support/page-with.ts';
 import { movieFile } from './movie-file.ts';
 
 const holders = ['moov', 'trak', 'mdia', 'minf', 'stbl', 'dinf'];
@@ -59,3 +61,21 @@ test('the sound of a MOV file lies there as plain samples, behind the pictures',
   const begin = table('stco').getUint32(8);
   assert.deepEqual([...file.subarray(begin - 1, begin + 5)], [7, 1, 2, 3, 4, 9]);
 });
+
+test('a player decodes the AAC sound of an MP4 file', { skip: !installedChromium() }, () =>
+  pageWith('#pages/output/movie/movie-file.ts', async page => {
+    const seconds = await page.evaluate(async () => {
+      const { movieFile } = window as never as typeof import('./movie-file.ts');
+      const silence = Uint8Array.of(0x21, 0x10, 0x04, 0x60, 0x8c, 0x1c);
+      const packets = Array.from({ length: 94 }, () => silence);
+      // AAC-LC in stereo, 48,000 times a second.
+      const sound = { coding: 'aac', packets, decoder: Uint8Array.of(0x11, 0x90) } as const;
+      const frames = [{ data: Uint8Array.of(7), durationMs: 2000, isKey: true }];
+      const picture = { format: 'mp4', width: 64, height: 48, decoder: Uint8Array.of(1), frames } as const;
+      const file = new Blob(movieFile({ ...picture, sound }) as Uint8Array<ArrayBuffer>[]);
+      const heard = await new OfflineAudioContext(2, 1, 48_000).decodeAudioData(await file.arrayBuffer());
+      return heard.duration;
+    });
+    assert.ok(Math.abs(seconds - 2) < 0.1, String(seconds));
+  }),
+);

@@ -11,7 +11,7 @@ export interface MovieFrame {
   readonly isKey: boolean;
 }
 
-/** Players of MOV files know no Opus, and those of MP4 files no plain samples. */
+/** Players of MOV files know plain samples, those of MP4 files only packets. */
 export type MovieFormat = 'mp4' | 'mov';
 
 export interface Movie {
@@ -118,7 +118,7 @@ function pictureTrack(
 
 function soundTrack(sound: MovieSound, kind: MovieFormat, duration: number, begin: number): Uint8Array {
   const { samples, format, table } =
-    sound.coding === 'opus' ? opusSound(sound, begin) : plainSound(sound, begin);
+    sound.coding === 'plain' ? plainSound(sound, begin) : packedSound(sound, sound.coding, begin);
   const place = fields(zeros(12), pair(0x100, 0), upright, 0, 0);
   return box(
     'trak',
@@ -142,11 +142,32 @@ interface CodedSound {
 const soundFormat = (name: string, ...decoder: readonly Uint8Array[]) =>
   box(name, 0, pair(0, 1), zeros(8), pair(channels, 16), 0, pair(sampleRate, 0), ...decoder);
 
-const opusSound = ({ packets }: MovieSound, begin: number): CodedSound => ({
-  samples: packets.length * packetSamples,
-  format: soundFormat('Opus', box('dOps', Uint8Array.of(0, channels, 0, 0), sampleRate, zeros(3))),
-  table: fields(box('stts', 0, 1, packets.length, packetSamples), places(packets, begin)),
-});
+function packedSound(
+  { packets, decoder = zeros(0) }: MovieSound,
+  coding: keyof typeof packetSamples,
+  begin: number,
+): CodedSound {
+  const samples = packetSamples[coding];
+  return {
+    samples: packets.length * samples,
+    format:
+      coding === 'aac'
+        ? soundFormat('mp4a', box('esds', 0, aacDescriptor(decoder)))
+        : soundFormat('Opus', box('dOps', Uint8Array.of(0, channels, 0, 0), sampleRate, zeros(3))),
+    table: fields(box('stts', 0, 1, packets.length, samples), places(packets, begin)),
+  };
+}
+
+/** What the stream is, how it is coded, and what its decoder has to know: one within the other. */
+function aacDescriptor(decoder: Uint8Array): Uint8Array {
+  const descriptor = (tag: number, ...content: readonly Field[]) => {
+    const inside = fields(...content);
+    return fields(Uint8Array.of(tag, inside.length), inside);
+  };
+  const [aac, sound] = [0x40, 0x15];
+  const coding = descriptor(4, Uint8Array.of(aac, sound), zeros(11), descriptor(5, decoder));
+  return descriptor(3, zeros(3), coding, descriptor(6, Uint8Array.of(2)));
+}
 
 function plainSound({ packets }: MovieSound, begin: number): CodedSound {
   const samples = packets.reduce((sum, { length }) => sum + length, 0) / bytesPerSample;

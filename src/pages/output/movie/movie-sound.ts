@@ -12,16 +12,20 @@ export interface SoundCue {
   readonly volume: number;
 }
 
+/** AAC and Opus come in packets, plain samples with two little-endian bytes for each side. */
+export type SoundCoding = 'aac' | 'opus' | 'plain';
+
 export interface MovieSound {
-  /** Opus in packets that hold `packetSamples` each, or plain samples: two little-endian bytes for each side. */
-  readonly coding: 'opus' | 'plain';
+  readonly coding: SoundCoding;
   readonly packets: readonly Uint8Array[];
+  /** What players of AAC have to know before the first packet. */
+  readonly decoder?: Uint8Array | undefined;
 }
 
 export const sampleRate = 48000;
 export const channels = 2;
-const packetMs = 20;
-export const packetSamples = (sampleRate * packetMs) / 1000;
+/** Of each packet. */
+export const packetSamples = { aac: 1024, opus: sampleRate / 50 } as const;
 /** Of plain samples. */
 export const bytesPerSample = 2 * channels;
 /** What is mixed at a time, so that a long movie takes no more memory than a short one. */
@@ -32,18 +36,34 @@ const bitrate = 128_000;
 interface Coder {
   /** Throws what went wrong with the stretches before. */
   add(sound: AudioBuffer, fromMs: number): void;
-  end(): Promise<readonly Uint8Array[]>;
+  end(): Promise<Omit<MovieSound, 'coding'>>;
   close(): void;
 }
 
-const coders: Readonly<Record<MovieSound['coding'], () => Coder>> = { opus: opusCoder, plain: plainCoder };
+const codecs = { aac: 'mp4a.40.2', opus: 'opus' } as const;
+
+const configOf = (coding: keyof typeof codecs): AudioEncoderConfig => ({
+  ...{ codec: codecs[coding], sampleRate, numberOfChannels: channels, bitrate },
+});
+
+const coders: Readonly<Record<SoundCoding, () => Coder>> = {
+  aac: () => packetCoder('aac'),
+  opus: () => packetCoder('opus'),
+  plain: plainCoder,
+};
+
+/** All players of MP4 files know AAC, but not every computer can make it; newer players know Opus. */
+export async function packetCoding(): Promise<keyof typeof codecs> {
+  const { supported } = await AudioEncoder.isConfigSupported(configOf('aac'));
+  return supported ? 'aac' : 'opus';
+}
 
 /** Nothing where nothing can be heard. */
 export async function encodeSound(
   cues: readonly SoundCue[],
   durationMs: number,
   signal: AbortSignal,
-  coding: MovieSound['coding'],
+  coding: SoundCoding,
 ): Promise<MovieSound | undefined> {
   const coder = coders[coding]();
   const sounds = new Map<SoundCue, AudioBuffer | undefined>();
@@ -59,27 +79,30 @@ export async function encodeSound(
       isHeard ||= [...sounds.values()].some(sound => sound !== undefined);
       coder.add(await mixed(sounds, from, to), from);
     }
-    const packets = await coder.end();
-    return isHeard ? { coding, packets } : undefined;
+    const sound = await coder.end();
+    return isHeard ? { coding, ...sound } : undefined;
   } finally {
     coder.close();
   }
 }
 
-function opusCoder(): Coder {
+function packetCoder(coding: keyof typeof codecs): Coder {
   const packets: Uint8Array[] = [];
+  let decoder: Uint8Array | undefined;
   let failure: Error | undefined;
   const encoder = new AudioEncoder({
-    output(chunk) {
+    output(chunk, about) {
       const data = new Uint8Array(chunk.byteLength);
       chunk.copyTo(data);
       packets.push(data);
+      const { description } = about?.decoderConfig ?? {};
+      if (description) decoder ??= new Uint8Array(description as ArrayBuffer).slice();
     },
     error: error => {
       failure = error;
     },
   });
-  encoder.configure({ codec: 'opus', sampleRate, numberOfChannels: channels, bitrate });
+  encoder.configure(configOf(coding));
   return {
     add(sound, fromMs) {
       if (failure) throw failure;
@@ -88,7 +111,7 @@ function opusCoder(): Coder {
     async end() {
       await encoder.flush();
       if (failure) throw failure;
-      return packets;
+      return { packets, decoder };
     },
     close: () => void (encoder.state !== 'closed' && encoder.close()),
   };
@@ -107,7 +130,7 @@ function plainCoder(): Coder {
       }
       packets.push(new Uint8Array(samples.buffer));
     },
-    end: async () => packets,
+    end: async () => ({ packets }),
     close: () => {},
   };
 }
