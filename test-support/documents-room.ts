@@ -9,7 +9,17 @@ import { MenuStates } from '#main/pages/messages/menu-states.ts';
 import { Happened } from '#main/windows/happened.ts';
 import { sendersOf } from '#main/windows/send.ts';
 import { Workbench } from '#main/windows/workbench.ts';
+import { IPC } from '#shared/channels.ts';
 import { memoryShell } from './memory-shell.ts';
+
+type Page = ReturnType<typeof memoryShell>['page'];
+
+/** The page hands over its documents with this unsaved work in them. */
+export function giveCopies(page: Page, work: () => Uint8Array): void {
+  page.on(IPC.copyAsked, ({ requestId, docId }) =>
+    page.tell(IPC.copyGiven, { requestId, copy: { docId, editGeneration: 0, bytes: work() } }),
+  );
+}
 
 const entryUrl = 'kestro-app://app/workbench.html';
 

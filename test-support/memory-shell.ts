@@ -42,6 +42,7 @@ class MemoryPage {
   readonly window: WindowId;
   readonly #events: { readonly channel: string; readonly value: unknown }[] = [];
   readonly #waiting = new Map<number, (frame: Frame) => void>();
+  readonly #handlers = new Map<string, (message: unknown) => void>();
   readonly #line: ReturnType<PageMessages['connect']>;
   #requests = 0;
 
@@ -71,6 +72,11 @@ class MemoryPage {
     return this.#events.filter(event => event.channel === channel.name).map(event => event.value as Message);
   }
 
+  /** Calls `handler` at each message that comes from now on. */
+  on<Message>(channel: EventChannel<Message>, handler: (message: Message) => void): void {
+    this.#handlers.set(channel.name, handler as (message: unknown) => void);
+  }
+
   close(): void {
     this.#line.close();
   }
@@ -80,7 +86,10 @@ class MemoryPage {
   }
 
   #receive(frame: Frame): void {
-    if (frame.kind === 'event') this.#events.push({ channel: frame.channel, value: frame.value });
+    if (frame.kind === 'event') {
+      this.#events.push({ channel: frame.channel, value: frame.value });
+      this.#handlers.get(frame.channel)?.(frame.value);
+    }
     if (frame.kind !== 'answer' && frame.kind !== 'failure') return;
     this.#waiting.get(frame.id)?.(frame);
     this.#waiting.delete(frame.id);

@@ -1,10 +1,11 @@
 // The rooms of documents, each given those above it. What they tell each other goes through `happened`.
 import { join } from 'node:path';
+import type { FileContent } from '#core/zip/pieced-file.ts';
 import { fileLocks } from '#main/files/file-locks.ts';
 import { FileConsent } from '#main/files/picked/file-consent.ts';
 import { FileGrants } from '#main/files/picked/file-grants.ts';
 import { RecentDocuments } from '#main/files/recent/recent-documents.ts';
-import { answerUploads, type UploadStores } from '#main/pages/messages/upload-stores.ts';
+import { answerUploads, takeSavedContent, type UploadStores } from '#main/pages/messages/upload-stores.ts';
 import { collectAllGarbage } from '#main/threads/collect-garbage.ts';
 import { createIdleGc } from '#main/threads/idle-collection.ts';
 import type { Happened } from '#main/windows/happened.ts';
@@ -12,12 +13,15 @@ import type { Senders } from '#main/windows/send.ts';
 import type { Workbench } from '#main/windows/workbench.ts';
 import { IPC } from '#shared/channels.ts';
 import type { Messages, Shell } from '#shell/shell.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
 import { blanksOf } from './blanks/blank-document.ts';
 import { Closing } from './closing/closing.ts';
 import { WindowDuties } from './closing/window-duties.ts';
 import { FileChanges } from './file-changes/file-changes.ts';
 import { FolderWatch } from './file-changes/folder-watch.ts';
 import { HeldDocuments } from './held/held-documents.ts';
+import { PageCopies } from './linked/page-copies.ts';
 import type { WindowsForTabs } from './moving/moving.ts';
 import { type Admission, unboundedAdmission } from './opening/admission.ts';
 import type { LegacyConverter } from './opening/converting/convert-legacy.ts';
@@ -30,11 +34,12 @@ import { AutoRecover } from './recovery/auto-recover.ts';
 import { Recovery } from './recovery/recovery.ts';
 import type { Desk } from './registry/desk.ts';
 import { DiskChecks } from './registry/disk-checks.ts';
+import type { DocumentRecord } from './registry/document-record.ts';
 import { DocumentRegistry } from './registry/document-registry.ts';
 import { StartupWork } from './registry/startup-work.ts';
 import { SaveAll } from './saving/save-all.ts';
 import { type ApplyDeckEdits, Saving } from './saving/saving.ts';
-import { keepOwnContent, Versions } from './versions/versions.ts';
+import { keepOwnContent, keepWork, Versions } from './versions/versions.ts';
 
 /** Smaller ones may wait until the runtime collects by itself. */
 const largeFile = 32 * 1024 * 1024;
@@ -85,6 +90,9 @@ export interface DocumentRooms {
   readonly saveAll: SaveAll;
   readonly closing: Closing;
   readonly prompts: PasswordPrompts;
+  readonly pageCopies: PageCopies;
+  /** The document's content with what its window hasn't saved; nothing where no page has it ready. */
+  readonly unsavedWork: (doc: DocumentRecord, withTyped?: boolean) => Promise<FileContent | undefined>;
 }
 
 export function openRooms(host: DocumentsHost): DocumentRooms {
@@ -127,7 +135,20 @@ export function openRooms(host: DocumentsHost): DocumentRooms {
   const prompts = new PasswordPrompts(senders);
   const recovery = new Recovery(desk, { copies, opening, prompts, applyDeckEdits });
   happened.documentClosed.subscribe(docId => recovery.documentClosed(docId));
-  const fileChanges = new FileChanges(desk, { content: doc => opening.content(doc) });
+  const pageCopies = new PageCopies(desk);
+  happened.pageLeft.subscribe(window => pageCopies.pageLeft(window));
+  const unsavedWork = async (doc: DocumentRecord, withTyped = false) => {
+    const copy = await pageCopies.of(doc.docId, withTyped);
+    return copy && saving.editedBytes(doc, takeSavedContent(uploads, copy));
+  };
+  const fileChanges = new FileChanges(desk, {
+    content: doc => opening.content(doc),
+    async keepUnsaved(doc) {
+      const work = await unsavedWork(doc, true);
+      if (!work) throw new UserFacingError(tr('Your own work couldn’t be kept. Save a copy of it first.'));
+      return keepWork(versions, doc, work);
+    },
+  });
   happened.documentClosed.subscribe(docId => fileChanges.releases.stop(docId));
   const folders = watchFolders(registry, fileChanges);
   // A watch doesn't reach every folder.
@@ -157,6 +178,8 @@ export function openRooms(host: DocumentsHost): DocumentRooms {
     saveAll,
     closing,
     prompts,
+    pageCopies,
+    unsavedWork,
   };
 }
 

@@ -15,7 +15,6 @@ import { answerComparisons } from './comparing/answer-comparisons.ts';
 import { type DocumentRooms, type DocumentsHost, openRooms } from './document-rooms.ts';
 import { AgentFiles } from './file-changes/agent-files.ts';
 import { answerLinkedFiles } from './linked/answer-linked-files.ts';
-import { PageCopies } from './linked/page-copies.ts';
 import { inTodaysFormat } from './opening/converting/convert-legacy.ts';
 import { type HeldPassword, unlockPackage } from './passwords/plain-package.ts';
 import { type Desk, shownIn } from './registry/desk.ts';
@@ -126,8 +125,8 @@ export function installDocuments(host: DocumentsHost): Documents {
 
 /** What documents take from files that aren't open: pictures, texts, linked content, files to compare with. */
 function answerOtherFiles(
-  { messages, shell, senders, dataFolder, happened }: DocumentsHost,
-  { desk, consent, legacy, saving, uploads, opening }: DocumentRooms,
+  { messages, shell, senders, dataFolder }: DocumentsHost,
+  { desk, consent, legacy, uploads, opening, pageCopies, unsavedWork }: DocumentRooms,
   unlock: Unlock,
 ): void {
   const { dialogs, clipboard } = shell;
@@ -144,16 +143,11 @@ function answerOtherFiles(
       return doc ? addressedFrom(doc) : null;
     },
   });
-  const pageCopies = new PageCopies(desk);
-  happened.pageLeft.subscribe(window => pageCopies.pageLeft(window));
   answerLinkedFiles(messages, pageCopies, {
     desk,
     consent,
     convert: (bytes, name) => inTodaysFormat(legacy, bytes, name),
-    async currentContent(doc) {
-      const copy = doc.dirty ? await pageCopies.of(doc.docId) : undefined;
-      return copy ? saving.editedBytes(doc, takeSavedContent(uploads, copy)) : doc.bytes;
-    },
+    currentContent: async doc => (doc.dirty ? await unsavedWork(doc) : undefined) ?? doc.bytes,
   });
   answerComparisons({ messages, senders, dialogs, unlock, opening, uploads });
 }

@@ -14,6 +14,13 @@ export type LinkedContent =
   | { readonly address: string; readonly name: string; readonly bytes: Uint8Array }
   | { readonly error: string };
 
+export interface CopyAsked {
+  readonly requestId: string;
+  readonly docId: string;
+  /** What is being typed, too. */
+  readonly withTyped: boolean;
+}
+
 export const linkedFileChannels = {
   /** In the order of the addresses. */
   linkedFileStates: request<
@@ -43,6 +50,6 @@ export const linkedFileChannels = {
   openLinkedFile: request<{ readonly docId: string; readonly target: string }, void>('linked:open'),
 
   /** Another document reads this one: its page hands over what it holds now. */
-  copyAsked: event<{ readonly requestId: string; readonly docId: string }>('linked:copy-asked'),
+  copyAsked: event<CopyAsked>('linked:copy-asked'),
   copyGiven: message<{ readonly requestId: string; readonly copy?: DocumentCopy }>('linked:copy-given'),
 };

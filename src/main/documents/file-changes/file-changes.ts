@@ -3,7 +3,12 @@ import { dirname, resolve, sep } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import type { DiskOutcome, ReloadWith } from '#main/documents/registry/disk-checks.ts';
-import { type DocumentRecord, openedDocument } from '#main/documents/registry/document-record.ts';
+import {
+  type DocumentRecord,
+  isWorkedOnSince,
+  openedDocument,
+  workMark,
+} from '#main/documents/registry/document-record.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 import { GoneOnDisk } from './gone-files.ts';
 import { FileReleaseWatch } from './release-watch.ts';
@@ -11,6 +16,8 @@ import { FileReleaseWatch } from './release-watch.ts';
 export interface FileChangesParts {
   /** The document with its content, as the page takes it. */
   readonly content: (doc: DocumentRecord) => Promise<OpenedDocument>;
+  /** Keeps the window's unsaved work as a version; answers its name, and fails when that can't be done. */
+  readonly keepUnsaved: (doc: DocumentRecord) => Promise<string | undefined>;
   readonly releaseWatch?: FileReleaseWatch;
 }
 
@@ -108,12 +115,15 @@ export class FileChanges {
   }
 
   /**
-   * The person gives up the unsaved work for the file's content, such as a version that they brought back. Work done
-   * since they said so is a conflict again.
+   * The file's content takes the place of the unsaved work, such as a version that the person brought back. That work
+   * becomes a version first; what is done since then is a conflict again.
    */
   async takeTheirs(doc: DocumentRecord, reloadWith: ReloadWith = {}, isRestored = false): Promise<void> {
     const discarded = doc.editGeneration ?? 0;
-    const outcome = await this.#desk.checks.reload(doc, reloadWith);
+    const mark = workMark(doc);
+    const ownVersion = doc.dirty ? await this.#parts.keepUnsaved(doc) : undefined;
+    if (isWorkedOnSince(doc, mark)) return void (await this.onFileChanged(doc));
+    const outcome = await this.#desk.checks.reload(doc, { ...reloadWith, ownVersion });
     if (outcome === 'reloaded') await this.#tellReloaded(doc, discarded, isRestored);
     else if (outcome === 'conflict') this.#tellConflict(doc);
     else if (outcome === 'deleted') {

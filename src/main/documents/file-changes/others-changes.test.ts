@@ -6,7 +6,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { wholeOf } from '#core/zip/pieced-file.ts';
 import { unboundedAdmission } from '#main/documents/opening/admission.ts';
 import { IPC } from '#shared/channels.ts';
-import { documentsRoom } from '#test-support/documents-room.ts';
+import { documentsRoom, giveCopies } from '#test-support/documents-room.ts';
 import { waitFor } from '#test-support/eventually.ts';
 
 const rooms: ReturnType<typeof documentsRoom>[] = [];
@@ -69,11 +69,15 @@ test('a letter typed while a reload was under way is kept, and the reload become
   assert.ok('error' in automatic);
   assert.equal(readFileSync(here.path, 'utf8'), 'theirs');
 
+  giveCopies(here.page, () => bytesOf('mine, with more'));
   await here.page.ask(IPC.resolveConflict, { docId: here.docId, keep: 'theirs' });
   await waitFor(
     () => here.events().filter(({ event }) => event === 'reloaded').length === 2,
     'their content',
   );
+  await here.page.ask(IPC.showOwnVersion, { docId: here.docId });
+  const own = here.events().at(-1);
+  assert.equal(own && 'document' in own && text(own.document.bytes), 'mine, with more');
   const late = await here.page.ask(IPC.saveBytes, save);
   assert.match('error' in late ? late.error : '', /changed while saving/);
 });

@@ -18,14 +18,14 @@ export class PageCopies {
     this.#desk = desk;
   }
 
-  /** Nothing where no page has the document ready: it has no edits then. */
-  async of(docId: string): Promise<DocumentCopy | undefined> {
+  /** Nothing where no page has the document ready: it has no edits then. `withTyped` as for `DocumentView.copy`. */
+  async of(docId: string, withTyped = false): Promise<DocumentCopy | undefined> {
     const window = this.#desk.workbench.ownerOf(docId);
     if (window === undefined) return undefined;
     const requestId = randomUUID();
     const { promise, resolve } = Promise.withResolvers<DocumentCopy | undefined>();
     this.#waiting.set(requestId, { window, settle: resolve });
-    if (this.#desk.senders.sendTo(window, IPC.copyAsked, { requestId, docId }) === null)
+    if (this.#desk.senders.sendTo(window, IPC.copyAsked, { requestId, docId, withTyped }) === null)
       this.given({ requestId }, window);
     return promise;
   }

@@ -28,6 +28,8 @@ export type DiskOutcome = 'moved' | 'reloaded' | 'conflict' | 'deleted' | 'unrea
 /** An encrypted file opens with this password instead of the document's own. */
 export interface ReloadWith {
   readonly openPassword?: string | undefined;
+  /** The name of the version that holds the unsaved work, which goes. */
+  readonly ownVersion?: string | undefined;
 }
 
 /** A file's content as a document holds it. */
@@ -196,7 +198,8 @@ export class DiskChecks {
     if (!file) return 'deleted';
     const content = await this.#readAgain(doc, path, reloadWith.openPassword ?? doc.openPassword);
     // What other programs write every minute must not push the person's own versions out.
-    const kept = doc.isOthersContent ? undefined : await this.#keepOwn(doc);
+    const saved = doc.isOthersContent ? undefined : await this.#keepOwn(doc);
+    const kept = reloadWith.ownVersion ?? saved;
 
     const current =
       this.#registry.holds(doc) && doc.filePath === path && doc.bytes === bytes && doc.revision === revision;

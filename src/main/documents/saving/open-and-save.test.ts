@@ -180,6 +180,16 @@ test('another program’s version is never written over unasked', async () => {
   here.dialogs.buttons.push('Replace');
   assert.equal(opened(await here.page.ask(IPC.saveBytes, save)).dirty, false);
   assert.equal(readFileSync(path, 'utf8'), 'mine');
+
+  // Another file settles it, too: nothing more has to be chosen.
+  writeFileSync(path, 'theirs');
+  await here.page.ask(IPC.edited, { docId, editGeneration: 2, unsaved: true });
+  await here.page.ask(IPC.saveBytes, { ...save, editGeneration: 2, automatic: true });
+  here.dialogs.saved.push(join(here.folder, 'copy.txt'));
+  await here.page.ask(IPC.saveBytes, { ...save, editGeneration: 2, saveAs: true });
+  const events = here.page.events(IPC.documentEvent).map(({ event }) => event);
+  assert.deepEqual(events.slice(-2), ['conflict', 'conflict-resolved']);
+  assert.equal(readFileSync(path, 'utf8'), 'theirs');
 });
 
 test('macros go with the format only when the person agrees', async () => {

@@ -1,13 +1,13 @@
 // A person types while saves, reloads and other programs' writes run into each other in random order. Whatever
 // happens, no letter and no other program's text may vanish unless somebody decided so.
 import assert from 'node:assert/strict';
-import { readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
-import { documentsRoom } from '#test-support/documents-room.ts';
+import { documentsRoom, giveCopies } from '#test-support/documents-room.ts';
 
 const rooms: ReturnType<typeof documentsRoom>[] = [];
 after(() => rooms.forEach(room => void room.remove()));
@@ -37,6 +37,7 @@ class Editor {
     this.#room = room;
     this.document = document;
     this.content = text(document.bytes);
+    giveCopies(room.page, () => new TextEncoder().encode(this.content));
   }
 
   type(word: string): void {
@@ -76,6 +77,14 @@ class Editor {
   }
 }
 
+/** What can be brought back. */
+function versionsIn(data: string): readonly string[] {
+  const folder = join(data, 'versions');
+  if (!existsSync(folder)) return [];
+  const names = readdirSync(folder, { recursive: true, encoding: 'utf8' });
+  return names.filter(name => name.endsWith('.txt')).map(name => readFileSync(join(folder, name), 'utf8'));
+}
+
 async function run(seed: number): Promise<void> {
   const random = randomOf(seed);
   const room = documentsRoom();
@@ -86,7 +95,7 @@ async function run(seed: number): Promise<void> {
   const answer = await room.page.ask(IPC.openDocument, { path });
   assert.ok('document' in answer);
   const editor = new Editor(room, answer.document);
-  /** Words that were on disk, or given up by a decision: they may be gone. */
+  /** Words that were on disk: they may be gone. */
   const settled = new Set<string>();
   const settle = (content: string | undefined) => content?.split(' ').forEach(word => void settled.add(word));
   const theirs: string[] = [];
@@ -111,7 +120,7 @@ async function run(seed: number): Promise<void> {
       editor.listen();
       if (!editor.conflict) return;
       const keep = random(2) ? 'mine' : 'theirs';
-      settle(keep === 'mine' ? readFileSync(path, 'utf8') : editor.content);
+      if (keep === 'mine') settle(readFileSync(path, 'utf8'));
       underWay.push(room.page.ask(IPC.resolveConflict, { docId: editor.document.docId, keep }));
     },
   ];
@@ -127,6 +136,7 @@ async function run(seed: number): Promise<void> {
   }
 
   const onDisk = readFileSync(path, 'utf8');
+  for (const version of versionsIn(room.data)) settle(version);
   const kept = new Set([...editor.content.split(' '), ...onDisk.split(' '), ...settled]);
   for (let edit = 1; edit <= editor.edits; edit++)
     assert.ok(kept.has(`own${edit}`), `seed ${seed}: own${edit} is lost`);

@@ -263,7 +263,9 @@ export class Saving {
     registry.setPath(doc, path, shown);
     this.#noteSaved(doc, saved.covered);
     this.#parts.fileChanges.saved(doc.docId);
-    if (conflictStamp) senders.sendDocumentEvent({ event: 'conflict-resolved', docId: doc.docId });
+    // Another file settles it as well: whoever changed the old one may keep that.
+    if (conflictStamp ?? doc.conflictStamp)
+      senders.sendDocumentEvent({ event: 'conflict-resolved', docId: doc.docId });
     await recordWrite(doc, path);
     if (doc.kind !== 'text') void this.#parts.recent.add(shownPath(doc) ?? path);
     return openedDocument(doc);

@@ -41,7 +41,7 @@ export async function browseVersionHistory(
       kind: 'question',
       message: tr('Open this version, or restore it?'),
       detail: doc.dirty
-        ? tr('Restoring turns it back into the saved file. Your unsaved changes will be lost.')
+        ? tr('Restoring turns it back into the saved file. Your unsaved changes are kept as a version.')
         : tr('Restoring turns it back into the saved file. The current file is kept as a version.'),
       buttons: [tr('Open'), tr('Restore'), tr('Cancel')],
       default: 0,

@@ -5,7 +5,7 @@ import { after, test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { textContent } from '#core/xml/node.ts';
 import { IPC } from '#shared/channels.ts';
-import { documentsRoom } from '#test-support/documents-room.ts';
+import { documentsRoom, giveCopies } from '#test-support/documents-room.ts';
 import { eventually, waitFor } from '#test-support/eventually.ts';
 import { wordFile } from '#test-support/office-file.ts';
 
@@ -47,6 +47,7 @@ test('each save keeps what it replaced; a version opens beside the document or b
   assert.ok(opened?.event === 'created' && opened.document.name.startsWith('Report 20'));
 
   await page.ask(IPC.edited, { docId, editGeneration: 4, unsaved: true });
+  giveCopies(page, () => written('fifth, unsaved'));
   dialogs.opened.push([kept[0]!]);
   dialogs.buttons.push('Restore');
   await page.ask(IPC.browseVersions, { docId });
@@ -54,7 +55,7 @@ test('each save keeps what it replaced; a version opens beside the document or b
   assert.ok(restored?.event === 'reloaded' && restored.discarded === 4);
   assert.deepEqual(restored.document.bytes, new Uint8Array(readFileSync(path)));
   assert.deepEqual(restored.document.bytes, new Uint8Array(readFileSync(kept[0]!)));
-  assert.ok(versions().map(textIn).includes('fourth'));
+  for (const text of ['fourth', 'fifth, unsaved']) assert.ok(versions().map(textIn).includes(text), text);
 
   // Also of a file that nobody can open any longer.
   const other = join(folder, 'Other.docx');

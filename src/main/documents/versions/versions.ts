@@ -84,18 +84,27 @@ export class Versions {
 
 /** What the document's file held as far as this window knows, locked as it was. Never fails: the file has changed. */
 export async function keepOwnContent(versions: Versions, doc: DocumentRecord): Promise<string | undefined> {
-  const { filePath, bytes, fileBytes, kind, openPassword } = doc;
-  if (filePath === null || isStreamed(kind)) return undefined;
   try {
-    const isPlain = fileBytes === undefined && openPassword !== undefined;
-    const content = isPlain
-      ? await encryptPackageWithPassword(wholeOf(bytes), openPassword)
-      : (fileBytes ?? bytes);
-    return await versions.keepContent(filePath, content);
+    return await keepWork(versions, doc, doc.bytes, doc.fileBytes);
   } catch (error) {
     console.error('[versions] what another program replaced was not kept', error);
     return undefined;
   }
+}
+
+/** The document with this content, locked as its file. Answers the version's name. */
+export async function keepWork(
+  versions: Versions,
+  { filePath, kind, openPassword }: DocumentRecord,
+  bytes: FileContent,
+  fileBytes?: Uint8Array,
+): Promise<string | undefined> {
+  if (filePath === null || isStreamed(kind)) return undefined;
+  const isPlain = fileBytes === undefined && openPassword !== undefined;
+  const content = isPlain
+    ? await encryptPackageWithPassword(wholeOf(bytes), openPassword)
+    : (fileBytes ?? bytes);
+  return versions.keepContent(filePath, content);
 }
 
 const newestIn = async (folder: string) => Math.max(0, ...Object.values(await readKept(folder)));

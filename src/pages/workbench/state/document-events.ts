@@ -1,6 +1,7 @@
 // What the main process tells of documents and asks of their editors.
 import { kestro } from '#bridge/kestro.ts';
 import type { DocumentEvent, HeldSave } from '#shared/channels/documents.ts';
+import type { CopyAsked } from '#shared/channels/linked-files.ts';
 import { IPC } from '#shared/channels.ts';
 import { textForPerson, unsavableText } from '#shared/text-for-person.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -48,6 +49,7 @@ export class DocumentEvents {
       case 'conflict':
         return this.#workbench.setConflict(event.docId, event.byAgent ?? false);
       case 'conflict-resolved':
+        this.#workbench.setBar(event.docId, 'unreadable', false);
         return this.#workbench.setBar(event.docId, 'conflict', false);
       case 'deleted':
       case 'unreadable':
@@ -83,8 +85,7 @@ export class DocumentEvents {
     this.#workbench.setBar(document.docId, 'conflict', false);
     // What the agent does is told by the chat.
     if (byAgent) return;
-    if (hasOwnVersion && discarded === undefined)
-      return this.#workbench.setBar(document.docId, 'replaced', true);
+    if (hasOwnVersion && !isRestored) return this.#workbench.setBar(document.docId, 'replaced', true);
     const { name } = document;
     this.#workbench.questions.notify(
       isRestored
@@ -107,16 +108,10 @@ export class DocumentEvents {
   }
 
   /** Another document takes cells from this one, as it is now. */
-  async #giveCopy({
-    requestId,
-    docId,
-  }: {
-    readonly requestId: string;
-    readonly docId: string;
-  }): Promise<void> {
+  async #giveCopy({ requestId, docId, withTyped }: CopyAsked): Promise<void> {
     const view = this.#workbench.ready(docId)?.view;
     const copy = await view
-      ?.copy()
+      ?.copy(withTyped)
       .then(content => kestro().copyOf({ docId, ...content }))
       .catch(error => void console.error(error));
     kestro().message(IPC.copyGiven, { requestId, ...(copy && { copy }) });

@@ -389,6 +389,9 @@ export class Workbench {
         // What was typed meanwhile, the view knows itself.
         this.replaceRecord({ ...answer.document, dirty: false });
         this.setBehind(docId, false);
+        // They tell of the file that the document had.
+        if (answer.document.filePath !== tab.filePath)
+          for (const bar of ['replaced', 'damaged'] as const) this.setBar(docId, bar, false);
         return 'saved';
       }
       if ('error' in answer && !options.automatic) {
@@ -418,6 +421,7 @@ export class Workbench {
 
   /** The file holds something else than the document with its unsaved work. */
   setConflict(docId: string, agentChanged: boolean): void {
+    this.setBar(docId, 'replaced', false);
     this.setBar(docId, 'conflict', true);
     const tab = this.ready(docId);
     if (tab) this.change(tab.id, () => ({ ...tab, agentChanged }));
