@@ -125,7 +125,7 @@ export function installDocuments(host: DocumentsHost): Documents {
 
 /** What documents take from files that aren't open: pictures, texts, linked content, files to compare with. */
 function answerOtherFiles(
-  { messages, shell, senders, dataFolder }: DocumentsHost,
+  { messages, shell, senders, dataFolder, happened }: DocumentsHost,
   { desk, consent, legacy, uploads, opening, pageCopies, unsavedWork }: DocumentRooms,
   unlock: Unlock,
 ): void {
