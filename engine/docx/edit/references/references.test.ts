@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { textContent, walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -396,4 +397,37 @@ test('a bookmark for a place between letters begins before it ends', () => {
   session.select(caretAt(0, 2));
   session.run('Bookmark', setBookmark('Here'));
   assert.match(serialize(session.document.body), /ab<.*<w:bookmarkStart [^>]*><w:bookmarkEnd [^>]*>.*cd</);
+});
+
+test('a reference has the italics of its heading, and one look where its code says so', () => {
+  const run = (text: string, look = '') =>
+    `<w:r>${look && `<w:rPr>${look}</w:rPr>`}<w:t xml:space="preserve">${text}</w:t></w:r>`;
+  const heading = `<w:p><w:bookmarkStart w:id="1" w:name="_Ref1"/>${run('E. coli', '<w:i/>')}${run(' in water')}<w:bookmarkEnd w:id="1"/></w:p>`;
+  const reference = (format: string, shown: string) =>
+    `<w:p>${run('See ')}<w:fldSimple w:instr=" REF _Ref1 \\h${format} ">${run(shown, '<w:i/>')}</w:fldSimple></w:p>`;
+  const session = new WordEditorSession(
+    parseDocx(
+      wordFile(heading + reference('', 'E. coli in water') + reference(' \\* MERGEFORMAT', 'E. coli')),
+    ),
+  );
+  const update = () => {
+    const { paragraphs } = session.document;
+    session.select({
+      anchor: { paragraph: 0, offset: 0 },
+      focus: { paragraph: 2, offset: paragraphs[2]!.text.length },
+    });
+    return session.run('', updateFields({ now: new Date(0), fileName: '', pages: 1, pageOf: () => '1' }));
+  };
+  assert.ok(update());
+  const looks = [1, 2].map(paragraph =>
+    walk(session.document.paragraphs[paragraph]!.node, 'r').map(
+      each => `${walk(each, 'i').length > 0 ? '/' : ''}${textContent(each)}`,
+    ),
+  );
+  assert.deepEqual(looks, [
+    ['See ', '/E. coli', ' in water'],
+    ['See ', '/E. coli in water'],
+  ]);
+  // Nothing is left to do.
+  assert.equal(update(), false);
 });

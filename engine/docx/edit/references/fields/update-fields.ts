@@ -11,6 +11,7 @@ import { paragraphHeadingLevel } from '#docx/edit/references/contents/heading-le
 import { endsHere } from '#docx/edit/references/links/link-fields.ts';
 import { boxedParagraphs, fieldsIn } from '#docx/edit/references/listed/paragraph-fields.ts';
 import { type FieldValues, fieldResult } from '#docx/edit/references/results/field-results.ts';
+import { referenceLooks, showsAlready, withEmphasis } from '#docx/edit/references/results/reference-looks.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
@@ -37,7 +38,8 @@ export const updateFields =
     for (const { paragraph, from, to } of selectedParts(document, selection)) {
       countBoxed(edit, paragraph, sequences, values);
       const items = positioned(flattenInline(document.paragraph(paragraph)!.node));
-      const texts = items.map((item, _at) => {
+      const looks = new Map<number, ReturnType<typeof referenceLooks>>();
+      const texts = items.map((item, at) => {
         const isSelected = isPoint
           ? item.start <= from && item.end >= from
           : item.start < to && item.end > from;
@@ -48,20 +50,28 @@ export const updateFields =
         const place = { paragraph, sequence, language, offset: item.start };
         const textOf = ({ code, result }: InnerField): string =>
           fieldResult(flatCode(code, textOf), document, place, values) ?? result;
-        const text = fieldResult(flatCode(pieces, textOf), document, place, values);
+        const code = flatCode(pieces, textOf);
+        const text = fieldResult(code, document, place, values);
         // A text that went away would leave nothing to click at.
-        return text === item.text || text === '' ? undefined : text;
+        if (!text) return undefined;
+        const parts = referenceLooks(document, code, text);
+        if (parts) looks.set(at, parts);
+        return parts ? !showsAlready(item, parts) && text : text !== item.text && text;
       });
-      if (texts.every(text => text === undefined)) continue;
+      if (texts.every(text => !text)) continue;
       grown.set(
         paragraph,
         items.flatMap(({ end, text: old }, at) =>
-          texts[at] === undefined ? [] : [{ end, by: texts[at].length - old.length }],
+          !texts[at] ? [] : [{ end, by: texts[at].length - old.length }],
         ),
       );
       const node = edit.paragraph(paragraph);
       const written = flattenInline(node).map((item, at) =>
-        texts[at] === undefined ? item : withResult(item, texts[at], prefix),
+        !texts[at]
+          ? item
+          : looks.get(at)
+            ? withEmphasis(item, texts[at], looks.get(at)!, prefix)
+            : withResult(item, texts[at], prefix),
       );
       rebuildInline(node, written, edit.nextId);
     }
