@@ -324,7 +324,7 @@ export class Calculator {
 
   /** Formulas that moved with their lines keep what is known of them. */
   #followMoves({ since, moves }: StepChanges): void {
-    if (!this.#index || moves.length !== 1) return;
+    if (!this.#index || moves.length !== 1 || moves[0].shift.apart) return;
     this.#index = this.#index.afterMovedLines(new WorkbookHost(since, this.options), moves[0]);
     this.#tables = since.sheets.flatMap(tablesOn);
     this.#book = since;

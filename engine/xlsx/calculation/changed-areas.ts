@@ -1,5 +1,5 @@
 // What a step changed, as the calculation at its end has to know it.
-import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
+import { plainShifts, type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
 import { lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -52,7 +52,7 @@ export function afterMovedLines(
   return {
     since: after,
     earlier: moved([...earlier, ...changedAreas(since, before)]),
-    seams: [...moved(seams), { sheet, ...seamOf(shift) }],
+    seams: [...moved(seams), ...seamsOf(shift).map(seam => ({ sheet, ...seam }))],
     moves: [...moves, move],
   };
 }
@@ -65,6 +65,17 @@ export function afterChangedArea(
   area: ChangedArea,
 ): StepChanges {
   return { since: after, earlier: [...earlier, ...changedAreas(since, before), area], seams, moves: [] };
+}
+
+function seamsOf(shift: Shift) {
+  let passed = 0;
+  return plainShifts(shift)
+    .toReversed()
+    .map(each => {
+      const seam = seamOf({ ...each, at: each.at + passed });
+      passed += each.count;
+      return seam;
+    });
 }
 
 /** The new lines; of deleted ones, the lines on both sides, where whatever read across them still ends. */

@@ -13,9 +13,9 @@ export function partsRange(range: Range, shift: Shift): boolean {
   const [start, end] = linesOf(range, shift);
   if (tearsRange(range, shift)) return true;
   if (end < shift.at || !isInBand(range, shift)) return false;
-  if (shift.count > 0) return start < shift.at;
+  if (shift.count > 0 && !shift.apart) return start < shift.at;
   const kept = shiftSpan(start, end, shift);
-  return kept !== undefined && kept[1] - kept[0] < end - start;
+  return kept !== undefined && kept[1] - kept[0] !== end - start;
 }
 
 /** Whether only some columns of the range would move up or down, or only some of its rows to a side. */

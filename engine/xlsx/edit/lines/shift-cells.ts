@@ -1,5 +1,5 @@
 // The cells of a sheet after rows, columns or a block of cells were inserted or deleted.
-import { type Shift, shiftRange, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
+import { plainShifts, type Shift, shiftRange, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
 import { cellAddress, lastColumn, lastRow, parseRange, type Range } from '#xlsx/model/address.ts';
 import { inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import type { Cell, DataTable } from '#xlsx/model/cell.ts';
@@ -13,13 +13,24 @@ export function shiftedCells(
   shift: Shift,
   formulaOf: (formula: string) => string,
 ): CellGrid {
-  const { axis, at, count, band } = shift;
+  const { axis, at, count, band, apart } = shift;
   const follow = (moved: Cell) => withFormula(withRanges(moved, shift), formulaOf);
-  return band
-    ? shiftedBlock(cells, shift, follow)
-    : axis === 'row'
-      ? cells.withShiftedRows(at, count, follow)
-      : movedCells(cells, allRows(cells), column => shiftedColumn(column, at, count), follow);
+  if (band) return shiftedBlock(cells, shift, follow);
+  if (axis === 'column') {
+    const columnOf = (column: number) =>
+      apart ? (shiftSpan(column, column, shift)?.[0] ?? 0) : shiftedColumn(column, at, count);
+    return movedCells(cells, allRows(cells), columnOf, follow);
+  }
+  return apart
+    ? movedCells(cells, keptRows(cells, shift), undefined, follow)
+    : cells.withShiftedRows(at, count, follow);
+}
+
+function* keptRows(cells: CellGrid, shift: Shift) {
+  for (let row = 1; row < cells.rowsEnd; row++) {
+    const to = shiftSpan(row, row, shift)?.[0];
+    if (to !== undefined) yield { from: row, to };
+  }
 }
 
 function* allRows(cells: CellGrid) {
@@ -81,13 +92,27 @@ function shiftedBlock(cells: CellGrid, shift: Shift, follow: (cell: Cell) => Cel
 }
 
 /** New cells look like those in the line before them, which may differ from the rest of their row or column. */
-export function inheritingCells(
+export function inheritingCells(before: CellGrid, after: Sheet, shift: Shift): readonly Cell[] {
+  if (shift.count < 0) return [];
+  let passed = 0;
+  return plainShifts(shift)
+    .toReversed()
+    .flatMap(each => {
+      const added = inheritingAt(before, after, each, passed);
+      passed += each.count;
+      return added;
+    });
+}
+
+/** `passed` lines came before that place. */
+function inheritingAt(
   before: CellGrid,
   after: Sheet,
   { axis, at, count, band }: Shift,
+  passed: number,
 ): readonly Cell[] {
   const added: Cell[] = [];
-  if (count < 0 || at === 1) return added;
+  if (at === 1) return added;
   const [low, high] = band ? [band.start, band.end] : [1, axis === 'row' ? lastColumn : lastRow];
   const source =
     axis === 'row'
@@ -95,7 +120,7 @@ export function inheritingCells(
       : { top: low, bottom: Math.min(high, before.rowsEnd), left: at - 1, right: at - 1 };
   before.forEachIn(source, ({ row, column, style, styleIndex }) => {
     for (let step = 0; step < count; step++) {
-      const [toRow, toColumn] = axis === 'row' ? [at + step, column] : [row, at + step];
+      const [toRow, toColumn] = axis === 'row' ? [at + passed + step, column] : [row, at + passed + step];
       if (styleIndex === 0 && inheritedStyle(after, toRow, toColumn) === 0) continue;
       const place = { address: cellAddress(toRow, toColumn), row: toRow, column: toColumn };
       added.push({ ...place, value: null, valueType: 'n', style, styleIndex });

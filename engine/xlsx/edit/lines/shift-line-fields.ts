@@ -1,5 +1,5 @@
 // Heights, widths, formats and outline levels go with their rows and columns.
-import { type Shift, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
+import { plainShifts, type Shift, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
 import type { FrozenPanes, Sheet } from '#xlsx/model/sheet.ts';
@@ -18,8 +18,17 @@ const lineMaps = {
 const sizes = ['rowHeights', 'customHeights', 'columnWidths', 'fittedColumns'];
 const looks = ['rowStyles', 'columnStyles'];
 
+type LineField = (typeof lineMaps)['row' | 'column'][number];
+
 /** The fields that differ after the shift. */
-export function shiftedLines(sheet: Sheet, { axis, at, count }: Shift): Partial<Sheet> {
+export function shiftedLines(sheet: Sheet, shift: Shift): Partial<Sheet> {
+  const names = lineMaps[shift.axis];
+  const fields = Object.fromEntries(names.map(name => [name, sheet[name]])) as Pick<Sheet, LineField>;
+  for (const each of plainShifts(shift)) Object.assign(fields, shiftedAt(fields, each));
+  return fields;
+}
+
+function shiftedAt(sheet: Pick<Sheet, LineField>, { axis, at, count }: Shift): Partial<Sheet> {
   const last = axis === 'row' ? lastRow : lastColumn;
   // A line without any size is hidden: new ones are to be seen.
   const isHidden = (axis === 'row' ? sheet.rowHeights : sheet.columnWidths).get(at - 1) === 0;

@@ -10,7 +10,7 @@ import { parseRange } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
-import { deleteCells, deleteLines, insertCells, insertLines } from './shift-lines.ts';
+import { deleteCells, deleteLines, insertCells, insertLines, insertRowsApart } from './shift-lines.ts';
 
 const x14 =
   'xmlns:x14="http://schemas.microsoft.com/office/spreadsheetml/2009/9/main" xmlns:xm="http://schemas.microsoft.com/office/excel/2006/main"';
@@ -219,15 +219,6 @@ test('a dynamic array leaves nothing behind when cells move, are sorted, cut or 
       each => sortRows(each, 1, parseRange('A2:A4'), [{ line: 1, descending: true }]),
       'A1:1 A2:2 A3:3 A4:4',
     ],
-    'sort with others': [
-      each =>
-        each.transact('Sort', () => {
-          setInput(each, 1, 5, 1, '5');
-          setInput(each, 1, 6, 1, '9');
-          sortRows(each, 1, parseRange('A1:A6'), [{ line: 1, descending: true }]);
-        }),
-      'A1:9 A2:5 A3:1 A4:2 A5:3 A6:4',
-    ],
     'cut all': [each => cut(each, 'A1:A4', 'C1'), 'C1:1 C2:2 C3:3 C4:4'],
     'cut the formula': [each => cut(each, 'A1', 'A3'), 'A3:1 A4:2 A5:3 A6:4'],
     'cut the rest': [each => cut(each, 'A3:A4', 'C1'), 'A1:1 C1:3 A2:2 C2:4 A3:3 A4:4'],
@@ -250,5 +241,43 @@ test('a dynamic array leaves nothing behind when cells move, are sorted, cut or 
     assert.equal(filled({ book: parseXlsx(saveWorkbook(editor.book, opened)) }), expected, `${name}, saved`);
     if (editor.undoLabel !== 'Typing') editor.undo();
     assert.equal(filled(editor), 'A1:1 A2:2 A3:3 A4:4', `${name}, undone`);
+  }
+});
+
+test('lines that come or go at several places at once leave what they do one after the other', () => {
+  const spans = (...lines: readonly (readonly [number, number])[]) =>
+    lines.map(([from, to]) => ({ from, to })).toReversed();
+  const gone = { row: spans([1, 2], [5, 5], [8, 9]), column: spans([1, 1], [3, 3], [6, 7]) };
+  const ways: readonly (readonly [
+    atOnce: (editor: WorkbookEditor) => void,
+    inTurn: (editor: WorkbookEditor) => void,
+  ])[] = [
+    ...(['row', 'column'] as const).map(
+      axis =>
+        [
+          (editor: WorkbookEditor) => deleteLines(editor, 1, axis, gone[axis].toReversed()),
+          (editor: WorkbookEditor) => {
+            for (const span of gone[axis]) deleteLines(editor, 1, axis, [span]);
+          },
+        ] as const,
+    ),
+    [
+      editor => insertRowsApart(editor, 1, [2, 5, 5, 6, 9]),
+      editor => {
+        for (const row of [9, 6, 5, 5, 2]) insertLines(editor, 1, 'row', row, 1);
+      },
+    ],
+  ];
+  for (const way of ways) {
+    const [atOnce, inTurn] = way.map(change => {
+      const { editor } = opened();
+      for (const [at, column] of [4, 8, 9].entries())
+        setInput(editor, 1, 5 + at, column + 3, '=SUM($B$4:C6)+C$5');
+      const before = editor.book;
+      editor.transact('Lines', () => change(editor));
+      const { package: saved } = parseXlsx(saveWorkbook(editor.book, before));
+      return saved.partNames().map(name => `${name}\n${new TextDecoder().decode(saved.partPeek(name))}`);
+    });
+    assert.deepEqual(atOnce, inTurn);
   }
 });

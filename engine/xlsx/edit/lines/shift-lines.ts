@@ -5,6 +5,8 @@ import { clearContents } from '#xlsx/edit/cells/enter.ts';
 import { refiltering } from '#xlsx/edit/data/filters/filter-commands.ts';
 import { assertAllowed, assertCellsEditable, assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { type LinePart, LinesApart } from '#xlsx/formula/rewrite/lines-apart.ts';
+import type { Shift } from '#xlsx/formula/rewrite/shift-range.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
@@ -28,6 +30,28 @@ export function insertLines(
   });
 }
 
+/** A new row before each of the given ones, which are in ascending order; those may name a row several times. */
+export function insertRowsApart(editor: WorkbookEditor, ref: SheetRef, rows: readonly number[]): void {
+  if (rows.length === 0) return;
+  assertAllowed(editor.sheet(ref), 'insertRows');
+  editor.transact(tr('Insert Rows'), () => {
+    shiftSheet(editor, ref, shiftApart('row', 1, [...runsOf(rows)]));
+  });
+}
+
+function* runsOf(rows: readonly number[]): Generator<LinePart> {
+  for (let from = 0, to = 0; from < rows.length; from = to) {
+    while (rows[to] === rows[from]) to++;
+    yield { at: rows[from], count: to - from };
+  }
+}
+
+function shiftApart(axis: Axis, sign: 1 | -1, parts: readonly LinePart[]): Shift {
+  const apart = new LinesApart(parts);
+  const shift = { axis, at: parts[0].at, count: sign * apart.count };
+  return parts.length > 1 ? { ...shift, apart } : shift;
+}
+
 /** Spans in ascending order that don't meet; formulas that named only deleted cells show #REF!. */
 export function deleteLines(
   editor: WorkbookEditor,
@@ -39,10 +63,11 @@ export function deleteLines(
   assertAllowed(sheet, axis === 'row' ? 'deleteRows' : 'deleteColumns');
   if (sheet.protection) for (const span of spans) assertLinesEditable(editor, sheet, axis, span);
   const run = () => {
-    for (const span of spans.toReversed()) {
-      const { from, to } = axis === 'row' ? keepingTableRows(editor, ref, span) : span;
-      if (from <= to) shiftSheet(editor, ref, { axis, at: from, count: from - to - 1 });
-    }
+    const gone = spans
+      .map(span => (axis === 'row' ? keepingTableRows(editor, ref, span) : span))
+      .filter(({ from, to }) => from <= to)
+      .map(({ from, to }) => ({ at: from, count: to - from + 1 }));
+    if (gone.length > 0) shiftSheet(editor, ref, shiftApart(axis, -1, gone));
   };
   if (axis === 'row') editor.transact(tr('Delete Rows'), run);
   else editor.transact(tr('Delete Columns'), () => refiltering(editor, ref, run));
@@ -116,24 +141,18 @@ export function deleteCellRows(
   assertUnprotected(before);
   if (rows.length === 0) return;
   const band = { start: left, end: right };
-  const shift = { axis: 'row', at: rows[0], count: -rows.length, band } as const;
+  const shift = shiftApart(
+    'row',
+    -1,
+    rows.map(row => ({ at: row, count: 1 })),
+  );
   const gone = new Set(rows);
   const kept: number[] = [];
   for (let row = rows[0]; row <= bottom; row++) if (!gone.has(row)) kept.push(row);
   editor.transact(tr('Delete Cells'), () => {
-    shiftSheet(editor, ref, { ...shift, deletedBefore: line => countBefore(rows, line) });
+    shiftSheet(editor, ref, { ...shift, band });
     moveHiddenRows(editor, ref, before, { top: rows[0], bottom }, row => kept[row - rows[0]]);
   });
-}
-
-function countBefore(rows: readonly number[], line: number): number {
-  let [low, high] = [0, rows.length];
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (rows[middle] < line) low = middle + 1;
-    else high = middle;
-  }
-  return low;
 }
 
 /**

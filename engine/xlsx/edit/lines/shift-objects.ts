@@ -3,7 +3,7 @@
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { anchorPattern, shapePattern } from '#xlsx/edit/older-shapes/shape-anchor.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { type Shift, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
+import { landingLine, type Shift, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { findDescendants, type RawElement, rawChild, rawText, setChildren } from '#xlsx/raw-xml/element.ts';
 
@@ -40,7 +40,7 @@ function shiftMarker(marker: RawElement, shift: Shift): boolean {
   const line = Number(rawText(element)) + 1;
   const moved = shiftSpan(line, line, shift)?.[0];
   if (!element || moved === line) return false;
-  setChildren(element, [String((moved ?? shift.at) - 1)]);
+  setChildren(element, [String(landingLine(line, shift) - 1)]);
   const offset = rawChild(marker, `${name}Off`);
   if (moved === undefined && offset) setChildren(offset, ['0']);
   return true;
@@ -74,8 +74,7 @@ function shiftedShape(markup: string, shift: Shift): string {
       const placed = values.map((value, at) => {
         if (at % 4 !== (byRow ? 2 : 0)) return value;
         const lineThere = value + 1;
-        const now =
-          by === undefined ? (shiftSpan(lineThere, lineThere, shift)?.[0] ?? shift.at) : lineThere + by;
+        const now = by === undefined ? landingLine(lineThere, shift) : lineThere + by;
         return Math.max(now - 1, 0);
       });
       const isSame = placed.every((value, at) => value === values[at]);

@@ -10,7 +10,7 @@ import { reportsOn } from '#xlsx/edit/reports/guard-reports.ts';
 import { dropLostSlicers } from '#xlsx/edit/slicers/lost-slicers.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { shiftFormula } from '#xlsx/formula/rewrite/shift-formula.ts';
-import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
+import { plainShifts, type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
 import { removeTableColumns } from '#xlsx/formula/rewrite/table-columns.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
@@ -34,7 +34,7 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
   shiftPivotTables(editor, sheet, shift);
   dropQueryTables(editor, sheet, shift);
   shiftStoredPlaces(editor, sheet, shift);
-  const { axis, at, count, band } = shift;
+  const { band } = shift;
   const together = shiftedTogether(editor, sheet, shift);
   const follow = (formula: string, home: Sheet | undefined) => {
     const moved = shiftFormula(formula, home?.name ?? '', sheet.name, shift, together);
@@ -49,7 +49,7 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
     tables,
     ...(band
       ? {}
-      : { ...shiftedLines(sheet, shift), shifts: [...(sheet.shifts ?? []), { axis, at, count }] }),
+      : { ...shiftedLines(sheet, shift), shifts: [...(sheet.shifts ?? []), ...plainShifts(shift)] }),
   });
   const frozen = shiftedPanes(sheet.view.frozen, shift);
   if (frozen !== sheet.view.frozen) editor.changeView(ref, { frozen });
@@ -61,16 +61,6 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
   editor.noteMovedCells(before, ref, shift);
   for (const cell of inheritingCells(sheet.cells, editor.sheet(ref), shift)) editor.putCell(ref, cell);
   if (shift.count < 0) dropLostSlicers(editor, before);
-}
-
-/** Lines that are deleted apart from each other, as a shift for each of them. */
-function plainShifts({ axis, at, count, band, deletedBefore }: Shift) {
-  const plain = (from: number, by: number) => ({ axis, at: from, count: by, ...(band && { band }) });
-  if (!deletedBefore) return [plain(at, count)];
-  const single: ReturnType<typeof plain>[] = [];
-  for (let line = at; single.length < -count; line++)
-    if (deletedBefore(line + 1) > deletedBefore(line)) single.unshift(plain(line, -1));
-  return single;
 }
 
 /** A merged range that only a part of moves is parted. */

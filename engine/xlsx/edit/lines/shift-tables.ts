@@ -2,7 +2,7 @@
 import { changeParts, editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { moveColumnFormulas } from '#xlsx/edit/tables/column-formula.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
+import { type Shift, shiftRange, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
 import { bodyOf, type Sheet, type Table } from '#xlsx/model/sheet.ts';
 import {
@@ -47,20 +47,19 @@ export function shiftTables(editor: WorkbookEditor, sheet: Sheet, shift: Shift):
   return { tables, gone };
 }
 
-function shiftedColumns(table: Table, range: Range, { at, count }: Shift): readonly string[] {
-  const place = at - table.range.left;
+function shiftedColumns(table: Table, range: Range, shift: Shift): readonly string[] {
+  const { at, count } = shift;
+  const { left } = table.range;
   if (range.right - range.left + 1 === table.columns.length) return table.columns;
-  if (count < 0) {
-    const from = Math.max(place, 0);
-    return table.columns.toSpliced(from, Math.min(place - count, table.columns.length) - from);
-  }
+  if (count < 0)
+    return table.columns.filter((_, index) => shiftSpan(left + index, left + index, shift) !== undefined);
   const taken = new Set(table.columns.map(name => name.toLowerCase()));
   const added: string[] = [];
   for (let number = 1; added.length < count; number++) {
     const name = `Column${number}`;
     if (!taken.has(name.toLowerCase())) added.push(name);
   }
-  return table.columns.toSpliced(place, 0, ...added);
+  return table.columns.toSpliced(at - left, 0, ...added);
 }
 
 /** How many of a table's first rows go, when not all of them do. */

@@ -1,7 +1,7 @@
 // Formulas such as SUM(Jan:Dec!B10) read one place on several sheets. They follow rows and columns that come or go on all
 // of these in one step, and stay where only some of the sheets change.
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import type { Shift } from '#xlsx/formula/rewrite/shift-range.ts';
+import { plainShifts, type Shift } from '#xlsx/formula/rewrite/shift-range.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
@@ -21,9 +21,9 @@ export function shiftedTogether(editor: WorkbookEditor, sheet: Sheet, shift: Shi
 }
 
 /** How often lines came or went at that place of a sheet since the open step began. */
-function timesShifted(before: Workbook, { id, shifts = [] }: Sheet, { axis, at, count }: Shift): number {
+function timesShifted(before: Workbook, { id, shifts = [] }: Sheet, shift: Shift): number {
+  const [{ axis, at, count }] = plainShifts(shift);
   const earlier = before.sheets.find(sheet => sheet.id === id)?.shifts?.length ?? 0;
-  return shifts
-    .slice(earlier)
-    .filter(shift => shift.axis === axis && shift.at === at && shift.count === count).length;
+  return shifts.slice(earlier).filter(each => each.axis === axis && each.at === at && each.count === count)
+    .length;
 }

@@ -25,9 +25,7 @@ export function shiftFormula(
   const own = sheet.toLowerCase() === changed;
   if (!own && !formula.includes('!')) return formula;
   const plain =
-    own && shift.axis === 'row' && !shift.band
-      ? shiftPlainRows(formula, sheet, shift.at, shift.count)
-      : undefined;
+    own && shift.axis === 'row' && !shift.band ? shiftPlainRows(formula, sheet, shift) : undefined;
   if (plain !== undefined) return plain;
   try {
     let touched = false;

@@ -1,5 +1,6 @@
 // Row numbers of plain references, followed without taking the formula apart: a sheet may hold a hundred thousand of them.
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
+import { type Shift, shiftSpan } from './shift-range.ts';
 
 const dollar = 36;
 const colon = 58;
@@ -22,12 +23,9 @@ const isWord = (code: number) =>
  * The formula after rows were inserted or deleted on its own sheet. Nothing where more is to be known than the numbers of
  * single rows: texts, tables, whole rows, deleted cells, sheets whose names have quotes.
  */
-export function shiftPlainRows(
-  formula: string,
-  sheet: string,
-  at: number,
-  count: number,
-): string | undefined {
+export function shiftPlainRows(formula: string, sheet: string, shift: Shift): string | undefined {
+  if (shift.apart) return withPlainRows(formula, sheet, row => shiftSpan(row, row, shift)?.[0]);
+  const { at, count } = shift;
   return withPlainRows(formula, sheet, row => {
     const moved = row + count;
     if (row < at) return row;

@@ -1,5 +1,6 @@
 // How ranges follow inserted and deleted rows, columns and cells.
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import type { LinesApart } from './lines-apart.ts';
 
 export type Axis = 'row' | 'column';
 
@@ -12,21 +13,33 @@ export interface Shift {
   readonly at: number;
   readonly count: number;
   readonly band?: { readonly start: number; readonly end: number };
-  /** Of a deletion that leaves lines between the deleted ones: how many of these stand before a line. */
-  readonly deletedBefore?: (line: number) => number;
+  /** The lines don't lie together: `at` is the first of them, and `count` tells all. */
+  readonly apart?: LinesApart;
+}
+
+/** The shifts of single places that come to the same, one after the other. */
+export function plainShifts({ axis, at, count, band, apart }: Shift): readonly Shift[] {
+  const plain = (from: number, by: number): Shift => ({ axis, at: from, count: by, ...(band && { band }) });
+  if (!apart) return [plain(at, count)];
+  // From the last one up, so that the lines of those before stay where they are.
+  return apart.parts.map(part => plain(part.at, count < 0 ? -part.count : part.count)).reverse();
 }
 
 /** The lines from `a` to `b` after the shift; nothing when all of them are gone. */
 export function shiftSpan(
   a: number,
   b: number,
-  { at, count, axis, deletedBefore }: Shift,
+  { at, count, axis, apart }: Shift,
 ): readonly [number, number] | undefined {
-  if (deletedBefore) {
-    const [start, end] = [a - deletedBefore(a), b - deletedBefore(b + 1)];
+  const limit = axis === 'row' ? lastRow : lastColumn;
+  if (apart && count < 0) {
+    const [start, end] = [a - apart.goneBefore(a), b - apart.goneBefore(b + 1)];
     return start > end ? undefined : [start, end];
   }
-  const limit = axis === 'row' ? lastRow : lastColumn;
+  if (apart) {
+    const start = a + apart.comeBefore(a);
+    return start > limit ? undefined : [start, Math.min(b + apart.comeBefore(b), limit)];
+  }
   if (count > 0) {
     const start = a >= at ? a + count : a;
     const end = b >= at ? b + count : b;
@@ -38,6 +51,10 @@ export function shiftSpan(
   const end = b < at ? b : b > last ? b + count : at - 1;
   return [start, end];
 }
+
+/** Where a line stands after the shift; a deleted one where it was. */
+export const landingLine = (line: number, shift: Shift): number =>
+  shiftSpan(line, line, shift)?.[0] ?? (shift.apart ? line - shift.apart.goneBefore(line) : shift.at);
 
 /** The range after the shift: the same object where nothing changes, nothing where it is deleted. */
 export function shiftRange(range: Range, shift: Shift): Range | undefined {

@@ -1,12 +1,12 @@
 // Rows that sum up each group of a sorted list, and taking them away again.
 
-import type { Paced } from '#core/bytes/paced.ts';
+import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
 import { cellOrBlank, restyled, setInput } from '#xlsx/edit/cells/enter.ts';
 import { usedRows } from '#xlsx/edit/cells/used-rows.ts';
-import { deleteLines, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
+import { deleteLines, insertRowsApart } from '#xlsx/edit/lines/shift-lines.ts';
 import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -81,10 +81,11 @@ export function* addingSubtotals(
   if (groups.length === 0) return whole;
   const number = subtotalFunctions[kind];
   const { added, placeOf, levels } = placedTotals(rows, groups, number, below);
-  for (const [at, { before }] of added.toReversed().entries()) {
-    yield at / added.length;
-    insertLines(editor, ref, 'row', before, 1);
-  }
+  insertRowsApart(
+    editor,
+    ref,
+    added.map(({ before }) => before),
+  );
   const sumUp = (row: number, from: number, to: number) => {
     for (const column of columns) {
       if (column === by || cellOrBlank(editor, ref, row, column).formula !== undefined) continue;
@@ -92,7 +93,8 @@ export function* addingSubtotals(
       setInput(editor, ref, row, column, `=SUBTOTAL(${number},${letters}${from}:${letters}${to})`);
     }
   };
-  for (const { row, group } of added) {
+  for (const [at, { row, group }] of added.entries()) {
+    if (at % pauseEvery === 0) yield at / added.length;
     const label = cellOrBlank(editor, ref, row, by);
     const value = totalNames[kind](group.name ?? tr('Grand'));
     editor.putCell(ref, restyled(editor, { ...label, value, valueType: 's' }, { font: { bold: true } }));
