@@ -31,6 +31,7 @@ interface Floating {
   /** What both offsets count from; the text's column and the paragraph when absent. */
   readonly from?: 'page';
   readonly x?: number;
+  readonly y?: number;
   /** Markup inside the shape, such as its text. */
   readonly content?: string;
 }
@@ -44,10 +45,10 @@ export function floating(
   width: number,
   height: number,
   wrap: string,
-  { from, x = 0, content = '' }: Floating = {},
+  { from, x = 0, y = 0, content = '' }: Floating = {},
 ): string {
   const across = `<wp:positionH relativeFrom="${from ?? 'column'}"><wp:posOffset>${emu(x)}</wp:posOffset></wp:positionH>`;
-  const down = `<wp:positionV relativeFrom="${from ?? 'paragraph'}"><wp:posOffset>0</wp:posOffset></wp:positionV>`;
+  const down = `<wp:positionV relativeFrom="${from ?? 'paragraph'}"><wp:posOffset>${emu(y)}</wp:posOffset></wp:positionV>`;
   const shape = `<wps:wsp xmlns:wps="${shapes}"><wps:spPr><a:prstGeom prst="rect"/><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill></wps:spPr>${content}<wps:bodyPr lIns="0" tIns="0" rIns="0" bIns="0"/></wps:wsp>`;
   const graphic = `<a:graphic xmlns:a="${drawings}/main"><a:graphicData uri="${shapes}">${shape}</a:graphicData></a:graphic>`;
   return `<w:r><w:drawing><wp:anchor xmlns:wp="${drawings}/wordprocessingDrawing" relativeHeight="1">${across}${down}<wp:extent cx="${emu(width)}" cy="${emu(height)}"/><wp:${wrap}/><wp:docPr id="1" name="a"/>${graphic}</wp:anchor></w:drawing></w:r>`;

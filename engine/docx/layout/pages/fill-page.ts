@@ -19,7 +19,7 @@ export interface FilledPage {
 }
 
 /** A page that still isn't right after so many tries stays as it is. */
-const MOST_TRIES = 4;
+const MOST_TRIES = 6;
 
 /** `overlays` are the objects of the header and footer that text keeps clear of. */
 export function fillPage(
@@ -34,7 +34,10 @@ export function fillPage(
   const { page } = box;
   const width = page.width - page.left - page.right;
   const heading = job.isEndnote(place.block) && separatorOf(doc, 'endnote', true, width, stories);
+  const isOverlay = (object: object) => overlays.some(each => each.of === object);
   const seeds = new Map<object, Exclusion>(overlays.map(each => [each.of, each]));
+  /** Objects for which the text above would make so much room that their own text goes to the next page: they go along. */
+  const late = new Set<object>();
   let reserved = 0;
   let bottom = box.bottom;
   for (let tries = 1; ; tries++) {
@@ -45,6 +48,7 @@ export function fillPage(
       isSetBreak,
       evenPage: number % 2 === 0,
       seeds,
+      late,
       ...(heading && { heading }),
     });
     const end = flow.fill(place, job.sectionIndexOf(place.block));
@@ -54,12 +58,17 @@ export function fillPage(
       ? continuationNotice(doc, 'endnote', width, stories)
       : undefined;
     const hasRoom = !notice || bottom < box.bottom;
-    const isRight = flow.objects.reaching.length === 0 && missing === 0 && hasRoom;
+    const gone = [...seeds.keys()].filter(each => !isOverlay(each) && !flow.objects.hasMet(each));
+    const isRight = flow.objects.reaching.length + gone.length === 0 && missing === 0 && hasRoom;
     if (isRight || tries === MOST_TRIES) {
       const below = notice ? moved(notice.items, page.left, box.bottom - notice.height) : [];
       return { flow, notes, end, notice: below };
     }
     for (const exclusion of flow.objects.reaching) seeds.set(exclusion.of, exclusion);
+    for (const object of gone) {
+      seeds.delete(object);
+      late.add(object);
+    }
     reserved = Math.max(reserved, missing);
     if (notice) bottom = box.bottom - notice.height;
   }

@@ -51,6 +51,8 @@ export interface PageBegin {
   readonly evenPage: boolean;
   /** Objects whose anchor stands below text that flows around them: an earlier try at this page has found them. */
   readonly seeds: ReadonlyMap<object, Exclusion>;
+  /** Objects that go to the next page with the text that holds them. */
+  readonly late: ReadonlySet<object>;
   /** Parts the page's text from its top edge, where endnotes go on. */
   readonly heading?: Separator;
 }
@@ -235,6 +237,7 @@ export class PageFlow {
 
   #placeBlock(place: FlowPlace, section: WordSection, bottom: number): Filled {
     const block = this.#job.blockAt(place.block)!;
+    if (!place.text && !place.table && this.items.length > 0 && this.#isLate(block)) return { place };
     if (block.kind === 'paragraph') {
       if (this.#job.takesNoLine(place.block, section)) return { place: { block: place.block + 1 } };
       const begins = !place.text;
@@ -247,6 +250,13 @@ export class PageFlow {
     return block.kind === 'table'
       ? this.#placeTable(block, place, bottom)
       : this.#placeParagraph(block, place, bottom);
+  }
+
+  #isLate(block: WordBlock): boolean {
+    const { late } = this.#begin;
+    if (late.size === 0) return false;
+    const anchored = block.kind === 'paragraph' ? this.#job.objects.anchoredIn(block.source) : [];
+    return late.has(block) || anchored.some(each => late.has(each));
   }
 
   /** Blocks beside the text. Nothing for a table that is too high for the page: it goes on like any other. */

@@ -21,6 +21,7 @@ export class PageObjects {
   readonly #seeds: ReadonlyMap<object, Exclusion>;
   #exclusions: readonly Exclusion[];
   #reaching: readonly Exclusion[] = [];
+  #met: readonly object[] = [];
 
   /** `seeds` are those whose anchor stands below text that flows around them, as an earlier try has found. */
   constructor(box: PageBox, seeds: ReadonlyMap<object, Exclusion>, tools: ObjectTools) {
@@ -39,8 +40,14 @@ export class PageObjects {
     return this.#reaching;
   }
 
+  /** Whether the text that holds an object stands on the page, too. */
+  hasMet(object: object): boolean {
+    return this.#met.includes(object);
+  }
+
   /** `text` is what stands on the page already. */
   exclude(exclusion: Exclusion, text: readonly PlacedItem[]): void {
+    this.#met = [...this.#met, exclusion.of];
     if (this.#seeds.has(exclusion.of) || !leavesRoom(exclusion, this.#box)) return;
     this.#exclusions = [...this.#exclusions, exclusion];
     const isReached = text.some(
@@ -67,8 +74,9 @@ export class PageObjects {
 
   /** What the text has met so far; the answer brings it back. */
   save(): () => void {
-    const [exclusions, reaching] = [this.#exclusions, this.#reaching];
+    const [exclusions, reaching, met] = [this.#exclusions, this.#reaching, this.#met];
     return () => {
+      this.#met = met;
       this.#exclusions = exclusions;
       this.#reaching = reaching;
     };

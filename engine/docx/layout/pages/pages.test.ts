@@ -222,6 +222,13 @@ test('text makes room only for objects whose paragraph stands on the same page',
   assert.deepEqual([tops(5), tops(8)], [[30], [10, 30]]);
 });
 
+test('text leaves no room for an object that goes to the next page', () => {
+  const anchored = `<w:p>${floating(60, 30, 'wrapSquare', { y: -20 })}${run('own')}</w:p>`;
+  const widths = (above: number) =>
+    shown(pagesOf(lines('a', above) + anchored)).map(page => page.split(' ').length);
+  assert.deepEqual([widths(6), widths(8)], [[7], [8, 1]]);
+});
+
 test('a tight line stays above the object below it', () => {
   const tight = paragraph('above', '<w:spacing w:line="216" w:lineRule="auto"/>');
   const pages = pagesOf(`${tight}<w:p>${floating(100, 30, 'wrapTopAndBottom')}${run('below')}</w:p>`);
