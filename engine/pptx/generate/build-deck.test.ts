@@ -90,6 +90,20 @@ test('what can’t be meant is refused before a file is written', async () => {
     [deck => deck.addLayoutSlide({ index: 9 }), /No layout at index 9/],
     [deck => deck.addLayoutSlide({ index: 0 }, { content: 'x' } as object), /has no option “content”/],
     [deck => deck.addSlide().addText('x', { size: 12 } as object), /addText has no option “size”/],
+    [
+      deck => deck.addSlide().addShape('rect', { fill: { colour: 'red' } } as object),
+      /fill has no option “colour”/,
+    ],
+    [
+      deck => deck.addSlide().addShape('rect', { line: { width: 2 } } as object),
+      /line has no option “width”/,
+    ],
+    [deck => deck.addSlide().addText([{ text: 'x', boldd: true }] as never), /no option “boldd”/],
+    [deck => deck.addSlide().addText([['x']] as never), /not of lists/],
+    [
+      deck => deck.addSlide().addTable([[{ text: 'x', colour: 'red' }]] as never),
+      /A cell has no option “colour”/,
+    ],
     [deck => deck.addSlide().addImage({}), /addImage needs one of/],
     [deck => deck.addSlide().addText('x', { fontSize: 'large' } as object), /“large” is no size in points/],
     [deck => deck.addSlide().addText('x', { x: Number.NaN }), /Invalid coordinate: NaN/],
@@ -100,6 +114,37 @@ test('what can’t be meant is refused before a file is written', async () => {
     [deck => deck.addSlide().addText('x', { hyperlink: { slide: 7 } }), /Hyperlink target slide 7 not found/],
   ];
   for (const [build, message] of cases) await assert.rejects(built(build), message);
+});
+
+test('sizes, angles and shares may have their units', async () => {
+  const said = {
+    ...{ x: 1, y: 1, w: 2, h: 1, rotate: '45deg', softEdge: '5pt' },
+    fill: { color: 'accent1', transparency: '50%' },
+    line: { color: 'tx1', widthPt: '3pt' },
+    shadow: { blur: '4pt', offset: '1mm', angle: '90deg', opacity: '30%' },
+  };
+  const { slides } = await built(deck => {
+    deck
+      .addSlide()
+      .addShape('rect', said as object)
+      .addTable([[{ text: 'a', margin: '2mm' }]] as never)
+      .addText([{ text: 'First line', bold: true }, { text: 'Second line' }], { x: 1, y: 3, w: 4, h: 1 })
+      .addText([{ text: 'Up ', bold: true }, { text: '12 %' }, { text: '.' }], { x: 1, y: 4, w: 4, h: 1 });
+  });
+  const [shape, table, lines, runs] = slides[0]!.shapes;
+  assert.deepEqual(
+    [
+      shape!.rotation,
+      shape!.softEdgeRadiusPt,
+      shape!.outline?.widthPt,
+      shape!.shadow?.blurPt,
+      shape!.shadow?.opacity,
+    ],
+    [45, 5, 3, 4, 0.3],
+  );
+  assert.match(JSON.stringify(shape!.fill), /alpha=50000/);
+  assert.match(JSON.stringify(table!.tableData), /5\.66/);
+  assert.deepEqual([lines!.textContent, runs!.textContent], ['First line\nSecond line', 'Up 12 %.']);
 });
 
 test('free content keeps to the area that a layout has for it', async () => {

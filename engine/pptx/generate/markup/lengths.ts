@@ -8,6 +8,7 @@ const emuPerUnit: Readonly<Record<string, number>> = {
   in: 914_400,
   pt: 12_700,
   cm: 360_000,
+  mm: 36_000,
   px: 9525,
   emu: 1,
 };
@@ -29,13 +30,27 @@ export function coordToEmu(value: Coordinate, wholeEmu?: number): number {
 /** Points as scripts give them: a number, or a text such as "20pt" or "1cm". Fails on anything else. */
 export function pointsOf(value: number | string): number {
   const points =
-    typeof value === 'string' && /\d *(?:pt|in|cm|px)$/i.test(value)
+    typeof value === 'string' && /\d *(?:pt|in|cm|mm|px)$/i.test(value)
       ? coordToEmu(value) / 12_700
       : Number(value);
   if (value === '' || !Number.isFinite(points))
     throw new Error(`“${value}” is no size in points, such as 12 or "12pt".`);
   return points;
 }
+
+const numberOf =
+  (unit: RegExp, what: string) =>
+  (value: number | string): number => {
+    const number = typeof value === 'string' && value.trim() ? Number(value.trim().replace(unit, '')) : value;
+    if (typeof number === 'number' && Number.isFinite(number)) return number;
+    throw new Error(`“${value}” is no ${what}.`);
+  };
+
+/** A number, or a text such as "45deg". */
+export const degreesOf = numberOf(/ *(?:deg|°)$/i, 'angle in degrees, such as 45');
+
+/** A number, or a text such as "50%". */
+export const percentOf = numberOf(/ *%$/, 'share in percent, such as 50');
 
 export const pointsToEmu = (points: number): number => Math.round(pointsOf(points) * 12_700);
 
@@ -56,7 +71,7 @@ export function xfrmXml(
   { xEmu, yEmu, wEmu, hEmu, rotate = 0, flipH, flipV }: TransformSpec,
   name = 'a:xfrm',
 ): string {
-  const turned = Math.round((((rotate % 360) + 360) % 360) * 60_000);
+  const turned = Math.round((((degreesOf(rotate) % 360) + 360) % 360) * 60_000);
   const size = (emu: number) => Math.max(0, Math.round(emu));
   return elementXml(
     name,

@@ -12,6 +12,7 @@ import { writeEffects } from '#drawing/write/effects.ts';
 import { fillElement } from '#drawing/write/fill.ts';
 import { outlineElement } from '#drawing/write/outline.ts';
 import { named, names } from './element.ts';
+import { degreesOf, percentOf, pointsOf } from './lengths.ts';
 
 export type ResolvedColor =
   { readonly kind: 'scheme'; readonly value: string } | { readonly kind: 'srgb'; readonly hex: string };
@@ -35,6 +36,7 @@ const schemeColors = new Set(
 
 /** `scheme:accent1` or `accent1`, a color's name, or six hexadecimal digits with or without `#`. Fails on any other. */
 export function resolveColor(text: string): ResolvedColor {
+  if (typeof text !== 'string') throw new Error('A color is missing: give one such as accent1 or 1F4E79.');
   const color = text.trim();
   const said = /^(?:scheme|theme):([\w-]+)$/.exec(color)?.[1];
   const slot = said === undefined ? color : normalizeSchemeRef(said);
@@ -51,7 +53,7 @@ export function resolveColor(text: string): ResolvedColor {
 
 /** The opacity that belongs to a transparency, in the thousandths of a percent that files count in. */
 export const transparencyToAlpha = (transparency: number): number =>
-  Math.round((100 - Math.min(100, Math.max(0, transparency))) * 1000);
+  Math.round((100 - Math.min(100, Math.max(0, percentOf(transparency)))) * 1000);
 
 /** A color as the writers of all documents take it. */
 function colorText(color: string, { transparency, ...mods }: ColorMods = {}): string {
@@ -118,15 +120,18 @@ function asFill(spec: DrawingFillSpec): Fill | undefined {
       return {
         type: 'gradient',
         gradientStops: spec.stops
+          .map(stop => ({ ...stop, pos: percentOf(stop.pos) }))
           .toSorted((one, other) => one.pos - other.pos)
           .map(stop => ({ position: stop.pos / 100, color: colorText(stop.color, stop) })),
-        ...(spec.variant === 'radial' ? { gradientPath: 'circle' } : { gradientAngle: spec.angle ?? 90 }),
+        ...(spec.variant === 'radial'
+          ? { gradientPath: 'circle' }
+          : { gradientAngle: degreesOf(spec.angle ?? 90) }),
       };
     case 'image':
       return {
         type: 'picture',
         imageRelationshipId: spec.blipRid,
-        imageOpacity: 1 - (spec.transparency ?? 0) / 100,
+        imageOpacity: 1 - percentOf(spec.transparency ?? 0) / 100,
         ...(spec.mode === 'tile' && { imageTileMode: 'tile' }),
       };
     case 'pattern':
@@ -178,7 +183,7 @@ export function lineXml(spec: LineSpec | undefined, name = 'a:ln'): string {
   };
   const line = outlineElement(
     {
-      widthPt: spec.widthPt,
+      widthPt: spec.widthPt === undefined ? undefined : pointsOf(spec.widthPt),
       lineCap: named(caps, spec.cap, 'line cap'),
       compound: named(compounds, spec.compound, 'compound line'),
       alignment: 'ctr',
@@ -216,10 +221,10 @@ export function effectListXml(spec: EffectSpec | undefined): string {
   const { glow, shadow, softEdge } = spec ?? {};
   const properties = create('p:spPr');
   writeEffects(properties, {
-    ...(glow && { glow: { radiusPt: glow.radius, color: colorText(glow.color), opacity: 1 } }),
+    ...(glow && { glow: { radiusPt: pointsOf(glow.radius), color: colorText(glow.color), opacity: 1 } }),
     ...(shadow?.type === 'inner' && { innerShadow: { kind: 'innerShadow', ...thrown(shadow) } }),
     ...(shadow && shadow.type !== 'inner' && { shadow: { ...cast, ...thrown(shadow) } }),
-    ...(softEdge !== undefined && { softEdgeRadiusPt: softEdge }),
+    ...(softEdge !== undefined && { softEdgeRadiusPt: pointsOf(softEdge) }),
   });
   const list = first(properties, 'effectLst');
   return list ? serialize(list) : '';
@@ -229,9 +234,9 @@ export function effectListXml(spec: EffectSpec | undefined): string {
 const cast = { ...evenShadow, alignment: 'b' } as const;
 
 const thrown = ({ blur = 4, offset = 3, angle = 45, color = '000000', opacity = 0.4 }: ShadowSpec) => ({
-  blurPt: blur,
-  distPt: offset,
-  dirDeg: angle,
+  blurPt: pointsOf(blur),
+  distPt: pointsOf(offset),
+  dirDeg: degreesOf(angle),
   color: colorText(color),
-  opacity,
+  opacity: typeof opacity === 'string' ? percentOf(opacity) / 100 : opacity,
 });

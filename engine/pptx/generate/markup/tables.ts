@@ -75,7 +75,7 @@ const sides = { left: 'a:lnL', right: 'a:lnR', top: 'a:lnT', bottom: 'a:lnB' } a
 function marginAttributes(margin: Margin | undefined) {
   if (margin === undefined) return {};
   const { left, right, top, bottom } =
-    typeof margin === 'number' ? { left: margin, right: margin, top: margin, bottom: margin } : margin;
+    typeof margin === 'object' ? margin : { left: margin, right: margin, top: margin, bottom: margin };
   const emu = (points: number | undefined) => (points === undefined ? undefined : pointsToEmu(points));
   return { marL: emu(left), marR: emu(right), marT: emu(top), marB: emu(bottom) };
 }

@@ -31,7 +31,7 @@ const usualInsets = { l: 91_440, t: 45_720, r: 91_440, b: 45_720 };
 function resolveInsets(margin?: Margin): Readonly<Record<'l' | 't' | 'r' | 'b', number>> {
   if (margin === undefined) return usualInsets;
   const sides =
-    typeof margin === 'number' ? { left: margin, top: margin, right: margin, bottom: margin } : margin;
+    typeof margin === 'object' ? margin : { left: margin, top: margin, right: margin, bottom: margin };
   const side = (points: number | undefined, usual: number) =>
     points === undefined ? usual : pointsToEmu(points);
   return {

@@ -82,7 +82,8 @@ export interface ImageOptions extends ImageSource, FrameOptions, EffectOptions {
   readonly altText?: string;
 }
 
-export interface CellInput extends Omit<CellSpec, 'paragraphs' | 'body' | 'fill'> {
+export interface CellInput extends Omit<CellSpec, 'paragraphs' | 'body' | 'fill' | 'borders'> {
+  readonly borders?: Partial<Readonly<Record<'left' | 'right' | 'top' | 'bottom', LineInput>>>;
   readonly text?: TextContent;
   readonly options?: TextOptions;
   readonly fill?: FillInput;
@@ -111,6 +112,14 @@ const tableKeys = [
   ...['x', 'y', 'w', 'h', 'colW', 'rowH', 'fill', 'cellOptions', 'styleId', 'border'],
   ...['firstRow', 'firstCol', 'lastRow', 'lastCol', 'bandRow', 'bandCol'],
 ];
+
+const cellKeys = ['text', 'options', 'fill', 'colspan', 'rowspan', 'anchor', 'margin', 'borders'];
+const sides = ['left', 'right', 'top', 'bottom'];
+
+const cellBorders = (borders: NonNullable<CellInput['borders']>): CellSpec['borders'] =>
+  Object.fromEntries(
+    Object.entries(checkedOptions('borders', borders, sides)).map(([side, line]) => [side, toLineSpec(line)]),
+  );
 
 /** Whoever says how far a shape lets through means its fill, which says that itself. */
 const shapeTextKeys: readonly string[] = textKeys.filter(key => key !== 'transparency');
@@ -329,10 +338,13 @@ export class GenSlide {
     { cellOptions }: TableOptions,
     usualFill: DrawingFillSpec | undefined,
   ): CellSpec {
-    const { text = '', options, fill, ...rest } = typeof cell === 'object' ? cell : { text: cell };
-    const said = cellOptions || options ? { ...cellOptions, ...options } : undefined;
+    const given = typeof cell === 'object' ? checkedOptions('A cell', cell, cellKeys) : { text: cell };
+    const { text = '', options, fill, borders, ...rest } = given;
+    const looks = { ...cellOptions, ...options };
+    const said = cellOptions || options ? checkedOptions('The text of a cell', looks, textKeys) : undefined;
     return {
       ...rest,
+      ...(borders && { borders: cellBorders(borders) }),
       paragraphs: this.#paragraphs(text, said ?? {}),
       ...(said && { body: extractBodyStyle({ ...said }) }),
       fill: toFillSpec(fill) ?? usualFill,
@@ -359,8 +371,8 @@ export class GenSlide {
 
   #backgroundFill(said: Background): DrawingFillSpec {
     const background = given(said);
-    if ('color' in background) return { type: 'solid', ...background };
-    if ('fill' in background) return background.fill;
+    if ('color' in background) return toFillSpec(background)!;
+    if ('fill' in background) return toFillSpec(background.fill)!;
     const image = resolveImage(background, this.pres.readFile);
     const { transparency } = background;
     return {

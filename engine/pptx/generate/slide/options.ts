@@ -1,4 +1,5 @@
 // What whoever writes a slide may say of an element, and how that becomes the records of `generate/markup`.
+import { named } from '#pptx/generate/markup/element.ts';
 import type { Coordinate } from '#pptx/generate/markup/lengths.ts';
 import type { DrawingFillSpec, EffectSpec, LineSpec, ShadowSpec } from '#pptx/generate/markup/paint.ts';
 import { paragraphKeys } from '#pptx/generate/markup/paragraphs.ts';
@@ -29,12 +30,11 @@ export type LineInput = string | LineSpec;
 export const frameKeys = ['x', 'y', 'w', 'h', 'rotate', 'flipH', 'flipV'] as const;
 export const effectKeys = ['shadow', 'glow', 'softEdge'] as const;
 const bodyKeys = ['margin', 'wrap', 'vertical', 'anchor', 'anchorCtr', 'columns', 'autoFit'] as const;
-export const textKeys = [
+export const runKeys = [
   ...['fontSize', 'bold', 'italic', 'underline', 'strike', 'charSpacing', 'caps', 'baseline', 'lang'],
   ...['outline', 'color', 'transparency', 'highlight', 'fontFace', 'eaFontFace', 'hyperlink'],
-  ...paragraphKeys,
-  ...bodyKeys,
 ] as const;
+export const textKeys = [...runKeys, ...paragraphKeys, ...bodyKeys] as const;
 
 /** Scripts often say `null` for what they leave open. */
 export const given = <Options extends object>(options: Options | null): Options =>
@@ -53,18 +53,37 @@ export function checkedOptions<Options extends object>(
   return said;
 }
 
+const fillKeys: Readonly<Record<DrawingFillSpec['type'], readonly string[]>> = {
+  none: [],
+  solid: ['color', 'transparency'],
+  gradient: ['stops', 'variant', 'angle'],
+  image: ['blipRid', 'transparency', 'mode'],
+  pattern: ['preset', 'fgColor', 'bgColor'],
+};
+
 export function toFillSpec(fill: FillInput | undefined): DrawingFillSpec | undefined {
   if (fill === undefined) return undefined;
   if (typeof fill === 'string') return { type: 'solid', color: fill };
-  return 'type' in fill ? fill : { type: 'solid', ...fill };
+  const spec: DrawingFillSpec = 'type' in fill ? fill : { type: 'solid', ...fill };
+  named(fillKeys, spec.type, 'kind of fill');
+  if (spec.type === 'gradient')
+    for (const stop of spec.stops ?? [])
+      checkedOptions('A stop of a gradient', stop, ['pos', 'color', 'transparency']);
+  return checkedOptions('fill', spec, ['type', ...fillKeys[spec.type]]);
 }
 
+const lineKeys = [
+  ...['color', 'widthPt', 'dash', 'transparency', 'none', 'cap', 'compound', 'beginArrow', 'endArrow'],
+];
+
 export const toLineSpec = (line: LineInput | undefined): LineSpec | undefined =>
-  typeof line === 'string' ? { color: line, widthPt: 1 } : line;
+  typeof line === 'string' ? { color: line, widthPt: 1 } : line && checkedOptions('line', line, lineKeys);
+
+const shadowKeys = ['type', 'blur', 'offset', 'angle', 'color', 'opacity'];
 
 export const toEffectSpec = ({ shadow, glow, softEdge }: EffectOptions): EffectSpec => ({
-  ...(shadow && { shadow: shadow === true ? {} : shadow }),
-  ...(glow && { glow }),
+  ...(shadow && { shadow: shadow === true ? {} : checkedOptions('shadow', shadow, shadowKeys) }),
+  ...(glow && { glow: checkedOptions('glow', glow, ['radius', 'color']) }),
   ...(softEdge !== undefined && { softEdge }),
 });
 

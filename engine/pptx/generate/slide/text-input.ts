@@ -7,6 +7,7 @@ import {
   paragraphKeys,
 } from '#pptx/generate/markup/paragraphs.ts';
 import type { HyperlinkSpec, Run, RunStyle } from '#pptx/generate/markup/runs.ts';
+import { checkedOptions, runKeys } from './options.ts';
 
 /** An address, or a slide by its number. */
 export type LinkInput =
@@ -24,7 +25,7 @@ export interface ParagraphItem extends StyledText {
   readonly runs: readonly TextItem[];
 }
 
-/** A text with a line for each paragraph, or a list of paragraphs; runs alone are one paragraph. */
+/** A text with a line for each paragraph, or a list of them; runs with blanks between them are one paragraph. */
 export type TextContent =
   string | number | TextItem | readonly (string | number | TextItem | ParagraphItem)[];
 
@@ -52,7 +53,8 @@ export function resolveParagraphs(
     | TextItem
     | ParagraphItem
   )[];
-  if (items.length > 0 && items.every(isRun))
+  for (const item of items) if (typeof item === 'object') checkItem(item);
+  if (items.length > 0 && items.every(isRun) && isOneLine(items))
     return normalizeParagraphs(
       items.map(item => linked(item) as Run),
       base,
@@ -66,6 +68,27 @@ export function resolveParagraphs(
     );
   });
 }
+
+const itemKeys = [...runKeys, ...paragraphKeys];
+
+function checkItem(item: TextItem | ParagraphItem): void {
+  if (Array.isArray(item))
+    throw new Error(
+      'A text is a list of lines, not of lists. Words of several looks in a line are { runs: [{ text }, …] }.',
+    );
+  if (!('runs' in item)) {
+    checkedOptions('A line of text', item, ['text', ...itemKeys]);
+    return;
+  }
+  checkedOptions('A line of text', item, ['runs', ...itemKeys]);
+  for (const run of item.runs) checkedOptions('A piece of text', run, ['text', ...runKeys]);
+}
+
+/** Each item is a line of its own, unless blanks at their ends tell that they go on in one. */
+const isOneLine = (items: readonly TextItem[]): boolean =>
+  items.some(
+    ({ text }, at) => at > 0 && (/^\s/.test(String(text)) || /\s$/.test(String(items[at - 1]!.text))),
+  );
 
 const plainText = (text: string | number) => String(text).replace(/\r\n?/g, '\n');
 
