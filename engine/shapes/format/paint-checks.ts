@@ -19,11 +19,13 @@ import {
   requireNumber,
   requireString,
   StrictFaults,
+  strictly,
   stringOrNull,
 } from '#core/checks/value-checks.ts';
 import type { ThreeD } from '#drawing/model/effects.ts';
 import type { PictureRecolor } from '#drawing/model/paint.ts';
 import { colorOrNull, requireColor } from '#drawing/write/color-checks.ts';
+import { isReadablePath } from './write-geometry.ts';
 
 const sides = ['left', 'top', 'right', 'bottom'] as const;
 const alignments = ['tl', 't', 'tr', 'l', 'ctr', 'r', 'bl', 'b', 'br'] as const;
@@ -268,10 +270,18 @@ export function validStyleRefColor(value: unknown): boolean {
 }
 
 const styleRefsWords =
-  'must be null or { line, fill, effect: { idx, color }, font: { idx: major | minor | none, color } }';
+  'must be null or { line, fill, effect: { idx, color }, font: { idx: major | minor | none, color } }, with colors as { scheme: "accent1" } or { srgb: "1F4E79" }';
 
-/** The theme's styles that a shape refers to; null takes them away. */
-export const styleRefs: Check = must(value => {
+/** Where a model wrote them, the slots of the theme have to be those that there are. */
+const themeSlots = strictly((errors, value, path) => {
+  if (!isRecord(value)) return;
+  for (const [name, each] of Object.entries(value)) {
+    const color = isRecord(each) ? each.color : undefined;
+    if (isRecord(color)) namedAs('SchemeColorVal')(errors, color.scheme, `${path}.${name}.color.scheme`);
+  }
+});
+
+const styleRefsShape = must(value => {
   if (value === null || value === undefined) return true;
   if (!isRecord(value) || !isRecord(value.font)) return false;
   const { font } = value;
@@ -287,11 +297,26 @@ export const styleRefs: Check = must(value => {
   );
 }, styleRefsWords);
 
+/** The theme's styles that a shape refers to; null takes them away. */
+export const styleRefs: Check = all(styleRefsShape, themeSlots);
+
 /** The adjust values of a preset geometry. */
 export const adjustments = orNull(numberRecord);
 
 /** The paths of a shape's own geometry. */
-export const geometryPaths = orNull(listOf(requireString));
+export const geometryPaths = orNull(
+  listOf(
+    all(
+      requireString,
+      strictly(
+        must(
+          value => isReadablePath(String(value)),
+          'must be a path in a box of 1 by 1, such as M 0 0 L 1 0 L 1 1 Z',
+        ),
+      ),
+    ),
+  ),
+);
 
 const signedUnit = numberRange(-1, 1);
 

@@ -7,7 +7,9 @@ import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { readPathMarks } from '#drawing/geometry/path-marks.ts';
 import { presetShape } from '#drawing/geometry/preset-shapes.ts';
+import type { Point } from '#drawing/outlines/outline.ts';
 import { dropLineSketch } from '#drawing/sketch/line-sketch.ts';
+import { parsePathData } from '#drawing/svg/path-data.ts';
 
 /** Gives a shape a preset outline. A name that there isn't changes nothing. */
 export function writePreset(properties: LosslessNode, preset: string): void {
@@ -67,13 +69,38 @@ const commands: Readonly<Record<string, readonly [name: string, points: number]>
   Z: ['a:close', 0],
 };
 
+/** What the short forms of other writers come to: further points behind a letter, arcs, and lines along one axis. */
+function longHand(data: string): string {
+  const pair = ({ x, y }: Point) => `${x} ${y}`;
+  return parsePathData(data)
+    .map(({ start, segments, closed }) => {
+      const drawn = segments.map(each =>
+        each.kind === 'line' ? `L ${pair(each.to)}` : `C ${pair(each.c1)} ${pair(each.c2)} ${pair(each.to)}`,
+      );
+      return [`M ${pair(start)}`, ...drawn, ...(closed ? ['Z'] : [])].join(' ');
+    })
+    .join(' ');
+}
+
+/** Whether each letter has as many points as it is written with. */
+const isLongHand = (data: string): boolean =>
+  [...data.matchAll(/([A-Za-z])([^A-Za-z]*)/g)].every(
+    ([, letter = '', text = '']) => numbersIn(text).length === (commands[letter]?.[1] ?? -1) * 2,
+  );
+
+const numbersIn = (text: string) => (text.match(/-?(?:\d*\.)?\d+(?:e[+-]?\d+)?/gi) ?? []).map(Number);
+
+/** Whether a path leads anywhere. */
+export const isReadablePath = (path: string): boolean => pathElement(path) !== undefined;
+
 /** One path with the marks in front that say how it is painted; nothing for one that can't be read. */
 function pathElement(path: string): LosslessNode | undefined {
-  const { fill, stroke, data } = readPathMarks(path);
+  const { fill, stroke, data: given } = readPathMarks(path);
+  const data = isLongHand(given) ? given : longHand(given);
   const written: LosslessNode[] = [];
   for (const [, letter = '', text = ''] of data.matchAll(/([A-Za-z])([^A-Za-z]*)/g)) {
     const [name, count] = commands[letter] ?? [];
-    const numbers = (text.match(/-?(?:\d*\.)?\d+(?:e[+-]?\d+)?/gi) ?? []).map(Number);
+    const numbers = numbersIn(text);
     if (name === undefined || numbers.length < count! * 2) return undefined;
     const points = Array.from({ length: count! }, (_, index) =>
       create('a:pt', {

@@ -6,6 +6,7 @@ import {
   isRecord,
   must,
   nullOr,
+  numberFrom,
   oneOf,
   optional,
   optionalBoolean,
@@ -71,6 +72,9 @@ const shares = must(
   'must be two shares, from 0 to 100',
 );
 
+/** Files count no further. */
+const milliseconds = numberFrom(0, 0xffffffff);
+
 const motionPath = must(
   value => typeof value === 'string' && readMotionPath(value) !== undefined,
   'must be a motion path',
@@ -88,10 +92,10 @@ export const animationKinds = {
       shapeId: requireString,
       presetClass,
       presetId: requireNonNegativeInteger,
-      presetSubtype: requireNonNegativeInteger,
+      presetSubtype: optional(requireNonNegativeInteger),
       start,
-      durationMs: requireNonNegative,
-      delayMs: optional(requireNonNegative),
+      durationMs: milliseconds,
+      delayMs: optional(milliseconds),
       path: optional(motionPath),
     },
     repeats: onShapes,
@@ -101,12 +105,11 @@ export const animationKinds = {
       const { id } = shapeWithId(scope.text(slide), scope.shapeId(slide, operation.shapeId));
       editPart(scope, slide, root => addEffect(root, id, operation));
     },
-    help: 'Has a shape fade in at a click of the show (presetId 1 appears, 2 flies in, 10 fades, 22 wipes).',
+    help: 'Has a shape come in at a click of the show (presetId 1 appears, 2 flies in, 10 fades, 22 wipes); presetSubtype is the side from which it comes: 1 top, 2 right, 4 bottom, 8 left.',
     example: {
       shapeId: '2',
       presetClass: 'entr',
       presetId: 10,
-      presetSubtype: 0,
       start: 'onClick',
       durationMs: 500,
     },
@@ -115,8 +118,8 @@ export const animationKinds = {
     fields: {
       places,
       start: optional(start),
-      durationMs: optional(requireNonNegative),
-      delayMs: optional(requireNonNegative),
+      durationMs: optional(milliseconds),
+      delayMs: optional(milliseconds),
       presetSubtype: optional(requireNonNegativeInteger),
       presetId: optional(requireNonNegativeInteger),
       presetClass: optional(presetClass),

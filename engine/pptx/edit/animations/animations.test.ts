@@ -36,7 +36,7 @@ const add = (
   shapeId,
   presetClass,
   presetId,
-  presetSubtype: 0,
+
   start: 'onClick',
   durationMs: 500,
   ...more,

@@ -6,6 +6,7 @@ import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { ColorText } from '#drawing/model/paint.ts';
 import { blockAt } from '#pptx/animations/blocks.ts';
+import { effectKey, entryOfEffect, waysOfEffect } from '#pptx/animations/effect-catalog.ts';
 import { letterShares, setEffectColor, setEffectOpacity } from '#pptx/animations/emphases.ts';
 import type { MotionPathEdit } from '#pptx/animations/paths/drag-path.ts';
 import { type Preset, presetBehaviors } from '#pptx/animations/presets.ts';
@@ -24,7 +25,9 @@ import {
 } from './slide-timing.ts';
 import { comesIn, setPieces, type TextPieces } from './text-pieces.ts';
 
-export interface NewEffect extends Preset {
+export interface NewEffect extends Omit<Preset, 'presetSubtype'> {
+  /** The way that it goes; without one, the usual way of the effect. */
+  readonly presetSubtype?: number;
   readonly start: EffectStart;
   readonly durationMs: number;
   readonly delayMs?: number;
@@ -63,8 +66,9 @@ export interface EffectChange {
 /** Adds an effect behind all others of the main sequence. */
 export function addEffect(slide: LosslessNode, shapeId: string, effect: NewEffect): void {
   const timing = slideTiming(slide);
-  const { presetClass, presetId, presetSubtype, start, durationMs, delayMs = 0, path } = effect;
-  const behaviors = presetBehaviors(effect, shapeId, Math.round(durationMs), path);
+  const { presetClass, presetId, start, durationMs, delayMs = 0, path } = effect;
+  const presetSubtype = wayFor(effect);
+  const behaviors = presetBehaviors({ ...effect, presetSubtype }, shapeId, Math.round(durationMs), path);
   if (behaviors === undefined) throw new Error(`There is no effect ${presetClass}:${presetId}`);
   const group = addBuild(slide, timing, shapeId);
   const node = create('p:par', {}, [
@@ -89,6 +93,22 @@ export function addEffect(slide: LosslessNode, shapeId: string, effect: NewEffec
   smooth(first(node)!, usualEase(presetClass));
   setPieces(first(node)!, usualPieces(effect), durationMs);
   writeEffects(slide, timing, [...timing.effects, { node, sequence: timing.main }]);
+}
+
+/** Fails with a way that the effect doesn't have: the shape would come in no way at all. */
+function wayFor({
+  presetClass,
+  presetId,
+  presetSubtype,
+}: Omit<Preset, 'presetSubtype'> & Partial<Preset>): number {
+  const ways = waysOfEffect({ presetClass, presetId }).map(({ subtype }) => subtype);
+  if (presetSubtype === undefined)
+    return entryOfEffect(effectKey({ presetClass, presetId }))?.presetSubtype ?? ways[0] ?? 0;
+  if (ways.length > 0 && !ways.includes(presetSubtype))
+    throw new Error(
+      `The effect ${presetClass}:${presetId} has no presetSubtype ${presetSubtype}, only ${ways.join(', ')}`,
+    );
+  return presetSubtype;
 }
 
 /** Changes effects, which are named by their places in the slide's list. */
@@ -182,7 +202,8 @@ function changeEffect(effect: LosslessNode, change: EffectChange): void {
     const condition = first(first(node, 'stCondLst'), 'cond');
     if (condition) setAttribute(condition, 'delay', String(Math.round(delayMs)));
   }
-  if (presetSubtype !== undefined) redirect(effect, node, { ...change, presetSubtype });
+  if ([presetSubtype, change.presetId, change.presetClass].some(each => each !== undefined))
+    redirect(effect, node, change);
   if (change.turn !== undefined)
     setAttribute(onlyBehavior(effect, 'animRot'), 'by', String(Math.round(change.turn * 60000)));
   if (change.scale) {
@@ -260,18 +281,16 @@ const usualPieces = ({ presetClass, presetId }: Kind): TextPieces => {
 function redirect(
   effect: LosslessNode,
   node: LosslessNode,
-  { presetClass, presetId, presetSubtype, durationMs }: EffectChange & { readonly presetSubtype: number },
+  { presetClass, presetId, presetSubtype: way, durationMs }: EffectChange,
 ): void {
   const target = walk(effect, 'spTgt')[0];
   const before = {
     presetClass: attribute(node, 'presetClass') as Preset['presetClass'],
     presetId: Number(attribute(node, 'presetID')),
   };
-  const preset = {
-    presetClass: presetClass ?? before.presetClass,
-    presetId: presetId ?? before.presetId,
-    presetSubtype,
-  };
+  const kind = { presetClass: presetClass ?? before.presetClass, presetId: presetId ?? before.presetId };
+  const presetSubtype = wayFor({ ...kind, ...(way !== undefined && { presetSubtype: way }) });
+  const preset = { ...kind, presetSubtype };
   const length = behaviorsLength(effect);
   const ms = durationMs ?? length;
   // What somebody chose for the letters stays.

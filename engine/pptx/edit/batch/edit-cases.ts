@@ -209,8 +209,17 @@ export const editCases = (
   'slide.resetColorOverride': { edit: {}, gives: /^((?!overrideClrMapping).)*$/s },
   'slide.notes': { gives: /<p:notes .*>Thank the team\.</s },
   'slide.transition': { gives: /<p:transition [^>]*><p:fade\/>/ },
-  'animation.add': { gives: /presetID="10" presetClass="entr"/ },
-  'animation.change': { after: [fades], gives: /delay="300"/ },
+  'animation.add': [
+    { gives: /presetID="10" presetClass="entr"/ },
+    {
+      edit: { shapeId: '2', presetClass: 'entr', presetId: 2, start: 'onClick', durationMs: 500 },
+      gives: /presetSubtype="4".*1\+#ppt_h\/2/,
+    },
+  ],
+  'animation.change': [
+    { after: [fades], gives: /delay="300"/ },
+    { after: [fades], edit: { places: [0], presetId: 22 }, gives: /presetID="22".*wipe\(/ },
+  ],
   'animation.path': {
     after: [
       {
@@ -260,7 +269,20 @@ export const editCases = (
   },
   'comment.delete': { after: [comment], edit: {}, gives: /^((?!Why\?).)*$/s },
   'shape.insert': { gives: /txBox="1".*>Source: survey</s },
-  'shape.update': { gives: ofShape2('<a:srgbClr val="DDEBF7"') },
+  'shape.update': [
+    { gives: ofShape2('<a:srgbClr val="DDEBF7"') },
+    // Columns and rows go with their table.
+    {
+      after: [table],
+      edit: { shapeId: 'sales', updates: { width: 600 } },
+      gives: /<a:gridCol w="3810000"/,
+    },
+    {
+      edit: { shapeId: '2', updates: { geometryPaths: ['M0 0L1 0 1 1Z', 'M0 0H1V1Z'] } },
+      gives:
+        /(?:<a:path [^>]*><a:moveTo>(?:(?!a:path).)*<a:lnTo>(?:(?!a:path).)*<a:lnTo>(?:(?!a:path).)*<a:close\/><\/a:path>){2}/,
+    },
+  ],
   'shape.delete': { edit: { shapeId: '3' }, gives: /^((?!>three<).)*$/s },
   'shape.hyperlink': { gives: /name="Box 2"><a:hlinkClick .*Target="https:\/\/example\.com/s },
   'shape.setDefault': { edit: { shapeId: '2', kind: 'shape' }, gives: /<a:spDef>/ },
@@ -370,14 +392,30 @@ export const editCases = (
     edit: { shapeId: 'film' },
     gives: /^((?!trackLst).)*$/s,
   },
-  'deck.replaceText': { gives: />One 2025</ },
+  'deck.replaceText': [
+    { gives: />One 2025</ },
+    {
+      edit: { find: 'One ', replacement: 'One\v' },
+      gives: />One<\/a:t><\/a:r><a:br><a:rPr lang="en-US"\/><\/a:br><a:r>.*?>2024</,
+    },
+  ],
   'shape.textLines': { edit: { shapeId: '2', lines: [{ text: 'new' }] }, gives: ofShape2('>new<') },
   'shape.translationOverflow': {
     edit: { shapeId: '2', counts: { originalCharCount: 4, translatedCharCount: 40 } },
     gives: ofShape2('"40"'),
   },
   'frame.texts': { after: [chart], gives: />Umsatz</ },
-  'shape.text': { gives: />Sales <.*<a:srgbClr val="C00000"\/>.*>rose</s },
+  'shape.text': [
+    { gives: />Sales <.*<a:srgbClr val="C00000"\/>.*>rose</s },
+    { edit: { shapeId: '2', runs: [{ text: 'Sales\vrose' }] }, gives: />Sales<\/a:t><\/a:r><a:br>.*>rose</ },
+    {
+      after: [
+        { type: 'shape.text', ...at, shapeId: '2', runs: [{ text: 'red', font: { color: '#C00000' } }] },
+      ],
+      edit: { shapeId: '2', runs: [{ text: 'plain', font: { color: null } }] },
+      gives: /^((?!C00000).)*$/s,
+    },
+  ],
   'text.field': { edit: { shapeId: '3', field: 'slidenum' }, gives: /<a:fld [^>]*type="slidenum"/ },
   'text.language': { gives: ofShape2('lang="en-GB"') },
   'text.misspelt': {

@@ -1,7 +1,7 @@
 // Moves, resizes, turns and reformats one shape.
 
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
-import { first, walk } from '#core/lossless/find.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { withColorNames } from '#drawing/colors/color-names.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
@@ -63,6 +63,7 @@ export function updateShape(
     const size = sizeOf(transformOf(shape));
     writeGeometry(shape, update, unit, place, inherited);
     fitModels(shape, size);
+    fitTable(shape, size);
     changeFormat(shape, withColorNames(update, surroundings.color), {
       picture: surroundings.picture,
       shapeId: other => scope.shapeId(part, other),
@@ -79,6 +80,20 @@ const sizeOf = (transform: LosslessNode | undefined) => {
   const size = first(transform, 'ext');
   return size && ([attribute(size, 'cx')!, attribute(size, 'cy')!] as const);
 };
+
+/** Columns and rows grow along: they alone say how large a table is. */
+function fitTable(frame: LosslessNode, before: ReturnType<typeof sizeOf>): void {
+  const table = walk(frame, 'tbl')[0];
+  const size = sizeOf(transformOf(frame));
+  if (!table || !before || !size || String(size) === String(before)) return;
+  const scale = (nodes: readonly LosslessNode[], name: string, by: number) => {
+    if (!Number.isFinite(by) || by <= 0) return;
+    for (const node of nodes)
+      setAttribute(node, name, String(Math.round(Number(attribute(node, name)) * by)));
+  };
+  scale(walk(table, 'gridCol'), 'w', Number(size[0]) / Number(before[0]));
+  scale(elements(table, 'tr'), 'h', Number(size[1]) / Number(before[1]));
+}
 
 /** 3-D models and zooms say once more, within their frame, how large they are. */
 function fitModels(frame: LosslessNode, before: ReturnType<typeof sizeOf>): void {

@@ -1,6 +1,6 @@
 // The text of a stored paragraph as the pieces that hold it, each with its place among the characters.
 import { setChild } from '#core/lossless/child-order.ts';
-import { create, opened } from '#core/lossless/edit.ts';
+import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first, textContent } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
@@ -45,6 +45,19 @@ export function storedPieces(paragraph: LosslessNode): StoredPiece[] {
 function runText(run: LosslessNode): string {
   const content = first(run, 't');
   return content === undefined ? '' : textContent(content);
+}
+
+/** A run, or several with line breaks between them, all in the same look. */
+export function brokenRuns(text: string, properties: LosslessNode | undefined): readonly LosslessNode[] {
+  const look = () => (properties ? [cloneTree(properties)] : []);
+  return text
+    .split(/\r\n|[\r\n\v]/)
+    .flatMap((piece, at) => [
+      ...(at > 0 ? [create('a:br', {}, look())] : []),
+      ...(piece || !/[\r\n\v]/.test(text)
+        ? [create('a:r', {}, [...look(), create('a:t', {}, [escapeText(sanitizeXmlText(piece))])])]
+        : []),
+    ]);
 }
 
 /** Puts a text in the place of the one that a run or field holds. */

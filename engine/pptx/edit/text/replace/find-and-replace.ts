@@ -4,7 +4,7 @@ import { elements, first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { editPart } from '#pptx/edit/shapes/edit-shape.ts';
-import { setText, storedPieces } from '#pptx/edit/text/body/stored-text.ts';
+import { brokenRuns, setText, storedPieces } from '#pptx/edit/text/body/stored-text.ts';
 import { frameTexts, writeFrameTexts } from '#pptx/edit/text/frame-texts.ts';
 import { nativeShapes } from '#pptx/stored/shape-index/shape-index.ts';
 import { asTyped, typesetLike } from '#types/typed-signs.ts';
@@ -142,6 +142,8 @@ function replaceIn(
     else setText(node, now);
     const properties = first(node, 'rPr');
     if (properties) removeAttribute(properties, 'err');
+    if (/[\r\n\v]/.test(now))
+      paragraph.children.splice(paragraph.children.indexOf(node), 1, ...brokenRuns(now, properties));
   }
   return found.length;
 }

@@ -2,16 +2,20 @@
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first, isBlank } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import { escapeText } from '#core/xml/entities.ts';
 import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
-import { lineBreak } from '#pptx/edit/text/body/stored-text.ts';
+import { brokenRuns, lineBreak } from '#pptx/edit/text/body/stored-text.ts';
 import { asItem, isItem, usualItems } from '#pptx/edit/text/paragraphs/list-items.ts';
 import { patchParagraphProperties } from '#pptx/edit/text/paragraphs/paragraph-values.ts';
 import { patchRunProperties, type TextPart } from '#pptx/edit/text/runs/run-values.ts';
-import { sanitizeXmlText } from '#pptx/stored/markup/text.ts';
 import { alignParagraphsByStyle } from './match-styles.ts';
 import { runPropertiesFrom } from './run-properties.ts';
-import { groupRunsIntoParagraphs, lookOfFont, lookOfParagraph, type TextRun } from './text-runs.ts';
+import {
+  groupRunsIntoParagraphs,
+  lookOfFont,
+  lookOfParagraph,
+  type TextRun,
+  withoutClearedColor,
+} from './text-runs.ts';
 
 /** Writes new paragraphs into a body; `before` is the body as the deck reader gives it. */
 export function replaceText(
@@ -46,7 +50,7 @@ function newParagraph(
   const mark = first(stored, 'endParaRPr');
   return create('a:p', {}, [
     ...(isBlank(properties) ? [] : [properties]),
-    ...runs.map((run, index) => newRun(run, index, stored, line, part)),
+    ...runs.flatMap((run, index) => newRuns(run, index, stored, line, part)),
     ...(mark ? [cloneTree(mark)] : []),
   ]);
 }
@@ -75,21 +79,34 @@ function markedLine(
   };
 }
 
-function newRun(
+/** Several where the text has line breaks. */
+function newRuns(
   run: TextRun,
   index: number,
   stored: LosslessNode | undefined,
   line: SlideTextLine,
   part: TextPart,
+): readonly LosslessNode[] {
+  const properties = run.rPrOverride
+    ? runPropertiesFrom(run.rPrOverride)
+    : newProperties(run, index, stored, line, part);
+  return brokenRuns(run.text, properties);
+}
+
+function newProperties(
+  { font }: TextRun,
+  index: number,
+  stored: LosslessNode | undefined,
+  line: SlideTextLine,
+  part: TextPart,
 ): LosslessNode {
-  const text = create('a:t', {}, [escapeText(sanitizeXmlText(run.text))]);
-  if (run.rPrOverride) return create('a:r', {}, [runPropertiesFrom(run.rPrOverride), text]);
   const models = stored ? elements(stored, 'r') : [];
   const place = Math.min(index, models.length - 1);
   const model = first(models[place], 'rPr') ?? create('a:rPr', { lang: 'en-US' });
   const isRun = (each: SlideTextRun) => each._sourceRunIndex !== undefined && each.text !== lineBreak;
   const look = line.runs.filter(isRun)[place] ?? line;
   const properties = cloneTree(model);
-  patchRunProperties(properties, look, { ...look, ...lookOfFont(run.font) }, part);
-  return create('a:r', {}, [properties, text]);
+  const next = withoutClearedColor({ ...look, ...lookOfFont(font) }, font);
+  patchRunProperties(properties, look, next, part);
+  return properties;
 }

@@ -106,6 +106,15 @@ export function lookOfFont(font: TextRunFont | null | undefined): RunLook {
   });
 }
 
+/** The look without the color that a font takes away: the inherited one shows again. */
+export function withoutClearedColor<Look extends object>(
+  look: Look,
+  font: TextRunFont | null | undefined,
+): Look {
+  if (font?.color !== null || font.themeColor) return look;
+  return Object.fromEntries(Object.entries(look).filter(([name]) => name !== 'color')) as Look;
+}
+
 /** What a run says of its paragraph. */
 export function lookOfParagraph(paragraph: TextRunParagraph | null | undefined): ParagraphStyleLook {
   if (!paragraph) return {};
