@@ -82,9 +82,9 @@ function convertedOrRefused(convert: () => Uint8Array, name: string, kind: Offic
   }
 }
 
-/** Word says in the pages that it writes that they are documents. */
+/** Word says in the pages that it writes that they are documents, or at least that it wrote them. */
 const isPageOfWord = (bytes: Uint8Array): boolean =>
-  /\burn:schemas-microsoft-com:office:word\b|\bProgId\s+content=(?:3D)?"?Word\./i.test(
+  /\burn:schemas-microsoft-com:office:word\b|\bProgId\s+content=(?:3D)?"?Word\.|\bGenerator"?\s+content=(?:3D)?"?Microsoft Word\b/i.test(
     new TextDecoder('latin1').decode(bytes.subarray(0, 4096)),
   );
 

@@ -81,9 +81,12 @@ function withPromptLevelStyle(shape: SlideShape): SlideShape {
 
 /** What of a level's style is about characters; runs carry the rest nowhere. */
 function lookOf(style: CharacterLook & Partial<LevelStyle>): CharacterLook {
-  const { fontSize, fontName, eastAsianFontName, complexScriptFontName, bold, italic, color, allCaps } =
-    style;
-  const look = { fontSize, fontName, eastAsianFontName, complexScriptFontName, bold, italic, color, allCaps };
+  const { fontSize, fontName, eastAsianFontName, complexScriptFontName, color } = style;
+  const { bold, italic, underline, underlineStyle, allCaps } = style;
+  const look = {
+    ...{ fontSize, fontName, eastAsianFontName, complexScriptFontName, color },
+    ...{ bold, italic, underline, underlineStyle, allCaps },
+  };
   return Object.fromEntries(Object.entries(look).filter(([, value]) => value !== undefined));
 }
 

@@ -248,9 +248,10 @@ function cutAtFields(
   };
   let start = from;
   for (const [at, kind] of [...fields].sort(([one], [other]) => one - other)) {
-    if (at < from || at >= to || kind === 'none') continue;
+    if (at < from || at >= to) continue;
     add(start, at);
-    runs.push({ text: chars[at]!, props, field: kind });
+    // The text of a footer stands elsewhere: here is only how it looks.
+    runs.push(kind === 'none' ? { text: '', props } : { text: chars[at]!, props, field: kind });
     start = at + 1;
   }
   add(start, to);

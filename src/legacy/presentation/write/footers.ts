@@ -21,6 +21,18 @@ function runOf(type: PlaceholderType, settings: FooterSettings): Omit<TextRun, '
   }
 }
 
+/** Placeholders of the slide itself, with the texts that they only point to. */
+export const withFooterTexts = (shapes: readonly PptShape[], settings: Settings): readonly PptShape[] =>
+  shapes.map(shape => {
+    const { placeholder, text } = shape;
+    const run = settings && (placeholder === 'ftr' || placeholder === 'hdr') && runOf(placeholder, settings);
+    if (!run || !text || text.paragraphs.some(({ runs }) => runs.some(each => each.text !== '')))
+      return shape;
+    const first = text.paragraphs[0] ?? { level: 0, props: {}, mark: {}, runs: [] };
+    const runs = [{ ...run, props: first?.runs[0]?.props ?? {} }];
+    return { ...shape, text: { ...text, paragraphs: [{ ...first, runs }] } };
+  });
+
 /** The placeholders that a slide gets; `masters` are lists of shapes to take them from, the nearest first. */
 export function footerShapes(
   settings: Settings,

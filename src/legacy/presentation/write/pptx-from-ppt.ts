@@ -24,7 +24,7 @@ import { writePackage } from '#pptx/stored/package/write-package.ts';
 import { animationOperations } from './animations.ts';
 import { commentOperations } from './comments.ts';
 import { EmbeddedFiles } from './embedded-files.ts';
-import { footerShapes } from './footers.ts';
+import { footerShapes, withFooterTexts } from './footers.ts';
 import { layoutFootersXml, layoutIndex, layoutOfSlide, layoutPlaceholderXml, layoutsOf } from './layouts.ts';
 import { type DeckWriting, PagePart, slideName } from './page-part.ts';
 import { shapesXml } from './shape-markup.ts';
@@ -208,7 +208,7 @@ class DeckWriter {
     const sources = isTitle ? [titles.shapes, master.shapes] : [master.shapes];
     const isBare = !slide.showsMasterObjects || (layout === layoutIndex.title && this.#deck.hasBareTitles);
     const footers = isBare ? [] : footerShapes(slide.footers, slide.shapes, sources);
-    const shapes = shapesXml([...slide.shapes, ...footers], page);
+    const shapes = shapesXml([...withFooterTexts(slide.shapes, slide.footers), ...footers], page);
     this.animations.push(...animationOperations(index, page.animated));
     const ground = slide.followsMasterBackground ? '' : background(slide.background, page);
     if (slide.notes && notesMaster) this.#writeNotes(slide, name, page, notesMaster);
