@@ -251,6 +251,9 @@ export interface RecoveredDocument {
   readonly name: string;
   /** The saved file that the recovered work was made from. */
   readonly source?: string;
+  /** When the recovered work was kept, and when that file was changed last. */
+  readonly keptAt?: number;
+  readonly savedAt?: number;
 }
 
 export type DocumentEvent =
@@ -274,7 +277,10 @@ export type DocumentEvent =
       readonly isRestored?: boolean;
     }
   | {
-      /** `save-waits`: the file's drive doesn't answer a save; it goes on when it does. */
+      /**
+       * `save-waits`: the file's drive doesn't answer a save; it goes on when it does. `closed`: another document took
+       * the file, and nobody had worked on this one.
+       */
       readonly event:
         | 'conflict'
         | 'conflict-resolved'
@@ -284,7 +290,8 @@ export type DocumentEvent =
         | 'unreadable'
         | 'damaged'
         | 'save-waits'
-        | 'save-goes-on';
+        | 'save-goes-on'
+        | 'closed';
       readonly docId: string;
       /** Of a conflict: the agent wrote the file. */
       readonly byAgent?: boolean;

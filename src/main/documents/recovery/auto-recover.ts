@@ -9,7 +9,7 @@ import { exists } from '#main/files/recent/same-file.ts';
 import { Turns } from '#shared/turns.ts';
 import { digestOf, isCovered, noteSave, saveNotePath } from './covered-copies.ts';
 import { isPhotosFile, PhotosBeside, photosPath } from './photos-beside.ts';
-import { autoRecoverName, isRecoveryFile, sourceNotePath } from './recovery-names.ts';
+import { autoRecoverName, baseNotePath, isRecoveryFile, sourceNotePath } from './recovery-names.ts';
 import { WindowNotes } from './window-notes.ts';
 
 /** The unsaved state of one document. */
@@ -22,6 +22,8 @@ export interface Snapshot {
   readonly editGeneration: number;
   /** The saved file that the document came from; null for one that has none. */
   readonly source: string | null;
+  /** What that file held when the work began, where it is known. */
+  readonly base?: FileContent | undefined;
   /** The place of the window that shows it. */
   readonly slot?: number;
 }
@@ -29,6 +31,8 @@ export interface Snapshot {
 interface Kept {
   readonly path: string;
   readonly photos: PhotosBeside;
+  /** Whose digest is noted. */
+  base?: FileContent;
   /** Of the copy on disk. */
   digest?: string;
   editGeneration: number;
@@ -42,7 +46,13 @@ const newlyKept = (path: string, editGeneration: number): Kept => ({
 });
 
 /** The copy itself, and what lies beside it. */
-const filesOf = (path: string) => [path, sourceNotePath(path), saveNotePath(path), photosPath(path)];
+const filesOf = (path: string) => [
+  path,
+  sourceNotePath(path),
+  baseNotePath(path),
+  saveNotePath(path),
+  photosPath(path),
+];
 
 export class AutoRecover {
   readonly folder: string;
@@ -59,7 +69,7 @@ export class AutoRecover {
   }
 
   /** Fails when the copy can't be written; the page tries again with its next one. */
-  async write({ docId, name, content, editGeneration, source, slot }: Snapshot): Promise<void> {
+  async write({ docId, name, content, editGeneration, source, base, slot }: Snapshot): Promise<void> {
     const kept =
       this.#kept.get(docId) ??
       newlyKept(join(this.folder, autoRecoverName(name, extname(name))), editGeneration);
@@ -70,6 +80,10 @@ export class AutoRecover {
       await mkdir(this.folder, { recursive: true, mode: 0o700 });
       const note = sourceNotePath(kept.path);
       if (source !== null && (isFirst || !(await exists(note)))) await writeAtomically(note, source);
+      if (source !== null && base && kept.base !== base) {
+        await writeAtomically(baseNotePath(kept.path), await digestOf(piecesOf(base)));
+        kept.base = base;
+      }
       const copied = await kept.photos.leaveOut(content);
       const pieces = piecesOf(copied);
       await writeAtomically(kept.path, pieces, { mode: 0o600 });
@@ -173,6 +187,11 @@ export class AutoRecover {
   /** The saved file that a leftover's document came from. */
   sourceOf(path: string): Promise<string | undefined> {
     return readFile(sourceNotePath(path), 'utf8').catch(() => undefined);
+  }
+
+  /** The digest of what that file held when the work began. */
+  baseOf(path: string): Promise<string | undefined> {
+    return readFile(baseNotePath(path), 'utf8').catch(() => undefined);
   }
 
   /**

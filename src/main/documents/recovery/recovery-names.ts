@@ -22,3 +22,6 @@ export const recoveredName = (path: string): string =>
 
 /** The note beside a recovery file that tells which saved file the document came from. */
 export const sourceNotePath = (path: string): string => `${path}.source`;
+
+/** The note with the digest of what that file held. */
+export const baseNotePath = (path: string): string => `${path}.base`;

@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { IPC } from '#shared/channels.ts';
+import type { MessageBox } from '#shared/dialogs.ts';
 import { filesAtRest } from '#test-support/at-rest.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
 import { wordFile } from '#test-support/office-file.ts';
@@ -45,20 +46,63 @@ test('unsaved work comes back after a crash, until it is saved', async () => {
     ['Letter (Recovered).docx', true, null],
   );
   assert.deepEqual(document.bytes, work);
-  assert.deepEqual(second.page.events(IPC.documentRecovery).at(-1), [
-    { docId: document.docId, name: document.name, source: path },
-  ]);
+  const [entry] = second.page.events(IPC.documentRecovery).at(-1)!;
+  assert.deepEqual([entry?.docId, entry?.name, entry?.source], [document.docId, document.name, path]);
   await second.page.ask(IPC.recoverLeftovers, undefined);
   assert.equal(second.page.events(IPC.documentEvent).length, 1);
   const undone = { docId: document.docId, editGeneration: 2, unsaved: false };
   await second.page.ask(IPC.edited, undone);
   assert.ok(second.documents.hasUnsaved(), 'undoing every edit leaves the recovered work unsaved');
 
+  second.dialogs.buttons.push('Save As…');
   second.dialogs.saved.push(join(second.folder, 'Saved.docx'));
   await second.page.ask(IPC.saveBytes, { docId: document.docId, editGeneration: 2, bytes: work });
   while (copies().length > 0) await new Promise(turn => setImmediate(turn));
   await second.page.ask(IPC.closeDocument, { docId: document.docId });
   assert.deepEqual(second.page.events(IPC.documentRecovery).at(-1), [], 'the pane lists only what is open');
+});
+
+test('recovered work goes back into its file, and what a colleague saved there meanwhile is a version', async () => {
+  const first = launch();
+  const path = join(first.folder, 'Plan.docx');
+  writeFileSync(path, wordFile('<w:p/>'));
+  await first.documents.openGiven([path], 1);
+  const answer = await first.page.ask(IPC.openDocument, { path });
+  assert.ok('document' in answer);
+  const { docId } = answer.document;
+  const work = wordFile('<w:p><w:r><w:t>mine</w:t></w:r></w:p>');
+  await first.page.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true });
+  await first.page.ask(IPC.autoRecover, { docId, editGeneration: 1, bytes: work });
+
+  const theirs = wordFile('<w:p><w:r><w:t>theirs</w:t></w:r></w:p>');
+  writeFileSync(path, theirs);
+  const second = launch();
+  await second.documents.openGiven([path], 1);
+  const shown = await second.page.ask(IPC.openDocument, { path });
+  assert.ok('document' in shown);
+  await second.page.ask(IPC.recoverLeftovers, undefined);
+  const created = second.page.events(IPC.documentEvent).at(-1);
+  assert.ok(created?.event === 'created');
+  const save = { docId: created.document.docId, editGeneration: 0, bytes: work };
+
+  // Somebody works on the file that the launch opened: it stays.
+  const edit = { docId: shown.document.docId, editGeneration: 1 };
+  await second.page.ask(IPC.edited, { ...edit, unsaved: true });
+  second.dialogs.saved.push(path);
+  second.dialogs.buttons.push('OK');
+  assert.deepEqual(await second.page.ask(IPC.saveBytes, save), { cancelled: true });
+  await second.page.ask(IPC.edited, { ...edit, unsaved: false });
+
+  second.dialogs.buttons.push('Replace');
+  const saved = await second.page.ask(IPC.saveBytes, save);
+  assert.match((second.dialogs.asked.at(-1) as MessageBox).message, /“Plan.docx” was changed/);
+  assert.ok('document' in saved && saved.document.filePath === path);
+  assert.deepEqual(second.page.events(IPC.documentEvent).at(-1), { event: 'closed', docId: edit.docId });
+  assert.deepEqual(new Uint8Array(readFileSync(path)), work);
+  const versions = readdirSync(join(data, 'versions'), { recursive: true, encoding: 'utf8' });
+  const kept = versions.filter(name => name.endsWith('.docx')).map(name => join(data, 'versions', name));
+  assert.ok(kept.some(version => readFileSync(version).equals(theirs)));
+  second.documents.ended();
 });
 
 test('a copy with later work than the save stays; a meant end leaves none', async () => {

@@ -13,11 +13,13 @@ import { asInFile, type DocumentRecord } from '#main/documents/registry/document
 import { quotedNames } from '#main/documents/saving/save-all.ts';
 import type { ApplyDeckEdits } from '#main/documents/saving/saving.ts';
 import { AtomicWriteError } from '#main/files/atomic/atomic-write-error.ts';
+import { statOrNone } from '#main/files/atomic/file-identity.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import type { SavedContent } from '#main/pages/messages/upload-stores.ts';
 import { IPC } from '#shared/channels.ts';
 import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
 import { endingsOf } from '#shared/file-types.ts';
+import { inTime } from '#shell/desktop/in-time.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { isOffice } from '#types/office-kind.ts';
@@ -84,7 +86,8 @@ export class Recovery {
     if (!isCurrent()) return false;
     const owner = this.#desk.workbench.ownerOf(docId);
     const slot = owner === undefined ? undefined : this.#desk.workbench.slotOf(owner);
-    const snapshot = { docId, name: doc.name, content, editGeneration, source: doc.filePath };
+    const base = doc.fileBytes ?? (openPassword ? undefined : baseline);
+    const snapshot = { docId, name: doc.name, content, editGeneration, source: doc.filePath, base };
     await this.#parts.copies
       .write({ ...snapshot, ...(slot === undefined ? {} : { slot }) })
       .catch((error: unknown) => {
@@ -132,6 +135,7 @@ export class Recovery {
     const isOwn = dirname(path) === copies.folder && isRecoveryFile(path);
     const name = isOwn ? recoveredName(path) : basename(path);
     const source = await copies.sourceOf(path);
+    const [keptAt, savedAt] = [await changedAt(path), source && (await changedAt(source))];
     const kind = fileKindOf(path);
     const file = await readBytes(path);
     const plain = await unlockPackage(file, name, undefined, incorrect =>
@@ -144,18 +148,26 @@ export class Recovery {
       : { bytes: plain.bytes, lost: 0 };
     const extension = extensionOf(path);
     const stem = basename(name, extname(name));
-    const doc = await newDocument(kind, opening.countUntitled(kind), () => bytes, {
+    const digest = await copies.baseOf(path);
+    const made = await newDocument(kind, opening.countUntitled(kind), () => bytes, {
       name: `${tr('{name} (Recovered)', { name: stem })}.${extension}`,
       extension,
       bytes,
       ...(plain.openPassword ? { openPassword: plain.openPassword } : {}),
       ...(source ? { sourcePath: source } : {}),
     });
+    const doc = source ? { ...made, recoveredFrom: { path: source, ...(digest && { digest }) } } : made;
     if (lost > 0) doc.removed = [lostPhotosText(source)];
     if (isOwn) copies.adopt(doc.docId, path);
     await opening.openMade(doc, window);
     if (taken !== this.#taken) return true;
-    this.#panes.add({ docId: doc.docId, name: doc.name, ...(source ? { source } : {}) });
+    this.#panes.add({
+      docId: doc.docId,
+      name: doc.name,
+      ...(source ? { source } : {}),
+      ...(keptAt && { keptAt }),
+      ...(savedAt && { savedAt }),
+    });
     return true;
   }
 
@@ -227,6 +239,13 @@ export class Recovery {
     return lost;
   }
 }
+
+/** A drive that doesn't answer holds nobody up. */
+const changedAt = (path: string): Promise<number | undefined> =>
+  inTime(path, statOrNone, undefined).then(
+    found => found && Number(found.mtimeMs),
+    () => undefined,
+  );
 
 const lostPhotosText = (source: string | undefined) =>
   source

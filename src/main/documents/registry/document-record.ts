@@ -55,6 +55,8 @@ export interface DocumentRecord {
   isOnlyRead?: boolean | undefined;
   /** Where the first Save dialog of a document without a file starts. */
   saveFolder?: string;
+  /** The file that this work came from before a crash, with the digest of what it held then, where that is known. */
+  readonly recoveredFrom?: { readonly path: string; readonly digest?: string };
   /** The folder into which the first save goes without a question. */
   settledFolder?: string | undefined;
   /** The object of another document that this one is; its saves go there. */

@@ -21,6 +21,7 @@ import { isOffice, type OfficeKind } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 import { type ConflictChoice, changedWhileSaving, checkSaveOnDisk } from './check-on-disk.ts';
 import { losesMacros } from './package-format.ts';
+import { askForOldPlace } from './recovered-place.ts';
 
 export interface SaveTarget {
   readonly path: string;
@@ -28,6 +29,8 @@ export interface SaveTarget {
   readonly openedPath?: string;
   /** The other program's version that this save was told to replace. */
   readonly conflictStamp?: string;
+  /** Another tab shows the file as it was, and nobody worked on it: it closes. */
+  readonly givesWay?: DocumentRecord;
   /** Throws when the file is no longer the one that was there when this target was chosen. */
   readonly assertUnchanged: () => Promise<void>;
 }
@@ -70,6 +73,14 @@ export async function saveTarget(
     const path = await freePath(doc.settledFolder, basename(proposed, ending), ending);
     return targetAt(path, null, doc.name);
   }
+  if (doc.filePath === null && doc.recoveredFrom && !saveAs && !automatic) {
+    const { path } = doc.recoveredFrom;
+    const stamp = await stampAt(path);
+    const choice = await askForOldPlace(desk, doc, doc.recoveredFrom);
+    if (choice === 'cancel') return undefined;
+    if (choice === 'replace')
+      return inPlaceOf(desk.registry.byPath(path), targetAt(path, stamp, basename(path)));
+  }
   return automatic ? undefined : askForTarget(desk, doc, asWorkbook, bytes);
 }
 
@@ -85,6 +96,16 @@ function targetAt(path: string, stamp: string | null, name: string): SaveTarget 
     if ((await stampAt(path)) !== stamp) throw changedWhileSaving(name);
   };
   return { path, assertUnchanged };
+}
+
+/** `other` must stay as it is until the save is done. */
+function inPlaceOf(other: DocumentRecord | undefined, target: SaveTarget): SaveTarget {
+  if (!other) return target;
+  const assertUnchanged = async () => {
+    await target.assertUnchanged();
+    if (other.dirty) throw changedWhileSaving(other.name);
+  };
+  return { ...target, givesWay: other, assertUnchanged };
 }
 
 async function stampAt(path: string): Promise<string | null> {
@@ -143,11 +164,13 @@ async function askForTarget(
       }),
     );
   }
-  const other = desk.registry.byPath(path);
-  if (other && other !== doc) return refuseOpenFile(desk, doc, other);
+  const found = desk.registry.byPath(path);
+  const other = found === doc ? undefined : found;
+  const mayGo = path === doc.recoveredFrom?.path && !other?.dirty;
+  if (other && !mayGo) return refuseOpenFile(desk, doc, other);
   const isPoorer = bytes !== undefined && losesMacros(bytes, extensionOf(path));
   if (isPoorer && !(await agreesToLoseMacros(desk, doc))) return undefined;
-  const target = targetAt(path, await stampAt(path), basename(path));
+  const target = inPlaceOf(other, targetAt(path, await stampAt(path), basename(path)));
   return { ...target, ...(path === chosen ? {} : { openedPath: chosen }) };
 }
 

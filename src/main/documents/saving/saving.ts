@@ -6,7 +6,7 @@ import type { FileChanges } from '#main/documents/file-changes/file-changes.ts';
 import type { HeldDocuments } from '#main/documents/held/held-documents.ts';
 import { withModifyVerifier } from '#main/documents/passwords/modify-password.ts';
 import type { AutoRecover } from '#main/documents/recovery/auto-recover.ts';
-import { type Desk, shownIn } from '#main/documents/registry/desk.ts';
+import { closeDocument, type Desk, shownIn } from '#main/documents/registry/desk.ts';
 import {
   addressedFrom,
   asInFile,
@@ -20,7 +20,7 @@ import {
 import { noteOwnWrite, recordWrite, type WriteEnd } from '#main/documents/registry/own-writes.ts';
 import type { Versions } from '#main/documents/versions/versions.ts';
 import { AtomicWriteError } from '#main/files/atomic/atomic-write-error.ts';
-import { writeAtomically, writeStaged } from '#main/files/atomic/write.ts';
+import { writeStaged } from '#main/files/atomic/write.ts';
 import type { RecentDocuments } from '#main/files/recent/recent-documents.ts';
 import type { KeptParts } from '#main/pages/messages/kept-parts.ts';
 import type { SavedContent } from '#main/pages/messages/upload-stores.ts';
@@ -177,9 +177,15 @@ export class Saving {
       endWrite('kept');
       return undefined;
     }
+    if (target.givesWay) this.#close(target.givesWay);
     const saved = this.savedAs(doc, target, { bytes, fileBytes, covered });
     endWrite('adopted');
     return saved;
+  }
+
+  #close({ docId }: DocumentRecord): void {
+    this.#desk.senders.sendDocumentEvent({ event: 'closed', docId });
+    closeDocument(this.#desk, docId);
   }
 
   /** Into the document that holds this one. */
@@ -221,7 +227,8 @@ export class Saving {
     { automatic, beforeCommit }: { readonly automatic: boolean; readonly beforeCommit: () => Promise<void> },
   ): Promise<(end: WriteEnd) => void> {
     if (path !== doc.filePath) {
-      await writeAtomically(path, piecesOf(data), { beforeCommit });
+      const replaced = (backup: string) => this.#parts.versions.keep(path, backup, false);
+      await writeStaged(path, piecesOf(data), { beforeCommit, replaced });
       return () => {};
     }
     const endWrite = noteOwnWrite(doc, data);
@@ -230,7 +237,7 @@ export class Saving {
     try {
       await writeStaged(path, piecesOf(data), {
         beforeCommit,
-        replaced: backup => this.#parts.versions.keep(doc, backup, automatic && isOwn),
+        replaced: backup => this.#parts.versions.keep(path, backup, automatic && isOwn),
       });
       return endWrite;
     } catch (error) {

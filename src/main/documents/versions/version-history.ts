@@ -143,7 +143,7 @@ async function restore(
 ): Promise<void> {
   const path = doc.filePath;
   if (path === null) return;
-  await versions.keep(doc, path, false);
+  await versions.keep(path, path, false);
   await copyAtomically(version, path);
   await fileChanges.takeTheirs(doc, { openPassword }, true);
 }

@@ -50,9 +50,7 @@ export class Versions {
   }
 
   /** Keeps the file that a save replaced, under the time of its own last change. `backup` may go once this settles. */
-  async keep(doc: DocumentRecord, backup: string, automatic: boolean, now = new Date()): Promise<void> {
-    const { filePath } = doc;
-    if (filePath === null) return;
+  async keep(filePath: string, backup: string, automatic: boolean, now = new Date()): Promise<void> {
     const folder = this.folderOf(filePath);
     await this.#turns.run(folder, async () => {
       const newest = await newestIn(folder);

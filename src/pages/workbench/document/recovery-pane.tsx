@@ -1,12 +1,16 @@
 // The work that a crash left, opened again: which document came from which file.
 import { Button } from '@fluentui/react-components';
 import { kestro } from '#bridge/kestro.ts';
+import { region } from '#pages/shared/settings/settings.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { KindIcon } from '#pages/workbench/frame/kind-icon.tsx';
 import { useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
 import { IPC } from '#shared/channels.ts';
 import { fileKindOf } from '#shared/file-kind.ts';
 import { tr } from '#types/tr.ts';
+
+const timeText = (time: number) =>
+  new Date(time).toLocaleString(region(), { dateStyle: 'short', timeStyle: 'medium' });
 
 export function RecoveryPane() {
   const workbench = useWorkbench();
@@ -28,7 +32,7 @@ export function RecoveryPane() {
           {tr('kestro kept these unsaved documents. Look at each one, and save those that you want to keep.')}
         </p>
         <ul className="recovered">
-          {entries.map(({ docId, name, source }) => {
+          {entries.map(({ docId, name, source, keptAt, savedAt }) => {
             const tab = workbench.ready(docId);
             const path = tab?.filePath ?? source;
             return (
@@ -37,6 +41,8 @@ export function RecoveryPane() {
                   <KindIcon kind={fileKindOf(name)} size={20} />
                   <span>{tab?.name ?? name}</span>
                   <small title={path}>{path ?? tr('Never saved')}</small>
+                  {keptAt && <small>{tr('Last work: {time}', { time: timeText(keptAt) })}</small>}
+                  {savedAt && <small>{tr('File saved: {time}', { time: timeText(savedAt) })}</small>}
                 </button>
               </li>
             );

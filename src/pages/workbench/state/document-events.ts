@@ -63,6 +63,8 @@ export class DocumentEvents {
         return this.#workbench.setBar(event.docId, 'save-waits', true);
       case 'save-goes-on':
         return this.#workbench.setBar(event.docId, 'save-waits', false);
+      case 'closed':
+        return this.#workbench.leave(event.docId);
       case 'released':
         return this.#saveReleased(event.docId);
     }

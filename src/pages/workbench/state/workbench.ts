@@ -277,6 +277,12 @@ export class Workbench {
       this.tabs.update({ tabs: tabs.map(tab => (tab.id === id ? change(tab) : tab)) });
   }
 
+  /** The main process has closed the document. */
+  leave(docId: string): void {
+    const tab = this.tabs.state().tabs.find(each => documentIn(each) === docId);
+    if (tab) this.#drop(tab);
+  }
+
   #drop(tab: DocumentTab): void {
     this.#opening.get(tab.id)?.abort();
     const after = withoutTab(this.tabs.state(), tab.id);
@@ -389,6 +395,8 @@ export class Workbench {
         // What was typed meanwhile, the view knows itself.
         this.replaceRecord({ ...answer.document, dirty: false });
         this.setBehind(docId, false);
+        for (const other of this.tabs.state().tabs)
+          if (other.phase === 'asleep' && other.filePath === answer.document.filePath) this.#drop(other);
         // They tell of the file that the document had.
         if (answer.document.filePath !== tab.filePath)
           for (const bar of ['replaced', 'damaged'] as const) this.setBar(docId, bar, false);
