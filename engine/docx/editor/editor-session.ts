@@ -26,6 +26,7 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import { hasOldLabels, updateDocxText, withNewLabels } from '#docx/read/again/update-model.ts';
 import { undoBudget } from '#types/undo-budget.ts';
 import { type HistoryBudget, type SessionState, WordHistory } from './history.ts';
+import { withPropertyFields } from './property-fields.ts';
 
 export interface SessionOptions {
   readonly history?: HistoryBudget;
@@ -276,12 +277,17 @@ function withValues(model: WordDocumentModel): WordDocumentModel {
   return shown === model.package ? model : updateDocxText(model, shown);
 }
 
-/** What was typed into a control that is bound to data is in these, and in all other controls of the same value. */
+/**
+ * What was typed into a control that is bound to data is in these, in all other controls of the same value, and in headers
+ * that say it by a field.
+ */
 function withValuesShown({ document, selection }: SessionState, before: WordDocumentModel): SessionState {
   const { model, story } = document;
   const shown = withSameValues(model.package, model.part, before.package);
-  if (shown === model.package) return { document, selection };
-  const followed = new WordEditingDocument(updateDocxText(model, shown), story, document);
+  const same = shown === model.package ? model : updateDocxText(model, shown);
+  const told = withPropertyFields(same, before.package);
+  if (told === model) return { document, selection };
+  const followed = new WordEditingDocument(told, story, document);
   const inPlace = ({ paragraph, offset }: WordPosition): WordPosition => {
     const [old, now] = [document, followed].map(each => each.paragraph(paragraph)?.text ?? '');
     // A control before the caret may have become longer.

@@ -52,7 +52,7 @@ test('all controls of one value show what was typed last, in the text and in hea
   const core = (title: string) =>
     `<cp:coreProperties xmlns:cp="http://schemas.openxmlformats.org/package/2006/metadata/core-properties" xmlns:dc="http://purl.org/dc/elements/1.1/"><dc:title>${title}</dc:title></cp:coreProperties>`;
   const title = `<w:sdt><w:sdtPr><w:dataBinding w:prefixMappings="xmlns:a='http://purl.org/dc/elements/1.1/' xmlns:b='http://schemas.openxmlformats.org/package/2006/metadata/core-properties'" w:xpath="/b:coreProperties[1]/a:title[1]" w:storeItemID="{6C3C8BC8-F283-45AE-878A-BAB7291924A1}"/><w:text/></w:sdtPr><w:sdtContent>${r('Old')}</w:sdtContent></w:sdt>`;
-  const header = `<w:hdr ${wordNamespaces}><w:p>${title}</w:p></w:hdr>`;
+  const header = `<w:hdr ${wordNamespaces}><w:p>${title}</w:p><w:p><w:fldSimple w:instr=" TITLE ">${r('Old')}</w:fldSimple></w:p></w:hdr>`;
   const file = wordFile(
     `<w:p>${title}${r(', ')}${title}</w:p><w:sectPr><w:headerReference w:type="default" r:id="rId1"/></w:sectPr>`,
     {
@@ -68,7 +68,9 @@ test('all controls of one value show what was typed last, in the text and in hea
   const session = new WordEditorSession(parseDocx(file));
   const shown = () => {
     const { model, paragraphs } = session.document;
-    const said = model.sections![0]!.headers.default!.paragraphs[0]!.runs.map(({ text }) => text).join('');
+    const { paragraphs: above } = model.sections![0]!.headers.default!;
+    const [said, field] = above.map(({ runs }) => runs.map(({ text }) => text).join(''));
+    assert.equal(field, said);
     return [said, paragraphs.at(-1)!.text, readDocumentProperties(model.package).core.title];
   };
   // The second control, letter by letter: the first one grows before the caret.
