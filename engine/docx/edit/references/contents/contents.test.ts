@@ -112,8 +112,8 @@ test('numbers that grow keep their texts in line, and those with a blank behind 
       typeof each === 'string' ? each : each[1],
     );
   };
-  assert.deepEqual(shown(''), ['Chapter 1\tOne\t1', '1100', '9000']);
-  assert.deepEqual(shown('<w:suff w:val="space"/>'), ['Chapter 1 One\t1', '9000']);
+  assert.deepEqual(shown(''), ['Chapter 1\tOne\t1', '1100', '9360']);
+  assert.deepEqual(shown('<w:suff w:val="space"/>'), ['Chapter 1 One\t1', '9360']);
 });
 
 test('what was selected stays selected while the tables in it grow', () => {
@@ -401,6 +401,41 @@ test('a titled table stands in a control, and lets go of headings that it no lon
   update();
   assert.equal(lines(session), 'Contents|One\t4||One|Two|text');
   assert.equal(count(), 1);
+});
+
+test('a list of figures below the contents is one of its own, without page numbers where nobody wants them', () => {
+  const caption = `<w:p>${t('Figure ')}<w:fldSimple w:instr=" SEQ Figure ">${t('1')}</w:fldSimple>${t(' Tree')}</w:p>`;
+  const session = open(heading(1, 'One') + caption);
+  session.run('Insert', insertContentsBlock('TOC \\o "1-3" \\h'));
+  session.run('Update', updateContents(pageOf));
+  assert.equal(lines(session), 'Contents|One\t2||One|Figure 1 Tree');
+  session.select(caretAt(2, 0));
+  session.run('Insert', insertTable('TOC \\h \\z \\c "Figure" \\n'));
+  session.run('Update', updateContents(pageOf));
+  assert.equal(lines(session), 'Contents|One\t2||Figure 1 Tree||One|Figure 1 Tree');
+});
+
+test('one long number moves its own text alone', () => {
+  const level = (id: number, text: string) =>
+    `<w:abstractNum w:abstractNumId="${id}"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="${text}"/></w:lvl></w:abstractNum>`;
+  const lists = [1, 2].map(id => `<w:num w:numId="${id}"><w:abstractNumId w:val="${id}"/></w:num>`);
+  const parts = {
+    'word/numbering.xml': `<w:numbering ${wordNamespaces}>${level(1, '%1')}${level(2, 'Appendix %1')}${lists.join('')}</w:numbering>`,
+    'word/_rels/document.xml.rels': relationships({ rId1: ['numbering', 'numbering.xml'] }),
+  };
+  const numbered = (list: number, text: string) =>
+    heading(1, text).replace(
+      '</w:pPr>',
+      `<w:numPr><w:ilvl w:val="0"/><w:numId w:val="${list}"/></w:numPr></w:pPr>`,
+    );
+  const body = [1, 1, 1, 2].map(list => numbered(list, 'Title')).join('');
+  const session = new WordEditorSession(parseDocx(wordFile(body, parts)));
+  session.run('', insertContents);
+  session.run('Update', updateContents(pageOf));
+  const stops = session.document.paragraphs
+    .slice(0, 4)
+    .map(({ node }) => /w:val="left" w:pos="(\d+)"/.exec(serialize(node))?.[1]);
+  assert.deepEqual(stops, ['440', '440', '440', '1320']);
 });
 
 test('what leads to the pages is chosen, and stays when the table is updated', () => {

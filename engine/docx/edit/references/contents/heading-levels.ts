@@ -43,11 +43,11 @@ export function levelsOf(text: string | undefined): Levels {
   return from && to ? { from: Number(from), to: Number(to) } : { from: 1, to: 9 };
 }
 
-/** Tells the levels whose entries go without a page number: those that `\n` names, or all of them. */
+/** Tells the levels whose entries go without a page number: those that `\n` names, or all of them. Captions count as 1. */
 export function unnumberedLevels(code: string): (level: number) => boolean {
   if (!hasSwitch(fieldTokens(code), 'n')) return () => false;
   const { from, to } = levelsOf(argument(code, 'n'));
-  return level => level >= from && level <= to;
+  return level => Math.max(1, level) >= from && level <= to;
 }
 
 /** The styles that a `\t` switch lists with their levels. */

@@ -1,12 +1,13 @@
 // Where a table of contents, an index or a bibliography comes to stand.
 import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { coverAround } from '#docx/edit/blocks/cover-page.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { markBlockInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import { contentsTables } from './find-contents.ts';
 
 /**
  * At the caret: text before it stays above the table, and there is a line to go on below. Whoever has just made a cover
@@ -22,7 +23,15 @@ export function placeTable(edit: WordEdit, ...tables: readonly LosslessNode[]): 
     children.splice(children.indexOf(edit.current(cover)) + 1, 0, ...tables);
     return;
   }
-  const isEnd = start.offset >= paragraphText(node).length;
+  const text = paragraphText(node);
+  if (
+    text === '' &&
+    contentsTables(document).some(({ first, last }) => first < last && last === start.paragraph)
+  ) {
+    placeBehind(edit, tables);
+    return;
+  }
+  const isEnd = start.offset >= text.length;
   const isLast =
     start.paragraph + 1 >= document.paragraphs.length ||
     document.parentOf(start.paragraph + 1) !== document.parentOf(start.paragraph);
@@ -44,4 +53,18 @@ export function placeTable(edit: WordEdit, ...tables: readonly LosslessNode[]): 
   const { children } = edit.holder(start.paragraph);
   const at = children.indexOf(edit.current(node));
   children.splice(at + 1, 0, ...tables, ...(isLast ? [create(`${prefix}:p`)] : []));
+}
+
+/** The empty line below a table belongs to that, and to the control around it: a new one stands behind both. */
+function placeBehind(edit: WordEdit, tables: readonly LosslessNode[]): void {
+  const { document, prefix, range, track } = edit;
+  const path = document.pathOf(range.start.paragraph);
+  const inBody = path.slice(document.bodyPath.length);
+  const control = inBody.find(each => hasLocalName(each, 'sdt'));
+  const before = control ?? path.at(-1)!;
+  const { children } = edit.open(path.slice(0, path.indexOf(before)));
+  const at = children.indexOf(edit.current(before)) + 1;
+  const goesOn = children.slice(at).some(each => typeof each !== 'string' && !hasLocalName(each, 'sectPr'));
+  children.splice(at, 0, ...tables, ...(goesOn ? [] : [create(`${prefix}:p`)]));
+  if (track) for (const table of tables) markBlockInserted(edit, table, track);
 }

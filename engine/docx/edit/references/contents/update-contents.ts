@@ -338,7 +338,7 @@ class EntryLooks {
   readonly #properties = new Map<string, LosslessNode>();
   /** The stops between numbers and texts; entries without a number have none. */
   readonly #numberStops = new Map<string, readonly LosslessNode[]>();
-  readonly #longest = new Map<string, number>();
+  readonly #lengths = new Map<string, number[]>();
   readonly #width: number;
 
   constructor(edit: WordEdit, paragraphs: readonly LosslessNode[], columns: number, at: number) {
@@ -357,13 +357,21 @@ class EntryLooks {
     }
   }
 
-  /** A number that an entry of this style has: the texts of all stand behind the longest one. */
+  /** A number that an entry of this style has. */
   makeRoom(builtIn: string, number: string): void {
-    this.#longest.set(builtIn, Math.max(this.#longest.get(builtIn) ?? 0, number.length));
+    if (number !== '') this.#lengths.set(builtIn, [...(this.#lengths.get(builtIn) ?? []), number.length]);
+  }
+
+  /** The texts of all stand behind the longest number; one that is far longer, such as "Appendix A", moves its own. */
+  #roomFor(builtIn: string, number: string): number {
+    const lengths = (this.#lengths.get(builtIn) ?? []).toSorted((one, other) => one - other);
+    const usual = lengths[Math.floor(lengths.length / 2)] ?? 0;
+    const isUsual = (length: number) => length <= 2 * usual + 2;
+    return isUsual(number.length) ? (lengths.findLast(isUsual) ?? 0) : number.length;
   }
 
   /** `builtIn` is the usual id of the style. A page number stands at the right. */
-  of(builtIn: string, hasPage = true, isNumbered = false): LosslessNode {
+  of(builtIn: string, hasPage = true, number = ''): LosslessNode {
     const { prefix } = this.#edit;
     const style = ensureStyle(this.#edit, builtIn) ?? builtIn;
     const known = this.#properties.get(style);
@@ -372,9 +380,13 @@ class EntryLooks {
     const own = elements(first(properties, 'tabs') ?? create('none'), 'tab').filter(
       tab => !isNumberStop(tab),
     );
+    // The text may have another width now; what leads there stays. Programs differ by half a point.
+    const edge = own.findLast(tab => attribute(tab, 'val') === 'right');
+    if (edge && hasPage && Math.abs(Number(attribute(edge, 'pos')) - this.#width) > 10)
+      setAttribute(edge, attributeName(edge, 'pos') ?? `${prefix}:pos`, String(this.#width));
     const page = { [`${prefix}:val`]: 'right', [`${prefix}:leader`]: 'dot', [`${prefix}:pos`]: this.#width };
     const stops = [
-      ...(isNumbered ? this.#stopsOf(style, builtIn) : []),
+      ...(number !== '' ? this.#stopsOf(style, builtIn, number) : []),
       ...(own.length > 0 || !hasPage ? own : [create(`${prefix}:tab`, page)]),
     ];
     if (stops.length > 0) opened(ensure(properties, `${prefix}:tabs`)).children = stops;
@@ -382,12 +394,12 @@ class EntryLooks {
     return properties;
   }
 
-  #stopsOf(style: string, builtIn: string): readonly LosslessNode[] {
+  #stopsOf(style: string, builtIn: string, number: string): readonly LosslessNode[] {
     const { document, prefix } = this.#edit;
     const { left, tabs } = styleLook(stylesOf(document.model), style).style;
     const level = Number(/\d$/.exec(builtIn)?.[0] ?? 1);
     const from = left * 20 || (level - 1) * usualStep;
-    const longest = this.#longest.get(builtIn) ?? 0;
+    const longest = this.#roomFor(builtIn, number);
     // Behind a number that reaches beyond its stop, the text would go to that of the page.
     const isBeyond = (stop: number) => stop < from + longest * narrowFigure;
     const known = this.#numberStops.get(style);
@@ -435,7 +447,7 @@ function entryOf(
   const link = (anchor: string) =>
     create(name('hyperlink'), { [name('anchor')]: anchor, [name('history')]: 1 }, content);
   return create(name('p'), {}, [
-    looks.of(styleFor(heading.level), true, Boolean(heading.label)),
+    looks.of(styleFor(heading.level), true, heading.label),
     ...(bookmark && hasSwitch(args, 'h') ? [link(bookmark)] : content),
   ]);
 }
