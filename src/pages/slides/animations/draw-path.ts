@@ -13,6 +13,9 @@ const nearest = 3;
 
 let stopLast = () => {};
 
+const isOn = ({ left, top, width, height }: SlideShape, { x, y }: Point) =>
+  x >= left && x <= left + width && y >= top && y <= top + height;
+
 /** Begins at the selected shape. */
 export function drawMotionPath(view: SlideEditor): void {
   stopLast();
@@ -21,6 +24,7 @@ export function drawMotionPath(view: SlideEditor): void {
   const { surface, deck } = view;
   const begin = { x: shape.left + shape.width / 2, y: shape.top + shape.height / 2 };
   const corners: Point[] = [begin];
+  let hasBegun = false;
   const sheet = document.createElementNS('http://www.w3.org/2000/svg', 'svg');
   const line = document.createElementNS('http://www.w3.org/2000/svg', 'polyline');
   sheet.classList.add('path-sheet');
@@ -49,8 +53,11 @@ export function drawMotionPath(view: SlideEditor): void {
     const point = pointOf(event);
     const last = corners.at(-1)!;
     const isNear = Math.hypot(point.x - last.x, point.y - last.y) < nearest;
+    // People press on the shape first, though the path begins there by itself.
+    const isBegin = !hasBegun && (isNear || isOn(shape, point));
+    hasBegun = true;
+    if (isBegin) return;
     if (!isNear) corners.push(point);
-    // People press on the shape first, where the path begins by itself.
     else if (corners.length > 1) end();
     show();
   };
