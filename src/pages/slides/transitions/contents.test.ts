@@ -30,7 +30,16 @@ const appears = { presetClass: 'entr', presetId: 10, presetSubtype: 0, start: 'o
 
 /** The colors of a corner and of the middle, half-way. */
 function halfWay(transition: Pick<SlideTransition, 'kind' | 'options'>, next: AnimatedSlide) {
-  const old = slideWith('#0000ff');
+  const context = onTheWay(transition, slideWith('#0000ff'), next, 0.5);
+  return [colorAt(context, 1, 1), colorAt(context, 50, 30)];
+}
+
+function onTheWay(
+  transition: Pick<SlideTransition, 'kind' | 'options'>,
+  old: AnimatedSlide,
+  next: AnimatedSlide,
+  at: number,
+) {
   const whole = (slide: AnimatedSlide) => {
     const canvas = new OffscreenCanvas(size.width, size.height);
     slide.paint(canvas.getContext('2d')!, 0);
@@ -43,8 +52,8 @@ function halfWay(transition: Pick<SlideTransition, 'kind' | 'options'>, next: An
     1,
   );
   const context = createCanvas(size.width, size.height).getContext('2d');
-  paint(context as unknown as OffscreenCanvasRenderingContext2D, 0.5);
-  return [colorAt(context, 1, 1), colorAt(context, 50, 30)];
+  paint(context as unknown as OffscreenCanvasRenderingContext2D, at);
+  return context;
 }
 
 const colorAt = (context: SKRSContext2D, x: number, y: number) =>
@@ -59,4 +68,22 @@ test('where only contents travel, the background stays, and nothing comes before
   const hidden = slideWith('#00ff00', [{ ...appears, shapeId: 2, delayMs: 0, durationMs: 500 }]);
   const [, green] = halfWay({ kind: 'morph', options: {} }, hidden)[1]!.split(' ').map(Number);
   assert.equal(green, 0);
+});
+
+test('the text of a growing shape keeps its proportions', () => {
+  const slideOf = (width: number) => {
+    const shape = { id: 2, name: 'Box', shapeType: 'AUTO_SHAPE', left: 5, top: 20, width, height: 20 };
+    const font = { family: 'Arial', size: 10, color: '#0000ff' };
+    const text = { kind: 'text', x: 5, y: 30, text: 'HH', font, layoutWidth: 14.4 } as const;
+    const shapes = [{ shape: { ...shape, textLines: [] }, primitives: [text] }];
+    const drawn = { ...size, background: [box(0, 0, 100, 60, '#ffffff')], shapes, colors: {} };
+    const ready = { slide: { shapes: [shape], animations: [] }, drawn, images: new Map() };
+    return new AnimatedSlide(ready as unknown as ReadySlide, 1);
+  };
+  const context = onTheWay({ kind: 'morph', options: {} }, slideOf(20), slideOf(90), 0.4);
+  const inked = Array.from({ length: size.width }, (_, x) => x).filter(x =>
+    Array.from({ length: 20 }, (_, y) => colorAt(context, x, y + 15)).some(color => color !== '255 255 255'),
+  );
+  const width = inked.at(-1)! - inked[0]! + 1;
+  assert.ok(width >= 12 && width <= 17, `${width} pixels wide`);
 });

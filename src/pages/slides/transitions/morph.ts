@@ -5,7 +5,7 @@ import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { SlideTransition } from '#pptx/deck-model/slide.ts';
-import type { Primitive } from '#types/scene.ts';
+import type { Primitive, TextPrimitive } from '#types/scene.ts';
 import type { DrawnShape } from '#viewer/stage/slide-stage.ts';
 import { chosenAtRandom, movesContents } from './catalog.ts';
 import { paintTransition, type TransitionSlides } from './paint-transition.ts';
@@ -48,6 +48,31 @@ const placeOf = ({ left, top, width, height, rotation = 0 }: SlideShape): Place 
   height,
   turn: rotation,
 });
+
+/** Their middle, as it stands in the turned shape, and the size of the first of them. */
+function placeOfLetters(letters: readonly TextPrimitive[], { x, y, turn }: Place): Place {
+  const { size } = letters[0]!.font;
+  const widthOf = ({ text, layoutWidth, font }: TextPrimitive) =>
+    layoutWidth ?? (text.length * font.size) / 2;
+  const middle = (low: readonly number[], high: readonly number[]) =>
+    (Math.min(...low) + Math.max(...high)) / 2;
+  const across = middle(
+    letters.map(each => each.x),
+    letters.map(each => each.x + widthOf(each)),
+  );
+  const down = middle(
+    letters.map(each => each.y - each.font.size),
+    letters.map(each => each.y),
+  );
+  const [cos, sin] = [Math.cos, Math.sin].map(of => of((turn * Math.PI) / 180)) as [number, number];
+  return {
+    x: x + (across - x) * cos - (down - y) * sin,
+    y: y + (across - x) * sin + (down - y) * cos,
+    width: size,
+    height: size,
+    turn,
+  };
+}
 
 /** A slide after some of its steps. */
 export interface SlideMoment {
@@ -102,16 +127,19 @@ class Morph {
       slide.ready.drawn.shapes.map(each => ({ ...each, primitives: slide.seen(each.primitives, done) })),
     ) as [DrawnShape[], DrawnShape[]];
     const known = Map.groupBy(leaving, keyOf);
-    const parts = coming.map((shape): Part => {
+    const parts = coming.flatMap((shape): Part[] => {
       const same = known.get(keyOf(shape))?.shift();
       const stays = same?.shape.sourceLayer !== undefined && old.slide.layoutId === next.slide.layoutId;
-      return {
-        old: same && !stays ? this.#picture(old, same) : undefined,
-        next: this.#picture(next, shape),
-        stays,
-      };
+      const [body, letters] = this.#pictures(next, shape);
+      const [oldBody, oldLetters] = same && !stays ? this.#pictures(old, same) : [];
+      return [
+        { old: oldBody, next: body, stays },
+        { old: oldLetters, next: letters, stays },
+      ];
     });
-    const gone = [...known.values()].flat().map((shape): Part => ({ old: this.#picture(old, shape) }));
+    const gone = [...known.values()]
+      .flat()
+      .flatMap(shape => this.#pictures(old, shape).map((picture): Part => ({ old: picture })));
     this.#parts = [...gone, ...parts].filter(({ old: was, next: will }) => was || will);
   }
 
@@ -150,6 +178,21 @@ class Morph {
 
   #whole({ drawn: { background, width, height }, images }: ReadySlide): OffscreenCanvas {
     return this.#draw(background, { x: 0, y: 0, width, height }, images);
+  }
+
+  /** The shape and its letters, which keep their proportions when it gets others. */
+  #pictures(slide: ReadySlide, drawn: DrawnShape): readonly [Picture | undefined, Picture | undefined] {
+    const { shape, primitives } = drawn;
+    const letters = primitives.filter(each => each.kind === 'text');
+    // Texts of a table or diagram stand in its cells and shapes.
+    const isPlain = shape.textLines !== undefined && !shape.tableData && !shape.diagram;
+    if (!isPlain || letters.length === 0) return [this.#picture(slide, drawn), undefined];
+    const others = primitives.filter(each => each.kind !== 'text');
+    const written = this.#picture(slide, { shape, primitives: letters });
+    return [
+      this.#picture(slide, { shape, primitives: others }),
+      written && { ...written, place: placeOfLetters(letters, written.place) },
+    ];
   }
 
   #picture({ images }: ReadySlide, { shape, primitives }: DrawnShape): Picture | undefined {
