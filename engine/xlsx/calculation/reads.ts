@@ -149,7 +149,7 @@ class ReadsWalk {
     const { found } = this;
     found.usesNames = true;
     if (book !== undefined) {
-      found.links.add(Number(book));
+      this.#link(book.slice(0, -1));
       return;
     }
     const { sheet, row, column } = this.#cell;

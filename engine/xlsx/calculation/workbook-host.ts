@@ -17,7 +17,7 @@ import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
 import { findPivotValue, type WantedItem } from '#xlsx/pivots/data/find-value.ts';
 import { linkedField } from '#xlsx/read/cells/linked-fields.ts';
 import { phoneticReadings } from '#xlsx/read/cells/phonetic-readings.ts';
-import { type LinkedBook, type LinkedCells, linkedBooks } from '#xlsx/read/linked-books.ts';
+import { type LinkedBook, type LinkedCells, linkedBooks, linkedNameKey } from '#xlsx/read/linked-books.ts';
 
 export interface HostOptions {
   readonly locale?: string;
@@ -168,9 +168,10 @@ export class WorkbookHost implements FormulaHost {
   }
 
   linkedName(prefix: string, name: string): string | undefined {
-    const number = externalPlace(prefix)?.book;
+    const { book: number, sheet } = externalPlace(prefix) ?? {};
     if (number === ownBook) return this.definedName(name, undefined)?.formula;
-    const formula = number && this.#linkedBook(number)?.names.get(name.toLowerCase());
+    const names = number && this.#linkedBook(number)?.names;
+    const formula = names && (names.get(linkedNameKey(name, sheet)) ?? names.get(linkedNameKey(name)));
     return formula
       ? mapReferences(formula, reference => ({
           ...reference,
@@ -179,6 +180,14 @@ export class WorkbookHost implements FormulaHost {
           }),
         }))
       : undefined;
+  }
+
+  linkedTable(prefix: string, name: string) {
+    const number = externalPlace(prefix)?.book ?? '';
+    const tables = this.book.linkedTables?.get(this.#linkedBook(number)?.part ?? '') ?? [];
+    const found = tables.find(({ table }) => table.name.toLowerCase() === name.toLowerCase());
+    const sheet = found && this.linkedSheet(`'[${number}]${found.sheet.replaceAll("'", "''")}'`);
+    return sheet === undefined ? undefined : { sheet, table: found!.table };
   }
 
   #linkedBook(number: string): LinkedBook | undefined {

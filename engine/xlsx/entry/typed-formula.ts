@@ -3,17 +3,19 @@ import { readLinkedFile } from '#core/linked-files/linked-file.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { type BookName, ownBook, renameBooks } from '#xlsx/formula/language/book-names.ts';
+import { unquote } from '#xlsx/formula/language/sheet-prefix.ts';
 import { displayFormula, enteredFormula } from '#xlsx/formula/language/stored-form.ts';
 import {
   leavesOutTable,
   thisRowDisplayFormula,
   thisRowStoredFormula,
 } from '#xlsx/formula/language/table-references.ts';
-import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
+import { joinTokens } from '#xlsx/formula/language/token.ts';
+import { FormulaSyntaxError, tokenize } from '#xlsx/formula/language/tokenize.ts';
 import { delocalizeFunctionNames, localizeFunctionNames } from '#xlsx/formula/localized/names.ts';
 import { delocalizeFormula, formulaSeparators, localizeFormula } from '#xlsx/formula/localized/separators.ts';
 import { parse } from '#xlsx/formula/parser/parse.ts';
-import type { Workbook } from '#xlsx/model/workbook.ts';
+import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
 import { type LinkedBook, linkedBooks } from '#xlsx/read/linked-books.ts';
 import { argumentFault } from './argument-counts.ts';
 import { formulaFault } from './formula-faults.ts';
@@ -39,7 +41,8 @@ export function storedFormula(
 ): string {
   try {
     const english = englishFormula(typed, writing);
-    const entered = enteredFormula(renameBooks(english, named => numberOfBook(book, named)));
+    const named = withBracketedBooks(english, book);
+    const entered = enteredFormula(renameBooks(named, each => numberOfBook(book, each)));
     const formula = thisRowStoredFormula(entered, tableHere);
     if (leavesOutTable(formula)) {
       throw refused(tr('outside of a table, the name of the table has to stand before its columns'));
@@ -59,6 +62,19 @@ const englishFormula = (typed: string, { locale, formulaLanguage }: FormulaWriti
     delocalizeFunctionNames(delocalizeFormula(typed.trim(), formulaSeparators(locale)), formulaLanguage),
   );
 
+/** Near.xlsx!Rate is a name of that workbook, or a table, unless a sheet here is called so. */
+function withBracketedBooks(formula: string, book: Workbook): string {
+  if (!bookBefore.test(formula)) return formula;
+  const named = tokenize(formula).map(token => {
+    const [whole, file] = token.type === 'name' ? (bookBefore.exec(token.text) ?? []) : [];
+    if (!whole || !token.text.startsWith(whole) || sheetNamed(book, unquote(file!))) return token;
+    return { ...token, text: `'[${file!.replace(/^'|'$/g, '')}]'!${token.text.slice(whole.length)}` };
+  });
+  return joinTokens(named);
+}
+
+const bookBefore = /('(?:[^'[\]]|'')+\.(?:xl\w{1,2}|ods)'|[\p{L}\p{N}_.]+\.(?:xl\w{1,2}|ods))!/iu;
+
 /**
  * The other workbooks that a typed formula names and that this one isn't linked to yet, as they are typed. Nothing for a
  * formula that can't be read.
@@ -66,7 +82,7 @@ const englishFormula = (typed: string, { locale, formulaLanguage }: FormulaWriti
 export function unlinkedBooks(typed: string, book: Workbook, writing: FormulaWriting): readonly string[] {
   const files = new Set<string>();
   try {
-    renameBooks(englishFormula(typed, writing), named => {
+    renameBooks(withBracketedBooks(englishFormula(typed, writing), book), named => {
       try {
         return numberOfBook(book, named);
       } catch (error) {

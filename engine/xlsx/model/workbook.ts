@@ -4,7 +4,7 @@ import type { OfficePackage } from '#core/package/office-package.ts';
 import type { Position, Range } from './address.ts';
 import type { Formats } from './formats.ts';
 import type { FollowedPlaces, PlaceHistory } from './place-changes.ts';
-import type { Sheet, TabEntry } from './sheet.ts';
+import type { Sheet, TabEntry, Table } from './sheet.ts';
 import type { Texts } from './strings.ts';
 import type { CellFont } from './style.ts';
 import type { Theme } from './theme.ts';
@@ -36,6 +36,13 @@ export interface UnreadArea extends Range {
   readonly book: number;
   /** In small letters. */
   readonly sheet: string;
+}
+
+/** A table of another workbook, as it was when that was read last. */
+export interface LinkedTable {
+  /** The name of its sheet. */
+  readonly sheet: string;
+  readonly table: Table;
 }
 
 /** A cell of some worksheet. */
@@ -85,6 +92,8 @@ export interface Workbook {
   /** Formulas that somebody keeps outside of the file. They follow cells as all others do, and are never saved. */
   readonly followed?: readonly string[];
   readonly unreadLinks?: readonly UnreadArea[];
+  /** By the part of the link. Files keep no tables of others: they are known again once the other one is read. */
+  readonly linkedTables?: ReadonlyMap<string, readonly LinkedTable[]>;
   /** What other workbooks that are open have to hear of. */
   readonly places?: PlaceHistory;
   /** The same the other way round: by the part of the link. */

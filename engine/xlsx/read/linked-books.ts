@@ -34,9 +34,13 @@ export interface LinkedBook {
   readonly sheets: ReadonlyMap<string, LinkedCells>;
   /** Sheets that the file no longer had when it was read last, in small letters. */
   readonly goneSheets: ReadonlySet<string>;
-  /** What its names stand for, without an equals sign, by the names in small letters. */
+  /** What its names stand for, without an equals sign, by `linkedNameKey`. */
   readonly names: ReadonlyMap<string, string>;
 }
+
+/** How a name is found that belongs to a sheet of its workbook, or to all of it. */
+export const linkedNameKey = (name: string, sheet?: string): string =>
+  (sheet === undefined ? name : `${sheet}!${name}`).toLowerCase();
 
 interface KnownLink {
   /** The file's address stands there: another one makes it another link. */
@@ -81,9 +85,10 @@ function readBook(source: OfficePackage, part: string, root: XmlNode): LinkedBoo
     // Some programs say so of all sheets when they didn't find the file, and keep what they knew.
     if (booleanAttr(data, 'refreshError') && cells.size === 0) goneSheets.add(name);
   }
-  const names = children(child(book, 'definedNames'), 'definedName').map(
-    name => [attr(name, 'name').toLowerCase(), attr(name, 'refersTo').replace(/^=/, '')] as const,
-  );
+  const names = children(child(book, 'definedNames'), 'definedName').map(name => {
+    const key = linkedNameKey(attr(name, 'name'), sheetNames[numberAttr(name, 'sheetId', -1)]);
+    return [key, attr(name, 'refersTo').replace(/^=/, '')] as const;
+  });
   return { part, target, ...addressParts(target), sheetNames, sheets, goneSheets, names: new Map(names) };
 }
 

@@ -16,7 +16,7 @@ import {
   setChildren,
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
-import { type LinkedBook, type LinkedCells, linkedBooks } from '#xlsx/read/linked-books.ts';
+import { type LinkedBook, type LinkedCells, linkedBooks, linkedNameKey } from '#xlsx/read/linked-books.ts';
 import type { SourceValues } from './source-values.ts';
 
 const linkType = 'application/vnd.openxmlformats-officedocument.spreadsheetml.externalLink+xml';
@@ -111,7 +111,9 @@ const inOrder = <Value>(lines: ReadonlyMap<number, Value>): (readonly [at: numbe
 
 function updated(before: Kept, { sheetNames, askedSheets, areas, names }: SourceValues): Kept {
   const isThere = new Set(sheetNames.map(name => name.toLowerCase()));
-  const wanted = areas.map(({ sheet }) => sheet).filter(sheet => !hasSheet(before, sheet));
+  const wanted = [...areas, ...names].flatMap(({ sheet }) =>
+    sheet === undefined || hasSheet(before, sheet) ? [] : [sheet],
+  );
   const known = [...before.sheets, ...new Set(wanted)].map(each =>
     typeof each === 'string' ? { name: each, cells: new Map() as LinkedCells, isGone: false } : each,
   );
@@ -122,7 +124,7 @@ function updated(before: Kept, { sheetNames, askedSheets, areas, names }: Source
   });
   // Sheets are counted by their place: only the last ones can go.
   while (sheets.at(-1)?.isGone && !askedSheets.has(sheets.at(-1)!.name.toLowerCase())) sheets.pop();
-  const now = names.map(({ name, formula }) => [name.toLowerCase(), formula] as const);
+  const now = names.map(({ name, sheet, formula }) => [linkedNameKey(name, sheet), formula] as const);
   return { sheets, names: new Map([...before.names, ...now]) };
 }
 
@@ -147,13 +149,18 @@ function writeKept(book: RawElement, { sheets, names }: Kept, asked: SourceValue
     setRawChild(book, children.length > 0 ? element(name, {}, children) : undefined, name, bookChildren);
 
   const stored = elementChildren(rawChild(book, 'definedNames'));
-  const nameOf = (each: RawElement) => each.attrs.get('name')?.toLowerCase() ?? '';
+  const nameOf = ({ attrs }: RawElement) =>
+    linkedNameKey(attrs.get('name') ?? '', sheets[Number(attrs.get('sheetId') ?? -1)]?.name);
   for (const each of stored) {
     const formula = names.get(nameOf(each));
     if (formula !== undefined) each.attrs.set('refersTo', `=${formula}`);
   }
   const known = new Set(stored.map(nameOf));
-  const added = asked.names.filter(({ name }) => !known.has(name.toLowerCase()));
+  const added = asked.names.filter(({ name, sheet }) => !known.has(linkedNameKey(name, sheet)));
+  const placeOf = (wanted: string | undefined) => {
+    const at = sheets.findIndex(({ name }) => name.toLowerCase() === wanted?.toLowerCase());
+    return at < 0 ? undefined : at;
+  };
 
   const cellOf = (r: number, column: number, value: Scalar) =>
     element(
@@ -178,7 +185,9 @@ function writeKept(book: RawElement, { sheets, names }: Kept, asked: SourceValue
   );
   put('definedNames', [
     ...stored,
-    ...added.map(({ name, formula }) => element('definedName', { name, refersTo: `=${formula}` })),
+    ...added.map(({ name, sheet, formula }) =>
+      element('definedName', { name, refersTo: `=${formula}`, sheetId: placeOf(sheet) }),
+    ),
   ]);
   put(
     'sheetDataSet',

@@ -3,11 +3,12 @@ import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { cutToUsed } from '#xlsx/formula/evaluate/areas.ts';
 import type { SheetArea } from '#xlsx/formula/evaluate/context.ts';
 import { evaluateAreas } from '#xlsx/formula/evaluate/evaluator.ts';
-import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
+import { parseReference } from '#xlsx/formula/language/reference.ts';
+import { prefixSheets, unquote } from '#xlsx/formula/language/sheet-prefix.ts';
 import type { Scalar } from '#xlsx/formula/values/arr.ts';
 import { absoluteText, type Range } from '#xlsx/model/address.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
-import type { Workbook } from '#xlsx/model/workbook.ts';
+import type { LinkedTable, Workbook } from '#xlsx/model/workbook.ts';
 
 /** More cells than this aren't carried from one workbook to another. */
 const mostLinkedCells = 100_000;
@@ -19,8 +20,15 @@ export interface SourceValues {
   readonly askedSheets: ReadonlySet<string>;
   /** What was asked for, with the first cell of each area and those that hold something. */
   readonly areas: readonly SourceArea[];
-  /** Where the names stand for that were asked for, such as `'Defines'!$B$2`. */
-  readonly names: readonly { readonly name: string; readonly formula: string }[];
+  /** What the names stand for that were asked for, such as `'Defines'!$B$2`; some belong to a sheet. */
+  readonly names: readonly SourceName[];
+  readonly tables: readonly LinkedTable[];
+}
+
+interface SourceName {
+  readonly name: string;
+  readonly sheet?: string;
+  readonly formula: string;
 }
 
 export interface SourceArea extends Range {
@@ -33,13 +41,20 @@ export function sourceValues(book: Workbook, texts: Iterable<string>): SourceVal
   const host = new WorkbookHost(book);
   const site = { sheet: book.sheets[0]?.id ?? 0, row: 1, column: 1 };
   const areas: SourceArea[] = [];
-  const names: { name: string; formula: string }[] = [];
+  const names: SourceName[] = [];
+  const tables = new Map<string, LinkedTable>();
   const askedSheets = new Set<string>();
   let count = 0;
   for (const text of texts) {
     const mark = text.lastIndexOf('!');
     for (const name of prefixSheets(text.slice(0, Math.max(mark, 0)))) askedSheets.add(name.toLowerCase());
     const found = areasIn(text, host, site);
+    const called = parseReference(text) ? '' : text.slice(mark + 1);
+    const bracket = called.indexOf('[');
+    if (bracket > 0) {
+      const table = host.table(called.slice(0, bracket));
+      if (table) tables.set(table.table.name, { sheet: host.sheetName(table.sheet), table: table.table });
+    } else if (called) names.push(...namedBy(called, unquote(text.slice(0, Math.max(mark, 0))), found, host));
     if (!found) continue;
     for (const area of found) {
       const read = readArea(area, host);
@@ -47,10 +62,23 @@ export function sourceValues(book: Workbook, texts: Iterable<string>): SourceVal
       if (count > mostLinkedCells) return undefined;
       areas.push(read);
     }
-    if (/^[^!]+$/.test(text))
-      names.push({ name: text, formula: found.map(area => areaText(area, host)).join() });
   }
-  return { sheetNames: book.sheets.map(({ name }) => name), askedSheets, areas, names };
+  const sheetNames = book.sheets.map(({ name }) => name);
+  return { sheetNames, askedSheets, areas, names, tables: [...tables.values()] };
+}
+
+/** What a name stands for that was asked for with the name of a sheet or without one: cells, or a constant. */
+function namedBy(
+  name: string,
+  on: string,
+  found: readonly SheetArea[] | undefined,
+  host: WorkbookHost,
+): readonly SourceName[] {
+  const defined = host.definedName(name, host.sheetNamed(on));
+  const constant = defined && /^(?:-?[\d.]+%?|"(?:[^"]|"")*"|TRUE|FALSE)$/i.test(defined.formula);
+  const formula = found ? found.map(area => areaText(area, host)).join() : constant && defined.formula;
+  if (!formula) return [];
+  return [{ name, formula, ...(defined?.sheet !== undefined && { sheet: host.sheetName(defined.sheet) }) }];
 }
 
 function areasIn(text: string, host: WorkbookHost, site: { sheet: number; row: number; column: number }) {

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { relationships, sheetFile, sheetNamespaces, withPart } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { defineName, deleteName } from '#xlsx/edit/workbook/names.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { unlinkedBooks } from '#xlsx/entry/typed-formula.ts';
@@ -140,4 +141,50 @@ test('cells that are blank in the other workbook are known as such, also in a fi
   assert.deepEqual(results(), [0, 0, 0]);
   assert.deepEqual(update(1, 2, 3), [6, 6, 2]);
   assert.deepEqual(update(), [0, 0, 0]);
+});
+
+test('tables and names of another workbook are read, also as other programs write them, and followed', () => {
+  const near = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' })));
+  for (const edit of [
+    { op: 'set_cells', at: 'A1', values: [['Amount'], [1], [2]] },
+    { op: 'create_table', at: 'A1:A3', name: 'Table1' },
+    { op: 'define_name', name: 'Rate', refersTo: '=One!$A$3' },
+    { op: 'define_name', name: 'Rate', refersTo: '=0.5', sheet: 'Two', ofSheet: true },
+  ] as const)
+    runRecord(near, edit);
+  const editor = new WorkbookEditor(
+    parseXlsx(sheetFile({ 'Near.xlsx': '<sheetData/>', Here: '<sheetData/>' })),
+  );
+  const cases = [
+    ['=SUM([prices.xlsx]!Table1[Amount])', 3],
+    ['=SUM(prices.xlsx!Table1[Amount])', 3],
+    ['=prices.xlsx!Rate*2', 4],
+    ['=[prices.xlsx]One!Rate*3', 6],
+    ['=[prices.xlsx]Two!Rate*4', 2],
+    ['=SUM(Near.xlsx!A1)', 0],
+  ] as const;
+  const link = () => [{ address: 'prices.xlsx', source: near.book }];
+  for (const [at, [text]] of cases.entries())
+    editor.transact('Typing', () => enterLinked(editor, link(), () => setInput(editor, 2, at + 1, 1, text)));
+  const shown = ({ book }: Pick<WorkbookEditor, 'book'>) =>
+    cases.map((_, at) => book.sheets[1]!.cells.valueAt(at + 1, 1));
+  assert.deepEqual(
+    shown(editor),
+    cases.map(([, value]) => value),
+  );
+  setInput(near, 1, 3, 1, '5');
+  const update = (each: WorkbookEditor) =>
+    each.transact('Update', () => updateLinks(each, new Map([[1, near.book]])));
+  update(editor);
+  assert.deepEqual(shown(editor), [6, 6, 10, 15, 2, 0]);
+  const again = new WorkbookEditor(parseXlsx(saveWorkbook(editor.book, editor.saved)));
+  again.calculate();
+  assert.deepEqual(
+    shown(again),
+    [6, 6, 10, 15, 2, 0],
+    'without the other workbook, tables keep their results',
+  );
+  setInput(near, 1, 2, 1, '2');
+  update(again);
+  assert.deepEqual(shown(again), [7, 7, 10, 15, 2, 0]);
 });

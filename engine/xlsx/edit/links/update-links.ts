@@ -1,7 +1,7 @@
 // Takes over what other workbooks hold now: their values are kept first, and then the formulas that read them calculate.
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
-import type { Workbook } from '#xlsx/model/workbook.ts';
+import type { LinkedTable, Workbook } from '#xlsx/model/workbook.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
 import { mergeLinks } from './break-links.ts';
 import { addLink, keepValues, leadLink } from './link-parts.ts';
@@ -26,9 +26,18 @@ export function updateLinks(step: WorkbookStep, sources: ReadonlyMap<number, Wor
 /** What the other workbook answered to all that formulas here read of it. Call it within a step. */
 export function takeValues(step: WorkbookStep, number: number, values: SourceValues): void {
   keepValues(step, number, values);
+  keepTables(step, number, values.tables);
   const { unreadLinks = [] } = step.book;
   const others = unreadLinks.filter(({ book }) => book !== number);
   if (others.length < unreadLinks.length) step.changeBook({ unreadLinks: others });
+}
+
+function keepTables(step: WorkbookStep, number: number, tables: readonly LinkedTable[]): void {
+  const part = linkedBooks(step.book)[number - 1]?.part;
+  const { linkedTables } = step.book;
+  const before = (part !== undefined && linkedTables?.get(part)) || [];
+  if (part === undefined || JSON.stringify(before) === JSON.stringify(tables)) return;
+  step.changeBook({ linkedTables: new Map(linkedTables).set(part, tables) });
 }
 
 /** Leads a link to another file, whose values it takes over. One that leads there already takes its place. */

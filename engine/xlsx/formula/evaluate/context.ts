@@ -85,6 +85,11 @@ export interface FormulaHost {
   linkedSheet(prefix: string): number | FormulaError | undefined;
   /** What a name of another workbook stands for, said with that workbook before its sheets. */
   linkedName(prefix: string, name: string): string | undefined;
+  /** A table of another workbook; nothing until that was read since this one was opened. */
+  linkedTable(
+    prefix: string,
+    name: string,
+  ): { readonly sheet: number | FormulaError; readonly table: Table } | undefined;
   /**
    * A defined name as seen from a sheet: the names of the sheet come before those of the workbook, which count alone
    * without one.

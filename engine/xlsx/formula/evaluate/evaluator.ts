@@ -300,7 +300,14 @@ class Evaluator implements Evaluation {
   }
 
   #structured({ ref, book }: Extract<FormulaNode, { k: 'struct' }>): RawValue {
-    if (book !== undefined) throw new UnsupportedFormula('External workbook reference');
+    if (book !== undefined) {
+      const linked = this.host.linkedTable(book.slice(0, -1), ref.table);
+      if (!linked) throw new UnsupportedFormula('External workbook reference');
+      // No cell of another workbook stands in the formula's row.
+      const area = structuredArea(ref, linked.table, 0);
+      if (linked.sheet instanceof FormulaError) return linked.sheet;
+      return area instanceof FormulaError ? area : new Ref([{ ...area, sheet: linked.sheet }]);
+    }
     const { sheet, row, column } = this.site;
     const own = ref.table === '' ? this.host.tableAt(sheet, row, column) : undefined;
     const found = ref.table === '' ? own && { sheet, table: own } : this.host.table(ref.table);

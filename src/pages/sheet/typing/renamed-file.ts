@@ -6,9 +6,10 @@ export type RenamedFile = readonly [typed: string, chosen: string];
 /** The formula with the name of the file that was chosen; the folder that was typed before the old one goes. */
 export function renamedFile(text: string, [typed, chosen]: RenamedFile): string {
   const old = typed.slice(Math.max(typed.lastIndexOf('/'), typed.lastIndexOf('\\')) + 1);
+  const plain = old.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
   const inPrefix = new RegExp(
-    `('?)[^'"=,;(!]*\\[${old.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')}\\]([^'!]*)'?!`,
+    `'?[^'"=,;(!]*\\[${plain}\\]([^'!]*)'?!|(?<![^'"=,;(!+*/^&<> -])'?${plain}'?!`,
     'gi',
   );
-  return text.replace(inPrefix, (_, __, sheet: string) => `'[${chosen.replaceAll("'", "''")}]${sheet}'!`);
+  return text.replace(inPrefix, (_, sheet = '') => `'[${chosen.replaceAll("'", "''")}]${sheet}'!`);
 }

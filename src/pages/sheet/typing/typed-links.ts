@@ -15,7 +15,8 @@ export interface LinkedText {
 }
 
 /** Whether an entry may name other workbooks. */
-export const namesBooks = (typed: string): boolean => typed.startsWith('=') && typed.includes('[');
+export const namesBooks = (typed: string): boolean =>
+  typed.startsWith('=') && /\[|\.(?:xl\w{1,2}|ods)'?!/i.test(typed);
 
 /** Nothing when the person doesn't want one of them to be read: the entry stays open then. */
 export async function withLinks(
