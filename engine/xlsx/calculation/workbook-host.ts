@@ -1,4 +1,5 @@
 // A workbook as formulas see it: its cells hold what they hold now.
+import { linkedFilePath, readLinkedFile } from '#core/linked-files/linked-file.ts';
 import { type DateSystem, serialFromYmd } from '#formats/dates/serials.ts';
 import type { FormulaHost, SheetArea } from '#xlsx/formula/evaluate/context.ts';
 import { externalPlace, ownBook } from '#xlsx/formula/language/book-names.ts';
@@ -34,6 +35,8 @@ const padding = 5 / 7;
 const notKept = 'The values of another workbook weren’t kept';
 
 interface LinkedSheet {
+  readonly book: LinkedBook;
+  readonly name: string;
   readonly cells: LinkedCells;
   readonly unread: readonly Range[];
 }
@@ -164,7 +167,8 @@ export class WorkbookHost implements FormulaHost {
     const unread = (this.book.unreadLinks ?? []).filter(
       each => each.book === Number(place!.book) && each.sheet === sheet,
     );
-    return -this.#linked.push({ cells, unread });
+    const name = book!.sheetNames.find(each => each.toLowerCase() === sheet) ?? place!.sheet;
+    return -this.#linked.push({ book: book!, name, cells, unread });
   }
 
   linkedName(prefix: string, name: string): string | undefined {
@@ -280,8 +284,13 @@ export class WorkbookHost implements FormulaHost {
     return this.book.package.has('xl/vbaProject.bin');
   }
 
-  get filePath(): string {
-    return this.#options.filePath ?? '';
+  placeOf(sheet: number): { readonly filePath: string; readonly name: string } {
+    const { filePath = '' } = this.#options;
+    if (!isLinked(sheet)) return { filePath, name: this.sheetName(sheet) };
+    const { book, name } = this.#linked[-sheet - 1]!;
+    const file = readLinkedFile(book.target);
+    const path = file && linkedFilePath(file, filePath || null);
+    return { filePath: path ?? book.file, name };
   }
 
   now(): number {

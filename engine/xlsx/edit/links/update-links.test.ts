@@ -152,9 +152,9 @@ test('tables and names of another workbook are read, also as other programs writ
     { op: 'define_name', name: 'Rate', refersTo: '=0.5', sheet: 'Two', ofSheet: true },
   ] as const)
     runRecord(near, edit);
-  const editor = new WorkbookEditor(
-    parseXlsx(sheetFile({ 'Near.xlsx': '<sheetData/>', Here: '<sheetData/>' })),
-  );
+  const options = { filePath: '/work/offer.xlsx' };
+  const here = sheetFile({ 'Near.xlsx': '<sheetData/>', Here: '<sheetData/>' });
+  const editor = new WorkbookEditor(parseXlsx(here), options);
   const cases = [
     ['=SUM([prices.xlsx]!Table1[Amount])', 3],
     ['=SUM(prices.xlsx!Table1[Amount])', 3],
@@ -162,6 +162,7 @@ test('tables and names of another workbook are read, also as other programs writ
     ['=[prices.xlsx]One!Rate*3', 6],
     ['=[prices.xlsx]Two!Rate*4', 2],
     ['=SUM(Near.xlsx!A1)', 0],
+    ['=CELL("filename",[prices.xlsx]one!A1)', '/work/[prices.xlsx]One'],
   ] as const;
   const link = () => [{ address: 'prices.xlsx', source: near.book }];
   for (const [at, [text]] of cases.entries())
@@ -176,15 +177,16 @@ test('tables and names of another workbook are read, also as other programs writ
   const update = (each: WorkbookEditor) =>
     each.transact('Update', () => updateLinks(each, new Map([[1, near.book]])));
   update(editor);
-  assert.deepEqual(shown(editor), [6, 6, 10, 15, 2, 0]);
-  const again = new WorkbookEditor(parseXlsx(saveWorkbook(editor.book, editor.saved)));
+  const path = '/work/[prices.xlsx]One';
+  assert.deepEqual(shown(editor), [6, 6, 10, 15, 2, 0, path]);
+  const again = new WorkbookEditor(parseXlsx(saveWorkbook(editor.book, editor.saved)), options);
   again.calculate();
   assert.deepEqual(
     shown(again),
-    [6, 6, 10, 15, 2, 0],
+    [6, 6, 10, 15, 2, 0, path],
     'without the other workbook, tables keep their results',
   );
   setInput(near, 1, 2, 1, '2');
   update(again);
-  assert.deepEqual(shown(again), [7, 7, 10, 15, 2, 0]);
+  assert.deepEqual(shown(again), [7, 7, 10, 15, 2, 0, path]);
 });

@@ -58,9 +58,9 @@ function address({ host, site }: Evaluation, { sheet, top, left }: SheetArea): s
 
 /** The path with the file's name in brackets, and the sheet; nothing for a workbook without a file. */
 function fileName({ host }: Evaluation, { sheet }: SheetArea): string {
-  const { filePath } = host;
-  const name = Math.max(filePath.lastIndexOf('/'), filePath.lastIndexOf('\\')) + 1;
-  return filePath && `${filePath.slice(0, name)}[${filePath.slice(name)}]${host.sheetName(sheet)}`;
+  const { filePath, name } = host.placeOf(sheet);
+  const file = Math.max(filePath.lastIndexOf('/'), filePath.lastIndexOf('\\')) + 1;
+  return filePath && `${filePath.slice(0, file)}[${filePath.slice(file)}]${name}`;
 }
 
 const answers: Readonly<Record<string, (evaluation: Evaluation, place: SheetArea) => FormulaValue>> = {

@@ -61,8 +61,8 @@ export interface FormulaHost {
   readonly wholeCharacters: boolean;
   /** The region in which texts are read as numbers; nothing for en-US. */
   readonly locale?: string;
-  /** Empty for a workbook that was never saved. */
-  readonly filePath: string;
+  /** Where the file of a sheet's workbook is, which may be another one, and the sheet's name; the path may be empty. */
+  placeOf(sheet: number): { readonly filePath: string; readonly name: string };
   /** The workbook's macros may have functions of any name. */
   readonly hasMacros?: boolean;
   value(sheet: number, row: number, column: number): Scalar;
