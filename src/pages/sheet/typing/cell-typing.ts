@@ -15,7 +15,7 @@ import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 import { keptRuns, restyledRuns, turnedFont } from '#xlsx/edit/cells/looks/rich-text.ts';
 import type { TextRun } from '#xlsx/model/cell.ts';
-import type { StylePatch } from '#xlsx/model/style.ts';
+import type { CellFont, StylePatch } from '#xlsx/model/style.ts';
 import type { BarText } from './bar-text.ts';
 import { CellField } from './cell-field.ts';
 import { FormulaField } from './formula-field.ts';
@@ -89,6 +89,8 @@ export class CellTyping {
   #corrected: { readonly text: string; readonly caret: number } | undefined;
   /** The object to which the entry belongs, in place of a cell. */
   #object: BarText | undefined;
+  /** What was chosen at the caret, for the text that is typed there next. */
+  #nextFont: { readonly at: number; readonly font: NonNullable<StylePatch['font']> } | undefined;
   /** The parts of the text that is edited, where they have fonts of their own. */
   #runs: readonly TextRun[] | undefined;
 
@@ -273,20 +275,42 @@ export class CellTyping {
     else this.start(text);
   }
 
-  /** Changes the font of the text that is selected within the entry; whether there is any. */
+  /** Changes the font of what is selected within the entry, or of what is typed next; whether an entry takes it. */
   format(patch: StylePatch): boolean {
     const { field } = this.#entry ?? {};
     const state = this.#client.state.state();
     if (!field || !state || !patch.font || field.text.startsWith('=')) return false;
     const { selectionStart: from, selectionEnd: to } = field.area;
-    if (from === to) return false;
     const runs = this.#runs ?? [{ text: field.text }];
     const { font } = state.style;
-    const theme = { colors: state.theme, majorFont: font.family, minorFont: font.family };
-    this.#runs = restyledRuns(runs, [from, to], font, turnedFont(runs, from, font, patch.font), theme);
+    if (from < to) this.#restyle([from, to], turnedFont(runs, from, font, patch.font));
+    else {
+      const chosen = this.#nextFont?.at === from ? this.#nextFont.font : undefined;
+      const turned = chosen
+        ? turnedFont([], 0, { ...font, ...chosen } as CellFont, patch.font)
+        : turnedFont(runs, Math.max(from - 1, 0), font, patch.font);
+      this.#nextFont = { at: from, font: { ...chosen, ...turned } };
+    }
     this.#changed();
     this.focus();
     return true;
+  }
+
+  #restyle(range: readonly [number, number], font: NonNullable<StylePatch['font']>): void {
+    const state = this.#client.state.state();
+    const { field } = this.#entry ?? {};
+    if (!state || !field) return;
+    const { family } = state.style.font;
+    const theme = { colors: state.theme, majorFont: family, minorFont: family };
+    this.#runs = restyledRuns(this.#runs ?? [{ text: field.text }], range, state.style.font, font, theme);
+  }
+
+  /** Letters behind the first one go on as that. */
+  #takeNextFont({ caret }: FormulaField): void {
+    if (!this.#nextFont || caret === this.#nextFont.at) return;
+    const { at, font } = this.#nextFont;
+    this.#nextFont = undefined;
+    if (caret > at) this.#restyle([at, caret], font);
   }
 
   /** An entry whose text the worker has to tell first: what is typed meanwhile comes behind it. */
@@ -407,6 +431,7 @@ export class CellTyping {
     this.#object = undefined;
     this.#guess = undefined;
     this.#runs = undefined;
+    this.#nextFont = undefined;
     this.#help.hide();
     this.cell.close();
     if (isInBar && document.activeElement === this.bar.area) this.focus();
@@ -633,6 +658,8 @@ export class CellTyping {
     if (!entry) return;
     const { picked, field } = entry;
     if (picked && field.caret !== picked.to) this.#entry = { mode: entry.mode, field };
+    // Whoever goes elsewhere chooses anew.
+    if (this.#nextFont?.at !== field.caret) this.#nextFont = undefined;
     this.#help.show(field, field.text, field.caret);
   }
 
@@ -644,6 +671,7 @@ export class CellTyping {
     const other = field === this.cell ? this.bar : this.cell;
     other.show(field.text);
     this.#runs &&= keptRuns(this.#runs, field.text);
+    this.#takeNextFont(field);
     const { parts: plain, ranges } = coloredFormula(field.text);
     const parts = this.#runs ?? plain;
     for (const each of [this.cell, this.bar]) each.color(parts);
