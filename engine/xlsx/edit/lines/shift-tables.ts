@@ -1,6 +1,8 @@
 // Tables follow inserted and deleted lines: columns that are inserted into one get names, deleted ones go.
+
 import { changeParts, editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { moveColumnFormulas } from '#xlsx/edit/tables/column-formula.ts';
+import { newColumn } from '#xlsx/edit/tables/column-names.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Shift, shiftRange, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
@@ -56,7 +58,7 @@ function shiftedColumns(table: Table, range: Range, shift: Shift): readonly stri
   const taken = new Set(table.columns.map(name => name.toLowerCase()));
   const added: string[] = [];
   for (let number = 1; added.length < count; number++) {
-    const name = `Column${number}`;
+    const name = newColumn() + number;
     if (!taken.has(name.toLowerCase())) added.push(name);
   }
   return table.columns.toSpliced(at - left, 0, ...added);

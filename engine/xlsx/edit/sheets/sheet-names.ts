@@ -1,4 +1,6 @@
 // Which names sheets may have, and the ones that new sheets get.
+
+import { sheetStems } from '#formats/locale/sheet-stems.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -25,8 +27,15 @@ export function validateSheetName(book: Workbook, name: string, renamed?: number
   return taken ? tr('That name is already taken. Try a different one.') : undefined;
 }
 
+/** As the other sheets are called, whose workbook may have begun in another language. */
+function usualStem({ sheets }: Workbook): string {
+  const stems = new Set(Object.values(sheetStems));
+  const called = sheets.flatMap(({ name }) => /^(\D+)\d+$/.exec(name)?.[1] ?? []);
+  return called.find(stem => stems.has(stem)) ?? tr('Sheet');
+}
+
 /** The stem with the number after the highest one that worksheets have. */
-export function nextSheetName(book: Workbook, stem = tr('Sheet')): string {
+export function nextSheetName(book: Workbook, stem = usualStem(book)): string {
   const start = stem.toLowerCase();
   const numbers = book.sheets.map(({ name }) => {
     const rest = name.toLowerCase().startsWith(start) ? name.slice(stem.length) : '';

@@ -76,7 +76,9 @@ function countFilled(args: readonly FunctionArgument[]): number {
 }
 
 /** The cells of a range that are empty or show nothing, also those behind the used part of the sheet. */
-function countBlank({ value, beyond }: FunctionArgument): number {
+function countBlank({ value, beyond, fromRef }: FunctionArgument): number {
+  // The range itself is gone; a single cell may hold an error.
+  if (value instanceof FormulaError && !fromRef) throw value;
   const cells = value instanceof Arr ? value : Arr.scalar(value);
   const all = (cells.rows + (beyond?.rows ?? 0)) * (cells.cols + (beyond?.columns ?? 0));
   let count = all - cells.data.length;

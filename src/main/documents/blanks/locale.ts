@@ -1,5 +1,6 @@
 // What a new document takes from the desktop's language: proofing language, paper, and how numbers are written.
 import { usesLetterPaper } from '#formats/locale/paper.ts';
+import { sheetStems } from '#formats/locale/sheet-stems.ts';
 
 export interface DocumentLocale {
   /** Such as `de-AT`. */
@@ -11,24 +12,6 @@ export interface DocumentLocale {
   /** New sheets are called by this stem and a number. */
   readonly sheetStem: string;
 }
-
-const sheetStems: Readonly<Record<string, string>> = {
-  en: 'Sheet',
-  de: 'Tabelle',
-  fr: 'Feuil',
-  es: 'Hoja',
-  it: 'Foglio',
-  pt: 'Planilha',
-  nl: 'Blad',
-  pl: 'Arkusz',
-  sv: 'Blad',
-  da: 'Ark',
-  nb: 'Ark',
-  fi: 'Taul',
-  cs: 'List',
-  tr: 'Sayfa',
-  ru: 'Лист',
-};
 
 /** A tag that names no language gives American English. */
 export function documentLocale(languageTag: string): DocumentLocale {

@@ -17,10 +17,10 @@ export async function opensOnlyToRead(
   const verifier = isOffice(kind) ? modifyVerifier(bytes, kind) : undefined;
   if (!isOffice(kind) || !verifier) return false;
   if (password === null) return true;
-  if (password === undefined)
-    throw new ModifyPasswordNeeded(tr('To change {name}, type its password to modify.', { name }));
+  const asked = tr('To change {name}, type its password to modify.', { name });
+  if (password === undefined) throw new ModifyPasswordNeeded(asked);
   if (await isModifyPassword(verifier, kind, password)) return false;
-  throw new ModifyPasswordNeeded(
-    tr('The password is incorrect. Check that Caps Lock is off, then try again.'),
-  );
+  // Several documents may be asked for at once.
+  const wrong = tr('The password is incorrect. Check that Caps Lock is off, then try again.');
+  throw new ModifyPasswordNeeded(`${asked} ${wrong}`);
 }

@@ -88,12 +88,17 @@ export function DialogFrame({
   );
 }
 
-/** Enter agrees in a closed list, too, where it would open: Alt+↓ and the blank key do that. */
+/**
+ * Enter agrees in a closed list, too, where it would open: Alt+↓ and the blank key do that. In an open one, the option is
+ * chosen already.
+ */
 function agreeInList(event: KeyboardEvent<HTMLFormElement>): void {
   const field = event.target as HTMLElement;
   const agree = event.currentTarget.querySelector<HTMLButtonElement>('button[type="submit"]');
-  const isClosed = field.matches('select, [role="combobox"]:not([aria-expanded="true"])');
-  if (event.key !== 'Enter' || !agree || !isClosed) return;
+  const isChosen = field.matches(
+    'select, [role="combobox"]:not([aria-expanded="true"]), [role="option"][aria-selected="true"]',
+  );
+  if (event.key !== 'Enter' || !agree || !isChosen) return;
   event.preventDefault();
   event.stopPropagation();
   // What was typed is taken on leaving the field.

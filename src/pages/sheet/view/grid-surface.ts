@@ -175,6 +175,14 @@ export class GridSurface {
   }
 
   #listen(view: HTMLElement): void {
+    // Whoever typed something in between clicks anew.
+    view.addEventListener(
+      'keydown',
+      ({ key }) => {
+        if (!/^(?:Shift|Control|Alt|Meta)$/.test(key)) this.#clicked = undefined;
+      },
+      { capture: true },
+    );
     view.addEventListener('pointerdown', event => {
       this.#down = this.#press(event);
     });

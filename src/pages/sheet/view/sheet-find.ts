@@ -107,7 +107,7 @@ export class SheetFind {
 
   #select(cells: Cells, index: number): void {
     const cell = cells[index];
-    if (cell) this.#view.do(this.#view.client.run('showFound', cell));
+    if (cell) this.#view.do(this.#view.client.run('showFound', cell, this.#query.within));
   }
 
   /** `ahead` is the match to which a step leads while none is chosen. */

@@ -202,7 +202,7 @@ function* pasteParts(
           const before = cellOrBlank(editor, ref, rowAt(top + down), area.range.left + left + across);
           const next = pastedCell(editor, before, cell ?? blankCell(source, row, column), {
             ...options,
-            source,
+            oldSheet,
             formulaAt,
           });
           if (next === before || (isBlank(next) && isBlank(before) && next.styleIndex === before.styleIndex))
@@ -242,7 +242,8 @@ function usedArea({ cells }: Sheet, range: Range, part: PastedPart): Range {
 }
 
 interface CellSource {
-  readonly source: Sheet;
+  /** What stands before cells of the sheet that was copied from, where that is another one. */
+  readonly oldSheet: string | undefined;
   /** A formula as it has to read in its new cell. */
   readonly formulaAt: (formula: string, from: Position, to: Position) => string;
 }
@@ -251,12 +252,12 @@ function pastedCell(
   editor: WorkbookEditor,
   before: Cell,
   cell: Cell,
-  { part, operation, source, formulaAt }: PasteSpecialOptions & CellSource,
+  { part, operation, oldSheet, formulaAt }: PasteSpecialOptions & CellSource,
 ): Cell {
   const { row, column, style, styleIndex } = before;
   if (part === 'formats') return { ...before, style: cell.style, styleIndex: cell.styleIndex };
   if (part === 'links') {
-    const formula = `${sheetPrefixText(source.name)}!${cell.address}`;
+    const formula = oldSheet === undefined ? cell.address : `${oldSheet}!${cell.address}`;
     return { ...emptied(before), formula, uncached: true };
   }
   const isValues = part === 'values' || part === 'valuesAndNumberFormats';

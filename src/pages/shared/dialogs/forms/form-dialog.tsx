@@ -24,13 +24,19 @@ export interface OtherButton {
   readonly run: (values: FormValues) => unknown;
 }
 
+/** What the fields said when some of it was refused, and the tab that was in front. */
+export interface RefusedForm {
+  readonly texts: ReadonlyMap<string, string>;
+  readonly front: number;
+}
+
 export function FormDialog({
   view,
   title,
   parts,
   take,
   other,
-  typed,
+  before,
   again,
 }: {
   readonly view: AskingView;
@@ -40,17 +46,17 @@ export function FormDialog({
   /** The person agreed; only what was changed is among the values. */
   readonly take: (changed: FormValues) => unknown;
   readonly other?: OtherButton | undefined;
-  /** What the fields say at first, where that isn't what holds now. */
-  readonly typed?: ReadonlyMap<string, string> | undefined;
+  /** It is open once more. */
+  readonly before?: RefusedForm | undefined;
   /** Opens the form once more, with all that was typed, after some of it was refused. */
-  readonly again: (typed: ReadonlyMap<string, string>) => void;
+  readonly again: (before: RefusedForm) => void;
 }) {
   const all: readonly (FormGroup | FormTab)[] = parts;
   const groups = all.filter(isGroup);
   const tabs = groups.length > 0 ? [{ label: title, groups }] : all.filter(isTab);
   const fields = tabs.flatMap(tab => tab.groups).flatMap(group => group.fields);
-  const [texts, setTexts] = useState(() => typed ?? textsOf(fields));
-  const [front, setFront] = useState(0);
+  const [texts, setTexts] = useState(() => before?.texts ?? textsOf(fields));
+  const [front, setFront] = useState(before?.front ?? 0);
   const values = valuesOf(fields, texts);
   const isRight = (field: FormField) =>
     field.when?.(values) === false ||
@@ -89,7 +95,7 @@ export function FormDialog({
       width={460}
       valid={fields.every(isRight)}
       agree={agree}
-      refused={() => again(texts)}
+      refused={() => again({ texts, front })}
       others={other && <Button onClick={instead}>{other.label}</Button>}
     >
       {tabs.length > 1 && (

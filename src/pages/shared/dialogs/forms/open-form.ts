@@ -2,7 +2,7 @@
 import { createElement } from 'react';
 import type { AskingView } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { FormGroup, FormTab, FormValues } from './form.ts';
-import { FormDialog, type OtherButton } from './form-dialog.tsx';
+import { FormDialog, type OtherButton, type RefusedForm } from './form-dialog.tsx';
 
 export interface OpeningView extends AskingView {
   openDialog(dialog: (() => React.ReactNode) | undefined): void;
@@ -16,7 +16,9 @@ export function openForm(
   take: (changed: FormValues) => unknown,
   other?: OtherButton,
 ): void {
-  const open = (typed?: ReadonlyMap<string, string>) =>
-    view.openDialog(() => createElement(FormDialog, { view, title, parts, take, other, typed, again: open }));
+  const open = (before?: RefusedForm) =>
+    view.openDialog(() =>
+      createElement(FormDialog, { view, title, parts, take, other, before, again: open }),
+    );
   open();
 }

@@ -1,6 +1,7 @@
 // Finding and replacing texts in the cells of the sheet in front, or of all sheets.
 import type { FindQuery, ListedMatch } from '#pages/shared/find/find-state.ts';
 import type { FileToRead } from '#pages/sheet/formulas/link-actions.ts';
+import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { type RenamedFile, renamedFile } from '#pages/sheet/typing/renamed-file.ts';
 import { longChange } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
@@ -61,9 +62,16 @@ export function searchedArea({ selection }: SheetSession): readonly Range[] | un
   return ranges.length > 1 || !isSingleCell(ranges[0]) ? ranges : undefined;
 }
 
-export function showFound(session: SheetSession, { sheet, row, column }: FoundCell): void {
+/** What is searched `within` stays selected. */
+export function showFound(
+  session: SheetSession,
+  { sheet, row, column }: FoundCell,
+  within?: readonly Range[],
+): void {
   session.showSheet(sheet);
-  session.selectCell(row, column);
+  const place = { row, column };
+  if (within) session.select({ ...selectedRange(within.at(-1)!, place), ranges: within, focus: place });
+  else session.selectCell(row, column);
 }
 
 /** Other workbooks that the replaced formulas would name for the first time. */

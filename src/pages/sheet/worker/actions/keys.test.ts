@@ -181,3 +181,35 @@ test('with an object selected, Select All takes all objects, and hidden ones sta
   run('selectAll');
   assert.equal(rangeText(session.selection.ranges[0]), `A1:XFD${lastRow}`);
 });
+
+test('in a table, keys select its data first, then its headers as well, and then whole columns or the sheet', () => {
+  const { session, run, select } = opened();
+  run('edit', {
+    op: 'set_cells',
+    at: 'B2',
+    values: [
+      ['a', 'b'],
+      [1, 2],
+      [3, 4],
+    ],
+  });
+  run('edit', { op: 'create_table', at: 'B2:C4' });
+  const pressed = (from: string, name: ActionName, ...args: readonly unknown[]) => {
+    select(from);
+    return [1, 2, 3].map(() => {
+      run(name, ...args);
+      return rangeText(session.selection.ranges[0]);
+    });
+  };
+  assert.deepEqual(pressed('C3', 'selectLines', 'column'), ['C3:C4', 'C2:C4', `C1:C${lastRow}`]);
+  assert.deepEqual(pressed('C3', 'selectAll'), ['B3:C4', 'B2:C4', `A1:XFD${lastRow}`]);
+  assert.equal(pressed('B2', 'selectLines', 'column')[0], 'B2:B4');
+});
+
+test('what is searched stays selected while its matches are gone through', () => {
+  const { session, run, select } = opened();
+  select('A1:B9');
+  run('showFound', { sheet: session.sheet.id, row: 4, column: 2 }, run('searchedArea'));
+  const { ranges, active } = session.selection;
+  assert.deepEqual([ranges.map(rangeText), active], [['A1:B9'], { row: 4, column: 2 }]);
+});

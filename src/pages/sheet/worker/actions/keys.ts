@@ -22,8 +22,16 @@ import type { Done } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
 import type { SheetObject } from '#xlsx/drawings/object-list.ts';
-import { isSingleCell, lastColumn, lastRow, type Position } from '#xlsx/model/address.ts';
+import {
+  isSingleCell,
+  isWithin,
+  lastColumn,
+  lastRow,
+  type Position,
+  type Range,
+} from '#xlsx/model/address.ts';
 import { dataRegion } from '#xlsx/model/data-region.ts';
+import { type Sheet, tableAt } from '#xlsx/model/sheet.ts';
 import { pasteAndEnd } from './clipboard.ts';
 import { goOnInNewRow } from './table-growth.ts';
 
@@ -190,11 +198,25 @@ export function step(session: SheetSession, across: boolean, back: boolean): voi
 
 /** Whole columns or rows of the selection, as Ctrl+Space and Shift+Space choose them. */
 export function selectLines(session: SheetSession, axis: 'row' | 'column'): void {
-  const { selection } = session;
-  const ranges = selection.ranges.map(range =>
-    axis === 'row' ? { ...range, left: 1, right: lastColumn } : { ...range, top: 1, bottom: lastRow },
-  );
+  const { selection, sheet } = session;
+  const ranges = selection.ranges.map(range => {
+    if (axis === 'row') return { ...range, left: 1, right: lastColumn };
+    const next = nextOfTable(sheet, range, ({ top, bottom }) => ({ ...range, top, bottom }));
+    return next ?? { ...range, top: 1, bottom: lastRow };
+  });
   session.select({ ...selection, ranges }, true);
+}
+
+/**
+ * In a table its data are selected first, then its headers and totals as well: the next of these, as `grown` makes it of
+ * that part of the table. Nothing outside of tables, and where all of it is selected.
+ */
+function nextOfTable(sheet: Sheet, range: Range, grown: (part: Range) => Range): Range | undefined {
+  const table = tableAt(sheet, range.top, range.left);
+  if (!table) return undefined;
+  const { top, bottom } = table.range;
+  const data = { ...table.range, top: top + table.headerRows, bottom: bottom - table.totalsRows };
+  return [data, table.range].map(grown).find(each => isWithin(range, each) && !isWithin(each, range));
 }
 
 /** Turns a way of selecting on, or off where it is on. */
@@ -238,8 +260,8 @@ export function selectAll(session: SheetSession): void {
 /** First the data around the active cell, then the whole sheet. */
 function selectAllCells(session: SheetSession): void {
   const { selection, ground } = session;
-  const region = dataRegion(ground.sheet, selection.active);
   const [range] = selection.ranges;
+  const region = nextOfTable(ground.sheet, range, part => part) ?? dataRegion(ground.sheet, selection.active);
   const isRegion =
     isSingleCell(region) ||
     (range.top === region.top &&

@@ -374,8 +374,12 @@ export class SheetSession {
   /** Scrolls as little as it takes to show the cell; not at all before there is a window. */
   reveal({ row, column }: Position): void {
     if (this.size.height === 0) return;
-    const { columns, rows } = this.window();
+    const { columns, rows, headings } = this.window();
     this.scrollTo(columns.scrollFor(column), rows.scrollFor(row));
+    // Longer numbers of rows leave the cells less room.
+    const now = this.window();
+    if (now.headings.width !== headings.width)
+      this.scrollTo(now.columns.scrollFor(column), now.rows.scrollFor(row));
   }
 
   scrollTo(x: number, y: number): void {

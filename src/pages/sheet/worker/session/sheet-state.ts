@@ -404,6 +404,7 @@ export function selectionStats(session: SheetSession): SelectionStats {
   const filtered = filteredRecords(session);
   let [count, errors, numbers, sum] = [0, 0, 0, 0];
   let [least, most] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
+  const ends = { least: { row: 0, column: 0 }, most: { row: 0, column: 0 } };
   // Cells don't come in the order of the sheet.
   let [firstRow, firstColumn] = [Number.POSITIVE_INFINITY, 0];
   for (const range of selection.ranges.flatMap(each => rowsInSight(sheet, each))) {
@@ -416,15 +417,21 @@ export function selectionStats(session: SheetSession): SelectionStats {
         [firstRow, firstColumn] = [row, column];
       numbers++;
       sum += value;
-      least = Math.min(least, value);
-      most = Math.max(most, value);
+      if (value < least) [least, ends.least] = [value, { row, column }];
+      if (value > most) [most, ends.most] = [value, { row, column }];
     });
   }
   if (errors > 0) numbers = 0;
-  const first = numbers > 0 ? sheet.cells.at(firstRow, firstColumn) : undefined;
-  const formatted = first && formattedLike(session, first, { average: sum / numbers, least, most, sum });
+  const places = [{ row: firstRow, column: firstColumn }, ends.least, ends.most];
+  const [first, ...others] = numbers > 0 ? places.map(({ row, column }) => sheet.cells.at(row, column)) : [];
+  // Days and amounts together are neither: mostly one of them is the least number and the other the most.
+  const isMixed = others.some(each => isDated(each) !== isDated(first));
+  const formatted =
+    !isMixed && first && formattedLike(session, first, { average: sum / numbers, least, most, sum });
   return { count, numbers, sum, least, most, ...(filtered && { filtered }), ...(formatted && { formatted }) };
 }
+
+const isDated = (cell: Cell | undefined) => cell !== undefined && isDateFormat(cell.style.numberFormat);
 
 /** Nothing where the cell's format says nothing, or can't show all of them. */
 function formattedLike(
