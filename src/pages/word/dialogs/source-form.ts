@@ -57,7 +57,7 @@ const texts: readonly (readonly [name: SourceText, label: string, types?: readon
   ['isbn', tr('Standard Number'), ['Book', 'BookSection']],
 ];
 
-const editors = ['BookSection', 'ConferenceProceedings'];
+const editors = ['Book', 'BookSection', 'ConferenceProceedings'];
 
 /** One of them at least tells what a citation means. */
 const namingTexts = [

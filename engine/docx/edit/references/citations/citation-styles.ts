@@ -44,7 +44,7 @@ const gost = {
   names: 'initials',
   and: ', ',
   entries: {
-    book: '^{authors}^ {title} [{edition} ]/ Book.[ - {city}][ : {publisher}][, {year}].[ - {pages} p.]',
+    book: '^{authors}^ {title} [{edition} ]/ Book.[ - Vol. {volume}][ - {city}][ : {publisher}][, {year}].[ - {pages} p.]',
     journal:
       '^{authors}^ {title}[ // {container}]. -[ {city} :][ {publisher},][ {year}].[ - {issue}][ : Vol. {volume}][. - pp. {pages}].',
     section: '^{authors}^ {title}[ // {container}][ / {editors}]. -[ {city} :][ {publisher},][ {year}].',
@@ -69,7 +69,7 @@ export const citationStyles = {
     dates: 'yearFirst',
     listsNoYear: true,
     entries: {
-      book: '{authors.}[ ({year}).] *{title}[ ({edition} ed.)].*[ {city}:][ {publisher}.]',
+      book: '{authors.}[ ({year}).] *{title}[ ({edition} ed.)][ (Vol. {volume})].*[ {city}:][ {publisher}.]',
       journal: '{authors.}[ ({year}).] {title}. *{container}[, {volume}]*[({issue})][, {pages}].',
       section:
         '{authors.}[ ({year}).] {title}.[ In {editors},] *{container}*[ (pp. {pages})].[ {city}:][ {publisher}.]',
@@ -92,7 +92,7 @@ export const citationStyles = {
     and: ', and ',
     dates: 'monthFirst',
     entries: {
-      book: '{authors.}[ {year}.] *{title}.*[ {edition}.][ {city}:][ {publisher}.]',
+      book: '{authors.}[ {year}.] *{title}.*[ {edition}.][ Vol. {volume}.][ {city}:][ {publisher}.]',
       journal: '{authors.}[ {year}.] "{title}." *{container}*[ {volume}][ ({issue})][: {pages}].',
       section:
         '{authors.}[ {year}.] "{title}."[ In *{container}*][, by {editors}][, {pages}].[ {city}:][ {publisher}.]',
@@ -113,7 +113,7 @@ export const citationStyles = {
     and: ', ',
     dates: 'numbers',
     entries: {
-      book: '{authors.}[ {year}.] {title}\\[M\\].[ {edition}.][ {city}:][ {publisher}][: {pages}].',
+      book: '{authors.}[ {year}.] {title}\\[M\\].[ {edition}.][ Vol. {volume}.][ {city}:][ {publisher}][: {pages}].',
       journal: '{authors.}[ {year}.] {title}\\[J\\]. {container}[, {volume}][({issue})][: {pages}].',
       section:
         '{authors.}[ {year}.] {title}\\[M\\].[ {editors}.] {container}.[ {city}:][ {publisher}][: {pages}].',
@@ -136,7 +136,7 @@ export const citationStyles = {
     names: 'initials',
     and: ' & ',
     entries: {
-      book: '{authors}[, {year}.] *{title}.*[ {edition} ed.][ {city}:][ {publisher}.]',
+      book: '{authors}[, {year}.] *{title}.*[ {edition} ed.][ Vol. {volume}.][ {city}:][ {publisher}.]',
       journal: '{authors}[, {year}.] {title}. *{container}*[, {date}][, {volume}][({issue})][, pp. {pages}].',
       section:
         '{authors}[, {year}.] {title}.[ In: {editors}, ed.] *{container}.*[ {city}:][ {publisher}][, pp. {pages}].',
@@ -158,7 +158,7 @@ export const citationStyles = {
     names: 'initialsFirst',
     and: ' and ',
     entries: {
-      book: '\\[{number}\\]\t{authors}, *{title},*[ {edition} ed.,][ {city}:][ {publisher}][, {year}].',
+      book: '\\[{number}\\]\t{authors}, *{title},*[ {edition} ed.,][ vol. {volume},][ {city}:][ {publisher}][, {year}].',
       journal:
         '\\[{number}\\]\t{authors}, "{title}," *{container}*[, vol. {volume}][, no. {issue}][, pp. {pages}][, {date}].',
       section:
@@ -179,7 +179,7 @@ export const citationStyles = {
     names: 'given',
     and: ' and ',
     entries: {
-      book: '^{authors.}[ {year}.]^ *{title}.*[ {edition}.][ {city} :][ {publisher}[, {year}]].',
+      book: '^{authors.}[ {year}.]^ *{title}.*[ {edition}.][ Vol. {volume}.][ {city} :][ {publisher}[, {year}]].',
       journal:
         '^{authors.}[ {year}.]^ {title}.[ *{container}.*[ {year}]][, Vol. {volume}][, {issue}][, pp. {pages}].',
       section:
@@ -202,7 +202,7 @@ export const citationStyles = {
     names: 'given',
     and: ' and ',
     entries: {
-      book: '{number}. ^{authors.}^ *{title}.*[ {edition}.][ {city} :][ {publisher}][, {year}].',
+      book: '{number}. ^{authors.}^ *{title}.*[ {edition}.][ Vol. {volume}.][ {city} :][ {publisher}][, {year}].',
       journal:
         '{number}. *{title}.* ^{authors.}^[ {city} :][ {publisher},][ {year}][, {container}][, Vol. {volume}][, {issue}][, pp. {pages}].',
       section:
@@ -224,7 +224,7 @@ export const citationStyles = {
     names: 'given',
     and: ' and ',
     entries: {
-      book: '{authors.} *{title}.*[ {edition}.][ {city}:][ {publisher}][, {year}]. Print.',
+      book: '{authors.} *{title}.*[ {edition}.][ Vol. {volume}.][ {city}:][ {publisher}][, {year}]. Print.',
       journal: '{authors.} "{title}." *{container}*[ {volume}][.{issue}][ ({year})][: {pages}]. Print.',
       section:
         '{authors.} "{title}." *{container}.*[ Ed. {editors}.][ {city}:][ {publisher}][, {year}].[ {pages}.] Print.',
@@ -245,7 +245,7 @@ export const citationStyles = {
     and: ', ',
     dates: 'numbers',
     entries: {
-      book: '{authors.} {title}.[ {edition},][ {city},][ {publisher}][, {year}][, {pages}p].',
+      book: '{authors.} {title}.[ {edition},][ vol. {volume},][ {city},][ {publisher}][, {year}][, {pages}p].',
       journal: '{authors.} {title}. {container}.[ {year}][, vol. {volume}][, no. {issue}][, p. {pages}].',
       section:
         '{authors.} "{title}". {container}.[ {editors}.][ {city},][ {publisher}][, {year}][, p. {pages}].',
@@ -267,7 +267,7 @@ export const citationStyles = {
     and: ', and ',
     dates: 'monthFirst',
     entries: {
-      book: '{authors.} *{title}.*[ {edition}.][ {city}:][ {publisher}][, {year}].',
+      book: '{authors.} *{title}.*[ {edition}.][ Vol. {volume}.][ {city}:][ {publisher}][, {year}].',
       journal: '{authors.} "{title}." *{container}*[ {volume}][, no. {issue}][ ({date})][: {pages}].',
       section:
         '{authors.} "{title}."[ In *{container}*][, by {editors}][, {pages}].[ {city}:][ {publisher}][, {year}].',

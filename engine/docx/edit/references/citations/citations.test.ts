@@ -272,6 +272,27 @@ test('what a source lacks leaves no signs behind, and what it has is in its entr
     }
 });
 
+test('editors lead where a book has no author, and volume, day and a single page are told', () => {
+  const entry = (name: CitationStyleName, changed: Partial<BibliographySource>, language = 'en-US') =>
+    sourceEntry({ ...emptySource, title: 'Saw', year: '2019', ...changed }, citationStyle(name, language), 1)
+      .map(({ text }) => text)
+      .join('');
+  const edited = { editor: 'Poe, Edgar; Roe, Ann', volume: '2', edition: '3rd' };
+  assert.equal(entry('APA', edited), 'Poe, E., & Roe, A. (Eds.). (2019). Saw (3rd ed.) (Vol. 2).');
+  assert.equal(entry('MLA', edited), 'Poe, Edgar and Ann Roe, eds. Saw. 3rd. Vol. 2. 2019. Print.');
+  assert.match(entry('Harvard', { editor: 'Poe, Edgar' }, 'de-DE'), /^Poe, E\. \(Hrsg\.\), 2019\. Saw/);
+  const news = { type: 'ArticleInAPeriodical', author: 'Roe, Ann', periodicalTitle: 'Post', pages: '4' };
+  const day = { ...news, month: '3', day: '5' };
+  assert.match(entry('APA', day), /^Roe, A\. \(2019, March 5\)\. Saw\. Post/);
+  assert.match(entry('Chicago', day), /^Roe, Ann\. 2019\. "Saw\." Post, March 5: 4/);
+  assert.match(entry('MLA', day), /Post \(5 March 2019\): 4/);
+  for (const style of Object.keys(citationStyles) as CitationStyleName[]) {
+    assert.doesNotMatch(entry(style, news), /pp\. 4/);
+    assert.match(entry(style, day), /March|-03-/, style);
+    assert.match(entry(style, edited), /Poe.*[Vv]ol\. 2|[Vv]ol\. 2.*Poe/, style);
+  }
+});
+
 test('a German text cites in German, and a citation keeps the language that it has', () => {
   const german = (name: CitationStyleName, changed: Partial<BibliographySource>) =>
     sourceEntry({ ...book, title: 'Saw', ...changed }, citationStyle(name, 'de-DE'), 1)

@@ -61,9 +61,14 @@ function joined(names: readonly string[], and: string, isTurned = false): string
 const SEVERAL = 4;
 
 /** Whom the text names: the families of the authors, or the title. */
-function citedAuthor({ author, corporate, title }: BibliographySource, { and }: CitationStyle): string {
+function citedAuthor(
+  { author, editor, type, corporate, title }: BibliographySource,
+  { and }: CitationStyle,
+): string {
   if (corporate) return author;
-  const families = namesIn(author).map(({ family }) => family);
+  const names = namesIn(author);
+  const people = names.length > 0 || SHAPES[type] ? names : namesIn(editor);
+  const families = people.map(({ family }) => family);
   if (families.length >= SEVERAL) return `${families[0]}, et al.`;
   const last = families.length === 2 ? and.replace(/^,(?= .)/, '') : and;
   return joined(families, last) || title;
@@ -146,17 +151,52 @@ function furtherTexts({ medium, isbn, doi }: BibliographySource, pattern: string
 
 const NO_YEAR = 'n.d.';
 
+/** Those who put a book together, where nobody is said to have written it. */
+function leadingEditors({ editor }: BibliographySource, { names, and, dates }: CitationStyle): string {
+  const people = namesIn(editor);
+  if (people.length === 0) return '';
+  const isGiven = names === 'given';
+  const shown = joined(
+    people.map((name, at) => written(name, names, at === 0)),
+    and,
+    isGiven,
+  );
+  if (dates === 'german') return `${shown} (Hrsg.)`;
+  const several = people.length > 1 ? 's' : '';
+  return isGiven ? `${shown}, ed${several}.` : `${shown} (Ed${several}.)`;
+}
+
+/** Papers come out each day: their articles say on which one. */
+function withDay(pattern: string): string {
+  if (pattern.includes('{date}')) return pattern;
+  // Where the year stands by itself behind the author, the day follows the paper's name.
+  return /\[ \{year\}\.\]/.test(pattern)
+    ? pattern.replace(/\{container\}\*?\.?/, '$&[, {on}]')
+    : pattern.replace(/\{year\}(?!.*\{year\})/s, '{date}');
+}
+
+const isOnePage = (pages: string) => pages !== '' && !/[-–,;]/.test(pages);
+
+/** The pattern as this source needs it. */
+function patternFor(source: BibliographySource, style: CitationStyle): string {
+  const stored: string = style.entries[SHAPES[source.type] ?? 'book'];
+  // What stands behind a colon is the publisher.
+  const published = source.publisher ? stored : stored.replace(/(\{city\}) ?:/, '$1,');
+  const paged = isOnePage(source.pages) ? published.replace(/\bpp\. (?=\{pages\})/, 'p. ') : published;
+  const hasDay = source.type === 'ArticleInAPeriodical' && (source.month || source.day);
+  return hasDay ? withDay(paged) : paged;
+}
+
 /** An entry of the bibliography. */
 export function sourceEntry(
   source: BibliographySource,
   style: CitationStyle,
   number: number,
 ): readonly TextPiece[] {
-  const stored: string = style.entries[SHAPES[source.type] ?? 'book'];
-  // What stands behind a colon is the publisher.
-  const pattern = source.publisher ? stored : stored.replace(/(\{city\}) ?:/, '$1,');
+  const pattern = patternFor(source, style);
   const names = namesIn(source.author).map((name, at) => written(name, style.names, at === 0));
-  const authors = source.corporate ? source.author : joined(names, style.and, style.names === 'given');
+  const own = source.corporate ? source.author : joined(names, style.and, style.names === 'given');
+  const authors = own || (pattern.includes('{editors}') ? '' : leadingEditors(source, style));
   const hasAuthor = authors !== '';
   // Without an author, the title leads, in its look and with the sign of its kind.
   const title = /\s*(?:(\*)\{title\}([^*]*)\*|["„]?\{title\}(?:\\\[(\w+)\\\])?["“]?[.,]?"?)/;
