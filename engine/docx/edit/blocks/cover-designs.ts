@@ -54,10 +54,21 @@ function place({ properties, isBound }: CoverFacts, name: Place, look: Look): st
   return `<w:sdt><w:sdtPr>${runLook(look)}<w:id w:val="${id}"/>${prompt}${binding}<w:text/></w:sdtPr><w:sdtContent>${words(known || places[name], look)}</w:sdtContent></w:sdt>`;
 }
 
-const paragraph = (content: string, properties = '') => `<w:p><w:pPr>${properties}</w:pPr>${content}</w:p>`;
+/** Says all that the document's usual text could say otherwise. */
+const paragraph = (content: string, properties: string, side: 'left' | 'center' = 'left') =>
+  `<w:p><w:pPr>${properties}<w:jc w:val="${side}"/></w:pPr>${content}</w:p>`;
 const spaced = (before: number, after = 0) =>
-  `<w:spacing w:before="${Math.round(before)}" w:after="${after}"/>`;
-const centered = '<w:jc w:val="center"/>';
+  `<w:spacing w:before="${Math.round(before)}" w:after="${after}" w:line="240" w:lineRule="auto"/><w:ind w:left="0" w:right="0" w:firstLine="0"/>`;
+
+/** The author and the day stand at the foot of the page, however many lines the title has. */
+function signature(facts: CoverFacts, side?: 'center'): string {
+  const foot = `<w:framePr w:w="${Math.round(facts.width)}" w:wrap="around" w:vAnchor="margin" w:hAnchor="margin" w:xAlign="left" w:yAlign="bottom"/>`;
+  return (
+    paragraph(place(facts, 'creator', { size: 14 }), foot + spaced(0, 60), side) +
+    paragraph(words(facts.today, { size: 12, color: '595959' }), foot + spaced(0), side)
+  );
+}
+
 const line = (side: string, width: number) =>
   `<w:${side} w:val="single" w:sz="${width}" w:space="12" w:color="4472C4" w:themeColor="accent1"/>`;
 
@@ -85,8 +96,7 @@ const designs: Readonly<Record<CoverDesign, (facts: CoverFacts) => string>> = {
       place(facts, 'subject', { size: 18, color: '595959' }),
       `<w:pBdr>${line('top', 18)}</w:pBdr>${spaced(240)}`,
     ) +
-    paragraph(place(facts, 'creator', { size: 14 }), spaced(facts.height * 0.35, 60)) +
-    paragraph(words(facts.today, { size: 12, color: '595959' }), spaced(0)),
+    signature(facts),
   band: facts =>
     paragraph('', spaced(facts.height * 0.15)) +
     row(facts, facts.height * 0.3, [
@@ -97,19 +107,17 @@ const designs: Readonly<Record<CoverDesign, (facts: CoverFacts) => string>> = {
       },
     ]) +
     paragraph(place(facts, 'subject', { size: 18, color: '595959' }), spaced(360)) +
-    paragraph(place(facts, 'creator', { size: 14 }), spaced(facts.height * 0.25, 60)) +
-    paragraph(words(facts.today, { size: 12, color: '595959' }), spaced(0)),
+    signature(facts),
   frame: facts => {
     const sides = ['top', 'left', 'bottom', 'right'].map(side => line(side, 24)).join('');
     const frame = `<w:pBdr>${sides}</w:pBdr>`;
     const framed = (content: string, before: number, after: number) =>
-      paragraph(content, frame + spaced(before, after) + centered);
+      paragraph(content, frame + spaced(before, after), 'center');
     return (
       paragraph('', spaced(facts.height * 0.2)) +
       framed(place(facts, 'title', { size: 36, isHeading: true }), 480, 240) +
       framed(place(facts, 'subject', { size: 16, color: '595959' }), 0, 480) +
-      paragraph(place(facts, 'creator', { size: 14 }), spaced(facts.height * 0.2, 60) + centered) +
-      paragraph(words(facts.today, { size: 12, color: '595959' }), spaced(0) + centered)
+      signature(facts, 'center')
     );
   },
   side: facts =>

@@ -1,9 +1,6 @@
 // Columns that fit their words: unless a table's widths are fixed, none is narrower than its longest word.
 import type { RowBox } from './table-box.ts';
 
-/** A little less is a matter of the font that stands in for another. */
-const TOLERANCE = 1.02;
-
 /**
  * Columns in which a word doesn't fit are made wider, at the cost of those that have room, and all are made narrower
  * where they are more than `most` together. Nothing where they are right as they are.
@@ -18,7 +15,7 @@ export function refittedColumns(
     for (const cell of cells)
       if (cell.span === 1) least[cell.column] = Math.max(least[cell.column]!, cell.least);
   }
-  const isTight = widths.some((width, column) => least[column]! > width * TOLERANCE + 0.5);
+  const isTight = widths.some((width, column) => least[column]! > width + 0.01);
   if (!isTight && widths.reduce((sum, width) => sum + width, 0) <= most + 0.5) return undefined;
   const wide = widths.map((width, column) => Math.max(width, least[column]!));
   return shrinkToAvailable(wide, least, most);

@@ -45,6 +45,8 @@ test('cells stand in their columns, over as many as they span', () => {
 test('columns are wide enough for their words, unless the table says that they stay', () => {
   const row = cell('unbreakable', sized(20)) + cell('b', sized(100));
   assert.deepEqual(places(table([20, 100], [row])).b?.map(Math.round), [66, 0]);
+  const nearly = cell('unbreakable', sized(65)) + cell('b', sized(100));
+  assert.ok(places(table([65, 100], [nearly])).b![0] > 65.7, 'a small word is torn by little');
   assert.deepEqual(places(table([20, 100], [row], '<w:tblLayout w:type="fixed"/>')).b, [20, 0]);
   assert(Math.abs(places(table([100, 100], [cell('ab') + cell('c')])).c![0] - 20.8) < 0.2);
   // The text column is 468 points wide.

@@ -176,14 +176,19 @@ export class WordPointer {
     return x >= 0 && x < pages.pages.page(page).section.page.left - marginRoom;
   }
 
-  /** Two clicks lead into a header and back; one is enough for notes and text boxes. */
+  /** Two clicks lead into a header and back; one is enough for notes and text boxes, and from one header to another. */
   #opensStory(event: MouseEvent, point: Point): boolean {
     const { stories, pages } = this.#view;
     const at = pages.pagePoint(point);
     const kind = storyAt(pages.pages, at.page, at)?.kind;
     const open = stories.place?.kind;
     const isEasy = (each: typeof kind) => each === 'note' || each === 'textBox';
-    const opens = event.detail === 2 || isEasy(kind) || (isEasy(open) && kind === undefined);
+    const isBesideText = open === 'header' || open === 'footer';
+    const opens =
+      event.detail === 2 ||
+      isEasy(kind) ||
+      (isEasy(open) && kind === undefined) ||
+      (isBesideText && stories.sideAt(at) !== undefined);
     return opens && stories.openAt(at);
   }
 

@@ -43,11 +43,16 @@ export class WordStories {
     const place = storyAt(pages, page, { x, y });
     const line = place && pageLines(pages.page(page)).find(each => isAt(each.story, place));
     if (line) return this.#open(storyOf(line.placed.paragraph.source), page);
-    const { section, height } = pages.page(page);
-    const side = y < section.page.top ? 'header' : y > height - section.page.bottom ? 'footer' : undefined;
+    const side = this.sideAt({ page, x, y });
     if (side && this.#view.readOnly) return false;
     if (side) return this.#openHeaderOf(page, side);
     return !this.isBody && this.#leave();
+  }
+
+  /** Whose place the point is in, above or below the text. */
+  sideAt({ page, y }: PagePoint): HeaderOrFooter | undefined {
+    const { section, height } = this.#view.pages.pages.page(page);
+    return y < section.page.top ? 'header' : y > height - section.page.bottom ? 'footer' : undefined;
   }
 
   /** A click leads into the text: the view stays where it was made, and doesn't go to the place that was left. */

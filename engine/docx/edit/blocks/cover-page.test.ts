@@ -1,0 +1,34 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
+import { pageLines } from '#docx/layout/places/page-lines.ts';
+import { WordPages } from '#docx/layout/word-pages.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
+import { simpleMeasurer } from '#test-support/simple-measurer.ts';
+import { coverDesigns } from './cover-designs.ts';
+import { insertCoverPage } from './cover-page.ts';
+
+test('a cover is one page, set as it is designed, whatever its title and the usual text are like', () => {
+  const usual =
+    '<w:spacing w:after="200" w:line="480" w:lineRule="auto"/><w:ind w:firstLine="700"/><w:jc w:val="both"/>';
+  const file = wordFile('<w:p><w:r><w:t>text</w:t></w:r></w:p>', {
+    'word/styles.xml': `<w:styles ${wordNamespaces}><w:style w:type="paragraph" w:default="1" w:styleId="Normal"><w:pPr>${usual}</w:pPr></w:style></w:styles>`,
+    'word/_rels/document.xml.rels': relationships({ rId1: ['styles', 'styles.xml'] }),
+  });
+  for (const design of coverDesigns) {
+    const session = new WordEditorSession(parseDocx(file));
+    session.run('Cover', insertCoverPage(design));
+    session.run('Typing', replaceSelection('A title that takes several lines of the page, and says a lot'));
+    const pages = new WordPages(session.document.model, simpleMeasurer);
+    pages.layOut();
+    assert.equal(pages.count, 2, design);
+    const paragraphs = pageLines(pages.page(0)).map(({ placed }) => placed.paragraph);
+    const said = paragraphs.filter(({ runs }) => runs.some(run => run.text.trim() !== '' && !run.break));
+    assert.ok(
+      said.every(({ style }) => !style.justify && style.firstLine === 0),
+      design,
+    );
+  }
+});
