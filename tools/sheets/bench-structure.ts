@@ -1,4 +1,4 @@
-// How long formulas keep somebody waiting after opening, and when a name or a sheet comes: what they read is filed then.
+// How long formulas keep somebody waiting after opening, when a name or a sheet comes, and beside an array formula.
 import { sheetFile } from '#test-support/office-file.ts';
 import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { defineName } from '#xlsx/edit/workbook/names.ts';
@@ -48,4 +48,43 @@ export function structure(): void {
     floor,
     beside,
   );
+}
+
+/** All formulas use a name, whose meaning an empty sheet leaves alone. */
+export function namedBesideSheets(): void {
+  const rows = Array.from({ length: 200_000 }, (_, at) => {
+    const row = at + 1;
+    return `<row r="${row}"><c r="A${row}"><v>${row}</v></c><c r="B${row}"><f>A${row}*Rate</f></c></row>`;
+  });
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: `<sheetData>${rows.join('')}</sheetData>` })));
+  defineName(editor, { name: 'Rate', refersTo: '=2' });
+  const all = time(() => editor.calculate(), 3);
+  report(
+    'a new sheet beside 200,000 formulas with a name',
+    time(() => void insertSheet(editor)),
+    all,
+    'all calculated',
+  );
+}
+
+/** What criteria found before is used again, wherever an array formula fills cells. */
+export function countsBesideArray(): void {
+  const length = 200_000;
+  const timeOf = (array: string) => {
+    const rows = Array.from({ length }, (_, at) => {
+      const row = at + 1;
+      const average = `AVERAGEIFS($B$1:$B$${length},$A$1:$A$${length},${row})*$F$1`;
+      const formula = row <= 200 ? `<c r="C${row}"><f>${average}</f></c>` : '';
+      const factor = row === 1 ? `<c r="F1"><v>2</v></c>${array}` : '';
+      return `<row r="${row}"><c r="A${row}"><v>${row % 500}</v></c><c r="B${row}"><v>${row}</v></c>${formula}${factor}</row>`;
+    });
+    const editor = new WorkbookEditor(
+      parseXlsx(sheetFile({ One: `<sheetData>${rows.join('')}</sheetData>` })),
+    );
+    editor.calculate();
+    return time(() => editor.calculate(), 3);
+  };
+  const plain = timeOf('');
+  const filled = '<c r="H1"><f t="array" ref="H1:I1">LINEST(B1:B169,A1:A169)*F1</f></c>';
+  report('200 AVERAGEIFS over 200,000 rows and an array', timeOf(filled), plain, 'without the array');
 }

@@ -17,7 +17,7 @@ import { shownCharts } from './bench-charts.ts';
 import { entries } from './bench-entries.ts';
 import { movedRows } from './bench-rows.ts';
 import { saving } from './bench-saving.ts';
-import { structure } from './bench-structure.ts';
+import { countsBesideArray, namedBesideSheets, structure } from './bench-structure.ts';
 import { report, time } from './measure.ts';
 
 const number = (address: string, value: number) => `<c r="${address}"><v>${value}</v></c>`;
@@ -223,6 +223,8 @@ const measures: Readonly<Record<string, () => void | Promise<void>>> = {
   movedRows,
   entries,
   structure,
+  namedBesideSheets,
+  countsBesideArray,
   shownCharts,
   pdfs,
   shownInWindow,

@@ -34,8 +34,10 @@ export interface CalculationTarget {
 /** As many evaluations may be under way within each other; deeper ones wait until these are unwound. */
 const deepest = 64;
 
-/** Evaluations between two pauses. */
+/** Evaluations between two pauses; fewer where they take long. */
 const pauseEvery = 256;
+const clockEvery = 8;
+const longestMs = 50;
 
 /** Below a formula that waits for others stand more of them: so many rows are calculated by the path. */
 const fullRows = 32;
@@ -132,13 +134,21 @@ export class CalculationPass extends WorkbookHost {
     const spans = [...this.#dirty.spans()];
     const all = spans.reduce((sum, { open }) => sum + open, 0);
     let evaluated = 0;
+    let since = performance.now();
+    const isDue = () => {
+      if (++evaluated % clockEvery !== 0) return false;
+      const now = performance.now();
+      if (evaluated % pauseEvery !== 0 && now - since < longestMs) return false;
+      since = now;
+      return true;
+    };
     for (const span of spans) {
       let quickFrom = span.from;
       for (let row = span.from; row <= span.to && span.open > 0; row++) {
         if (stateAt(span, row) === CellState.done) continue;
         if (row >= quickFrom) {
           if (this.#calculateAtOnce(span, row)) {
-            if (++evaluated % pauseEvery === 0) yield Math.min(evaluated / all, 1);
+            if (isDue()) yield Math.min(evaluated / all, 1);
             continue;
           }
           quickFrom = row + fullRows;
@@ -146,7 +156,7 @@ export class CalculationPass extends WorkbookHost {
         this.#begin({ sheet: span.sheet, row, column: span.column });
         while (this.#path.length > 0) {
           this.#evaluateSafely();
-          if (++evaluated % pauseEvery === 0) yield Math.min(evaluated / all, 1);
+          if (isDue()) yield Math.min(evaluated / all, 1);
         }
       }
     }
@@ -260,14 +270,15 @@ export class CalculationPass extends WorkbookHost {
 
   /** Calculates what the area still needs; tells whether it then holds its last values. */
   #settleArea(area: SheetArea): boolean {
-    let isSteady = !this.#iterating && this.#arrays.size === 0;
+    let isSteady = !this.#iterating;
     this.#dirty.forEachOpen(area.sheet, area, (row, column) => {
       const span = this.#dirty.spanAt(area.sheet, row, column);
       if (!span || stateAt(span, row) === CellState.done) return;
       this.#compute(span, { sheet: area.sheet, row, column });
       if (stateAt(span, row) !== CellState.done) isSteady = false;
     });
-    if (this.#arrays.size > 0) this.#awaitArrays(area.sheet, area);
+    // What an array fills beyond the cells that it has now is read again in another round.
+    if (this.#arrays.size > 0 && !this.#awaitArrays(area.sheet, area)) isSteady = false;
     return isSteady;
   }
 
@@ -298,13 +309,17 @@ export class CalculationPass extends WorkbookHost {
     }
   }
 
-  /** Calculates the arrays first that will fill cells of the area. */
-  #awaitArrays(sheet: number, { top, left, bottom, right }: Range): void {
+  /** Calculates the arrays first that will fill cells of the area; tells whether all of them are through. */
+  #awaitArrays(sheet: number, { top, left, bottom, right }: Range): boolean {
+    let areThrough = true;
     for (const { row, column, range } of this.#arrays.get(sheet) ?? []) {
       if (range.top > bottom || range.bottom < top || range.left > right || range.right < left) continue;
       const span = this.#dirty.spanAt(sheet, row, column);
-      if (span && stateAt(span, row) !== CellState.done) this.#compute(span, { sheet, row, column });
+      if (!span || stateAt(span, row) === CellState.done) continue;
+      this.#compute(span, { sheet, row, column });
+      areThrough &&= stateAt(span, row) === CellState.done;
     }
+    return areThrough;
   }
 
   /** The last cell of the path, with nothing under way; it may turn out that others have to come first. */

@@ -89,24 +89,30 @@ export class Calculator {
     const { since, earlier, seams } = changes;
     const waiting = restructured ? this.#waitingForSheets() : [];
     const changed = [...earlier, ...seams, ...changedAreas(since, after), ...waiting];
-    this.#followMoves(changes);
-    this.#follow(after);
+    const hasMoved = this.#followMoves(changes);
+    const renamed = this.#follow(after);
     const known = new Set(before.sheets.map(({ id }) => id));
-    const isStale = ({ sheet, reads }: FormulaRun) =>
-      reads.usesNames || reads.isVolatile || (!known.has(sheet) && readsNamedSheet(reads));
+    const isStale = (run: FormulaRun) => {
+      const { sheet, reads } = run;
+      if (reads.isVolatile || (!known.has(sheet) && readsNamedSheet(reads))) return true;
+      if (!reads.usesNames) return false;
+      return known.has(sheet) ? hasMoved || !renamed : !this.#isLikeSource(run, after);
+    };
     const rowsCameOrWent = visibilityChanged(before, after);
     const linesMoved = seams.length > 0;
     const links = changedLinks(before, after);
-    const seeds =
-      restructured || rowsCameOrWent || linesMoved || links.size > 0
-        ? [...this.#index!.all()].filter(
-            run =>
-              (restructured && isStale(run)) ||
-              (rowsCameOrWent && run.reads.seesHidden) ||
-              (linesMoved && run.reads.seesPlaces) ||
-              !links.isDisjointFrom(run.reads.links),
-          )
-        : [];
+    const seeds = [...(renamed ?? [])];
+    if (restructured || rowsCameOrWent || linesMoved || links.size > 0) {
+      for (const run of this.#index!.all()) {
+        const { seesHidden, seesPlaces, links: read } = run.reads;
+        const isReached =
+          (restructured && isStale(run)) ||
+          (rowsCameOrWent && seesHidden) ||
+          (linesMoved && seesPlaces) ||
+          !links.isDisjointFrom(read);
+        if (isReached) seeds.push(run);
+      }
+    }
     return this.#settle(target, changed, seeds, this.#automaticTables(after));
   }
 
@@ -304,6 +310,13 @@ export class Calculator {
     return dirty;
   }
 
+  /** Whether the formula stands on a copy, and its names mean there what they do on the sheet that was copied. */
+  #isLikeSource({ sheet, from, column, reads }: FormulaRun, { sheets }: Workbook): boolean {
+    const source = sheets.find(({ id }) => id === sheet)?.copyOf;
+    const same = source === undefined ? undefined : this.#index!.runAt(source, from, column);
+    return same?.reads.meaning === reads.meaning;
+  }
+
   /** A formula that was just entered is to be calculated itself. */
   #markFormulasIn(area: ChangedArea, mark: (run: FormulaRun, from: number, to: number) => void): void {
     this.#index!.runsIn(area.sheet, area, run => {
@@ -322,12 +335,13 @@ export class Calculator {
     }));
   }
 
-  /** Formulas that moved with their lines keep what is known of them. */
-  #followMoves({ since, moves }: StepChanges): void {
-    if (!this.#index || moves.length !== 1 || moves[0].shift.apart) return;
+  /** Formulas that moved with their lines keep what is known of them; whether any did. */
+  #followMoves({ since, moves }: StepChanges): boolean {
+    if (!this.#index || moves.length !== 1 || moves[0].shift.apart) return false;
     this.#index = this.#index.afterMovedLines(new WorkbookHost(since, this.options), moves[0]);
     this.#tables = since.sheets.flatMap(tablesOn);
     this.#book = since;
+    return true;
   }
 
   /** Files all formulas of a version. Given up halfway, nothing is filed. */
@@ -343,19 +357,23 @@ export class Calculator {
     this.#book = book;
   }
 
-  /** Brings the index to the formulas of that version. */
-  #follow(book: Workbook): void {
+  /**
+   * Brings the index to the formulas of that version. Gives those that were there before and to whose names something else
+   * answers now; nothing where that isn't known.
+   */
+  #follow(book: Workbook): ReadonlySet<FormulaRun> | undefined {
     const known = this.#book;
     this.#book = book;
     const isOther = known !== undefined && namesChanged(known, book);
     const isPart = this.options.rowsRead !== undefined;
     if (!this.#index || !known || (isOther && isPart) || !hasSameLines(known, book)) {
       finished(this.#filing(book));
-      return;
+      return undefined;
     }
     const index = this.#index;
+    let renamed: ReadonlySet<FormulaRun> = new Set();
     if (isOther) {
-      index.followStructure(new WorkbookHost(book, this.options));
+      renamed = index.followStructure(new WorkbookHost(book, this.options));
       this.#tables = this.#tables.filter(({ sheet }) => book.sheets.some(({ id }) => id === sheet));
     }
     for (const sheet of book.sheets) {
@@ -377,6 +395,7 @@ export class Calculator {
       if (!changesTables) continue;
       this.#tables = [...this.#tables.filter(table => table.sheet !== sheet.id), ...tablesOn(sheet)];
     }
+    return renamed;
   }
 }
 

@@ -46,3 +46,32 @@ test('formulas read what they name once it is there, and no longer what is gone'
   runRecord(editor, { op: 'rename_sheet', sheet: editor.book.sheets.at(-1)!.name, name: 'Plan' });
   assert.equal(shown()[4], 30);
 });
+
+test('names, sheets and tables that come leave the results of others alone', () => {
+  const cells = ['Rate*2', 'SUM(Stock)', 'SHEETS()', 'Both+1']
+    .map((formula, at) => `<row r="${at + 1}"><c r="C${at + 1}"><f>${formula}</f><v>-1</v></c></row>`)
+    .join('');
+  const opened = parseXlsx(sheetFile({ One: `<sheetData>${cells}</sheetData>`, Two: '<sheetData/>' }));
+  const editor = new WorkbookEditor(opened);
+  const run = (edit: object) => runRecord(editor, edit as never);
+  /** Results that were calculated since are no longer -1. */
+  const shown = (sheet = 0) => [1, 2, 3, 4].map(row => editor.book.sheets[sheet]!.cells.valueAt(row, 3));
+  run({ op: 'add_sheet', name: 'Three' });
+  assert.deepEqual(shown(), [-1, -1, 3, -1]);
+  run({ op: 'define_name', name: 'Other', refersTo: '=1' });
+  run({ op: 'copy_sheet', sheet: 'One' });
+  assert.deepEqual(shown(), [-1, -1, 4, -1]);
+  run({ op: 'define_name', name: 'Rate', refersTo: '=Late!$A$1' });
+  run({ op: 'define_name', name: 'Both', refersTo: '=Rate+1' });
+  assert.deepEqual(shown(), ['#REF!', -1, 4, '#REF!']);
+  run({ op: 'add_sheet', name: 'Late' });
+  assert.deepEqual(shown(), [0, -1, 5, 2]);
+  run({ op: 'set_cells', sheet: 'Two', at: 'A1', values: [['Price'], [6]] });
+  run({ op: 'create_table', sheet: 'Two', at: 'A1:A2', name: 'Stock' });
+  assert.deepEqual(shown(), [0, 6, 5, 2]);
+  editor.transact('Both', () => {
+    run({ op: 'change_name', name: 'Rate', to: 'Rate', refersTo: '=7' });
+    run({ op: 'set_cells', sheet: 'One', at: 'C2', values: [['=Rate*2']] });
+  });
+  assert.deepEqual(shown(), [14, 14, 5, 9]);
+});

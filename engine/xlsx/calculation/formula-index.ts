@@ -126,9 +126,10 @@ export class FormulaIndex {
 
   /**
    * Goes over to a workbook with other names, tables or sheets. Formulas that may mean other cells there are filed anew; those
-   * of new sheets are still to be filled in.
+   * of new sheets are still to be filled in. Gives those to whose names something else answers now.
    */
-  followStructure(host: WorkbookHost): void {
+  followStructure(host: WorkbookHost): ReadonlySet<FormulaRun> {
+    const changed = new Set<FormulaRun>();
     this.#host = host;
     this.#reads = new WeakMap();
     const there = new Set(host.sheets());
@@ -139,10 +140,11 @@ export class FormulaIndex {
         else if (runs.some(each => this.#meansOthers(each)))
           columns.set(
             column,
-            runs.flatMap(each => this.#refiled(each)),
+            runs.flatMap(each => this.#refiled(each, changed)),
           );
       }
     }
+    return changed;
   }
 
   /** Others are known to read what they did. */
@@ -154,7 +156,7 @@ export class FormulaIndex {
     return false;
   }
 
-  #refiled(filed: FiledRun): readonly FiledRun[] {
+  #refiled(filed: FiledRun, changed: Set<FormulaRun>): readonly FiledRun[] {
     if (!this.#meansOthers(filed)) return [filed];
     this.#unfile(filed);
     const { run } = filed;
@@ -170,6 +172,7 @@ export class FormulaIndex {
       if (last?.reads === reads) parts[parts.length - 1] = { ...last, to };
       else parts.push({ ...run, from, to, reads });
     }
+    for (const part of parts) if (part.reads.meaning !== run.reads.meaning) changed.add(part);
     return parts.map(part => this.#file(part));
   }
 

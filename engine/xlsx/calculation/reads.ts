@@ -35,6 +35,8 @@ export interface Reads {
   readonly seesHidden: boolean;
   /** It depends on defined names, on tables or on the order of the sheets. */
   readonly usesNames: boolean;
+  /** What the names, tables and sheets stand for on which it depends: as long as that stays, so does its result. */
+  readonly meaning: string;
   /** It names sheets, also such that aren't there. */
   readonly namesSheets: boolean;
   /** One of these sheets isn't there. */
@@ -67,6 +69,7 @@ export function readsOf(
   const walk = new ReadsWalk(host, { sheet, row, column });
   walk.into(program.expr, { row: program.row, column: program.column, sheet, wraps: false });
   const { found } = walk;
+  if (found.usesNames) found.meaning = walk.meanings.join('\n');
   // On another sheet, the cell beside the formula is another one once either of them moved.
   found.seesPlaces ||= found.areas.some(area => isElsewhere(area, sheet)) && takesIntersection(program.expr);
   return found;
@@ -84,6 +87,7 @@ class ReadsWalk {
     isVolatile: false,
     seesHidden: false,
     usesNames: false,
+    meaning: '',
     namesSheets: false,
     missesSheet: false,
     usesOwnTable: false,
@@ -91,6 +95,8 @@ class ReadsWalk {
     tellsFile: false,
     seesPlaces: false,
   };
+  /** In the order in which they were met. */
+  readonly meanings: string[] = [];
   readonly #host: FormulaHost;
   /** The cell that has the formula. */
   readonly #cell: { readonly sheet: number; readonly row: number; readonly column: number };
@@ -137,6 +143,7 @@ class ReadsWalk {
     found.namesSheets = true;
     if (isExternalPrefix(reference.sheet)) this.#link(reference.sheet);
     const sheets = prefixSheets(reference.sheet);
+    this.meanings.push(sheetsMeant(sheets, this.#host).join());
     if (sheets.length > 1) found.usesNames = true;
     if (sheets.some(name => this.#host.sheetNamed(name) === undefined)) found.missesSheet = true;
   }
@@ -157,6 +164,7 @@ class ReadsWalk {
     found.usesOwnTable ||= isOwn;
     const around = isOwn ? this.#host.tableAt(sheet, row, column) : undefined;
     const named = around ? { sheet, table: around } : this.#host.table(ref.table);
+    this.meanings.push(tableMeaning(named));
     const area = named && structuredArea(ref, named.table, row);
     if (!area || area instanceof FormulaError) return;
     const fixed = fixedArea(named.sheet, area);
@@ -169,7 +177,11 @@ class ReadsWalk {
     const { found } = this;
     const { name } = node;
     if (volatileFunctions.has(name) || readsBeyondWritten(node)) found.isVolatile = true;
-    if (name.startsWith('SHEET')) found.usesNames = true;
+    if (name.startsWith('SHEET')) {
+      found.usesNames = true;
+      // Sheets have places and names of which nothing else tells.
+      this.meanings.push(`${++unlike}`);
+    }
     if (name === 'CELL') found.tellsFile = true;
     if (name === 'SUBTOTAL' || name === 'AGGREGATE') found.seesHidden = true;
     if (name === 'FORMULATEXT') found.seesPlaces = true;
@@ -200,6 +212,7 @@ class ReadsWalk {
     const plain = name.slice(mark + 1);
     const defined = on === undefined ? undefined : this.#host.definedName(plain, on);
     const table = defined ? undefined : this.#host.table(plain);
+    this.meanings.push(defined ? `${defined.sheet} ${defined.formula}` : tableMeaning(table));
     if (defined) this.#definition(defined);
     if (table) this.found.areas.push(fixedArea(table.sheet, table.table.range));
   }
@@ -215,6 +228,24 @@ class ReadsWalk {
       if (!(error instanceof UnsupportedFormula)) throw error;
     }
   }
+}
+
+/** No two are the same. */
+let unlike = 0;
+
+function tableMeaning(named: ReturnType<FormulaHost['table']>): string {
+  if (!named) return '';
+  const { range, headerRows, totalsRows, columns } = named.table;
+  return JSON.stringify([named.sheet, range, headerRows, totalsRows, columns]);
+}
+
+/** The ids of a sheet, or of all from one to another. */
+function sheetsMeant(names: readonly string[], host: FormulaHost): readonly (number | undefined)[] {
+  const ends = names.map(name => host.sheetNamed(name));
+  if (ends.length < 2 || ends.includes(undefined)) return ends;
+  const order = host.sheets();
+  const places = ends.map(id => order.indexOf(id!));
+  return order.slice(Math.min(...places), Math.max(...places) + 1);
 }
 
 function fixedArea(sheet: number | undefined, { top, left, bottom, right }: Range): ReadArea {
@@ -274,11 +305,8 @@ function referenceReads(reference: FormulaReference, host: FormulaHost, home: Ho
   };
   if (reference.sheet === undefined) return [{ sheet: undefined, ...area }];
   if (isExternalPrefix(reference.sheet)) return [];
-  const ends = prefixSheets(reference.sheet).map(name => host.sheetNamed(name));
-  if (ends.includes(undefined)) return [];
-  const order = host.sheets();
-  const places = ends.map(id => order.indexOf(id!));
-  return order.slice(Math.min(...places), Math.max(...places) + 1).map(sheet => ({ sheet, ...area }));
+  const sheets = sheetsMeant(prefixSheets(reference.sheet), host);
+  return sheets.includes(undefined) ? [] : sheets.map(sheet => ({ sheet, ...area }));
 }
 
 function edge(at: number, absolute: boolean, own: number, last: number, wraps: boolean): Edge {
