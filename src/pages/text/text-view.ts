@@ -287,7 +287,8 @@ export class TextView implements DocumentView {
   }
 }
 
-const countWords = (text: string) => text.match(/[\p{L}\p{N}][\p{L}\p{N}'’-]*/gu)?.length ?? 0;
+/** Up to the next blank, as documents count: a time or an address is one word. */
+const countWords = (text: string) => text.match(/[\p{L}\p{N}]\S*/gu)?.length ?? 0;
 
 function wordCount(count: number, text: string, { start, end }: Selection): string {
   if (end > start)

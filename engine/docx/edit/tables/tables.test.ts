@@ -363,6 +363,15 @@ test('the proposed sum leaves out years that head a column, and is written like 
     ],
     [
       [
+        ['Year', 'May', 'June', 'Sum'],
+        ['2026', '300', '400', ''],
+      ],
+      '=SUM(B2:C2)',
+      '',
+      3,
+    ],
+    [
+      [
         ['Share', 'Part'],
         ['a', '5%'],
         ['b', '3 kg'],
@@ -372,9 +381,9 @@ test('the proposed sum leaves out years that head a column, and is written like 
       '',
     ],
   ] as const;
-  for (const [rows, formula, picture] of cases) {
+  for (const [rows, formula, picture, column = 1] of cases) {
     const { document } = new WordEditorSession(parseDocx(wordFile(table(...rows))));
-    const cell = (rows.length - 1) * rows[0].length + 1;
+    const cell = (rows.length - 1) * rows[0].length + column;
     assert.deepEqual(proposedSum(document, cell), { formula, picture });
   }
 });

@@ -106,13 +106,15 @@ function numberedLines(
 ): { readonly items: readonly PlacedItem[]; readonly next: number } {
   const found: PlacedItem[] = [];
   let next = line;
+  let isFirst = true;
   for (const { section, top, bottom } of regions) {
     const numbers = section.lineNumbers;
     if (!numbers) continue;
     const isAnew =
-      numbers.restart === 'newPage' ||
+      (numbers.restart === 'newPage' && isFirst) ||
       (numbers.restart === 'newSection' && (isFirstOfSection || regions[0]!.section !== section));
     if (isAnew) next = numbers.start;
+    isFirst = false;
     const lines = items.flatMap((item, at) =>
       isNumberedLine(item) && item.y >= top - 0.01 && item.y < bottom ? [shown[at] as PlacedLine] : [],
     );

@@ -229,6 +229,17 @@ test('text leaves no room for an object that goes to the next page', () => {
   assert.deepEqual([widths(6), widths(8)], [[7], [8, 1]]);
 });
 
+test('line numbers that begin anew on each page go on from section to section', () => {
+  const numbered = section('<w:lnNumType w:countBy="1" w:restart="newPage"/>', 'continuous');
+  const body = `${paragraph('a')}<w:p><w:pPr>${numbered}</w:pPr>${run('b')}</w:p>${paragraph('c')}`;
+  const { primitives } = pagesOf(body, numbered).scene(0);
+  const texts = primitives.flatMap(each => (each.kind === 'text' ? [each.text] : []));
+  assert.deepEqual(
+    texts.filter(text => /\d/.test(text)),
+    ['1', '2', '3'],
+  );
+});
+
 test('a tight line stays above the object below it', () => {
   const tight = paragraph('above', '<w:spacing w:line="216" w:lineRule="auto"/>');
   const pages = pagesOf(`${tight}<w:p>${floating(100, 30, 'wrapTopAndBottom')}${run('below')}</w:p>`);

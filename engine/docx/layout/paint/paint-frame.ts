@@ -4,6 +4,9 @@ import type { PlacedLine } from '#docx/layout/page.ts';
 import type { WordBorder } from '#docx/model/borders.ts';
 import type { Primitive } from '#types/scene.ts';
 
+/** So far the color of a line reaches below the next one: where two only meet, screens show the paper between them. */
+const OVERLAP = 0.25;
+
 export function paintLineFrame(
   { line, width, paragraph, frame }: PlacedLine,
   x: number,
@@ -29,7 +32,7 @@ export function paintLineFrame(
       x: left,
       y: top,
       width: right - left,
-      height: bottom - top,
+      height: bottom - top + (line.last ? 0 : OVERLAP),
       source,
       ...(shading && { fill: shading }),
       ...(shadingPattern && { pattern: shadingPattern }),

@@ -54,8 +54,8 @@ function wordsOf(paragraph: WordParagraph, usual: string): readonly WordInLangua
 export class WordSpelling {
   readonly #view: WordEditor;
   readonly #stop: () => void;
-  /** A word that is being written gets its line when the caret leaves it. */
-  #isWriting = false;
+  /** The caret as the last edit left it: a word that is being written gets its line when the caret leaves it. */
+  #written: WordSelection | undefined;
   /** Paragraphs that were painted before anybody looked at their words. */
   readonly #coming = new Set<WordParagraph>();
   readonly #looking = new AfterPainting(() => this.#lookAtComing());
@@ -72,7 +72,7 @@ export class WordSpelling {
   }
 
   edited(): void {
-    this.#isWriting = true;
+    this.#written = this.#view.session.drawnSelection;
   }
 
   /** Lines below the misspelt words of a page. */
@@ -181,7 +181,7 @@ export class WordSpelling {
   /** Where the person writes; nothing in all other paragraphs. */
   #writesAt({ source }: WordParagraph): number | undefined {
     const { selection, session } = this.#view;
-    if (!this.#isWriting || !isCaret(selection)) return undefined;
+    if (this.#written !== session.drawnSelection || !isCaret(selection)) return undefined;
     const { paragraph, offset }: WordPosition = selection.focus;
     const isHere =
       session.document.story.part === source.part &&

@@ -34,7 +34,14 @@ const countAllWords = (text: string): number =>
 
 /** Of the body with its tables, without deleted text, headers and notes. */
 export const wordsOf = ({ blocks }: WordDocumentModel): number =>
-  blocks.reduce((sum, block) => sum + wordsIn(block), 0);
+  blocks.reduce((sum, block, at) => sum + wordsIn(block) - (beginsWord(block, blocks[at + 1]) ? 1 : 0), 0);
+
+/** A drop cap and the text beside it have their first word together. */
+const beginsWord = (block: WordBlock, next: WordBlock | undefined): boolean =>
+  block.kind === 'paragraph' &&
+  block.style.dropCap !== undefined &&
+  next?.kind === 'paragraph' &&
+  /^\S/.test(textOf(next));
 
 function wordsIn(block: WordBlock): number {
   let count = counted.get(block);

@@ -25,16 +25,26 @@ export function proposedSum(document: WordEditingDocument, paragraph: number): P
   const beside = texts[cell.rowIndex]!.slice(0, cell.index);
   const hasNumbers = (cells: readonly string[]) =>
     cells.some(each => numberIn(each, decimalSymbol) !== undefined);
-  if (rows.length === 0 || (hasNumbers(beside) && !hasNumbers(added)))
-    return { formula: '=SUM(LEFT)', picture: pictureOf(beside, decimalSymbol) };
-  const picture = pictureOf(added, decimalSymbol);
   // Addresses count the cells of a row: merged ones would move them.
   const isEven = grid.every(row => row.length === grid[0]!.length);
+  if (rows.length === 0 || (hasNumbers(beside) && !hasNumbers(added))) {
+    const [year = '', ...values] = beside;
+    const isHeaded = isEven && cell.index < 27 && isYear(year) && hasNumbers(values) && !values.every(isYear);
+    const row = cell.rowIndex + 1;
+    return {
+      formula: isHeaded ? `=SUM(B${row}:${columnName(cell.index - 1)}${row})` : '=SUM(LEFT)',
+      picture: pictureOf(isHeaded ? values : beside, decimalSymbol),
+    };
+  }
+  const picture = pictureOf(added, decimalSymbol);
   const isCounted =
     hasHeading && isEven && cell.index < 26 && numberIn(first[cell.index]!, decimalSymbol) !== undefined;
-  const column = String.fromCharCode(65 + cell.index);
+  const column = columnName(cell.index);
   return { formula: isCounted ? `=SUM(${column}2:${column}${rows.length})` : '=SUM(ABOVE)', picture };
 }
+
+const columnName = (index: number) => String.fromCharCode(65 + index);
+const isYear = (text: string) => /^(?:19|20)\d\d$/.test(text);
 
 const textsOf = ({ grid }: TableLocation) =>
   grid.map(row => row.map(({ cell }) => walk(cell, 't').map(textContent).join('').trim()));
@@ -46,10 +56,7 @@ function isHeading(texts: readonly string[], decimal: string | undefined): boole
   const isSeries = numbers.every(
     (text, at) => at === 0 || Math.abs(Number(text) - Number(numbers[at - 1])) === 1,
   );
-  return (
-    numbers.length > 0 &&
-    ((isSeries && numbers.length > 1) || numbers.every(text => /^(?:19|20)\d\d$/.test(text)))
-  );
+  return numbers.length > 0 && ((isSeries && numbers.length > 1) || numbers.every(isYear));
 }
 
 /** Blank cells and words don't matter; numbers in different money have no common picture. */
