@@ -24,6 +24,11 @@ export interface SaveRequest extends SaveOrder {
   readonly operationsJson?: readonly { readonly index: number; readonly json: string }[];
 }
 
+export interface UnsavedWork extends SaveRequest {
+  /** It holds what isn't part of the document yet. */
+  readonly isTyping?: boolean;
+}
+
 export interface ScreenPoint {
   readonly x: number;
   readonly y: number;
@@ -51,7 +56,7 @@ export interface Kestro {
   /** Saves a document of any size: large contents go ahead in chunks. */
   saveBytes(save: SaveRequest): Promise<SaveAnswer>;
   /** Hands over unsaved work against a crash; false when the document changed meanwhile. */
-  keepUnsaved(work: SaveRequest): Promise<boolean>;
+  keepUnsaved(work: UnsavedWork): Promise<boolean>;
   /** Hands a copy of the document to the person's mail program. */
   sendCopy(request: SendRequest): Promise<SendAnswer>;
   /** A document with its unsaved edits as one request can carry it, whatever its size. */

@@ -3,7 +3,7 @@ import type { QuestionOf, RequestChannel } from '#shared/channels/channel.ts';
 import type { SaveAnswer } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import { type LeftOut, SAVE_CHUNK_BYTES, type UploadChunk } from '#shared/payload.ts';
-import type { SaveRequest } from './kestro.ts';
+import type { SaveRequest, UnsavedWork } from './kestro.ts';
 import { withoutHeldParts } from './left-out.ts';
 import { type Ask, sendChunks } from './send-chunks.ts';
 import { stageOperations } from './stage-values.ts';
@@ -17,7 +17,7 @@ export async function saveDocument(ask: Ask, save: SaveRequest): Promise<SaveAns
   return ask(IPC.saveBytes, { ...order, ...workbookPart });
 }
 
-export async function keepUnsavedWork(ask: Ask, work: SaveRequest): Promise<boolean> {
+export async function keepUnsavedWork(ask: Ask, work: UnsavedWork): Promise<boolean> {
   return ask(IPC.autoRecover, await sendable(ask, await withoutHeldParts(ask, work), IPC.autoRecoverChunk));
 }
 

@@ -107,10 +107,12 @@ export function answerPages(
   );
   messages.answer(IPC.autoRecover, (work, { window }) => {
     if (workbench.ownerOf(work.docId) !== window) return false;
+    const { docId, editGeneration, isTyping } = work;
     return recovery.keep(
-      work.docId,
-      work.editGeneration,
+      docId,
+      editGeneration,
       takeSavedContent(uploads, work, uploads.autoRecover),
+      isTyping,
     );
   });
   messages.answer(IPC.recoverLeftovers, (_, { window }) => recovery.recoverLeftovers(window));

@@ -108,7 +108,10 @@ export interface DocumentView {
   place?(): DocumentPlace | Promise<DocumentPlace>;
   /** Leads to where the person was in the window from which the document comes. */
   returnTo?(place: DocumentPlace): void;
-  /** Somebody wants to close the document: once this settles, `state()` counts edits that were only just asked for, too. */
+  /**
+   * Somebody wants to save or close the document: half written comments are posted, and once this settles, `state()`
+   * counts edits that were only just asked for, too.
+   */
   closing?(): Promise<void>;
   /** Ends the view and gives back what it holds. */
   close(): void;

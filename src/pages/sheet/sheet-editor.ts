@@ -10,6 +10,7 @@ import type { SavePayload } from '#shared/documents.ts';
 import type { Box } from '#types/scene.ts';
 import type { PrintSettings } from '#xlsx/print/print-settings.ts';
 import type { SessionClient } from './link/session-client.ts';
+import type { SheetCommentEdit } from './notes/sheet-comments.ts';
 import type { SheetObjects } from './objects/sheet-objects.ts';
 import type { CellTyping } from './typing/cell-typing.ts';
 import type { SheetState } from './worker/session/sheet-state.ts';
@@ -24,7 +25,7 @@ export interface SheetEditor extends Pick<EditorFrame, keyof EditorFrame> {
   /** The same, with the elements of a selected chart. */
   readonly charts: ChartEditor;
   readonly diagrams: DiagramDesk;
-  readonly comments: CommentDesk;
+  readonly comments: CommentDesk<SheetCommentEdit>;
   readonly links: LinkDesk;
   readonly pulling: ShapePulling;
   /** The card of a comment. */

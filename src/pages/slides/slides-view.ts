@@ -113,7 +113,11 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
   readonly diagrams = new DiagramDesk(new SlideDiagrams(this), () => this.tellFrameSoon());
   readonly commentEditor = new SlideComments(this);
   readonly links = new LinkDesk(slideLinks(this));
-  readonly comments = new CommentDesk(this.commentEditor, isNew => this.followComment(isNew));
+  readonly comments = new CommentDesk(
+    this.commentEditor,
+    isNew => this.followComment(isNew),
+    () => this.tellFrameSoon(),
+  );
   readonly panes = new SidePanes(slidePanes(this), () => this.tellFrameSoon());
   readonly keys = new SlideKeys(this);
   readonly input: TextInput;
@@ -489,8 +493,8 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
     return this.#saves.save(automatic);
   }
 
-  copy(): Promise<SavePayload> {
-    return this.#saves.copy();
+  copy(withTyped = false): Promise<SavePayload> {
+    return this.#saves.copy(withTyped ? this.comments.edits : []);
   }
 
   async earlier(index: number): Promise<EarlierDocument | undefined> {

@@ -207,6 +207,8 @@ export const documentChannels = {
       readonly staged?: StagedValues;
       readonly upload?: string;
       readonly leftOut?: LeftOut;
+      /** It holds what isn't part of the document yet, such as a comment that is half written. */
+      readonly isTyping?: boolean;
     },
     boolean
   >('doc:auto-recover'),

@@ -63,11 +63,23 @@ export class Recovery {
     );
   }
 
-  /** Keeps a page's unsaved work. False when the document moved on meanwhile: the page's next copy is then right. */
-  async keep(docId: string, editGeneration: number, unsaved: SavedContent): Promise<boolean> {
+  /**
+   * Keeps a page's unsaved work. False when the document moved on meanwhile: the page's next copy is then right. What is
+   * being typed counts as unsaved, though no edit tells of it.
+   */
+  async keep(
+    docId: string,
+    editGeneration: number,
+    unsaved: SavedContent,
+    isTyping = false,
+  ): Promise<boolean> {
     const doc = this.#desk.registry.get(docId);
     if (!doc || !(isOffice(doc.kind) || doc.kind === 'text')) {
       throw new UserFacingError(tr('No document is open.'));
+    }
+    if (isTyping && !doc.dirty) {
+      doc.dirty = true;
+      this.#desk.happened.unsavedChanged.emit();
     }
     if (!doc.dirty) return true;
     const { bytes: baseline, passwordGeneration } = doc;

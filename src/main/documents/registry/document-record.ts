@@ -139,10 +139,10 @@ export function isWorkedOnSince(doc: DocumentRecord, mark: WorkMark): boolean {
 export const heldFirst = (documents: readonly DocumentRecord[]): readonly DocumentRecord[] =>
   documents.toSorted((one, other) => Number(Boolean(other.heldBy)) - Number(Boolean(one.heldBy)));
 
-/** The page counted another edit. A late word of edits that the last save holds changes nothing. */
+/** The page counted another edit, or none is left. A late word of edits that the last save holds changes nothing. */
 export function noteEdit(doc: DocumentRecord, editGeneration: number, unsaved = true): void {
   doc.editGeneration = editGeneration;
-  if (editGeneration === doc.savedGeneration) return;
+  if (unsaved && editGeneration === doc.savedGeneration) return;
   doc.savedGeneration = undefined;
   doc.dirty = unsaved || doc.beganUnsaved === true;
 }

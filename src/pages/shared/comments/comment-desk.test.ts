@@ -5,9 +5,10 @@ import type { CommentEditor, Taken } from './comment-editor.ts';
 
 test('a text that the document refuses, at once or later, is still there to be changed', async () => {
   let taken: Taken = false;
-  const asked = { post: () => taken, answer: () => taken, change: () => taken };
-  const editor = { ...asked, begin: () => asked } as Partial<CommentEditor> as CommentEditor;
-  const desk = new CommentDesk(editor, () => {});
+  const asked = { edit: (text: string) => text, post: () => taken, answer: () => taken, change: () => taken };
+  const begin = () => asked;
+  const editor = { ...asked, begin, edit: (...given: string[]) => given.join(' ') };
+  const desk = new CommentDesk(editor as Partial<CommentEditor> as CommentEditor, () => {});
   for (const answer of [false, Promise.resolve(false)] as const) {
     taken = answer;
     desk.drafts.clear();
@@ -22,6 +23,7 @@ test('a text that the document refuses, at once or later, is still there to be c
       'change 8': 'a change',
     });
     assert.ok(desk.pending);
+    assert.deepEqual(desk.edits, ['new words', 'answer 7 an answer', 'change 8 a change']);
   }
   taken = true;
   desk.drafts.clear();

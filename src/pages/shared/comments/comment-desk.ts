@@ -1,24 +1,55 @@
 // Comments that are being written. What somebody has begun to type is there again when its card comes back into sight.
 import type { CommentEditor, NewComment, Taken } from './comment-editor.ts';
 
-export class CommentDesk {
-  readonly editor: CommentEditor;
+export class CommentDesk<Edit = unknown> {
+  readonly editor: CommentEditor<Edit>;
   /** Unfinished texts by what they answer or change. */
   readonly drafts = new Map<string, string>();
   /** Those whose field has had the keyboard. */
   readonly begun = new Set<string>();
   /** `isNew` asks that the pane shows where no cards do. */
   readonly #changed: (isNew: boolean) => void;
-  #pending: NewComment | undefined;
+  readonly #typed: () => void;
+  #pending: NewComment<Edit> | undefined;
 
-  constructor(editor: CommentEditor, changed: (isNew: boolean) => void) {
+  /** `typed` hears of each letter. */
+  constructor(editor: CommentEditor<Edit>, changed: (isNew: boolean) => void, typed = () => {}) {
     this.editor = editor;
     this.#changed = changed;
+    this.#typed = typed;
   }
 
   /** The comment whose text is being written. */
-  get pending(): NewComment | undefined {
+  get pending(): NewComment<Edit> | undefined {
     return this.#pending;
+  }
+
+  /** The text as it stands in its field; none where it says what the document has. */
+  write(draft: string, text: string | undefined): void {
+    if (text === undefined) this.drafts.delete(draft);
+    else this.drafts.set(draft, text);
+    this.#typed();
+  }
+
+  /** All that is only half written. */
+  get typed(): string {
+    return this.#written.map(({ text }) => text).join('\n');
+  }
+
+  /** The same as edits, for a copy of the document against a crash. */
+  get edits(): readonly Edit[] {
+    return this.#written.flatMap(({ what, id, text }) => {
+      const edit = what === 'new' ? this.#pending?.edit(text) : this.editor.edit(what, id, text);
+      return edit === undefined ? [] : [edit];
+    });
+  }
+
+  get #written() {
+    return [...this.drafts].flatMap(([draft, text]) => {
+      const [what, id = ''] = /^(\w+) ?(.*)$/s.exec(draft)!.slice(1);
+      const isWritten = text.trim() !== '';
+      return isWritten ? [{ what: what as 'new' | 'answer' | 'change', id, text: text.trimEnd() }] : [];
+    });
   }
 
   begin(): void {
@@ -59,18 +90,15 @@ export class CommentDesk {
     else void taken.then(keep);
   }
 
-  /** Takes unfinished texts into the document, which is about to be closed: nobody could go on with them. */
+  /** Takes unfinished texts into the document, which is about to be saved or closed. */
   postDrafts(): void {
-    const { editor, drafts } = this;
-    const written = [...drafts].filter(([, text]) => text.trim() !== '');
-    if (written.length === 0 || editor.readOnly) return;
-    drafts.clear();
+    const written = this.#written;
+    if (written.length === 0 || this.editor.readOnly) return;
+    this.drafts.clear();
     this.begun.clear();
-    for (const [draft, text] of written) {
-      const [what, id = ''] = /^(\w+) ?(.*)$/s.exec(draft)!.slice(1);
-      if (what === 'new') this.end(text.trimEnd());
-      else if (what === 'answer') this.answer(id, text.trimEnd());
-      else this.change(id, text.trimEnd());
+    for (const { what, id, text } of written) {
+      if (what === 'new') this.end(text);
+      else this[what](id, text);
     }
     this.#changed(false);
   }

@@ -23,11 +23,14 @@ export interface Discussion {
 export type Taken = boolean | Promise<boolean>;
 
 /** A comment on what was selected when it was begun; its text is still to be written. */
-export interface NewComment {
+export interface NewComment<Edit = unknown> {
   post(text: string): Taken;
+  /** What `post` does, for a copy of the document; nothing where it can't be done. */
+  edit(text: string): Edit | undefined;
 }
 
-export interface CommentEditor {
+/** `Edit` is how this kind of document is changed. */
+export interface CommentEditor<Edit = unknown> {
   readonly readOnly: boolean;
   /** `false` where the caret stands in something that has no comments. */
   readonly takesNew?: boolean;
@@ -42,9 +45,11 @@ export interface CommentEditor {
   /** Leads to what it is about. */
   show(id: string): void;
   /** Nothing where no comment can be; the editor has told why. */
-  begin(): NewComment | undefined;
+  begin(): NewComment<Edit> | undefined;
   answer(id: string, text: string): Taken;
   change(remark: string, text: string): Taken;
+  /** What `answer` or `change` does, for a copy of the document. */
+  edit(what: 'answer' | 'change', id: string, text: string): Edit | undefined;
   resolve(id: string, done: boolean): void;
   /** Remarks, by their ids; the first of a discussion takes the answers along. */
   remove(remarks: readonly string[]): void;

@@ -19,13 +19,14 @@ interface WritingFieldProps {
 
 export function WritingField({
   prompt,
-  desk: { drafts, begun },
+  desk,
   draft,
   before = '',
   takesKeyboard = false,
   post,
   cancel,
 }: WritingFieldProps) {
+  const { drafts, begun } = desk;
   const field = useRef<HTMLTextAreaElement>(null);
   const [, drawAgain] = useReducer((times: number) => times + 1, 0);
   const text = drafts.get(draft) ?? before;
@@ -36,8 +37,7 @@ export function WritingField({
     field.current?.setSelectionRange(text.length, text.length);
   });
   const write = (next: string) => {
-    if (next === before) drafts.delete(draft);
-    else drafts.set(draft, next);
+    desk.write(draft, next === before ? undefined : next);
     drawAgain();
   };
   const end = () => {

@@ -32,7 +32,7 @@ export abstract class EditorFrame {
   abstract readonly panes: SidePanes;
   /** Printing and the like, which may show a dialog of its own. */
   abstract readonly output: { readonly dialog: ComponentType | undefined };
-  abstract readonly comments: { postDrafts(): void };
+  abstract readonly comments: { readonly typed: string; postDrafts(): void };
   abstract readonly find: { readonly state: FindState | undefined };
   readonly #store = new Store<DocumentViewState>(openingState);
   readonly #dialog = new EditorDialog(this);
@@ -158,8 +158,10 @@ export abstract class EditorFrame {
     if (!shown) return;
     const dialog = this.output.dialog ?? this.#dialog.shown;
     const find = this.find.state;
+    const typed = [shown.typed, this.comments.typed].filter(Boolean).join('\n');
     this.#store.set({
       ...shown,
+      ...(typed && { typed }),
       panes: this.panes.shown,
       ...(find && { find }),
       ...(dialog && { dialog }),

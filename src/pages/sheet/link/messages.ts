@@ -4,7 +4,7 @@ import type { FileOfDocument } from '#pages/shared/editor/opened-package.ts';
 import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
 import type { PointerAnswer, PointerAt } from '#pages/sheet/worker/pointer/tool.ts';
 import type { LinkedStep } from '#pages/sheet/worker/session/linked-step.ts';
-import type { OpenEntry } from '#pages/sheet/worker/session/open-entry.ts';
+import type { BeingTyped } from '#pages/sheet/worker/session/open-entry.ts';
 import type { Preparation } from '#pages/sheet/worker/session/opening/painted-ahead.ts';
 import type { PrintedNames } from '#pages/sheet/worker/session/printed-sheets.ts';
 import type { SessionWriting, WindowSize } from '#pages/sheet/worker/session/sheet-session.ts';
@@ -45,7 +45,7 @@ export interface HostRequests {
   /** `by` is the name of who saves. */
   save(by: string): SavePayload;
   /** The same for a copy against a crash, which also holds what is being typed: no `saved` follows. */
-  copy(by: string, entry: OpenEntry | undefined): SavePayload;
+  copy(by: string, typed: BeingTyped): SavePayload;
   /** As `copy`, of the workbook before its last steps. */
   earlier(index: number, by: string): EarlierDocument | undefined;
   saved(generation: number): void;

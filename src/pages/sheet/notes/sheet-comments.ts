@@ -27,7 +27,10 @@ const discussionOf = (comment: PlacedComment): Discussion => {
   return { remarks: [first!, ...answers], done: comment.done === true, place: placeOf(comment) };
 };
 
-export class SheetComments implements CommentEditor {
+/** The place of a new comment may still be asked for. */
+export type SheetCommentEdit = SheetEditRecord | Promise<SheetEditRecord>;
+
+export class SheetComments implements CommentEditor<SheetCommentEdit> {
   readonly #view: SheetEditor;
 
   constructor(view: SheetEditor) {
@@ -81,7 +84,7 @@ export class SheetComments implements CommentEditor {
     view.do(shown);
   }
 
-  begin(): NewComment | undefined {
+  begin(): NewComment<Promise<SheetEditRecord>> | undefined {
     const view = this.#view;
     const { sheet } = view;
     const here = sheet?.notes.here;
@@ -97,19 +100,26 @@ export class SheetComments implements CommentEditor {
     if (refusesNotes(view)) return undefined;
     // Keys that selected the cell may still be on their way: the worker knows which it is.
     const place = view.client.ask('place', []);
-    const post = async (text: string) => {
+    const edit = async (text: string): Promise<SheetEditRecord> => {
       const { sheet: name, activeCell: at } = await place;
-      await view.client.edit({ op: 'add_comment', sheet: name, at, text, author: userName() });
+      return { op: 'add_comment', sheet: name, at, text, author: userName() };
     };
-    return { post: text => this.#take(post(text)) };
+    const post = async (text: string) => view.client.edit(await edit(text));
+    return { edit, post: text => this.#take(post(text)) };
   }
 
   answer(comment: string, text: string): Taken {
-    return this.#take(this.#view.client.edit({ op: 'answer_comment', comment, text, author: userName() }));
+    return this.#take(this.#view.client.edit(this.edit('answer', comment, text)));
   }
 
   change(comment: string, text: string): Taken {
-    return this.#take(this.#view.client.edit({ op: 'change_comment', comment, text }));
+    return this.#take(this.#view.client.edit(this.edit('change', comment, text)));
+  }
+
+  edit(what: 'answer' | 'change', comment: string, text: string): SheetEditRecord {
+    return what === 'answer'
+      ? { op: 'answer_comment', comment, text, author: userName() }
+      : { op: 'change_comment', comment, text };
   }
 
   #take(written: Promise<void>): Taken {

@@ -35,7 +35,7 @@ import { keepWorkerReadySoon, takeWorker, workerFaces } from '#pages/sheet/link/
 import { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { CommentCards } from '#pages/sheet/notes/comment-cards.tsx';
 import { NoteField } from '#pages/sheet/notes/note-field.ts';
-import { SheetComments } from '#pages/sheet/notes/sheet-comments.ts';
+import { type SheetCommentEdit, SheetComments } from '#pages/sheet/notes/sheet-comments.ts';
 import { SheetCharts } from '#pages/sheet/objects/charts/sheet-charts.ts';
 import { ShapeTextField } from '#pages/sheet/objects/shape-text-field.ts';
 import { SheetDiagrams } from '#pages/sheet/objects/sheet-diagrams.ts';
@@ -117,7 +117,11 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   readonly charts: ChartEditor;
   readonly diagrams = new DiagramDesk(new SheetDiagrams(this), () => this.tellFrameSoon());
   readonly links = new LinkDesk(sheetLinks(this));
-  readonly comments = new CommentDesk(new SheetComments(this), isNew => this.followComment(isNew));
+  readonly comments: CommentDesk<SheetCommentEdit> = new CommentDesk<SheetCommentEdit>(
+    new SheetComments(this),
+    isNew => this.followComment(isNew),
+    () => this.tellFrameSoon(),
+  );
   readonly cards: CommentCards;
   readonly noteField = new NoteField(this);
   readonly shapeText = new ShapeTextField(this);
@@ -409,8 +413,10 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     throw new DOMException('The entry can’t be taken', 'AbortError');
   }
 
-  copy(withTyped = false): Promise<SavePayload> {
-    return this.client.ask('copy', [userName(), withTyped ? this.typing.openEntry : undefined]);
+  async copy(withTyped = false): Promise<SavePayload> {
+    const entry = withTyped ? this.typing.openEntry : undefined;
+    const comments = withTyped ? await Promise.all(this.comments.edits) : [];
+    return this.client.ask('copy', [userName(), { ...(entry && { entry }), comments }]);
   }
 
   earlier(index: number): Promise<EarlierDocument | undefined> {

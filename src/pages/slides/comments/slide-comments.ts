@@ -22,7 +22,7 @@ const step = 18;
 
 const known = new WeakMap<DeckModel['slides'], readonly Discussion[]>();
 
-export class SlideComments implements CommentEditor {
+export class SlideComments implements CommentEditor<DeckOperation> {
   readonly #view: SlideEditor;
   /** The discussion whose card is open. */
   #open: string | undefined;
@@ -81,7 +81,7 @@ export class SlideComments implements CommentEditor {
     this.#view.tellFrame();
   }
 
-  begin(): NewComment | undefined {
+  begin(): NewComment<DeckOperation> | undefined {
     const view = this.#view;
     const { slide, selected } = view;
     if (!slide || view.showsMasters) return undefined;
@@ -89,31 +89,43 @@ export class SlideComments implements CommentEditor {
     const [shape] = selected;
     const offset = step * ((slide.comments ?? []).filter(each => each.shapeId === undefined).length % 12);
     const place = shape ? { shapeId: String(shape.id) } : { place: { left: 6 + offset, top: 6 } };
+    const id = newId();
+    const edit = (text: string): DeckOperation | undefined => {
+      const slideIndex = view.deck.slides.findIndex(each => each.partPath === slide.partPath);
+      return slideIndex < 0
+        ? undefined
+        : { type: 'comment.add', slideIndex, id, text, ...signed(), ...place };
+    };
     return {
+      edit,
       post: text => {
-        const slideIndex = view.deck.slides.findIndex(each => each.partPath === slide.partPath);
-        if (slideIndex < 0) {
+        const operation = edit(text);
+        if (!operation) {
           view.host.notify(tr('The slide of this comment is gone.'));
           return false;
         }
-        const id = newId();
         this.#open = id;
-        return this.#write({ type: 'comment.add', slideIndex, id, text, ...signed(), ...place });
+        return this.#write(operation);
       },
     };
   }
 
   answer(id: string, text: string): Taken {
-    const at = this.#placeOf(id);
-    return (
-      at !== undefined &&
-      this.#write({ type: 'comment.answer', ...at.thread, id: newId(), text, ...signed() })
-    );
+    const operation = this.edit('answer', id, text);
+    return operation !== undefined && this.#write(operation);
   }
 
   change(remark: string, text: string): Taken {
-    const at = this.#placeOf(remark);
-    return at !== undefined && this.#write({ type: 'comment.edit', ...at.thread, ...at.reply, text });
+    const operation = this.edit('change', remark, text);
+    return operation !== undefined && this.#write(operation);
+  }
+
+  edit(what: 'answer' | 'change', id: string, text: string): DeckOperation | undefined {
+    const at = this.#placeOf(id);
+    if (!at) return undefined;
+    return what === 'answer'
+      ? { type: 'comment.answer', ...at.thread, id: newId(), text, ...signed() }
+      : { type: 'comment.edit', ...at.thread, ...at.reply, text };
   }
 
   resolve(id: string, resolved: boolean): void {

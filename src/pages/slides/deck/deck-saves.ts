@@ -29,10 +29,10 @@ export class DeckSaves {
     return this.copy();
   }
 
-  /** The edits as they are now, for a file that doesn't become the document's own. */
-  async copy(): Promise<SavePayload> {
+  /** The edits as they are now, for a file that doesn't become the document's own; with these, which aren't made yet. */
+  async copy(more: readonly DeckOperation[] = []): Promise<SavePayload> {
     const editGeneration = this.#view.editor.generation;
-    return { editGeneration, operations: await this.#operations() };
+    return { editGeneration, operations: [...(await this.#operations()), ...more] };
   }
 
   /** The edits up to this one are on disk; `repairs` tells what the save mended. */

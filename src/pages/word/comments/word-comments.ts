@@ -2,11 +2,11 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { walkShared } from '#core/lossless/find.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
-import { commentText } from '#docx/edit/comments/change-comment.ts';
+import { changeComment, commentText } from '#docx/edit/comments/change-comment.ts';
 import { commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
 import { commentsInText } from '#docx/edit/comments/comments-in-text.ts';
 import { discussionsIn, type WordDiscussion } from '#docx/edit/comments/discussions.ts';
-import { addComment, takesComments } from '#docx/edit/comments/write-comments.ts';
+import { addComment, answerComment, takesComments } from '#docx/edit/comments/write-comments.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
@@ -19,6 +19,7 @@ import {
 } from '#docx/edit/document/positions.ts';
 import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordComment } from '#docx/model/notes.ts';
@@ -75,7 +76,13 @@ const remarkOf = (comment: WordComment): Remark => ({
   text: commentText(comment),
 });
 
-export class WordComments implements CommentEditor {
+/** Where it is written: nothing where that doesn't matter. */
+export interface CommentEdit {
+  readonly command: WordCommand;
+  readonly on?: WordSelection;
+}
+
+export class WordComments implements CommentEditor<CommentEdit> {
   readonly #view: WordRooms;
   /** What was gone to last: two comments may be about the same text. */
   #shown: { readonly id: string; readonly selection: WordSelection } | undefined;
@@ -165,24 +172,28 @@ export class WordComments implements CommentEditor {
     return undefined;
   }
 
-  begin(): NewComment {
+  begin(): NewComment<CommentEdit> {
     const view = this.#view;
     const { paragraphs } = view.session.document;
     const { anchor, focus } = view.selection;
     // Somebody may go on writing above meanwhile.
     const ends = [anchor, focus].map(({ paragraph, offset }) => ({ id: paragraphs[paragraph]!.id, offset }));
     this.pendingPlace = view.textPosition(isBefore(focus, anchor) ? focus : anchor);
+    const edit = (text: string): CommentEdit | undefined => {
+      const { document } = view.session;
+      const [from, to] = ends.map(({ id, offset }) => {
+        const paragraph = document.indexOf(id);
+        return paragraph === undefined
+          ? undefined
+          : { paragraph, offset: Math.min(offset, document.paragraph(paragraph)!.text.length) };
+      });
+      return from && to && { command: addComment(text), on: { anchor: from, focus: to } };
+    };
     return {
+      edit,
       post: text => {
-        const { document } = view.session;
-        const [from, to] = ends.map(({ id, offset }) => {
-          const paragraph = document.indexOf(id);
-          return paragraph === undefined
-            ? undefined
-            : { paragraph, offset: Math.min(offset, document.paragraph(paragraph)!.text.length) };
-        });
-        if (from && to)
-          return view.editOnce(tr('New Comment'), addComment(text), { on: { anchor: from, focus: to } });
+        const { command, on } = edit(text) ?? {};
+        if (command && on) return view.editOnce(tr('New Comment'), command, { on });
         view.host.notify(tr('The text that you selected for this comment is gone. Select other text.'));
         return false;
       },
@@ -195,6 +206,10 @@ export class WordComments implements CommentEditor {
 
   change(comment: string, text: string): Taken {
     return this.#write({ op: 'change_comment', comment, text });
+  }
+
+  edit(what: 'answer' | 'change', comment: string, text: string): CommentEdit {
+    return { command: what === 'answer' ? answerComment(comment, text) : changeComment(comment, text) };
   }
 
   #write(record: WordEditRecord): Taken {

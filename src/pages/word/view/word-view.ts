@@ -7,6 +7,7 @@ import { isCaret, ordered, type WordPosition, type WordSelection } from '#docx/e
 import { isClosed, isFreeText } from '#docx/edit/review/protection/open-places.ts';
 import { protectionOf, recommendsReadOnly } from '#docx/edit/review/protection/protection.ts';
 import { hasSetting } from '#docx/edit/review/track-setting.ts';
+import { runCommand } from '#docx/edit/session/run-command.ts';
 import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { sectionAt } from '#docx/edit/tables/grid/text-width.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
@@ -127,7 +128,11 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
   readonly pulling = new ShapePulling(() => this.pages.surface.zoom * pixelsPerPoint);
   readonly commentEditor = new WordComments(this);
   readonly links = new LinkDesk(wordLinks(this));
-  readonly comments = new CommentDesk(this.commentEditor, isNew => this.followComment(isNew));
+  readonly comments = new CommentDesk(
+    this.commentEditor,
+    isNew => this.followComment(isNew),
+    () => this.tellFrameSoon(),
+  );
   readonly panes = new SidePanes(wordPanes(this), () => {
     // What stands beside the pages may go into a pane.
     this.pages.restack();
@@ -359,8 +364,14 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
     return this.#work.handOver(this.#session.document.model);
   }
 
-  copy(): Promise<SavePayload> {
-    return this.#work.payload(this.#session.document.model);
+  copy(withTyped = false): Promise<SavePayload> {
+    const { document, selection } = this.#session;
+    const edits = withTyped ? this.comments.edits : [];
+    const { model } = edits.reduce(
+      (now, { command, on = selection }) => runCommand(now, on, command, undefined, userName()).document,
+      document,
+    );
+    return this.#work.payload(model);
   }
 
   async earlier(index: number): Promise<EarlierDocument | undefined> {

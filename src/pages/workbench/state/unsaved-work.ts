@@ -36,7 +36,7 @@ export class UnsavedWork {
   follow(docId: string, view: DocumentView, tab: () => ShownDocument): void {
     const now = () => {
       const { editGeneration, typed } = view.state();
-      return { editGeneration, typed, unsaved: isUnsaved(tab()) };
+      return { editGeneration, typed, unsaved: typed !== undefined || isUnsaved(tab()) };
     };
     let told = now();
     let timer: ReturnType<typeof setTimeout> | undefined;
@@ -49,7 +49,9 @@ export class UnsavedWork {
       copying = true;
       const { editGeneration, typed, unsaved } = now();
       const start = performance.now();
-      const kept = unsaved ? await this.#keep(docId, () => view.copy(true)) : this.#safe(docId);
+      const kept = unsaved
+        ? await this.#keep(docId, () => view.copy(true), typed !== undefined)
+        : this.#safe(docId);
       const took = kept ? performance.now() - start : Number.POSITIVE_INFINITY;
       rest = Math.min(Math.max(took * restPerCopy, recoverAfterMs), longestRestMs);
       const later = now();
@@ -78,6 +80,8 @@ export class UnsavedWork {
           .catch(console.error);
       if (unsaved && (isEdited || typed !== before.typed)) edited();
     };
+    // It may have come with work that no file holds, such as merged letters.
+    if (told.unsaved) edited();
     const unsubscribe = view.subscribe(tell);
     const end = () => {
       ended = true;
@@ -105,9 +109,9 @@ export class UnsavedWork {
     for (const { keepNow } of this.#followed.values()) void keepNow();
   }
 
-  async #keep(docId: string, work: () => Promise<SavePayload>): Promise<boolean> {
+  async #keep(docId: string, work: () => Promise<SavePayload>, isTyping = false): Promise<boolean> {
     try {
-      const isKept = await kestro().keepUnsaved({ docId, ...(await work()) });
+      const isKept = await kestro().keepUnsaved({ docId, ...(await work()), ...(isTyping && { isTyping }) });
       this.#safe(docId);
       return isKept;
     } catch (error) {

@@ -414,6 +414,7 @@ export class Workbench {
   }
 
   async #write({ view, document: { docId, revision, generation } }: ReadyTab, options: SaveOptions) {
+    if (!options.automatic) await view.closing?.();
     await view.settled?.();
     const payload = await view.save(options.automatic);
     const answer = await this.#kestro.saveBytes({ docId, revision, generation, ...payload, ...options });

@@ -3,7 +3,9 @@ import { test } from 'node:test';
 import { actions } from '#pages/sheet/worker/actions/actions.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
-import { withOpenEntry } from './open-entry.ts';
+import { noteAt } from '#xlsx/edit/notes/write-notes.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { withOpenEntry, withTyped } from './open-entry.ts';
 
 test('a copy against a crash holds what stands in the open cell, and the workbook goes on without it', () => {
   const cells = '<row r="1"><c r="A1"><v>1</v></c><c r="B1"><f>A1*2</f><v>2</v></c></row>';
@@ -21,5 +23,10 @@ test('a copy against a crash holds what stands in the open cell, and the workboo
     ['=C1+*', true],
     [1, false],
   ]);
+  const comment = { op: 'add_comment', sheet: 'One', at: 'B1', text: 'Why?', author: 'Ann' } as const;
+  const saved = withTyped(session, { entry: { text: '7' }, comments: [comment] });
+  const commented = new WorkbookEditor(saved, session.editor.options);
+  assert.equal(noteAt(commented, saved.sheets[0]!, { row: 1, column: 2 })?.entries[0].text, 'Why?');
+  assert.equal(saved.sheets[0]!.cells.get('A1')!.value, 7);
   assert.equal(session.book, book);
 });

@@ -1,6 +1,8 @@
-// A cell that somebody types into, as a copy against a crash holds it.
+// A cell that somebody types into, and comments that are half written, as a copy against a crash holds them.
 import { UserFacingError } from '#types/errors.ts';
 import { cellOrBlank, setInput } from '#xlsx/edit/cells/enter.ts';
+import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { TextRun } from '#xlsx/model/cell.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -11,6 +13,26 @@ export interface OpenEntry {
   readonly text: string;
   /** Its parts, where they have fonts of their own. */
   readonly runs?: readonly TextRun[];
+}
+
+export interface BeingTyped {
+  readonly entry?: OpenEntry;
+  readonly comments: readonly SheetEditRecord[];
+}
+
+export function withTyped(session: SheetSession, { entry, comments }: BeingTyped): Workbook {
+  const book = entry ? withOpenEntry(session, entry) : session.book;
+  if (comments.length === 0) return book;
+  const draft = new WorkbookEditor(book, session.editor.options);
+  for (const comment of comments) {
+    try {
+      runRecord(draft, comment);
+    } catch (error) {
+      // Where the sheet takes no comment, the person hears of it when it is posted.
+      if (!(error instanceof UserFacingError)) throw error;
+    }
+  }
+  return draft.book;
 }
 
 /**

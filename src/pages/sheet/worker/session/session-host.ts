@@ -49,7 +49,7 @@ import { turnsBehindWork, turnsBesideFrames } from './frame-turns.ts';
 import { inLinkedStep } from './linked-step.ts';
 import { type Done, type LongWork, longWork } from './long-work.ts';
 import { type Busy, goesOn, nextInTurn, waits } from './message-order.ts';
-import { withOpenEntry } from './open-entry.ts';
+import { withTyped } from './open-entry.ts';
 import { printJob } from './printed-sheets.ts';
 import { runAction } from './run-action.ts';
 import { sheetPlace } from './sheet-place.ts';
@@ -164,11 +164,11 @@ export class SessionHost {
         return this.#written(by, eventLoopTurn);
       },
       // Nobody waits for it: it rests while somebody waits for a command.
-      copy: (by, entry) =>
+      copy: (by, typed) =>
         this.#written(
           by,
           turnsBehindWork(eventLoopTurn, () => this.#opened.work !== undefined),
-          entry && withOpenEntry(this.#opened, entry),
+          withTyped(this.#opened, typed),
         ),
       earlier: async (index, by) => {
         const { editor, generation, opened } = this.#opened;
