@@ -5,6 +5,7 @@ import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { editDocument } from '#docx/editor/edit-document.ts';
 import { documentText } from '#docx/output/text/document-text.ts';
 import { withPictures } from '#objects/placed/picture-record.ts';
+import { uprightPhoto } from '#pages/shared/pictures/upright-photo.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import { type BuildSlides, buildDeck } from '#pptx/generate/build-deck.ts';
 import { deckOnTemplate } from '#pptx/generate/deck-on-template.ts';
@@ -113,6 +114,11 @@ async function assertNew(path: string, kind: OfficeKind, replace = false): Promi
 
 const readFile = (path: string) => ask('read', path);
 
+const readPicture = async (path: string) => {
+  const picture = await uprightPhoto(new Blob([(await readFile(path)) as Uint8Array<ArrayBuffer>]));
+  return new Uint8Array(await picture.arrayBuffer());
+};
+
 const word = {
   async create(path: string, edits: readonly WordEditRecord[], { template, replace }: NewFile = {}) {
     await assertNew(path, 'docx', replace);
@@ -120,12 +126,12 @@ const word = {
     await ask(
       'write',
       path,
-      editDocument(await ask('blank', 'docx', template), await withPictures(edits, readFile), by).bytes,
+      editDocument(await ask('blank', 'docx', template), await withPictures(edits, readPicture), by).bytes,
     );
   },
   async edit(path: string, edits: readonly WordEditRecord[]) {
     const { by } = await ask('writer');
-    const whole = await withPictures(edits, readFile);
+    const whole = await withPictures(edits, readPicture);
     const { bytes, idle } = editDocument(await ask('read', path), whole, by);
     await ask('write', path, bytes);
     for (const note of idle) print(note);
@@ -140,7 +146,7 @@ async function writeBook(
   operations: readonly SheetEditRecord[],
 ): Promise<void> {
   const { by } = await ask('writer');
-  const whole = await withPictures(operations, readFile);
+  const whole = await withPictures(operations, readPicture);
   const named = await namedWorkbooks(operations, path, readFile);
   const { bytes, idle } = await editWorkbook(before, whole, by, named);
   await ask('write', path, bytes);

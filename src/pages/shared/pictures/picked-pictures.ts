@@ -1,6 +1,5 @@
 // Pictures that a person picks, pastes or drops, as documents can hold them.
 import { kestro } from '#bridge/kestro.ts';
-import { jpegOrientation } from '#painting/pictures/jpeg-header.ts';
 import { readMetafileSize } from '#painting/pictures/metafile-size.ts';
 import { readImageDpi } from '#painting/pictures/picture-headers.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
@@ -8,6 +7,7 @@ import { pictureTileImageSize } from '#painting/pictures/picture-tiles.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { uprightPhoto } from './upright-photo.ts';
 
 export interface PickedPicture {
   readonly bytes: Uint8Array;
@@ -113,16 +113,6 @@ async function readPicture(given: Blob): Promise<ReadPicture> {
   if (!converted) throw unreadable(given);
   const picture = new Blob([converted.bytes as Uint8Array<ArrayBuffer>], { type: converted.mime });
   return { picture, image: await shownImage(picture) };
-}
-
-/** Other programs show a photo as it is stored, whatever the camera says of it: it has to be stored upright. */
-async function uprightPhoto(photo: Blob, image: HTMLImageElement): Promise<Blob> {
-  const head = new Uint8Array(await photo.slice(0, headerBytes).arrayBuffer());
-  if (jpegOrientation(head) === 1) return photo;
-  const { naturalWidth: width, naturalHeight: height } = image;
-  const canvas = new OffscreenCanvas(width, height);
-  canvas.getContext('2d')!.drawImage(image, 0, 0);
-  return canvas.convertToBlob({ type: 'image/jpeg', quality: 0.95 });
 }
 
 const unreadable = (picture: Blob) =>

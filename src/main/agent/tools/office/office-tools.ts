@@ -201,7 +201,8 @@ async function editFile(
   const ending = extname(name);
   const absolute = isAttached ? await freePath(context.root, basename(name, ending), ending) : given;
   await assertWritable(context, absolute);
-  const read = async (picture: string) => readBytes(await readablePath(context, picture));
+  const { uprightPhoto } = await import('#render/pictures/upright-photo.ts');
+  const read = async (picture: string) => uprightPhoto(await readBytes(await readablePath(context, picture)));
   const whole = await withPictures(edits, read);
   const { bytes, file, openPassword } = await host.files.readPackage(given);
   host.files.assertModifiable(given, bytes);
