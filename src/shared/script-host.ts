@@ -13,6 +13,8 @@ export interface ScriptHost {
   list(): readonly string[];
   /** The bytes of a file; Office files come decrypted. */
   read(path: string): Uint8Array;
+  /** The bytes of a picture, stored as it is to be seen. */
+  picture(path: string): Uint8Array;
   /** Whether a file is there that this script didn't write itself. */
   exists(path: string): boolean;
   write(path: string, bytes: Uint8Array): void;

@@ -5,7 +5,6 @@ import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { editDocument } from '#docx/editor/edit-document.ts';
 import { documentText } from '#docx/output/text/document-text.ts';
 import { withPictures } from '#objects/placed/picture-record.ts';
-import { uprightPhoto } from '#pages/shared/pictures/upright-photo.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import { type BuildSlides, buildDeck } from '#pptx/generate/build-deck.ts';
 import { deckOnTemplate } from '#pptx/generate/deck-on-template.ts';
@@ -114,10 +113,7 @@ async function assertNew(path: string, kind: OfficeKind, replace = false): Promi
 
 const readFile = (path: string) => ask('read', path);
 
-const readPicture = async (path: string) => {
-  const picture = await uprightPhoto(new Blob([(await readFile(path)) as Uint8Array<ArrayBuffer>]));
-  return new Uint8Array(await picture.arrayBuffer());
-};
+const readPicture = (path: string) => ask('picture', path);
 
 const word = {
   async create(path: string, edits: readonly WordEditRecord[], { template, replace }: NewFile = {}) {

@@ -22,6 +22,7 @@ import { fetchedByText } from '#main/office/fetched-content.ts';
 import type { FinishedFile } from '#main/office/finished-deck.ts';
 import type { Writer } from '#main/office/office-jobs.ts';
 import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
+import { uprightPhoto } from '#render/pictures/upright-photo.ts';
 import { extensionOf, fileKindOf, fileTypeOf } from '#shared/file-kind.ts';
 import { isIgnoredName } from '#shared/project-files.ts';
 import type { ScriptCall, ScriptHost } from '#shared/script-host.ts';
@@ -97,6 +98,7 @@ export class ScriptFiles {
       return files;
     },
     read: async path => this.#bytes(await this.#readable(path)),
+    picture: async path => uprightPhoto(await this.#bytes(await this.#readable(path))),
     exists: async path => {
       const absolute = await this.#inside(path);
       return !this.#made.has(absolute) && existsSync(absolute);
