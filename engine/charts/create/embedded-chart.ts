@@ -23,7 +23,9 @@ import type { ReadCells } from '#charts/read/source-cells.ts';
 import { ChartEditError, cannotChange } from '#charts/stored/refused.ts';
 import { valueIn } from '#charts/stored/values.ts';
 import { joinedBytes } from '#core/bytes/spliced-bytes.ts';
-import { first } from '#core/lossless/find.ts';
+import { attribute } from '#core/lossless/attributes.ts';
+import { cloneTree, opened } from '#core/lossless/edit.ts';
+import { first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { tr } from '#types/tr.ts';
@@ -40,13 +42,15 @@ export interface NewEmbeddedChart {
   readonly data?: DataTable | null;
   /** From where series come that don't share one column of names or places across: cells of `data`, or typed. */
   readonly series?: readonly SeriesSource[] | null;
+  /** The element of a color in the place of the theme's for text, and for the lines that are made of that. */
+  readonly ink?: LosslessNode | undefined;
 }
 
 /** Adds the parts of a chart, and gives the link by which the owner's markup names it. */
 export function addEmbeddedChart(
   parts: StagedParts,
   owner: string,
-  { form, data, series }: NewEmbeddedChart,
+  { form, data, series, ink }: NewEmbeddedChart,
 ): ChartLink {
   const table = data ?? defaultData(form);
   const workbook = chartWorkbooks().create(dataSheet(), table);
@@ -55,6 +59,11 @@ export function addEmbeddedChart(
     ? typedSeries(series, [], { cells, sheet: dataSheet() })
     : seriesOfTable(table, form, cells);
   const root = chartFor(owner, { form, series: sources, cells });
+  if (ink)
+    for (const color of walk(root, 'schemeClr').filter(each => attribute(each, 'val') === 'tx1')) {
+      const { children: own, ...rest } = cloneTree(ink);
+      Object.assign(color, opened({ ...rest, children: [...own, ...color.children] }));
+    }
   return addChartPart(parts, owner, root, part => attachWorkbook(parts, part, workbook));
 }
 

@@ -298,6 +298,19 @@ test('slides written as HTML have the project’s pictures, and charts with an a
     );
 });
 
+test('charts are written in the color of the master’s text', async () => {
+  const styles =
+    '<p:txStyles><p:bodyStyle><a:lvl1pPr><a:defRPr><a:solidFill><a:srgbClr val="102030"/></a:solidFill></a:defRPr></a:lvl1pPr></p:bodyStyle></p:txStyles>';
+  const file = withPart(slideFile(['']), 'ppt/slideMasters/slideMaster1.xml', text =>
+    text.replace(/<p:txStyles.*?(?:<\/p:txStyles>|\/>)|(?=<\/p:sldMaster>)/s, styles),
+  );
+  const { builder } = await built(deck => deck.addSlide().addChart('column', [{ values: [1] }]), false, file);
+  const chart = [...builder.parts.keys()].find(name => /charts\/chart\d*\.xml$/.test(name))!;
+  const text = new TextDecoder().decode(builder.parts.get(chart));
+  assert.match(text, /<a:srgbClr val="102030"><a:lumMod/);
+  assert.doesNotMatch(text, /val="tx1"/);
+});
+
 test('each series of a chart has its own places, sizes and color', async () => {
   const { slides } = await built(deck => {
     const box = { x: 1, y: 1, w: 3, h: 3 };

@@ -23,6 +23,7 @@ import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { type LengthUnit, toEmu } from '#pptx/edit/batch/operation.ts';
 import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
 import { type ChartBox, chartFrame } from './chart-frame.ts';
+import { inkOfMaster } from './text-ink.ts';
 
 export interface ChartInsert extends ChartBox {
   readonly form: ChartFormName;
@@ -67,10 +68,11 @@ export function newChartFrame(
   chart: ChartInsert,
   unit: LengthUnit | undefined,
 ): (id: string, name: string, placeholder?: LosslessNode) => LosslessNode {
+  const ink = inkOfMaster(scope.parts, part);
   const link = changeDeckParts(scope.parts, parts =>
     chart.carried
       ? addCarriedChart(parts, part.slice(1), chart.carried)
-      : addEmbeddedChart(parts, part.slice(1), chart),
+      : addEmbeddedChart(parts, part.slice(1), { ...chart, ink }),
   );
   const emu = (length: number) => toEmu(length, unit);
   const box = {

@@ -1,5 +1,5 @@
 // Colors as style sheets write them.
-import { hexOf, rgbOf, unit } from '#drawing/colors/color-spaces.ts';
+import { hexOf, parseHex, type Rgb, rgbOf, unit } from '#drawing/colors/color-spaces.ts';
 import { presetColor } from '#drawing/colors/preset-colors.ts';
 
 interface CssColor {
@@ -59,4 +59,13 @@ export function colorOf(value: string | undefined, opacity = 1): string | undefi
   const alpha = color ? color.alpha * opacity : 0;
   if (!color || alpha <= 0) return undefined;
   return alpha < 1 ? `${color.hex}|alpha=${Math.round(alpha * 100_000)}` : color.hex;
+}
+
+/** The color that is seen where one that may let through lies on another. */
+export function shownOn(ground: string, value: string | undefined): string {
+  const color = firstColor(value);
+  const [over, under] = [color && parseHex(color.hex), parseHex(ground)];
+  if (!color || !over || !under) return ground;
+  const mixed = over.map((channel, at) => channel * color.alpha + under[at]! * (1 - color.alpha));
+  return hexOf(mixed as unknown as Rgb).toUpperCase();
 }

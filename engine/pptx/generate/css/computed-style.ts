@@ -1,5 +1,5 @@
 // What an element looks like with all that it takes from its tag, its rules and the elements around it.
-import { colorOf, normalizeColor } from './colors.ts';
+import { colorOf, shownOn } from './colors.ts';
 import { numericCss, type StyleMap } from './declarations.ts';
 import type { HtmlElement } from './html-tree.ts';
 import { type CssRule, mergedStyle } from './rules.ts';
@@ -28,6 +28,8 @@ export interface ComputedStyle {
   readonly look: TextLook;
   /** Nothing for the face's own. */
   readonly lineHeightPx: number | undefined;
+  /** `#RRGGBB`: the color on which its content stands. */
+  readonly ground: string;
 }
 
 const handedDown = [
@@ -91,7 +93,22 @@ export const pageStyle: ComputedStyle = {
     href: undefined,
   },
   lineHeightPx: undefined,
+  ground: '#FFFFFF',
 };
+
+const backgroundOf = (css: StyleMap) => css['background-color'] ?? css.background;
+
+/** Of an element that runs along with the text around it: it has no shape that could be filled, so its letters are marked. */
+export function inlineStyle(
+  element: HtmlElement,
+  around: ComputedStyle,
+  rules: readonly CssRule[],
+): ComputedStyle {
+  const style = computeStyle(element, around, rules);
+  const isMarked = colorOf(backgroundOf(style.css)) !== undefined;
+  const highlight = isMarked ? style.ground : around.look.highlight;
+  return { ...style, look: { ...style.look, highlight } };
+}
 
 export function computeStyle(
   element: HtmlElement,
@@ -113,6 +130,7 @@ export function computeStyle(
     css: withPixels(css, look.sizePx),
     look,
     lineHeightPx: isNormal ? undefined : cssLineHeightPx(lineHeight, look.sizePx),
+    ground: shownOn(around.ground, backgroundOf(css)),
   };
 }
 
@@ -133,7 +151,6 @@ function lookOf(css: StyleMap, around: TextLook, { tagName, attrs }: HtmlElement
   const decoration = `${css['text-decoration'] ?? ''} ${css['text-decoration-line'] ?? ''}`;
   const spacing = css['letter-spacing'];
   const raised: Readonly<Record<string, number>> = { super: 30, sub: -25 };
-  const isInline = tagName === 'span' || tagName === 'mark';
   return {
     family: fontNameFromStyle(css) ?? around.family,
     sizePx,
@@ -143,9 +160,7 @@ function lookOf(css: StyleMap, around: TextLook, { tagName, attrs }: HtmlElement
     underline: /none/.test(decoration) ? false : around.underline || /underline/.test(decoration),
     strike: around.strike || /line-through/.test(decoration),
     letterSpacingPx: spacing === undefined ? around.letterSpacingPx : lengthPx(spacing, sizePx),
-    highlight: isInline
-      ? (normalizeColor(css['background-color'] ?? css.background) ?? undefined)
-      : around.highlight,
+    highlight: undefined,
     baseline: raised[css['vertical-align'] ?? ''] ?? around.baseline,
     href: (tagName === 'a' && attrs.href) || around.href,
   };

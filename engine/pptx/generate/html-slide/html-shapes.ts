@@ -15,7 +15,7 @@ import { type Decoration, decorationOf, edgesOf, fillOf } from './decoration.ts'
 import { type Box, isPositioned } from './layout/box.ts';
 import { type MeasureText, roughMeasure } from './layout/inline.ts';
 import { SlideLayout } from './layout/slide-layout.ts';
-import { listLines } from './list-shape.ts';
+import { itemBeside, listLines } from './list-shape.ts';
 import type { PlacedShape } from './placed-shape.ts';
 import { type TableShape, tableShapeOf } from './table-shape.ts';
 import { alignOf, baselineShiftPx, paragraphsOf } from './text-shape.ts';
@@ -191,7 +191,18 @@ class ShapePainter {
         here,
         rotation,
       );
-    for (const child of box.children) if (!list || !isInFlow(child)) this.paint(child, here);
+    for (const child of box.children) {
+      if (list && isInFlow(child)) continue;
+      const item = itemBeside(box, child, here.opacity);
+      if (item) this.#item(child, item, here);
+      else this.paint(child, here);
+    }
+  }
+
+  /** With its mark in front. */
+  #item(box: Box, { lines, markPx }: NonNullable<ReturnType<typeof itemBeside>>, around: Around): void {
+    const here = { ...around, left: around.left + box.left - markPx, top: around.top + box.top };
+    this.#text({ ...box, width: box.width + markPx }, lines, here, {});
   }
 
   /** Text without a shape of its own; its box has room for a letter that another program sets wider. */

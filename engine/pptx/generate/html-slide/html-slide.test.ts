@@ -126,6 +126,35 @@ test('a slide becomes shapes that a person can edit', () => {
   assert.match(builder.getPartXml('/ppt/slides/slide1.xml')!, /<p:bgPr><a:gradFill.*<a:tbl>/s);
 });
 
+test('a pale tag is no bar in its color, and lists in a grid or row stay beside each other', () => {
+  const texts = (body: string) =>
+    (parseHtmlShapes(slide(body)).shapes as readonly DrawnShape[]).map(({ shape, text }) => ({
+      text,
+      left: Math.round(shape.left! / 0.75),
+      top: Math.round(shape.top! / 0.75),
+      mark: shape.textLines?.[0]?.bulletChar,
+      highlight: shape.textLines?.[0]?.runs?.[0]?.highlightColor,
+    }));
+  const pale = 'background:rgba(11,95,255,.12);color:#0B5FFF';
+  const [box] = texts(`<span style="${pale};padding:4px 10px">New</span>`);
+  assert.deepEqual([box?.text, box?.highlight], ['New', undefined]);
+  const [inline] = texts(`<p>Sales <span style="${pale}">rose</span></p>`);
+  assert.equal(inline?.highlight, undefined);
+  const marked = parseHtmlShapes(slide(`<p><span style="${pale}">rose</span></p>`))
+    .shapes as readonly DrawnShape[];
+  assert.equal(marked[0]?.shape.textLines?.[0]?.runs?.[0]?.highlightColor, '#E2ECFF');
+  const items = '<li>One<li>Two<li>Three<li>Four';
+  const grid = texts(
+    `<ul style="display:grid;grid-template-columns:1fr 1fr;padding-left:40px">${items}</ul>`,
+  );
+  assert.deepEqual(
+    grid.map(({ text, mark }) => [text, mark]),
+    ['One', 'Two', 'Three', 'Four'].map(text => [text, '•']),
+  );
+  assert.ok(grid[0]!.top === grid[1]!.top && grid[1]!.left > grid[0]!.left + 500);
+  assert.ok(grid[2]!.top > grid[1]!.top && grid[2]!.left === grid[0]!.left);
+});
+
 test('its author hears what keeps a document from being a slide', () => {
   const size = { width: 1280, height: 720 };
   const text = (top: number) =>

@@ -59,9 +59,41 @@ export function listLines(list: Box, opacity: number): EditedLine[] | undefined 
   return lines;
 }
 
-const isPlainList = ({ element, children }: Box): boolean =>
-  (element?.tagName === 'ul' || element?.tagName === 'ol') &&
-  children.every(item => plainItem(item) !== undefined);
+const isList = ({ element }: Box): boolean => element?.tagName === 'ul' || element?.tagName === 'ol';
+
+const isPlainList = (list: Box): boolean =>
+  isList(list) && isStacked(list) && list.children.every(item => plainItem(item) !== undefined);
+
+/** Items in a row or a grid can't be the paragraphs of one text. */
+const isStacked = ({ children }: Box): boolean =>
+  children.every((item, at) => {
+    const above = children[at - 1];
+    return !above || (item.top >= above.top + above.height - 1 && Math.abs(item.left - above.left) < 1);
+  });
+
+/** The text of an item that stands beside others, and the room that its mark needs before it; nothing for other boxes. */
+export function itemBeside(
+  list: Box,
+  item: Box,
+  opacity: number,
+): { readonly lines: readonly EditedLine[]; readonly markPx: number } | undefined {
+  if (!isList(list) || !item.text || !plainItem(item)) return undefined;
+  const paragraphs = paragraphsOf(item.text, {
+    align: alignOf(item.style.css),
+    sizePx: item.style.look.sizePx,
+    opacity,
+  });
+  const text = paragraphs.map(line => line.text).join('');
+  const count = list.children.indexOf(item) + 1;
+  const { bulletNumberingFormat, ...usual } = markOf(list, item, count, text, 0);
+  // Each is a text of its own, and would begin anew.
+  const mark = bulletNumberingFormat
+    ? { ...usual, bulletNumberingFormat, bulletNumberingStartAt: count }
+    : usual;
+  const markPt = -(mark.indentPt ?? 0);
+  const lines = paragraphs.map((line, at) => ({ ...line, marginLeftPt: markPt, ...(at === 0 && mark) }));
+  return { lines, markPx: markPt / pointsPerPixel };
+}
 
 function plainItem(item: Box): PlainItem | undefined {
   if (item.element?.tagName !== 'li' || decorationOf(item, 1) || edgesOf(item, 1).length > 0)
@@ -75,7 +107,13 @@ function plainItem(item: Box): PlainItem | undefined {
 /** As browsers have them, from the outermost list on. */
 const bullets = ['•', '◦', '▪'];
 
-function markOf({ element }: Box, { style }: Box, count: number, text: string, level: number) {
+function markOf(
+  { element }: Box,
+  { style }: Box,
+  count: number,
+  text: string,
+  level: number,
+): Partial<EditedLine> {
   const tag = element!.tagName as 'ul' | 'ol';
   // Some authors type the mark itself.
   if (listStyleSuppressesMarkers(style.css) || /^[•◦▪‣·–-]\s/.test(text)) return {};

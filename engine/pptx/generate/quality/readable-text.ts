@@ -86,7 +86,8 @@ export function readableTexts(deck: DeckModel, slides: readonly Slide[]): readon
     };
     return slide.shapes.flatMap((shape): PptxEditOperation[] => {
       const { textLines = [], tableData, id } = shape;
-      if (tableData || textLines.length === 0) return [];
+      // A diagram has the colors of its own design.
+      if (tableData || textLines.length === 0 || shape.smartArtShapeModelId !== undefined) return [];
       const behind = colorBehind(shape, ground);
       const lines = textLines.map(line => ({
         ...line,

@@ -54,8 +54,9 @@ export function slideFaults(
   slide: Slide,
   layOut: LayOutText,
 ): readonly ShapeFault[] {
-  const own = slide.shapes
-    .filter(shape => !shape.sourceLayer && !shape.hidden)
+  const shown = slide.shapes.filter(shape => !shape.sourceLayer && !shape.hidden);
+  const own = shown
+    .filter(shape => !isOfDiagram(shape))
     // Rows are as high as their text makes them, whatever is stored.
     .map(shape => (shape.tableData ? { ...shape, height: layOut(slide, shape).height } : shape));
   const faults: ShapeFault[] = [];
@@ -67,7 +68,31 @@ export function slideFaults(
       inkFault(layOut(slide, shape), own.slice(at + 1), dimensions);
     if (fault) faults.push({ kind: fault[0], text: `shape ${shape.id} "${shape.name}" ${fault[1]}` });
   }
-  return [...faults, ...overlaps(own)];
+  return [...faults, ...smallDiagrams(slide, shown, layOut), ...overlaps(own)];
+}
+
+/** Its layout puts it where it is, in colors that go together. */
+const isOfDiagram = ({ smartArtShapeModelId }: SlideShape) => smartArtShapeModelId !== undefined;
+
+/** The letters of a diagram shrink with every item. */
+function smallDiagrams(slide: Slide, shapes: readonly SlideShape[], layOut: LayOutText): ShapeFault[] {
+  return shapes
+    .filter(({ diagram }) => diagram)
+    .flatMap(({ id, name }): ShapeFault[] => {
+      const members = shapes.filter(
+        each => each.parentGroupId === id && isOfDiagram(each) && holdsText(each),
+      );
+      const size = Math.min(...members.map(each => layOut(slide, each).fontSize ?? Number.POSITIVE_INFINITY));
+      const letters = `has letters of ${Math.round(size * 10) / 10} pt, too small to read`;
+      return size < leastFontSize
+        ? [
+            {
+              kind: 'unreadable',
+              text: `shape ${id} "${name}" ${letters}: take items out, or make it larger`,
+            },
+          ]
+        : [];
+    });
 }
 
 const holdsText = ({ textContent, tableData }: SlideShape) => textContent.trim() !== '' && !tableData;

@@ -1,5 +1,5 @@
 // Lines of text: collected from the elements that they run through, and broken at a width.
-import { type ComputedStyle, computeStyle, type TextLook } from '#pptx/generate/css/computed-style.ts';
+import { type ComputedStyle, inlineStyle, type TextLook } from '#pptx/generate/css/computed-style.ts';
 import type { HtmlElement } from '#pptx/generate/css/html-tree.ts';
 import type { CssRule } from '#pptx/generate/css/rules.ts';
 import { heuristicMetrics } from '#pptx/generate/css/text-metrics.ts';
@@ -35,7 +35,7 @@ export function textLines(
       }
     } else if (node.tagName === 'br') lines.push([]);
     else {
-      const own = computeStyle(node, around, rules);
+      const own = inlineStyle(node, around, rules);
       if (own.css.display !== 'none') for (const child of node.children) add(child, own);
     }
   };
