@@ -32,7 +32,7 @@ test('Paste Special turns, skips, calculates and links', () => {
     [{ part: 'all', transpose: true }, [2, null, '=D1+3', null]],
     [{ part: 'formulas', operation: 'multiply' }, [20, 0, '=(D1+1)*(D1+3)', 'x']],
     [{ part: 'values', skipBlanks: true }, [2, 30, 5, 'x']],
-    [{ part: 'links' }, ['=One!A1', '=One!A2', '=One!B1', '=One!B2']],
+    [{ part: 'links' }, ['=A1', '=A2', '=B1', '=B2']],
   ];
   for (const [options, expected] of cases) {
     const { editor, id, shown } = filled({ A1: '2', B1: '=A1+3', D1: '10', D2: '30', E1: '=D1+1', E2: 'x' });
