@@ -1,5 +1,6 @@
 // The editable workbook. Every change runs in a step with a name that can be taken back; when the step ends, the
 // formulas that it reaches are calculated.
+
 import { finished, type Paced, portion } from '#core/bytes/paced.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import type { PartVersion } from '#core/part/write-archive.ts';
@@ -25,6 +26,7 @@ import { type CellPlace, macroSheet, type Workbook } from '#xlsx/model/workbook.
 import { firstSheet } from '#xlsx/read/empty-sheet.ts';
 import { releaseResults } from './cells/release-results.ts';
 import { assertAreasWhole } from './cells/whole-areas.ts';
+import { keepControlPlaces } from './controls/keep-control-places.ts';
 import { followFilteredLists } from './data/filters/follow-list.ts';
 import {
   emptyHistory,
@@ -290,6 +292,7 @@ export class WorkbookEditor implements WorkbookStep {
     followColumnFormulas(this, before);
     followFilteredLists(this, before);
     keepObjectPlaces(this, before, this.options.digitWidth);
+    keepControlPlaces(this, before);
     keepNoteSizes(this, before, this.options.digitWidth);
   }
 

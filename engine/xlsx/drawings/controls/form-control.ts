@@ -1,6 +1,8 @@
 // Form controls on a worksheet: check boxes, lists, spinners and the like, as their parts describe them.
+
 import { attr, booleanAttr, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { Box } from '#types/scene.ts';
+import type { CellsFollowed } from '#xlsx/drawings/object-list.ts';
 
 /** The names are those of the file format. */
 export const controlTypes = [
@@ -56,6 +58,8 @@ export interface FormControl {
   readonly type: ControlType;
   /** In points of the sheet. */
   readonly box: Box;
+  /** What changes with the cells below it. */
+  readonly follows: CellsFollowed;
   readonly properties: ControlProperties;
   readonly label: readonly LabelRun[];
   readonly align: LabelAlign;

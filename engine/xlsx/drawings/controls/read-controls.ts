@@ -1,5 +1,6 @@
 // The form controls of a worksheet. Each is told in three places: the sheet names it, a part has its properties, and the
 // older drawing has its label.
+
 import type { OfficePackage } from '#core/package/office-package.ts';
 import {
   attr,
@@ -14,6 +15,7 @@ import {
 import type { Box } from '#types/scene.ts';
 import { markerPoint } from '#xlsx/drawings/marker-point.ts';
 import { edgesBox } from '#xlsx/drawings/note-boxes.ts';
+import type { CellsFollowed } from '#xlsx/drawings/object-list.ts';
 import type { ObjectsOptions } from '#xlsx/drawings/shown-object.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -105,6 +107,7 @@ function read(source: OfficePackage, sheet: string, shell: XmlNode): readonly St
         locked: booleanAttr(settings, 'locked') ?? true,
         prints: booleanAttr(settings, 'print') ?? true,
         anchor: child(settings, 'anchor'),
+        follows: followedCells(child(settings, 'anchor'), data),
         olderAnchor: textContent(child(data, 'Anchor')),
       },
     ];
@@ -143,6 +146,7 @@ function dialogControls(source: OfficePackage, sheet: string): readonly StoredCo
         locked: true,
         prints: true,
         anchor: undefined,
+        follows: 'nothing',
         olderAnchor: told('Anchor'),
         properties: {
           ...usual,
@@ -156,6 +160,16 @@ function dialogControls(source: OfficePackage, sheet: string): readonly StoredCo
       },
     ];
   });
+}
+
+/** In older drawings, the words say what doesn't follow. */
+function followedCells(anchor: XmlNode | undefined, data: XmlNode | undefined): CellsFollowed {
+  const follows = (name: string) =>
+    anchor
+      ? (booleanAttr(anchor, name) ?? false)
+      : child(data, name[0]!.toUpperCase() + name.slice(1)) === undefined;
+  if (!follows('moveWithCells')) return 'nothing';
+  return follows('sizeWithCells') ? 'moveAndSize' : 'move';
 }
 
 /** Those for newer programs first; each control once. */

@@ -39,7 +39,13 @@ export const inPixels = ({ x, y, width, height }: Box): Box => ({
 /** Boxes are in points of the sheet; nothing stands beside it. */
 export function placeControls(editor: WorkbookEditor, ref: SheetRef, boxes: ReadonlyMap<string, Box>): void {
   if (boxes.size === 0) return;
-  const sheet = guarded(editor, ref, [...boxes.keys()]);
+  guarded(editor, ref, [...boxes.keys()]);
+  editor.transact(tr('Move Object'), () => putControls(editor, ref, boxes));
+}
+
+/** The same within a step, also where nobody may move them. */
+export function putControls(editor: WorkbookEditor, ref: SheetRef, boxes: ReadonlyMap<string, Box>): void {
+  const sheet = editor.sheet(ref);
   const ids = new Set(boxes.keys());
   const places = new Map(
     [...boxes].map(([id, wanted]) => {
@@ -47,20 +53,18 @@ export function placeControls(editor: WorkbookEditor, ref: SheetRef, boxes: Read
       return [id, { box, anchor: anchorOfBox(editor, sheet, box) }];
     }),
   );
-  editor.transact(tr('Move Object'), () => {
-    changeEntries(editor, ref, ids, (entry, id) => {
-      const anchor = rawChild(rawChild(entry, 'controlPr'), 'anchor');
-      if (anchor) writeMarkers(anchor, places.get(id)!.anchor);
-    });
-    changeShapes(editor, ref, ids, (shape, id) => {
-      const { box, anchor } = places.get(id)!;
-      const stored = rawChild(rawChild(shape, 'ClientData'), 'Anchor');
-      if (stored) setChildren(stored, [anchorText(anchor)]);
-      placeStyle(shape, inPixels(box));
-    });
-    changeTwins(editor, ref, ids, (holder, id) => {
-      for (const anchor of anchorsIn(holder)) writeMarkers(anchor, places.get(id)!.anchor);
-    });
+  changeEntries(editor, ref, ids, (entry, id) => {
+    const anchor = rawChild(rawChild(entry, 'controlPr'), 'anchor');
+    if (anchor) writeMarkers(anchor, places.get(id)!.anchor);
+  });
+  changeShapes(editor, ref, ids, (shape, id) => {
+    const { box, anchor } = places.get(id)!;
+    const stored = rawChild(rawChild(shape, 'ClientData'), 'Anchor');
+    if (stored) setChildren(stored, [anchorText(anchor)]);
+    placeStyle(shape, inPixels(box));
+  });
+  changeTwins(editor, ref, ids, (holder, id) => {
+    for (const anchor of anchorsIn(holder)) writeMarkers(anchor, places.get(id)!.anchor);
   });
 }
 

@@ -3,12 +3,16 @@ import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
 import { currentControls } from '#xlsx/drawings/controls/control-cells.ts';
 import type { ControlProperties, ControlType } from '#xlsx/drawings/controls/form-control.ts';
+import { insertLines } from '#xlsx/edit/lines/shift-lines.ts';
+import { setDefaultWidth, setLinesHidden } from '#xlsx/edit/lines/sizes.ts';
 import { ShapeNumbers } from '#xlsx/edit/older-shapes/shape-numbers.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { findDescendants } from '#xlsx/raw-xml/element.ts';
 import { parseFragment } from '#xlsx/raw-xml/parse.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { deleteControls, hideControls, placeControls, renameControl } from './change-controls.ts';
+import { changeEntries } from './control-markup.ts';
 import { insertControls } from './insert-control.ts';
 import { orderControls } from './order-controls.ts';
 import { controlsOf, setControlProperties, setControlValue } from './set-control.ts';
@@ -123,4 +127,27 @@ test('controls are put over and under each other, in all parts that list them', 
       expected,
     );
   }
+});
+
+test('controls keep their size, and those that don’t move their place, whatever becomes of the cells under them', () => {
+  const { editor, ids, shown, opened } = sheetWith([
+    ['CheckBox', box(60, 60, 90, 30)],
+    ['Button', box(60, 60, 90, 30)],
+  ]);
+  editor.transact('Pin', () =>
+    changeEntries(editor, 1, new Set([ids[1]!]), entry => {
+      for (const { attrs } of findDescendants(entry, 'anchor')) attrs.delete('moveWithCells');
+    }),
+  );
+  const places = (controls = shown()) =>
+    controls.map(({ box }) => [box.x, box.y, box.width, box.height].map(Math.round).join(' '));
+  assert.deepEqual(places(), ['60 60 90 30', '60 60 90 30']);
+  setLinesHidden(editor, 1, 'row', [{ from: 5, to: 5 }], true);
+  assert.deepEqual(places(), ['60 60 90 30', '60 60 90 30']);
+  insertLines(editor, 1, 'row', 1, 2);
+  setDefaultWidth(editor, 1, 20);
+  const [free, pinned] = places();
+  assert.deepEqual([free!.replace(/^\d+/, ''), pinned], [' 90 90 30', '60 60 90 30']);
+  const saved = parseXlsx(saveWorkbook(editor.book, opened));
+  assert.deepEqual(places(controlsOf(new WorkbookEditor(saved), 1)), [free, pinned]);
 });

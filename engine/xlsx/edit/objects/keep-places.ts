@@ -28,11 +28,15 @@ const sizes = [
   'shifts',
 ] as const;
 
+/** Whether objects may lie on more or less than before. */
+export const isResized = (then: Sheet, now: Sheet): boolean =>
+  then !== now && sizes.some(name => now[name] !== then[name]);
+
 /** Call it at the end of a step. `digit` is the width of the Normal font's digits in pixels. */
 export function keepObjectPlaces(step: WorkbookStep, before: Workbook, digit = usualDigit): void {
   for (const sheet of step.book.sheets) {
     const then = before.sheets.find(each => each.id === sheet.id);
-    if (!then || sheet === then || sizes.every(name => sheet[name] === then[name])) continue;
+    if (!then || !isResized(then, sheet)) continue;
     const part = before.package.has(sheet.part) && before.package.related(sheet.part, 'drawing');
     // The last object may have gone in the same step, and the drawing with it.
     const isThere = part && before.package.has(part) && step.book.package.has(part);
