@@ -37,7 +37,11 @@ export const chooseList =
       const isDone = isOutline
         ? rewriteList(edit, own.numId, look, start)
         : rewriteLevel(edit, own.numId, own.level, look.levels[0]!, start);
-      if (isDone && isOutline) restyleLevels(edit, own.numId, look.levels, before);
+      if (isDone && isOutline) {
+        restyleLevels(edit, own.numId, look.levels, before);
+        const { style } = look.levels[own.level] ?? {};
+        if (style !== before?.[own.level]?.style) takeStyles(edit, () => style);
+      }
       if (isDone) return undefined;
     }
     const kind = isOutline ? 'outline' : isBullet ? 'bullet' : 'number';
@@ -46,9 +50,22 @@ export const chooseList =
     );
     const chosen = isOutline ? look : { ...look, levels: levelsFrom(look.levels, Math.min(...selected)) };
     const numId = newList(edit, kind, chosen, start);
-    if (isOutline) restyleLevels(edit, numId, look.levels);
-    return joinList(numId)(edit);
+    joinList(numId)(edit);
+    if (!isOutline) return undefined;
+    restyleLevels(edit, numId, look.levels);
+    takeStyles(edit, level => look.levels[level]?.style);
+    return undefined;
   };
+
+/** The selected paragraphs have the styles that were chosen for their levels. */
+function takeStyles(edit: WordEdit, styleOf: (level: number) => string | undefined): void {
+  const { document, prefix } = edit;
+  changeParagraphs(edit, (properties, paragraph) => {
+    const style = styleOf(listOf(document, document.paragraph(paragraph)!.node)?.level ?? 0);
+    const id = style && (ensureStyle(edit, style) ?? style);
+    if (id) setProperty(properties, `${prefix}:pStyle`, { [`${prefix}:val`]: id });
+  });
+}
 
 /** The levels, of which the first stands at a place further in. */
 const levelsFrom = (levels: readonly ListLevel[], from: number): readonly ListLevel[] =>

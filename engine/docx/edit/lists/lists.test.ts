@@ -191,7 +191,13 @@ test('a style that is chosen for a level numbers all its paragraphs, until anoth
     runRecord(session, { op: 'choose_list', paragraph: 0, look: { levels, isOutline: true } });
     return session.document.model.blocks.map(block => block.kind === 'paragraph' && block.listMarker);
   };
+  const styleHere = () => {
+    const [first] = session.document.model.blocks;
+    return first?.kind === 'paragraph' && first.style.styleId;
+  };
   assert.deepEqual(numbered('A'), ['App A', 'App B', undefined, 'App C']);
+  assert.equal(styleHere(), 'A');
   assert.deepEqual(numbered('B'), ['App A', undefined, 'App B', undefined]);
+  assert.equal(styleHere(), 'B');
   assert.deepEqual(numbered(''), ['App A', undefined, undefined, undefined]);
 });

@@ -269,6 +269,16 @@ test('a section break before a numbered heading leaves its number alone', () => 
   assert.deepEqual(labels, ['1.', undefined, '2.']);
 });
 
+test('an empty line behind a deleted item stays one', () => {
+  const session = new WordEditorSession(parseDocx(wordFile(p('one') + p('two') + p('') + p('three'))));
+  session.select(all(1, 3));
+  session.run('Numbering', toggleList('number'));
+  session.select({ anchor: { paragraph: 1, offset: 0 }, focus: { paragraph: 2, offset: 0 } });
+  session.run('Cut', replaceSelection(''));
+  const labels = session.document.model.blocks.map(block => block.kind === 'paragraph' && block.listMarker);
+  assert.deepEqual(labels, ['1.', undefined, undefined]);
+});
+
 test('a header gets a part of its own, and tracking is a setting', () => {
   const { document, part } = edited(p('a'), caretAt(0, 0), addHeader(0, 'header'), trackChanges(true));
   const header = document.model.sections![0]!.headers.default;

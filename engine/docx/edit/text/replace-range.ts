@@ -6,7 +6,13 @@ import { commentMark } from '#docx/edit/comments/comment-anchors.ts';
 import { deletedContent } from './deleted-content.ts';
 import { isFloating } from './floating-items.ts';
 import { halfOf } from './half-fields.ts';
-import { flattenInline, type InlineItem, type PlacedItem, positioned } from './inline-items.ts';
+import {
+  flattenInline,
+  type InlineItem,
+  type PlacedItem,
+  paragraphText,
+  positioned,
+} from './inline-items.ts';
 import { joinItems } from './join-runs.ts';
 import { insertedWrappers, layOutIds, revisionElement } from './mark-revisions.ts';
 import { carryLook, type NewParagraph, ParagraphWriter, rememberSettings } from './paragraph-marks.ts';
@@ -545,7 +551,8 @@ type Mark = Pick<NewParagraph, 'paragraph' | 'section' | 'end'>;
 
 /**
  * The mark of the paragraph behind the range. Where paragraphs run together, the first one's look stays as long as
- * some of its text does; the section that ended with the last one still ends here, and a tracked end stays one.
+ * some of its text does, and that of an empty line behind whole paragraphs; the section that ended with the last one still
+ * ends here, and a tracked end stays one.
  */
 function lastMark(
   before: readonly Piece[],
@@ -556,7 +563,9 @@ function lastMark(
 ): Mark {
   const last = paragraphs.at(-1)!;
   const section = first(first(last, 'pPr'), 'sectPr');
-  const keepsFirst = !keepsLast && removed.some(isBreak) && (hasText(before) || !hasText(rest));
+  const isBehindWhole = hasText(removed) && paragraphText(last) === '';
+  const keepsFirst =
+    !keepsLast && removed.some(isBreak) && (hasText(before) || (!hasText(rest) && !isBehindWhole));
   return {
     ...(keepsFirst ? { paragraph: paragraphs[0]!, end: last } : { paragraph: last }),
     ...(section && { section }),

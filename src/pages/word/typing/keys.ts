@@ -39,6 +39,11 @@ export class WordKeys {
     this.#view = view;
   }
 
+  /** Whether moves draw the selection further, though no key is held. */
+  get isExtending(): boolean {
+    return this.#extended !== undefined && this.#extended === this.#view.session.document;
+  }
+
   /** `true` when the key was meant for the text. */
   press(event: KeyboardEvent): boolean {
     if (isTyping(event) && this.#view.clipboard.pending.holds(() => this.press(event))) return true;
@@ -53,7 +58,7 @@ export class WordKeys {
     // With Alt alone, these go to the ends of a table's row or column.
     if (event.altKey && /^(?:Home|End|Page)/.test(event.key)) return false;
     if (event.altKey && event.key === 'Backspace' && !isMac) return false;
-    const isExtending = event.shiftKey || this.#extended === this.#view.session.document;
+    const isExtending = event.shiftKey || this.isExtending;
     switch (event.key) {
       case 'F8':
         this.#extend();
@@ -61,6 +66,7 @@ export class WordKeys {
       case 'Escape':
         if (isExtending) {
           this.#extended = undefined;
+          this.#view.tellFrameSoon();
           return true;
         }
         if (this.#view.format.stopPainting()) return true;
@@ -110,6 +116,7 @@ export class WordKeys {
     const { document, drawnSelection } = view.session;
     if (this.#extended !== document) {
       this.#extended = document;
+      view.tellFrameSoon();
       return;
     }
     const { start, end } = ordered(drawnSelection);

@@ -10,7 +10,8 @@ import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 import { countWords, wordsOf } from './word-count.ts';
 
-export function wordStatus(view: WordEditor): readonly StatusItem[] {
+/** `isExtending` tells that F8 has moves of the caret select. */
+export function wordStatus(view: WordEditor, isExtending = false): readonly StatusItem[] {
   const { pages } = view.pages;
   const { document } = view.session;
   const { model } = document;
@@ -37,6 +38,7 @@ export function wordStatus(view: WordEditor): readonly StatusItem[] {
       command: 'go.page',
     },
     { id: 'words', text: words, command: 'view.wordCount' },
+    ...(isExtending ? [{ id: 'extend', text: tr('Extend Selection: On (F8)') }] : []),
     ...(tracksChanges(model)
       ? [{ id: 'track', text: tr('Track Changes: On'), command: 'review.track' }]
       : []),

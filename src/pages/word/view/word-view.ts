@@ -593,7 +593,7 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
       commands: wordCommands(this),
       newObject: this.objects.newObject,
       ribbon: wordRibbon(this.#session.document.model, ribbonContext(this)),
-      status: wordStatus(this),
+      status: wordStatus(this, this.#keys.isExtending),
       zoom: this.pages.surface.zoom,
       editGeneration: this.#work.generation,
       unsaved: this.#isUnsaved,

@@ -3,6 +3,7 @@ import { bulletLooks, listLooks, numberLooks, outlineLooks } from '#docx/edit/li
 import { listStyles } from '#docx/edit/lists/list-styles.ts';
 import { listOf } from '#docx/edit/lists/paragraph-list.ts';
 import { choosePictureBullet } from '#docx/edit/lists/picture-bullet.ts';
+import type { ListLevel } from '#docx/model/new-content.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
@@ -20,7 +21,13 @@ import { tr } from '#types/tr.ts';
 const levels = [1, 2, 3, 4, 5, 6, 7, 8, 9];
 const ids = (looks: readonly { readonly id: string }[]) => looks.map(({ id }) => `list.look.${id}`);
 
-export const bulletCommands = [...ids(bulletLooks), '', 'list.ownBullet', 'list.pictureBullet'];
+export const bulletCommands = [
+  ...ids(bulletLooks),
+  'list.lastBullet',
+  '',
+  'list.ownBullet',
+  'list.pictureBullet',
+];
 export const numberCommands = [
   ...ids(numberLooks),
   '',
@@ -66,6 +73,12 @@ export const listLookCommands = commandTable(editable, [
     id: 'list.headings',
     label: tr('Number All Headings 1, 1.1, 1.1.1'),
     run: apply({ op: 'number_headings' }),
+  },
+  {
+    id: 'list.lastBullet',
+    label: tr('Own Bullet'),
+    now: () => (lastBullet ? { label: `${lastBullet.text}  ${tr('Own Bullet')}` } : { absent: true }),
+    run: ({ view }) => lastBullet && chooseBullet(view, lastBullet),
   },
   { id: 'list.ownBullet', label: tr('Define New Bullet…'), run: ({ view }) => defineBullet(view) },
   { id: 'list.ownNumber', label: tr('Define New Number Format…'), run: ({ view }) => defineNumber(view) },
@@ -116,15 +129,32 @@ async function pictureBullet(view: WordWriting): Promise<void> {
   if (picture) view.edit(tr('Bullets'), choosePictureBullet(picture));
 }
 
+/** What was defined last stands among the others: the next question of a form has the same box to tick. */
+let lastBullet: ListLevel | undefined;
+
+function chooseBullet(view: WordWriting, bullet: ListLevel): void {
+  const [usual] = bulletLooks;
+  view.apply({ op: 'choose_list', look: { levels: [bullet, ...usual!.levels] } });
+}
+
+const signs = [...'★☐☑☒✓✗●○■□◆◇▶➔☞✎☎✉'].map(sign => ({ value: sign, label: sign }));
+
 function defineBullet(view: WordWriting): void {
   const fields: readonly FormField[] = [
+    {
+      id: 'sign',
+      label: tr('Sign'),
+      kind: 'choice',
+      value: '★',
+      choices: signs,
+      sets: text => ({ text }),
+    },
     { id: 'text', label: tr('Character'), kind: 'text', value: '★' },
     { id: 'font', label: tr('Font'), kind: 'text', value: '', optional: true },
   ];
   openForm(view, tr('Define New Bullet'), [{ fields }], ({ text = '★', font = '' }) => {
-    const own = { format: 'bullet', text: String(text), ...(font !== '' && { font: String(font) }) };
-    const [usual] = bulletLooks;
-    view.apply({ op: 'choose_list', look: { levels: [own, ...usual!.levels] } });
+    lastBullet = { format: 'bullet', text: String(text), ...(font !== '' && { font: String(font) }) };
+    chooseBullet(view, lastBullet);
   });
 }
 
