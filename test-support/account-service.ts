@@ -10,7 +10,10 @@ export interface AccountService {
   /** As "METHOD path", with what was sent. */
   readonly asked: { readonly what: string; readonly body: unknown }[];
   /** By "METHOD path": in the place of the usual answers. */
-  readonly answers: Record<string, { readonly status: number; readonly body?: unknown }>;
+  readonly answers: Record<
+    string,
+    { readonly status: number; readonly body?: unknown; readonly after?: Promise<unknown> }
+  >;
   /** The records of the answer of its smart model. */
   steps: readonly object[];
   close(): void;
@@ -68,6 +71,7 @@ export async function startAccountService(): Promise<AccountService> {
       return;
     }
     const given = service.answers[what];
+    await given?.after;
     const answer = given ? given.body : usual[what]?.(body as never);
     response.writeHead(given?.status ?? (answer === undefined ? 404 : 200), {
       'content-type': 'application/json',

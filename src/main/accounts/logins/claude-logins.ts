@@ -22,9 +22,15 @@ const isThere = (path: string): Promise<boolean> =>
     () => false,
   );
 
+/** An empty folder tells of no login. The usual profile has one of its files beside it. */
+const hasBeenUsed = async (folder: string): Promise<boolean> => {
+  const traces = markers.map(marker => join(folder, marker));
+  const beside = folder === defaultProfile(base) ? [`${folder}.json`] : [];
+  return (await Promise.all([...traces, ...beside].map(isThere))).some(Boolean);
+};
+
 const looksLikeProfile = async (folder: string): Promise<boolean> =>
-  folder === defaultProfile(base) ||
-  (await Promise.all(markers.map(marker => isThere(join(folder, marker))))).some(Boolean);
+  folder === defaultProfile(base) || hasBeenUsed(folder);
 
 type Environment = Readonly<Record<string, string>>;
 
@@ -46,7 +52,10 @@ export async function findClaudeLogins(program: string | undefined): Promise<rea
   const folders = await profileFolders(base, process.env.CLAUDE_CONFIG_DIR, looksLikeProfile);
   if (program && (await isThere(program)))
     return Promise.all(folders.map(folder => probeClaude(program, folder)));
-  return folders.map(folder => ({ ...loginOf(folder, base), isUnchecked: true }));
+  const speakOfLogins = await Promise.all(folders.map(hasBeenUsed));
+  return folders
+    .filter((_, at) => speakOfLogins[at])
+    .map(folder => ({ ...loginOf(folder, base), isUnchecked: true }));
 }
 
 async function probeClaude(program: string, folder: string): Promise<LoginRecord> {

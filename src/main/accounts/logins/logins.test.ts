@@ -42,7 +42,10 @@ test('Claude’s own program tells which profiles are signed in', async () => {
     ['work', 'Max', null],
     ['elsewhere', null, 'Claude Code couldn’t be started to check this profile.'],
   ]);
-  assert.ok((await findClaudeLogins(undefined)).every(({ isUnchecked }) => isUnchecked));
+  const unchecked = await findClaudeLogins(undefined);
+  assert.ok(unchecked.every(({ isUnchecked }) => isUnchecked));
+  const names = unchecked.map(({ name }) => name);
+  assert.ok(names.includes('work') && !names.includes('default'), 'an empty folder tells of no login');
 });
 
 test('nothing of the person’s terminal reaches a profile', () => {

@@ -50,6 +50,8 @@ export class AccountSession {
   #bootstrap: Bootstrap | undefined;
   #access: { readonly token: string; readonly expiresAt: number } | undefined;
   #asked = 0;
+  /** How often the organization was switched: a token that was asked for before is the former one's. */
+  #switched = 0;
   #signingIn: AbortController | undefined;
   /** The last answer brought no record; an earlier one is kept. */
   bootstrapFailed = false;
@@ -208,6 +210,7 @@ export class AccountSession {
     const session = this.#session;
     if (!session) return undefined;
     if (this.#access && this.#access.expiresAt > Date.now() + accessMarginMs) return this.#access.token;
+    const number = this.#switched;
     const ask = () =>
       askService('/auth/me', this.#reached().apiUrl, {
         token: session.token,
@@ -218,6 +221,7 @@ export class AccountSession {
       idempotent: true,
     }).catch(() => undefined);
     if (this.#session !== session) return undefined;
+    if (this.#switched !== number) return this.backendAccessToken();
     if (answer?.status === 401) return this.#rejected();
     const { accessToken, accessTokenExpiresAt } = (answer?.ok ? (answer.body ?? {}) : {}) as {
       readonly accessToken?: string;
@@ -248,6 +252,7 @@ export class AccountSession {
     });
     if (!answer.ok) throw new UserFacingError(tr('The organization couldn’t be switched. Try again.'));
     this.#access = undefined;
+    this.#switched += 1;
     return this.refreshBootstrap();
   }
 }

@@ -106,6 +106,17 @@ test('an access token serves many requests, and a bad answer doesn’t take it a
   await session.backendAccessToken();
   assert.equal(asked() - before, 4);
 
+  // One that was asked for as the former organization comes late.
+  await session.switchOrganization('o1');
+  const late = Promise.withResolvers<void>();
+  service.answers['GET /auth/me'] = { status: 200, body: { accessToken: 'former' }, after: late.promise };
+  const token = session.backendAccessToken();
+  while (asked() - before < 5) await sleep(5);
+  delete service.answers['GET /auth/me'];
+  await session.switchOrganization('o1');
+  late.resolve();
+  assert.deepEqual([await token, await session.backendAccessToken()], ['access-secret', 'access-secret']);
+
   await session.signOut();
   assert.equal(await session.backendAccessToken(), undefined);
   await session.signIn();
@@ -195,6 +206,41 @@ test('the models of an account answer in records a line, in whatever pieces they
   assert.equal(await streamText({ model, prompt: 'Hello' }).text, 'Grüße.');
   const { body } = service.asked.findLast(({ what }) => what === 'POST /desktop/llm/stream')!;
   assert.equal((body as { tier: string }).tier, 'fast');
+});
+
+test('a message whose files didn’t all arrive isn’t written twice', async () => {
+  const session = newSession();
+  await session.signIn();
+  const support = new Support(session, '1');
+  const sent: string[] = [];
+  let isBroken = true;
+  const { fetch } = globalThis;
+  globalThis.fetch = async (address, options) => {
+    if (!String(address).startsWith('https://files/')) return fetch(address, options);
+    if (isBroken && String(address).endsWith('2')) throw new Error('No network');
+    sent.push(String(address));
+    return new Response();
+  };
+  const attachments = ['1', '2'].map(attachmentId => ({
+    attachmentId,
+    uploadUrl: `https://files/${attachmentId}`,
+  }));
+  service.answers['POST /desktop/support/tickets'] = { status: 200, body: { attachments } };
+  const files = ['a.txt', 'b.txt'].map(name => ({ name, bytes: new Uint8Array(3) }));
+  const send = () => support.send({ subject: 'Help', message: 'It stopped.', files });
+  const tickets = () => service.asked.filter(({ what }) => what === 'POST /desktop/support/tickets').length;
+  const before = tickets();
+  try {
+    await assert.rejects(send(), /not these files: b\.txt/);
+    isBroken = false;
+    await send();
+    assert.deepEqual([sent, tickets() - before], [['https://files/1', 'https://files/2'], 1]);
+    await send();
+    assert.equal(tickets() - before, 2);
+  } finally {
+    globalThis.fetch = fetch;
+    delete service.answers['POST /desktop/support/tickets'];
+  }
 });
 
 test('what a page says of the application doesn’t count, and bytes go only where the service said', async () => {

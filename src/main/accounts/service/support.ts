@@ -40,6 +40,10 @@ export class Support {
   readonly #session: AccountSession;
   readonly #appVersion: string;
   readonly #pending = new Map<string, PendingUpload>();
+  /** The last message, while it lacks some of its files. */
+  #partly:
+    | (Pick<SupportMessage, 'subject' | 'message'> & { readonly uploads: ReadonlyMap<string, unknown> })
+    | undefined;
 
   constructor(session: AccountSession, appVersion: string) {
     this.#session = session;
@@ -81,8 +85,27 @@ export class Support {
     return { ok: true };
   }
 
-  /** Settles when the message and its files are there. */
-  async send({ subject, message, files }: SupportMessage): Promise<void> {
+  /** Settles when the message and its files are there. The same message again brings only the files that it lacks. */
+  async send(letter: SupportMessage): Promise<void> {
+    const { subject, message, files } = letter;
+    const known = this.#partly;
+    const isSame = known?.subject === subject && known.message === message;
+    const uploads = isSame && files.every(file => known.uploads.has(keyOf(file)));
+    const ids = uploads ? known.uploads : await this.#write(letter);
+    const missing = files.filter(file => !uploads || this.#pending.has(String(ids.get(keyOf(file)))));
+    const results = await Promise.all(
+      missing.map(file => this.supportPutAttachment(ids.get(keyOf(file)), file.bytes)),
+    );
+    const lost = missing.filter((_, at) => !results[at]!.ok).map(({ name }) => name);
+    this.#partly = lost.length > 0 ? { subject, message, uploads: ids } : undefined;
+    if (lost.length > 0)
+      throw new UserFacingError(
+        tr('The message was sent, but not these files: {names}.', { names: lost.join(', ') }),
+      );
+  }
+
+  /** Gives the places for its files, by their keys. */
+  async #write({ subject, message, files }: SupportMessage): Promise<ReadonlyMap<string, unknown>> {
     const token = await this.#session.backendAccessToken();
     const { target } = this.#session;
     if (!token || !target) throw new UserFacingError(tr('Sign in to kestro to write to support.'));
@@ -102,16 +125,11 @@ export class Support {
       );
     const uploads = isRecord(body) && Array.isArray(body.attachments) ? body.attachments : [];
     for (const upload of uploads) this.rememberUpload(upload);
-    const results = await Promise.all(
-      files.map(({ bytes }, at) => this.supportPutAttachment(uploads[at]?.attachmentId, bytes)),
-    );
-    const lost = files.filter((_, at) => !results[at]!.ok).map(({ name }) => name);
-    if (lost.length > 0)
-      throw new UserFacingError(
-        tr('The message was sent, but not these files: {names}.', { names: lost.join(', ') }),
-      );
+    return new Map(files.map((file, at) => [keyOf(file), uploads[at]?.attachmentId]));
   }
 }
+
+const keyOf = ({ name, bytes }: SupportMessage['files'][number]) => `${name} ${bytes.length}`;
 
 const failure = (code: string, message: string, status: number): UploadResult => ({
   ok: false,

@@ -2,6 +2,7 @@
 import { Button } from '@fluentui/react-components';
 import { useRef, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
+import { Icon } from '#pages/shared/icons/icon.tsx';
 import type { SettingsSection } from '#pages/shared/settings/settings-section.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
@@ -15,6 +16,8 @@ export const supportSection: SettingsSection = {
   needsAccountService: true,
 };
 
+const keyOf = ({ name, size, lastModified }: File) => `${name} ${size} ${lastModified}`;
+
 function SupportPage() {
   const [files, setFiles] = useState<readonly File[]>([]);
   const [sent, setSent] = useState(0);
@@ -27,7 +30,6 @@ function SupportPage() {
     }));
     await kestro().request(IPC.writeToSupport, { subject, message, files: await Promise.all(read) });
     setIsSent(true);
-    setFiles([]);
   };
   return (
     <div className="chat-connect">
@@ -50,20 +52,38 @@ function SupportPage() {
           },
         ]}
         save={({ subject, message }) => send(String(subject), String(message))}
-        close={() => setSent(sent + 1)}
+        close={() => {
+          setFiles([]);
+          setSent(sent + 1);
+        }}
       >
         <input
           ref={picker}
           type="file"
           multiple
           hidden
-          onChange={({ currentTarget }) => setFiles([...(currentTarget.files ?? [])])}
+          onChange={({ currentTarget }) => {
+            const added = [...files, ...(currentTarget.files ?? [])];
+            setFiles([...new Map(added.map(file => [keyOf(file), file])).values()]);
+            // The same file can be chosen again after it was taken off.
+            currentTarget.value = '';
+          }}
         />
         <div className="chat-buttons">
           <Button size="small" onClick={() => picker.current?.click()}>
             {tr('Attach Files…')}
           </Button>
-          <span>{files.map(({ name }) => name).join(', ')}</span>
+          {files.map(file => (
+            <button
+              key={keyOf(file)}
+              type="button"
+              className="chat-file"
+              aria-label={tr('Leave {name} out', { name: file.name })}
+              onClick={() => setFiles(files.filter(other => other !== file))}
+            >
+              <span>{file.name}</span> <Icon name="Dismiss" />
+            </button>
+          ))}
         </div>
       </FormEditor>
     </div>
