@@ -42,11 +42,12 @@ test('two squares become one shape, whose corner is pulled, and a curve and ink 
   await keyboard.type('cub');
   await keyboard.press('Backspace');
   await keyboard.press('Escape');
-  await corner.click({ button: 'right' });
+  // A point has no size of its own.
+  await mouse.click(x - 30, y - 20, { button: 'right' });
   await page.getByRole('menu').waitFor();
   await keyboard.press('Escape');
   await page.getByRole('menu').waitFor({ state: 'detached' });
-  assert.equal((await page.locator('.outline-point:visible').count()) >= 8, true);
+  assert.equal((await page.locator('.outline-point:not([hidden])').count()) >= 8, true);
   await keyboard.press('Escape');
   await page.getByRole('tab', { name: 'Insert' }).click();
   await page.getByRole('button', { name: 'Draw' }).click();
