@@ -29,6 +29,7 @@ import {
   settingsAt,
   withNeighbors,
 } from './changed-items.ts';
+import { deletionGoesOn } from './long-deletions.ts';
 import { hasTrackedMarkup, isRecord } from './tracked-markup.ts';
 
 /** Whether any story has a tracked change. */
@@ -51,6 +52,8 @@ export interface ListedChange {
   readonly inside?: readonly number[];
   /** What a floating object says or is called. */
   readonly object?: string;
+  /** It goes on in the paragraphs below. */
+  readonly goesOn?: true;
 }
 
 /** The text of a box, or else how a picture or shape is called. */
@@ -82,11 +85,12 @@ function changesIn(document: WordEditingDocument, reviewers: Reviewers): readonl
 }
 
 function told(
-  { paragraphs }: WordEditingDocument,
+  document: WordEditingDocument,
   { selection, record, isTable, inside, object }: FoundChange,
 ): Omit<ListedChange, 'story'> {
   const { anchor, focus } = selection;
-  const { text } = paragraphs[anchor.paragraph]!;
+  const { text } = document.paragraphs[anchor.paragraph]!;
+  const goesOn = focus.paragraph > anchor.paragraph && deletionGoesOn(document, anchor.paragraph);
   const date = attribute(record, 'date');
   return {
     selection,
@@ -98,6 +102,7 @@ function told(
       : text.slice(anchor.offset, anchor.paragraph === focus.paragraph ? focus.offset : undefined),
     ...(inside && { inside: inside.places }),
     ...(object && { object: nameOf(object) }),
+    ...(hasLocalName(record, 'del') && goesOn && { goesOn }),
   };
 }
 
@@ -184,14 +189,20 @@ function withJoinedLooks(changes: readonly FoundChange[]): FoundChange[] {
   return joined;
 }
 
-/** As `changesOf`, without those of a row or column that an earlier cell tells of. */
+/** As `changesOf`, without what an earlier paragraph or cell tells of already. */
 export const ownChangesOf = (
   document: WordEditingDocument,
   paragraph: number,
   reviewers: Reviewers,
 ): readonly FoundChange[] =>
   changesOf(document, paragraph, reviewers).filter(
-    ({ record }) => !isToldEarlier(document.pathOf(paragraph), record),
+    ({ record, selection }) =>
+      !isToldEarlier(document.pathOf(paragraph), record) &&
+      !(
+        hasLocalName(record, 'del') &&
+        selection.anchor.offset === 0 &&
+        deletionGoesOn(document, paragraph - 1)
+      ),
   );
 
 /** The changes of a paragraph's text, its end and how it is set. */

@@ -2,7 +2,9 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { resolveAll, resolveSelected } from '#docx/edit/review/resolving/accept-reject.ts';
+import { deleteSelection } from '#docx/edit/typing/delete-text.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
+import { runRecord } from '#docx/editor/run-record.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { hasChanges, listedChanges } from './listed-changes.ts';
@@ -84,6 +86,33 @@ test('one decision about a row or column that came or went is one about the text
     );
     assert.equal(hasChanges(session.document.model), false);
   }
+});
+
+test('a deletion over several paragraphs is one change, and looks can be accepted alone', () => {
+  const p = (text: string) => `<w:p>${t(text)}</w:p>`;
+  const session = new WordEditorSession(
+    parseDocx(wordFile(['one', 'two', '', 'three', 'four'].map(p).join(''))),
+  );
+  const texts = () => session.document.paragraphs.map(({ text }) => text).join('|');
+  session.select({ anchor: { paragraph: 0, offset: 2 }, focus: { paragraph: 4, offset: 0 } });
+  session.run('', deleteSelection, { track: { author: 'Ann', date: '' } });
+  const [change, ...others] = listedChanges(session.document);
+  assert.deepEqual([change?.kind, change?.goesOn, others.length], ['deletion', true, 0]);
+  session.select(caretAt(3, 2));
+  session.run('', resolveSelected('accept'));
+  assert.deepEqual([texts(), hasChanges(session.document.model)], ['onfour', false]);
+  session.undo();
+  session.select(change!.selection);
+  session.run('', resolveSelected('reject'));
+  assert.deepEqual([texts(), hasChanges(session.document.model)], ['one|two||three|four', false]);
+  session.undo();
+  session.select({ anchor: { paragraph: 4, offset: 0 }, focus: { paragraph: 4, offset: 2 } });
+  runRecord(session, { op: 'format_text', bold: true }, { track: { author: 'Ann', date: '' } });
+  session.run('', resolveAll('accept', undefined, 'looks'));
+  assert.deepEqual(
+    listedChanges(session.document).map(({ kind }) => kind),
+    ['deletion'],
+  );
 });
 
 test('behind one half of a replacement comes the other one, whatever was selected of it', () => {

@@ -19,6 +19,8 @@ export const reviewKinds = {
     readonly everywhere?: boolean;
     /** Only the changes that these people made. */
     readonly authors?: readonly string[];
+    /** With “everywhere”: nothing of what came, went or moved. */
+    readonly alone?: 'looks';
     /** Of an equation: which of its changes, as a list of all changes counts them. */
     readonly inside?: readonly number[];
   }>({
@@ -26,11 +28,12 @@ export const reviewKinds = {
       action: oneOf('accept', 'reject'),
       everywhere: optionalBoolean,
       authors: optional(listOf(requireString)),
+      alone: optional(oneOf('looks')),
       inside: optional(listOf(requireNonNegativeInteger)),
     },
     step: ({ action }) => (action === 'accept' ? tr('Accept') : tr('Reject')),
-    command: ({ action, everywhere, authors, inside }) =>
-      everywhere ? resolveAll(action, authors) : resolveSelected(action, authors, inside),
+    command: ({ action, everywhere, authors, alone, inside }) =>
+      everywhere ? resolveAll(action, authors, alone) : resolveSelected(action, authors, inside),
     repeats: true,
     help: 'Accepts or rejects tracked changes in the paragraphs, or “everywhere”.',
     anywhere: ({ everywhere = false }) => everywhere,

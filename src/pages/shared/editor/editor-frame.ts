@@ -117,8 +117,8 @@ export abstract class EditorFrame {
     this.#repeated = { name, again };
   }
 
-  /** What was done last makes no sense on what is shown from now on. */
-  protected forgetRepeated(): void {
+  /** What was done last can't be done again, or makes no sense on what is shown from now on. */
+  forgetRepeated(): void {
     this.#repeated = undefined;
   }
 

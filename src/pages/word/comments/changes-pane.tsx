@@ -1,10 +1,10 @@
 // The pane that lists all tracked changes: a click leads to one, and each can be accepted or rejected there.
 import { memo, useEffect, useState } from 'react';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import type { Reviewers } from '#docx/edit/review/changed-items.ts';
 import { type ChangeKind, type ListedChange, listedChanges } from '#docx/edit/review/listed-changes.ts';
 import { protectionOf } from '#docx/edit/review/protection/protection.ts';
 import { type ReviewAction, resolveTable } from '#docx/edit/review/resolving/accept-reject.ts';
+import type { MarkupOptions } from '#docx/views/markup-options.ts';
 import { shownDate } from '#pages/shared/comments/shown-date.ts';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
@@ -58,24 +58,26 @@ function countOf({ length }: readonly ListedChange[]): string {
   return length === 1 ? tr('1 change') : tr('{count} changes', { count: length });
 }
 
-const listOf = (document: WordEditingDocument, reviewers: Reviewers) => ({
-  model: document.model,
-  reviewers,
-  changes: listedChanges(document, reviewers),
-});
+const isOfLooks = ({ kind }: ListedChange) => /^(?:look|paragraph|section)$/.test(kind);
+
+const listOf = (document: WordEditingDocument, markup: MarkupOptions | undefined) => {
+  const all = listedChanges(document, markup?.authors);
+  const changes = markup?.insertionsAndDeletions === false ? all.filter(isOfLooks) : all;
+  return { model: document.model, markup, changes };
+};
 
 /** As the document has them once nobody types. */
 function useChanges(view: WordEditor): readonly ListedChange[] {
   useStore(view);
   const { document } = view.session;
-  const reviewers = view.options.markup?.authors;
-  const [listed, setListed] = useState(() => listOf(document, reviewers));
-  const isOld = listed.model !== document.model || listed.reviewers !== reviewers;
+  const { markup } = view.options;
+  const [listed, setListed] = useState(() => listOf(document, markup));
+  const isOld = listed.model !== document.model || listed.markup !== markup;
   useEffect(() => {
     if (!isOld) return;
-    const timer = setTimeout(() => setListed(listOf(document, reviewers)), 200);
+    const timer = setTimeout(() => setListed(listOf(document, markup)), 200);
     return () => clearTimeout(timer);
-  }, [document, reviewers, isOld]);
+  }, [document, markup, isOld]);
   return listed.changes;
 }
 
@@ -86,7 +88,7 @@ interface ChangeCardProps {
 }
 
 const ChangeCard = memo(({ view, change, canResolve }: ChangeCardProps) => {
-  const { kind, author, date, text, inside, object } = change;
+  const { kind, author, date, text, inside, object, goesOn } = change;
   const settle = (action: ReviewAction, name: string) => {
     if (!goTo(view, change)) return;
     if (kind === 'table') view.edit(name, resolveTable(action, [author]));
@@ -102,7 +104,10 @@ const ChangeCard = memo(({ view, change, canResolve }: ChangeCardProps) => {
       <button type="button" onClick={() => goTo(view, change)}>
         <strong>{author || tr('Unknown')}</strong> <time>{shownDate(date)}</time>
         <span>{names[kind]()}</span>
-        <q>{object ?? (text.replaceAll('\uFFFC', ' ').slice(0, 300) || '¶')}</q>
+        <q>
+          {object ?? (text.replaceAll('\uFFFC', ' ').slice(0, 300) || '¶')}
+          {goesOn && ' …'}
+        </q>
       </button>
       {resolve('accept', tr('Accept'), 'Checkmark')}
       {resolve('reject', tr('Reject'), 'Dismiss')}

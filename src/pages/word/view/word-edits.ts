@@ -12,6 +12,12 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { newStamp } from './reviewing.ts';
 
+/** What F4 does next: nothing behind a step that can't be repeated, rather than an older one. */
+function repeatedAs(record: WordEditRecord): WordEditRecord | undefined {
+  if (record.op === 'create_style') return { op: 'apply_style', style: record.name };
+  return isRepeatable(record) ? record : undefined;
+}
+
 /** How long the frame waits for the next change before it shows the last one: for the next key, longer. */
 export const pauseMs = 60;
 export const typingPauseMs = 300;
@@ -77,8 +83,9 @@ export class WordEdits {
       this.#run(({ track }) => runInTexts(this.#view.session, record, texts, track), pauseMs);
       return;
     }
-    if (isRepeatable(record) && !this.#view.objects.shown)
-      this.#view.repeatBy(stepName(record), () => this.apply(record));
+    const again = repeatedAs(record);
+    if (!again) this.#view.forgetRepeated();
+    else if (!this.#view.objects.shown) this.#view.repeatBy(stepName(again), () => this.apply(again));
     const run = () => this.#run(step => runRecord(this.#view.session, record, step) !== undefined, pauseMs);
     const caret = this.#view.textPosition(this.#view.session.drawnSelection.focus);
     const isOfAll = meansAll(record) || this.#view.session.drawnSelection.whole;

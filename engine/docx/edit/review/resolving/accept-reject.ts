@@ -1,6 +1,6 @@
 // Accept and Reject: the changes that the selection touches, or all of them in every story.
 import { elements, first } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { type SelectedPart, selectedParts } from '#docx/edit/document/selected-text.ts';
@@ -17,6 +17,7 @@ import {
   settingsAt,
   withNeighbors,
 } from '#docx/edit/review/changed-items.ts';
+import { withWholeDeletions } from '#docx/edit/review/long-deletions.ts';
 import { protectedError, protectionOf } from '#docx/edit/review/protection/protection.ts';
 import { hasTrackedMarkup, isRecord, recordId, recordsIn } from '#docx/edit/review/tracked-markup.ts';
 import { storyParts } from '#docx/edit/save/edited-parts.ts';
@@ -80,7 +81,7 @@ function resolveRecords(edit: WordEdit, action: ReviewAction, meant: readonly Lo
   if (meant.length === 0) return;
   if (protectionOf(document.model)) throw protectedError();
   const withRest = (some: readonly LosslessNode[]) =>
-    withWholeParts(document.body, withOtherEnds(document.body, some));
+    withWholeDeletions(document, withWholeParts(document.body, withOtherEnds(document.body, some)));
   // A moved row brings its other end, and that the row which it left.
   const records = withRest(withRest(meant));
   const blocks = elements(document.body).filter(hasTrackedMarkup);
@@ -100,12 +101,13 @@ function resolveRecords(edit: WordEdit, action: ReviewAction, meant: readonly Lo
   resolveStory(edit, document.bodyPath, block => touched.includes(block), resolution);
 }
 
-/** The same for the changes in all stories. */
+/** The same for the changes in all stories, or for those of looks `alone`, without what came, went or moved. */
 export const resolveAll =
-  (action: ReviewAction, reviewers?: Reviewers): WordCommand =>
+  (action: ReviewAction, reviewers?: Reviewers, alone?: 'looks'): WordCommand =>
   edit => {
     if (protectionOf(edit.document.model)) throw protectedError();
-    const resolution = resolutionOf(edit, action, record => isBy(record, reviewers));
+    const isMeant = (record: LosslessNode) => alone !== 'looks' || /Change$/.test(localName(record));
+    const resolution = resolutionOf(edit, action, record => isMeant(record) && isBy(record, reviewers));
     const { document, parts } = edit;
     const { package: pkg, model, story } = document;
     // The open story may be one note of many, or a box in the text.

@@ -28,6 +28,8 @@ function reviewFacts(view: WordWriting) {
     view,
     /** Whose changes pages show, unless everybody's; the others stay as they are. */
     shown: view.options.markup?.authors,
+    /** What came and went is left out of sight, and stays. */
+    isOfLooks: view.options.markup?.insertionsAndDeletions === false,
     isTracking: tracksChanges(model) || protection === 'trackedChanges',
     enabled: view.mayEdit && protection === undefined,
   };
@@ -68,9 +70,15 @@ const resolveAll = (action: ReviewAction, label: string): Row => ({
 const resolveShown = (action: ReviewAction, label: string): Row => ({
   id: `review.${action}Shown`,
   label,
-  now: ({ shown }) => ({ absent: shown === undefined }),
-  run: ({ view, shown }) =>
-    view.apply({ op: 'resolve_changes', action, everywhere: true, authors: shown ?? [] }),
+  now: ({ shown, isOfLooks }) => ({ absent: shown === undefined && !isOfLooks }),
+  run: ({ view, shown, isOfLooks }) =>
+    view.apply({
+      op: 'resolve_changes',
+      action,
+      everywhere: true,
+      ...(shown && { authors: shown }),
+      ...(isOfLooks && { alone: 'looks' }),
+    }),
 });
 
 const goTo = (id: string, label: string, icon: string, by: 1 | -1): Row => ({
