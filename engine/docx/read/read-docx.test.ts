@@ -401,6 +401,8 @@ test('the model of an embedded document, page or text stands in its place', () =
     '[a|b]',
     'end',
   ]);
+  const items = model.blocks.slice(6, 9).map(block => block.kind === 'paragraph' && block.style.left);
+  assert.deepEqual(items, [18, 36, 18]);
   assert.deepEqual(
     model.notes.map(each => [each.embedded, each.label, each.part]),
     [[true, '1', 'word/a.docx#word/footnotes.xml']],

@@ -1,5 +1,6 @@
 // Hidden text and hidden ends of paragraphs: left out, shown with its mark, or printed like any other.
 import type { WordDocumentModel } from '#docx/model/document.ts';
+import type { Font } from '#docx/model/font.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { mapStories, type StoryView } from './map-stories.ts';
 
@@ -26,12 +27,30 @@ const without: StoryView = {
   hidesParagraph: isHiddenParagraph,
 };
 
+const dotted = new WeakMap<Font, Font>();
+
+/** The same record for the same font. */
+function withDots(font: Font): Font {
+  if (font.underline) return font;
+  let found = dotted.get(font);
+  if (!found) dotted.set(font, (found = { ...font, underline: true, underlineStyle: 'dotted' }));
+  return found;
+}
+
+const marked = viewOf(paragraph => ({
+  ...paragraph,
+  runs: paragraph.runs.map(run => (run.hidden ? { ...run, font: withDots(run.font) } : run)),
+}));
+
 const printed = viewOf(paragraph => ({
   ...paragraph,
   runs: paragraph.runs.map(({ hidden: _, ...run }) => run),
 }));
 
 export const withoutHiddenText = (doc: WordDocumentModel): WordDocumentModel => mapStories(doc, without);
+
+/** On a screen, dots below hidden text tell that others won't see it. */
+export const withHiddenTextMarked = (doc: WordDocumentModel): WordDocumentModel => mapStories(doc, marked);
 
 /** Hidden text as ordinary text, without the marks that show it on screen. */
 export const withHiddenTextPrinted = (doc: WordDocumentModel): WordDocumentModel => mapStories(doc, printed);

@@ -3,7 +3,7 @@ import { sameContent } from '#docx/equality/content-equality.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { withTextFields } from './computed-fields.ts';
 import { withEntryMarks, withFieldCodes } from './field-views.ts';
-import { withHiddenTextPrinted, withoutHiddenText } from './hidden-text.ts';
+import { withHiddenTextMarked, withHiddenTextPrinted, withoutHiddenText } from './hidden-text.ts';
 import type { MarkupOptions } from './markup-options.ts';
 import { applyMarkupView, withoutRemovedText } from './markup-view.ts';
 import { withUsualEquations } from './usual-equations.ts';
@@ -36,7 +36,7 @@ export function preparedDocument(doc: WordDocumentModel, options: ViewOptions = 
   const reviewed = options.markup ? applyMarkupView(fields, options.markup) : withoutRemovedText(fields);
   const shown =
     options.hiddenText === 'shown'
-      ? reviewed
+      ? withHiddenTextMarked(reviewed)
       : options.hiddenText === 'printed'
         ? withHiddenTextPrinted(reviewed)
         : withoutHiddenText(reviewed);

@@ -155,6 +155,9 @@ test('hidden text is left out, shown or printed; fields show their codes', () =>
   );
   assert.deepEqual(texts(preparedDocument(doc)), ['seen 1']);
   assert.deepEqual(texts(preparedDocument(doc, { hiddenText: 'printed' })), ['seen hidden1']);
+  const underlined = (hiddenText: 'shown' | 'printed') =>
+    (preparedDocument(doc, { hiddenText }).blocks[0] as WordParagraph).runs[1]!.font.underlineStyle;
+  assert.deepEqual([underlined('shown'), underlined('printed')], ['dotted', undefined]);
   assert.deepEqual(texts(preparedDocument(doc, { fieldCodes: true })), ['seen { PAGE }']);
 });
 

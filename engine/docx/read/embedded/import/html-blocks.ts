@@ -125,6 +125,7 @@ export function htmlBlocks(html: string, stored: StoredPictures = () => undefine
     if (/^h[1-6]$/.test(name)) builder.style(`Heading${name[1]}`);
     if (name === 'li') {
       const list = lists.at(-1);
+      builder.item(Math.max(0, lists.length - 1));
       builder.add(list?.isOrdered ? `${++list.count}.\t` : '•\t');
     }
   };

@@ -45,14 +45,20 @@ export interface ParagraphBuilder {
   readonly put: (run: XmlNode) => void;
   /** Gives the current paragraph a style. */
   readonly style: (id: string) => void;
+  /** The current paragraph is an item of a list within so many others; its text stands behind a tab. */
+  readonly item: (depth: number) => void;
   /** Ends the current paragraph; one without text is kept only with `force`, and when something was added. */
   readonly end: (force?: boolean) => void;
 }
+
+/** Twentieths of a point by which items stand further in than those around them. */
+const STEP = 360;
 
 export function paragraphBuilder(): ParagraphBuilder {
   const blocks: XmlNode[] = [];
   let runs: ({ text: string; readonly style: RunStyle } | XmlNode)[] = [];
   let styleId: string | undefined;
+  let depth: number | undefined;
   let started = false;
   return {
     blocks,
@@ -70,18 +76,27 @@ export function paragraphBuilder(): ParagraphBuilder {
     style(id) {
       styleId = id;
     },
+    item(within) {
+      depth = within;
+    },
     end(force = false) {
       if (runs.length > 0 || (force && started)) {
-        const named = styleId === undefined ? [] : [wordElement('pStyle', [], { val: styleId })];
+        const properties = [
+          ...(styleId === undefined ? [] : [wordElement('pStyle', [], { val: styleId })]),
+          ...(depth === undefined
+            ? []
+            : [wordElement('ind', [], { left: String((depth + 1) * STEP), hanging: String(STEP) })]),
+        ];
         blocks.push(
           wordElement('p', [
-            ...(named.length > 0 ? [wordElement('pPr', named)] : []),
+            ...(properties.length > 0 ? [wordElement('pPr', properties)] : []),
             ...runs.map(each => ('style' in each ? run(each.text, each.style) : each)),
           ]),
         );
       }
       runs = [];
       styleId = undefined;
+      depth = undefined;
       started = false;
     },
   };
