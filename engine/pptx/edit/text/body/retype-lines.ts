@@ -5,7 +5,7 @@ import { commonEnds } from './compare-lines.ts';
 
 /**
  * Paragraphs that say what `texts` say and look as `before` does: characters that stayed keep their look, and new ones
- * take that of the text before them.
+ * take that of the text in whose place or behind which they stand.
  */
 export function retypedLines(before: readonly SlideTextLine[], texts: readonly string[]): SlideTextLine[] {
   const room = Math.min(before.length, texts.length);
@@ -47,8 +47,10 @@ function retyped(old: readonly SlideTextLine[], texts: readonly string[]): Slide
     const fromEnd = after.length - offset;
     return fromEnd <= suffix ? letters[letters.length - fromEnd] : undefined;
   };
-  // What is typed looks like the text before it in its paragraph, else like that after it.
+  // What is typed looks like the text that it replaces, else like that before it in its paragraph or after it.
+  const replaced = before.length - suffix > prefix ? letters[prefix]?.run : undefined;
   const typed =
+    replaced ??
     letters[prefix - 1]?.run ??
     letters[prefix]?.run ??
     old.flatMap(line => line.runs)[0] ??
@@ -60,7 +62,7 @@ function retyped(old: readonly SlideTextLine[], texts: readonly string[]): Slide
     const sources: (SlideTextRun | undefined)[] = [];
     let source: SlideTextRun | undefined;
     for (let at = 0; at < text.length; at++) {
-      const run = letterAt(start + at)?.run ?? source ?? typed;
+      const run = letterAt(start + at)?.run ?? replaced ?? source ?? typed;
       const last = runs.at(-1);
       if (last !== undefined && run === source)
         runs[runs.length - 1] = { ...last, text: last.text + text[at] };

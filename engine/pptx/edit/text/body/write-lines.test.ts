@@ -146,6 +146,12 @@ const cases: readonly (readonly [
     '<a:p><a:r><a:rPr lang="de-DE" sz="2400" b="1"/><a:t>neu</a:t></a:r><a:endParaRPr lang="de-DE" sz="2400" b="1"/></a:p>',
   ],
   [
+    'another word in a line that says nothing but its text looks like the one that was there',
+    `<a:p>${run('Our ')}${run('plan', ' b="1"')}${run(' is good')}</a:p>`,
+    () => [{ text: 'Our idea is good' }],
+    `<a:p>${run('Our ')}${run('idea', ' b="1"')}${run(' is good')}</a:p>`,
+  ],
+  [
     'a line that says nothing but its text keeps the look that is there',
     `<a:p><a:pPr algn="r"/>${run('old', ' b="1"')}</a:p>`,
     () => [{ text: 'new' }],
