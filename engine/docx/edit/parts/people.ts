@@ -2,8 +2,10 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
+import { storedTree } from '#core/package/stored-trees.ts';
 import { child } from '#core/xml/node.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
 import { isOn } from '#docx/read/markup.ts';
 import { relatedRoot } from '#docx/read/scope.ts';
 import { prefixOfRoot } from './word-prefix.ts';
@@ -11,6 +13,13 @@ import { prefixOfRoot } from './word-prefix.ts';
 const namespace = 'http://schemas.microsoft.com/office/word/2012/wordml';
 const relationship = 'http://schemas.microsoft.com/office/2011/relationships/people';
 const contentType = 'application/vnd.openxmlformats-officedocument.wordprocessingml.people+xml';
+
+/** In the order in which they came to the document. */
+export function peopleOf({ package: pkg, part }: WordDocumentModel): readonly string[] {
+  const name = pkg.related(part, 'people');
+  const root = name !== undefined && pkg.has(name) ? first(storedTree(pkg, name)) : undefined;
+  return root ? elements(root, 'person').flatMap(each => attribute(each, 'author') ?? []) : [];
+}
 
 /** Names the author of a tracked change, once. A document that asks for no names gets none. */
 export function listPerson(edit: WordEdit, author: string): void {

@@ -168,7 +168,8 @@ export const builtInStyles: readonly BuiltInStyle[] = [
     type: 'paragraph',
     priority: 99,
     next: 'Normal',
-    paragraph: '<w:keepNext/>',
+    // Each letter stands with its own entries.
+    paragraph: '<w:keepNext/><w:spacing w:before="240" w:after="60"/>',
     run: `${major}<w:b/><w:bCs/>`,
   },
   {

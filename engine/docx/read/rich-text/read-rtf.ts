@@ -377,6 +377,8 @@ class RtfReader {
       delete paragraph.tab;
     } else if (word === 'pard') this.#paragraph = newParagraph();
     else if (word === 'page') this.#runs.push({ text: '\f' });
+    // Where columns aren't kept, the text goes on in a new line.
+    else if (word === 'column') this.#runs.push({ text: '\n' });
     else if (measure) set({ [measure]: param / 20 });
     else if (word === 'sl' && param !== 0)
       set({ line: [Math.abs(param) / 20, param < 0 ? 'points' : 'atLeast'] });

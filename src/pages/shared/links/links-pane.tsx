@@ -16,7 +16,7 @@ interface LinksPaneProps {
 }
 
 const stateTexts: Readonly<Record<LinkedFileState, string>> = {
-  open: tr('Open'),
+  open: tr('Open ¦state of a file'),
   there: tr('On this computer'),
   unchecked: tr('On a network drive, not checked'),
   missing: tr('Not found'),

@@ -63,21 +63,23 @@ function openDateForm(view: WordWriting): void {
       value: offered[0]!.value,
       choices: offered,
     },
-    {
-      id: 'picture',
-      label: tr('Format'),
-      kind: 'choice',
-      value: datePictures[0]!,
-      choices: datePictures.map(picture => ({
-        value: picture,
-        label: shownNow(picture, offered[0]!.value),
-      })),
-    },
+    // Each language shows its own forms.
+    ...offered.map(
+      ({ value: tag }): FormField => ({
+        id: `picture ${tag}`,
+        label: tr('Format'),
+        kind: 'choice',
+        value: datePictures[0]!,
+        choices: datePictures.map(picture => ({ value: picture, label: shownNow(picture, tag) })),
+        when: ({ language }) => language === tag,
+      }),
+    ),
     { id: 'automatic', label: tr('Update automatically'), kind: 'switch', value: false },
   ];
   openForm(view, tr('Date & Time'), [{ fields }], values => {
-    const { language = offered[0]!.value, picture = datePictures[0]!, automatic = false } = values;
+    const { language = offered[0]!.value, automatic = false } = values;
     const tag = String(language);
+    const picture = values[`picture ${tag}`] ?? datePictures[0]!;
     const shown = shownNow(String(picture), tag);
     view.edit(
       tr('Date & Time'),

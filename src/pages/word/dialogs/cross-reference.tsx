@@ -47,6 +47,13 @@ const usualKinds: readonly (readonly [string, string])[] = [
 ];
 
 /** What somebody took last: a text refers to many things in the same way. */
+/** Numbers of figures hold hyphens and blanks that don't break, which nobody types. */
+const typedSigns = (text: string) =>
+  text
+    .toLowerCase()
+    .replace(/[\u2010-\u2013]/g, '-')
+    .replaceAll('\u00A0', ' ');
+
 let last: { readonly kind: string; readonly shows: ReferenceShows } | undefined;
 
 /** Captions are offered by their label. */
@@ -81,7 +88,7 @@ export function CrossReferenceDialog({
   const offered = shown[kind.split(' ')[0] as ReferenceTarget['kind']];
   const shows = offered.some(([value]) => value === wanted) ? wanted : offered[0]![0];
   const listed = targets.filter(
-    each => groupOf(each) === kind && each.shown.toLowerCase().includes(sought.trim().toLowerCase()),
+    each => groupOf(each) === kind && typedSigns(each.shown).includes(typedSigns(sought.trim())),
   );
   const target = chosen && listed.includes(chosen) ? chosen : listed[0];
   return (

@@ -1,6 +1,8 @@
 // Who makes tracked changes, and how a document that holds some is shown when it opens.
 
+import { peopleOf } from '#docx/edit/parts/people.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { MarkStyle, MarkupOptions } from '#docx/views/markup-options.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import { reviewerColors } from '#docx/views/reviewer-colors.ts';
@@ -13,9 +15,9 @@ export const newStamp = (): TrackingStamp => ({
 });
 
 /** All changes show, each reviewer's in a color that stays, marked as the person chose last. */
-export function openingView(): ViewOptions {
+export function openingView(model: WordDocumentModel): ViewOptions {
   return {
-    markup: { ...keptMarkup(), view: 'all', authorColor: reviewerColors([], userName()) },
+    markup: { ...keptMarkup(), view: 'all', authorColor: reviewerColors(peopleOf(model), userName()) },
     locale: region(),
   };
 }

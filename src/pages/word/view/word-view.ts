@@ -171,7 +171,7 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
     this.#session = new WordEditorSession(read, { author: userName });
     const { model } = this.#session.document;
     this.#work = new SavedWork(read.package, model);
-    this.#options = openingView();
+    this.#options = openingView(model);
     this.pages = new PageView(model, this.#options, {
       marksText: () => this.#marksText,
       written: () => this.#written,

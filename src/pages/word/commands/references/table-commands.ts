@@ -163,7 +163,7 @@ function openCaption(view: WordWriting): void {
   const fields: readonly FormField[] = [
     choice('label', tr('Label'), [...comingCaptions(view, last), ['', tr('New Label')]], usual),
     { ...text('own', tr('New label')), when: ({ label }) => label === '' },
-    text('text', tr('Caption')),
+    { id: 'text', label: tr('Caption'), kind: 'text', value: '', optional: true, lines: 2 },
     { ...choice('position', tr('Position'), [below, above]), when: ({ label }) => label !== table },
     { ...choice('ofTable', tr('Position'), [above, below]), when: ({ label }) => label === table },
     on('withoutLabel', tr('Exclude label from caption'), false),
