@@ -95,6 +95,10 @@ export interface LeftOut {
   readonly change: RevisionMark;
   readonly text: string;
   readonly offset?: number;
+  /** What it was, where it had no letters. */
+  readonly object?: string;
+  /** The address of a note's mark. */
+  readonly note?: string;
 }
 
 /** A tracked change that a run, row, paragraph mark or block lies in. */

@@ -15,6 +15,7 @@ import {
   removesText,
 } from './markup-options.ts';
 import { isChangedMath } from './math-revisions.ts';
+import { objectName } from './object-names.ts';
 import { reviewerColors } from './reviewer-colors.ts';
 import { type IsGone, withShownNumbers } from './shown-numbers.ts';
 
@@ -210,11 +211,17 @@ function showParagraph(
   return shown.every((run, at) => run === runs[at]) ? paragraph : { ...paragraph, ...withGaps(shown) };
 }
 
-const leftOut = ({ revision, text, source: { offset } }: WordTextRun): LeftOut => ({
-  change: revision!,
-  text,
-  ...(offset !== undefined && { offset }),
-});
+function leftOut(run: WordTextRun): LeftOut {
+  const { revision, text, source } = run;
+  const object = objectName(run);
+  return {
+    change: revision!,
+    text,
+    ...(source.offset !== undefined && { offset: source.offset }),
+    ...(object && { object }),
+    ...(run.noteReference && { note: source.address }),
+  };
+}
 
 /** The runs of a paragraph, of which the ones beside a gap know what was there. */
 function withGaps(shown: readonly (WordTextRun | LeftOut)[]): Pick<WordParagraph, 'runs' | 'goneText'> {

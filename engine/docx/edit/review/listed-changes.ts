@@ -5,6 +5,7 @@ import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.
 import { storedTree } from '#core/package/stored-trees.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import type { WordSelection } from '#docx/edit/document/positions.ts';
 import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { tableChangesFrom } from '#docx/edit/review/resolving/table-changes.ts';
@@ -13,6 +14,7 @@ import { storyParts } from '#docx/edit/save/edited-parts.ts';
 import { isFloatingObject } from '#docx/edit/text/floating-items.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
+import { noteText, objectName } from '#docx/views/object-names.ts';
 import {
   authorOf,
   changeOf,
@@ -90,6 +92,7 @@ function told(
 ): Omit<ListedChange, 'story'> {
   const { anchor, focus } = selection;
   const { text } = document.paragraphs[anchor.paragraph]!;
+  const said = isTable || inside || object ? undefined : objectAt(document, selection);
   const goesOn = focus.paragraph > anchor.paragraph && deletionGoesOn(document, anchor.paragraph);
   const date = attribute(record, 'date');
   return {
@@ -102,8 +105,19 @@ function told(
       : text.slice(anchor.offset, anchor.paragraph === focus.paragraph ? focus.offset : undefined),
     ...(inside && { inside: inside.places }),
     ...(object && { object: nameOf(object) }),
+    ...(said && { object: said }),
     ...(hasLocalName(record, 'del') && goesOn && { goesOn }),
   };
+}
+
+/** What a change says that is about a single object, a tab or a note. */
+function objectAt(document: WordEditingDocument, { anchor, focus }: WordSelection): string | undefined {
+  if (anchor.paragraph !== focus.paragraph || focus.offset !== anchor.offset + 1) return undefined;
+  const run = paragraphModel(document, anchor.paragraph)?.runs.find(
+    ({ source, numberingMarker }) => !numberingMarker && source.offset === anchor.offset,
+  );
+  const note = run?.noteReference && noteText(run.source.address, document.model.notes);
+  return note || (run && objectName(run));
 }
 
 const KINDS: Readonly<Record<string, ChangeKind>> = {

@@ -8,6 +8,7 @@ import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordComment } from '#docx/model/notes.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { RevisionMark } from '#docx/model/run.ts';
+import { noteText } from '#docx/views/object-names.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 import { isChangeShown } from './change-places.ts';
@@ -80,17 +81,24 @@ function commentsIn(
 }
 
 /** What a line leaves out; runs beside each other are one. Headers say it once, and not on every page. */
-function deletionsOn({ markup }: CommentedPages, line: PlacedLine, told: Set<string>): readonly Balloon[] {
+function deletionsOn(
+  { markup, document }: CommentedPages,
+  line: PlacedLine,
+  told: Set<string>,
+): readonly Balloon[] {
   if (!markup?.deletionsInBalloons) return [];
   const { source } = line.paragraph;
   const { from } = lineOffsets(line);
-  const found: { offset: number; text: string; readonly change: RevisionMark }[] = [];
-  for (const { change, text, offset } of leftOutOf(line)) {
+  const found: { offset: number; end: number; text: string; readonly change: RevisionMark }[] = [];
+  for (const { change, text, offset, object, note } of leftOutOf(line)) {
     if (text === '' || offset === undefined || !isChangeShown(markup, change.author)) continue;
     const last = found.at(-1);
     const goesOn = last?.change.author === change.author && last.change.type === change.type;
-    if (goesOn && last.offset + last.text.length === offset) last.text += text;
-    else found.push({ offset, text, change });
+    const said = (note && noteText(note, document.model.notes)) || object || text;
+    const end = offset + text.length;
+    if (goesOn && last.end === offset)
+      Object.assign(last, { end, text: last.text + (text === '\t' ? text : said) });
+    else found.push({ offset, end, text: said, change });
   }
   return found.flatMap(({ offset, text, change }): readonly Balloon[] => {
     const key = `${source.part} ${source.address} ${offset}`;
