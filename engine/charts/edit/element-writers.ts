@@ -1,7 +1,8 @@
 // Elements of a chart are changed by a table of writers, one for each kind of name.
 import type { ElementName } from '#charts/model/places.ts';
-import { cannotChange } from '#charts/stored/refused.ts';
+import { ChartEditError } from '#charts/stored/refused.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { tr } from '#types/tr.ts';
 import type { EditHost } from './edit-host.ts';
 import type { AnyChange } from './element-change.ts';
 
@@ -21,6 +22,11 @@ export const elementWriter =
   (writers: ElementWriters) =>
   (root: LosslessNode, name: ElementName, change: AnyChange | null, host: EditHost): void => {
     const write = writers[name.replace(/\d+/g, '#')];
-    if (!write) throw cannotChange();
+    if (!write) {
+      const names = Object.keys(writers).join(', ');
+      throw new ChartEditError(
+        tr('This chart has no “{name}” to be changed, only {names}.', { name, names }),
+      );
+    }
     write(root, (name.match(/\d+/g) ?? []).map(Number), change, host);
   };

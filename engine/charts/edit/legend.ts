@@ -15,10 +15,20 @@ import type { DataTableChange, LegendChange, LetteredChange } from './element-ch
 import { type LookWriting, writeFont, writeLook, writePlace } from './looks.ts';
 import { newElement } from './titles.ts';
 
-/** Programs refuse files whose legends stand elsewhere. */
-export function assertSide(position: LegendChange['position']): void {
-  if (position && !/^(?:[rltb]|tr)$/.test(position))
+const sides: Readonly<Record<string, string>> = {
+  right: 'r',
+  left: 'l',
+  top: 't',
+  bottom: 'b',
+  topRight: 'tr',
+};
+
+/** As files write it. Programs refuse those whose legends stand elsewhere. */
+export function sideOf<Position extends LegendChange['position']>(position: Position): Position {
+  const side = position && (sides[position] ?? position);
+  if (side && !/^(?:[rltb]|tr)$/.test(side))
     throw new ChartEditError(tr('A legend stands at the right, left, top or bottom.'));
+  return side as Position;
 }
 
 export function changeLegend(chart: LosslessNode, change: LegendChange | null, writing: LookWriting): void {
@@ -28,8 +38,7 @@ export function changeLegend(chart: LosslessNode, change: LegendChange | null, w
   }
   if (!first(chart, 'legend')) setChild(chart, newElement(legendMarkup, writing));
   const legend = first(chart, 'legend')!;
-  assertSide(change.position);
-  writeValue(legend, 'legendPos', change.position);
+  writeValue(legend, 'legendPos', sideOf(change.position));
   // On another side, the place that a person gave it means nothing any more.
   if (change.position && change.place === undefined) removeChildren(legend, 'layout');
   writeValue(legend, 'overlay', change.overlay);

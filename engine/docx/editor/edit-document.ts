@@ -24,6 +24,8 @@ export interface EditedDocument {
   readonly changed: readonly ParagraphRange[];
   /** A line for each edit that changed nothing. */
   readonly idle: readonly string[];
+  /** Its paragraphs have other numbers now. */
+  readonly isMoved: boolean;
 }
 
 const isIn = ({ paragraphs }: WordEditingDocument, find: string): boolean =>
@@ -44,6 +46,7 @@ export function editDocument(
 ): EditedDocument {
   const model = parseDocx(file);
   const session = new WordEditorSession(model, { history: { steps: 1 }, author: () => by });
+  const { length } = session.document.paragraphs;
   let changed: readonly ParagraphRange[] = [];
   const run = (edit: WordEditRecord) => {
     assertExact(edit);
@@ -65,5 +68,6 @@ export function editDocument(
   const isNameless = removesPersonalInformation(stored, document.model.part);
   const named = isNameless ? withoutNames(stored) : stored;
   const stamped = new DocumentStamps().stamped(named, isNameless ? undefined : by, at);
-  return { bytes: stamped.toBytesView(), document, changed, idle };
+  const isMoved = document.paragraphs.length !== length || edits.some(({ op }) => op.startsWith('move_'));
+  return { bytes: stamped.toBytesView(), document, changed, idle, isMoved };
 }

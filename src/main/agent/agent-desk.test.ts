@@ -93,6 +93,21 @@ test('an edit is in the file and in its window, and Undo gives the file back byt
   assert.equal(events(docId).length, 2);
 });
 
+test('calls that a model asks for at once come one after the other, unless the first has moved the numbers', async () => {
+  const path = 'both.docx';
+  writeFileSync(inProject(path), paragraphs('One', 'Two'));
+  const turn = await desk.beginTurn(project, talk);
+  const set = (paragraph: number, text: string) =>
+    call(turn, 'edit_word_document', { path, edits: [{ op: 'set_text', paragraph, text }] });
+  const both = await Promise.all([set(0, 'First'), set(1, 'Second')]);
+  assert.ok(both.every(({ isError }) => !isError));
+  const [grown, late] = await Promise.all([set(0, 'First\nmore'), set(1, 'Lost')]);
+  assert.match(grown.text, /\[2\] Second/);
+  assert.match(late.text, /asked for together with this one.*Nothing was changed/);
+  assert.match((await set(2, 'Last')).text, /\[0\] First\n\[1\] more\n\[2\] Last/);
+  await turn.end();
+});
+
 test('unsaved work keeps the agent out; a letter typed while it writes is a conflict with the agent', async () => {
   writeFileSync(inProject('typed.docx'), paragraphs('One'));
   const docId = await open('typed.docx');

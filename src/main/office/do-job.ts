@@ -40,11 +40,12 @@ export async function doJob<Job extends OfficeJob>(job: Job): Promise<AnswerTo<J
 }
 
 async function edit(job: EditJob): Promise<EditedFile> {
-  const { bytes, lines } = await edited(job);
+  const { bytes, lines, isMoved } = await edited(job);
   const { openPassword } = job;
   return {
     bytes: openPassword ? await encryptPackageWithPassword(bytes, openPassword) : bytes,
     lines,
+    isMoved,
     fetched: fetchedByDocument(bytes, job.bytes),
   };
 }
@@ -60,6 +61,8 @@ const cellsToSearch = 500_000;
 /** As much of a sheet as an edit answers: what was read before is known. */
 const cellsAfterEdit = 400;
 
+const movingCells = /^(?:(?:insert|delete)_(?:table_)?(?:lines|cells)|sort_rows|remove_duplicates)$/;
+
 async function edited(job: EditJob): Promise<Omit<EditedFile, 'fetched'>> {
   const { by } = job.writer;
   // Charts of documents and slides have a workbook behind them.
@@ -67,21 +70,24 @@ async function edited(job: EditJob): Promise<Omit<EditedFile, 'fetched'>> {
   if (job.kind === 'docx') {
     const { editDocument } = await import('#docx/editor/edit-document.ts');
     const { changedText } = await import('#docx/output/text/changed-text.ts');
-    const { bytes, document, changed, idle } = editDocument(job.bytes, job.edits, by);
+    const { bytes, document, changed, idle, isMoved: wasMoved } = editDocument(job.bytes, job.edits, by);
     const { finishedDocument } = await import('./finished-document.ts');
     const { bytes: finished, notes, isMoved } = await finishedDocument(bytes, job.bytes);
-    const first = [...idle, ...notes];
+    const { commentText } = await import('#docx/output/text/word-text.ts');
+    const hasComments = job.edits.some(({ op }) => op.includes('comment'));
+    const first = [...idle, ...notes, ...(hasComments ? commentText(document) : [])];
     // The entries of new contents have moved all that follows.
-    if (isMoved) return { bytes: finished, lines: [...first, ...(await paragraphsOf(finished))] };
+    if (isMoved) return { bytes: finished, isMoved, lines: [...first, ...(await paragraphsOf(finished))] };
     const lines = changedText(document, changed);
     const most = Math.floor((lines.length * longestAfterEdit) / lettersIn(lines));
     const told = most < lines.length ? changedText(document, changed, most) : lines;
-    return { bytes: finished, lines: [...first, ...told] };
+    return { bytes: finished, isMoved: wasMoved, lines: [...first, ...told] };
   }
   if (job.kind === 'xlsx') {
     const { editWorkbook } = await import('#xlsx/editor/edit-workbook.ts');
     const { bytes, book, idle } = await editWorkbook(job.bytes, job.edits, by, job.named);
-    return { bytes, lines: [...idle, ...(await cellsOf(book, cellsAfterEdit, longestAfterEdit))] };
+    const isMoved = job.edits.some(({ op }) => movingCells.test(op));
+    return { bytes, isMoved, lines: [...idle, ...(await cellsOf(book, cellsAfterEdit, longestAfterEdit))] };
   }
   const { editDeck } = await import('#pptx/generate/edit-deck.ts');
   const { deckText } = await import('#pptx/text-view/deck-text.ts');
@@ -90,17 +96,22 @@ async function edited(job: EditJob): Promise<Omit<EditedFile, 'fetched'>> {
   const idle: string[] = [];
   const edited = await editDeck(job.bytes, job.edits, by, note => idle.push(note));
   const { bytes, notes } = await finishedDeck(edited, job.bytes);
-  const slides = changedSlidesOnly(deckText(bytes), await slideChanges(bytes, job.bytes));
-  return { bytes, lines: [...idle, ...slides, ...notes, ...judgedSlides(bytes, job.bytes)] };
+  const { isChanged, isMoved } = await slideChanges(bytes, job.bytes);
+  const slides = changedSlidesOnly(deckText(bytes), isChanged);
+  return { bytes, isMoved, lines: [...idle, ...slides, ...notes, ...judgedSlides(bytes, job.bytes)] };
 }
 
-async function slideChanges(now: Uint8Array, before: Uint8Array): Promise<(slideIndex: number) => boolean> {
+async function slideChanges(now: Uint8Array, before: Uint8Array) {
   const { PptxBuilder } = await import('#pptx/building/pptx-builder.ts');
   const { changedSlides } = await import('./changed-slides.ts');
   const builder = PptxBuilder.fromBuffer(now);
   const paths = builder.getSlidePartPaths();
   const isChanged = changedSlides(builder, before);
-  return index => isChanged({ partPath: paths[index]! });
+  const earlier = PptxBuilder.fromBuffer(before).getSlidePartPaths();
+  return {
+    isChanged: (index: number) => isChanged({ partPath: paths[index]! }),
+    isMoved: paths.join() !== earlier.join(),
+  };
 }
 
 /** As many as a model can take in. */

@@ -104,6 +104,8 @@ export interface EditedFile {
   readonly lines: readonly string[];
   /** What the file has other programs fetch, and didn't before. */
   readonly fetched: readonly string[];
+  /** Numbers of paragraphs, addresses of cells or indexes of slides mean others than before. */
+  readonly isMoved: boolean;
 }
 
 /** What the revised version of a presentation changed. */

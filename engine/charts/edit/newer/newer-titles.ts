@@ -1,7 +1,7 @@
 // Titles and legends of newer charts.
 
 import type { LegendChange, TitleChange } from '#charts/edit/element-change.ts';
-import { assertSide } from '#charts/edit/legend.ts';
+import { sideOf } from '#charts/edit/legend.ts';
 import { type LookWriting, writeFont, writeLook, writeRotation } from '#charts/edit/looks.ts';
 import { writeText } from '#charts/edit/titles.ts';
 import { cannotChange } from '#charts/stored/refused.ts';
@@ -49,9 +49,9 @@ export function changeNewerLegend(
     setChild(chart, create(sameNamespace(chart, 'legend'), { pos: 't', align: 'ctr', overlay: 0 }));
   const legend = first(chart, 'legend')!;
   // Corners are a place and an alignment here.
-  assertSide(change.position);
-  writeAttribute(legend, 'pos', change.position === 'tr' ? 'r' : change.position);
-  if (change.position) writeAttribute(legend, 'align', change.position === 'tr' ? 'min' : 'ctr');
+  const side = sideOf(change.position);
+  writeAttribute(legend, 'pos', side === 'tr' ? 'r' : side);
+  if (side) writeAttribute(legend, 'align', side === 'tr' ? 'min' : 'ctr');
   writeAttribute(legend, 'overlay', change.overlay);
   writeFont(legend, change.font);
   writeLook(legend, change, writing);

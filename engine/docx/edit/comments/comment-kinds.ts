@@ -1,6 +1,6 @@
 // The edits of comments.
 import { listOf } from '#core/checks/list-checks.ts';
-import { must, optional, requireBoolean, requireString } from '#core/checks/value-checks.ts';
+import { type Check, must, optional, requireBoolean } from '#core/checks/value-checks.ts';
 import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import { tr } from '#types/tr.ts';
 import { changeComment } from './change-comment.ts';
@@ -11,6 +11,12 @@ const someText = must(
   'must be a text that isn’t empty',
 );
 
+/** Lists of comments tell their ids without quotation marks. */
+const commentId: Check<string> = must(
+  value => typeof value === 'string' || Number.isInteger(value),
+  'must be the id of a comment',
+);
+
 export const commentKinds = {
   add_comment: kind<{ readonly text: string }>({
     fields: { text: someText },
@@ -19,30 +25,30 @@ export const commentKinds = {
     help: 'Writes a comment about the paragraphs or the piece of text.',
   }),
   answer_comment: kind<{ /** The id of a comment. */ readonly comment: string; readonly text: string }>({
-    fields: { comment: requireString, text: someText },
+    fields: { comment: commentId, text: someText },
     step: () => tr('Reply'),
-    command: ({ comment, text }) => answerComment(comment, text),
+    command: ({ comment, text }) => answerComment(String(comment), text),
     help: 'Answers the comment with that id.',
     anywhere: always,
   }),
   change_comment: kind<{ readonly comment: string; readonly text: string }>({
-    fields: { comment: requireString, text: someText },
+    fields: { comment: commentId, text: someText },
     step: () => tr('Edit Comment'),
-    command: ({ comment, text }) => changeComment(comment, text),
+    command: ({ comment, text }) => changeComment(String(comment), text),
     help: 'Gives a comment or an answer another text.',
     anywhere: always,
   }),
   resolve_comment: kind<{ readonly comment: string; readonly done: boolean }>({
-    fields: { comment: requireString, done: requireBoolean },
+    fields: { comment: commentId, done: requireBoolean },
     step: ({ done }) => (done ? tr('Resolve') : tr('Reopen')),
-    command: ({ comment, done }) => resolveComment(comment, done),
+    command: ({ comment, done }) => resolveComment(String(comment), done),
     help: 'Marks a discussion as done, or opens it again.',
     anywhere: always,
   }),
   delete_comments: kind<{ readonly comments?: readonly string[] }>({
-    fields: { comments: optional(listOf(requireString)) },
+    fields: { comments: optional(listOf(commentId)) },
     step: ({ comments }) => (comments?.length === 1 ? tr('Delete Comment') : tr('Delete Comments')),
-    command: ({ comments }) => deleteComments(comments),
+    command: ({ comments }) => deleteComments(comments?.map(String)),
     help: 'Deletes comments with the answers to them, by their ids; without ids, all.',
     anywhere: always,
   }),

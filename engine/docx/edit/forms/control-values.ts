@@ -47,7 +47,7 @@ export function setControlValue(edit: WordEdit, found: FoundControl, value: stri
       setContent(ownControl(edit, found), edit.prefix, text);
       return;
     default:
-      throw new UserFacingError(tr('This control holds more than a text: type into it.'));
+      throw new UserFacingError(tr('This control holds more than a text: change its paragraphs.'));
   }
 }
 

@@ -11,7 +11,7 @@ import {
   requireString,
   wholeNumberFrom,
 } from '#core/checks/value-checks.ts';
-import { kind } from '#docx/edit/records/edit-kind.ts';
+import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import { tr } from '#types/tr.ts';
 import { chooseList, continueList, setListLevel } from './choose-list.ts';
 import { moveLevels } from './list-levels.ts';
@@ -97,6 +97,7 @@ export const listKinds = {
     fields: {},
     step: () => tr('Number Headings'),
     command: () => numberHeadings(outlineLooks[1]!),
+    anywhere: always,
     help: 'Numbers all headings 1, 1.1, 1.1.1.',
   }),
   restart_list: kind<{ readonly start?: number }>({

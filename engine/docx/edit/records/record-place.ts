@@ -2,6 +2,7 @@
 import type { FieldChecks } from '#core/checks/edit-record.ts';
 import { must, optional, requireNonNegativeInteger } from '#core/checks/value-checks.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import type { WordSelection } from '#docx/edit/document/positions.ts';
 import { asTyped } from '#types/typed-signs.ts';
 
@@ -35,12 +36,30 @@ export function placeOf(
   if (within === undefined)
     return { anchor: { paragraph, offset: 0 }, focus: { paragraph: through, offset: last.length } };
   if (through !== paragraph) throw new Error('A piece of text lies in one paragraph.');
+  const note = noteMark(document, paragraph, within);
+  if (note !== undefined)
+    return { anchor: { paragraph, offset: note }, focus: { paragraph, offset: note + 1 } };
   const [text, sought] = last.includes(within) ? [last, within] : [asTyped(last), asTyped(within)];
   const from = text.indexOf(sought);
   if (from < 0) throw new Error(`Paragraph ${paragraph} does not hold “${within}”.`);
   if (text.indexOf(sought, from + 1) >= 0)
     throw new Error(`Paragraph ${paragraph} holds “${within}” more than once. Name more of the text.`);
   return { anchor: { paragraph, offset: from }, focus: { paragraph, offset: from + within.length } };
+}
+
+const namedNote = /^\[note ?(.*)\]$/;
+
+/** Whether a text is how models read the mark of a note, such as "[note 1]". */
+export const isNoteMark = (text: string): boolean => namedNote.test(text);
+
+/** Where the mark stands in the paragraph; nothing for any other text. */
+function noteMark(document: WordEditingDocument, paragraph: number, text: string): number | undefined {
+  const [, label] = namedNote.exec(text) ?? [];
+  if (label === undefined) return undefined;
+  const run = paragraphModel(document, paragraph)?.runs.find(
+    ({ noteReference, display = '' }) => noteReference && display.trim() === label,
+  );
+  return run?.source.offset;
 }
 
 /** Fails for a paragraph that isn't there. */

@@ -133,7 +133,7 @@ export const referenceKinds = {
     fields: { note: oneOf('footnote', 'endnote'), text: optionalString, sign: optionalString },
     step: ({ note }) => (note === 'footnote' ? tr('Insert Footnote') : tr('Insert Endnote')),
     command: ({ note, text, sign }) => insertNote(note, text, sign),
-    help: 'Puts the mark of a footnote or endnote behind the paragraph, or behind a piece of its text.',
+    help: 'Puts the mark of a footnote or endnote behind the paragraph, or behind a piece of its text. To take one out, empty its mark: set_text with “within” "[note 1]" and “text” "".',
   }),
   convert_notes: kind<{ readonly become: NotesBecome }>({
     fields: { become: oneOf('footnote', 'endnote', 'swapped') },

@@ -3,6 +3,7 @@ import { walkShared } from '#core/lossless/find.ts';
 import { anyLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { OrderedSelection } from '#docx/edit/document/positions.ts';
 import { chosenAt, fillText } from '#docx/edit/forms/fill-text.ts';
+import { isNoteMark } from '#docx/edit/records/record-place.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
@@ -74,6 +75,8 @@ export const replaceText =
   edit => {
     const exact = matchesIn(edit, find, own => own);
     const matches = exact.length > 0 ? exact : matchesIn(edit, asTyped(find), asTyped);
+    if (matches.length === 0 && isNoteMark(find))
+      throw new Error(`To take a note out, empty its mark: set_text with “within” "${find}" and “text” "".`);
     if (matches.length === 0) throw new UserFacingError(tr('“{find}” isn’t there.', { find }));
     if (exact.length > 0) return replaceAll(exact, text)(edit);
     return replacePlaces(

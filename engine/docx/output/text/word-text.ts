@@ -73,13 +73,17 @@ export function surroundingText(document: WordEditingDocument): string[] {
       `Text box${index === undefined ? '' : ` on [${index}]`}: ${textOfBlocks(blocks ?? paragraphs)}`,
     );
   }
+  return [...lines, ...commentText(document)].filter(line => !line.endsWith(': '));
+}
+
+/** Each comment with its id, and what it is about. */
+export function commentText(document: WordEditingDocument): string[] {
   const places = commentPlaces(document);
-  for (const { id, parentId, author, resolved, paragraphs } of model.comments) {
+  return document.model.comments.map(({ id, parentId, author, resolved, paragraphs }) => {
     const about = parentId === undefined ? places.get(id) : ` in answer to ${parentId}`;
     const state = resolved ? ' (resolved)' : '';
-    lines.push(`Comment ${id} by ${author}${about ?? ''}${state}: ${textOfBlocks(paragraphs)}`);
-  }
-  return lines.filter(line => !line.endsWith(': '));
+    return `Comment ${id} by ${author}${about ?? ''}${state}: ${textOfBlocks(paragraphs)}`;
+  });
 }
 
 /** " on [4] “the words”" by the ids of comments. */

@@ -7,6 +7,7 @@ import type { DescribedEdits, Writer } from '#main/office/office-jobs.ts';
 import type { OfficeThreads } from '#main/office/office-threads.ts';
 import type { SlidePictures } from '#main/previews/slide-pictures.ts';
 import type { Sandbox, SystemCalls } from '#shell/shell.ts';
+import { CallOrder, inOrder } from './contract/in-order.ts';
 import type { ToolDefinition } from './contract/tool.ts';
 import type { AgentToolContext } from './contract/turn.ts';
 import { textFileTools } from './files/text-files.ts';
@@ -56,10 +57,10 @@ export function allTools(
   const { webTabs } = context;
   const { write } = work;
   const widths = () => threads.run({ ask: 'widths' }, context.signal);
-  return [
-    ...officeTools(context, { threads, files, write, writer, edits, pictures }),
+  const order = new CallOrder();
+  const inTurn = [
+    ...officeTools(context, { threads, files, write, writer, edits, pictures, order }),
     ...textFileTools(context, { ...work, moveToTrash: path => system.moveToTrash(path) }),
-    ...linkTools(context, write),
     scriptTool(context, {
       ...work,
       files,
@@ -72,6 +73,10 @@ export function allTools(
       widths,
       templates,
     }),
+  ];
+  return [
+    ...inOrder(inTurn, order),
+    ...linkTools(context, write),
     publishTool(context.root),
     ...(webTabs?.list().length ? browserTools({ ...context, webTabs }, write) : []),
     showUiTool(context),

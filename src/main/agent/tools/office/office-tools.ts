@@ -5,6 +5,7 @@ import { z } from 'zod';
 import { assertWritable } from '#main/agent/guard/assert-writable.ts';
 import type { CheckedWrite } from '#main/agent/guard/checked-write.ts';
 import { readablePath } from '#main/agent/guard/readable-path.ts';
+import type { CallOrder } from '#main/agent/tools/contract/in-order.ts';
 import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
 import { askAboutFetched } from '#main/agent/tools/links/ask-about-fetched.ts';
@@ -31,6 +32,7 @@ export interface OfficeHost {
   /** Of presentations as they lie on the disk; a second look draws nothing. */
   readonly pictures: Pick<SlidePictures, 'slides'>;
   readonly write: CheckedWrite;
+  readonly order: CallOrder;
   readonly writer: () => Writer;
   /** What the edit tools can be asked for. */
   readonly edits: DescribedEdits;
@@ -51,8 +53,17 @@ export function officeTools(context: AgentToolContext, host: OfficeHost): readon
       .min(1)
       .max(mostEdits)
       .describe(description);
-  const edit = (kind: OfficeKind, path: string, edits: readonly unknown[]) =>
-    answered(async () => ok(await editFile(context, host, kind, path, edits)));
+  /** After which of the turn's calls the numbers in a file were others. */
+  const moved = new Map<string, number>();
+  const edit = (kind: OfficeKind, path: string, edits: readonly unknown[]) => {
+    if ((moved.get(path) ?? 0) > host.order.known)
+      return answered(() => Promise.reject(new Error(movedMeanwhile(path))));
+    return answered(async () => {
+      const { text, isMoved } = await editFile(context, host, kind, path, edits);
+      if (isMoved) moved.set(path, host.order.ended + 1);
+      return ok(text);
+    });
+  };
   const readOnly = { annotations: { readOnlyHint: true } };
   return [
     tool(
@@ -111,6 +122,9 @@ export function officeTools(context: AgentToolContext, host: OfficeHost): readon
     ),
   ] as unknown as readonly ToolDefinition[];
 }
+
+const movedMeanwhile = (path: string) =>
+  `${path} was edited by another call that you asked for together with this one, and its numbers have moved. See that call's answer, then ask again. Nothing was changed.`;
 
 const described = (purpose: string, edits: readonly string[]) => [purpose, ...edits].join('\n');
 
@@ -186,7 +200,7 @@ async function editFile(
   kind: OfficeKind,
   path: string,
   edits: readonly unknown[],
-): Promise<string> {
+): Promise<{ readonly text: string; readonly isMoved: boolean }> {
   const given = await pathOf(context, path, kind);
   if (
     !(await access(given).then(
@@ -224,7 +238,7 @@ async function editFile(
   await host.write(absolute, edited.bytes, { read: isAttached ? null : file, display: name });
   context.seen?.note(absolute, edited.bytes);
   const saved = isAttached ? `${basename(absolute)} in the project, a copy of the attached file` : path;
-  return `Saved ${saved}.\n\n${numbered(edited.lines)}`;
+  return { text: `Saved ${saved}.\n\n${numbered(edited.lines)}`, isMoved: edited.isMoved };
 }
 
 function notFound(path: string, kind: OfficeKind): ActionableError {
