@@ -47,6 +47,8 @@ interface Material {
   readonly gloom: number;
   /** Whether a whole face shines that turns from the viewer. */
   readonly isDull?: true;
+  /** How much of what lies behind shows through. */
+  readonly seeThrough?: number;
 }
 
 const materials: Readonly<Record<string, Material>> = {
@@ -61,8 +63,8 @@ const materials: Readonly<Record<string, Material>> = {
   dkEdge: { shine: 0.5, gloom: 2 },
   softEdge: { shine: 0.8, gloom: 0.5 },
   powder: { shine: 0.8, gloom: 0.6 },
-  translucentPowder: { shine: 0.7, gloom: 0.3 },
-  clear: { shine: 1.6, gloom: 0.2 },
+  translucentPowder: { shine: 0.7, gloom: 0.3, seeThrough: 0.5 },
+  clear: { shine: 1.6, gloom: 0.2, seeThrough: 0.75 },
   flat: { shine: 0, gloom: 0, isDull: true },
   legacyWireframe: { shine: 0, gloom: 0, isDull: true },
 };

@@ -75,6 +75,8 @@ export interface Effects {
   readonly fillOverlay?: FillOverlay;
   /** Raised edges, as they look from the front. */
   readonly bevel?: LitBevel;
+  /** How much of what lies behind shows through its surface. */
+  readonly seeThrough?: number;
   /** How the object is turned in space, and what lies behind its face. */
   readonly space?: ThreeD;
 }

@@ -2,7 +2,7 @@
 import { child, childElements, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
-import { edgeLight } from '#drawing/effects/light-rigs.ts';
+import { edgeLight, materialOf } from '#drawing/effects/light-rigs.ts';
 import { readEffects } from '#drawing/effects/read-effects.ts';
 import { readThreeD } from '#drawing/effects/read-three-d.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';
@@ -100,11 +100,14 @@ export function solidEffects(effects: Effects = {}, threeD: ThreeD): Effects {
   const { softEdgeRadiusPt, ...others } = effects;
   const isTurned = cameraRotation !== undefined || cameraPreset !== 'orthographicFront';
   const isSolid = isTurned || Boolean(threeD.contourWidthPt);
+  const { seeThrough } = materialOf(threeD);
   return {
     ...others,
     ...(softEdgeRadiusPt && !bevel && !bevelBottom && { softEdgeRadiusPt }),
     ...(bevel && { bevel: { ...bevel, ...edgeLight(threeD) } }),
     ...(isSolid && { space: threeD }),
+    // Without any edge or turn, no light falls on it.
+    ...(seeThrough && (bevel || isSolid) && { seeThrough }),
   };
 }
 

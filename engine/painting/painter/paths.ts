@@ -105,8 +105,15 @@ const raisedQuadratic = (x0: number, y0: number, x1: number, y1: number, x2: num
   y2,
 ];
 
-/** Curves count as short straight lines. */
-export function polygonsOf(commands: readonly PathCommand[], curveSteps = 12): Point[][] {
+/** In scene units: corners between longer pieces of a curve are seen. */
+const longestPiece = 4;
+const mostSteps = 96;
+
+const lengthOf = (points: readonly Point[]): number =>
+  points.slice(1).reduce((sum, [x, y], at) => sum + Math.hypot(x - points[at]![0], y - points[at]![1]), 0);
+
+/** Curves count as short straight lines, of which each has so many at least. */
+export function polygonsOf(commands: readonly PathCommand[], leastSteps = 12): Point[][] {
   const polygons: Point[][] = [];
   for (const [name, ...numbers] of commands) {
     if (name === 'M') polygons.push([]);
@@ -114,7 +121,10 @@ export function polygonsOf(commands: readonly PathCommand[], curveSteps = 12): P
     if (!polygon || name === 'Z') continue;
     const points = [polygon.at(-1), ...pairs(numbers)].filter(point => point !== undefined);
     if (name === 'M' || name === 'L') polygon.push(points.at(-1)!);
-    else for (let step = 1; step <= curveSteps; step++) polygon.push(onCurve(points, step / curveSteps));
+    else {
+      const steps = Math.min(mostSteps, Math.max(leastSteps, Math.ceil(lengthOf(points) / longestPiece)));
+      for (let step = 1; step <= steps; step++) polygon.push(onCurve(points, step / steps));
+    }
   }
   return polygons.filter(polygon => polygon.length > 2);
 }

@@ -5,13 +5,16 @@ export interface PictureFilters {
   readonly grayscale?: boolean;
   /** From 0 to 1: lighter pixels become white, the others black. */
   readonly biLevelThreshold?: number;
-  /** Becomes see-through wherever a pixel has exactly this color. */
+  /** Becomes see-through wherever a pixel has about this color: the white of a photo has many shades. */
   readonly transparentColor?: string;
   /** Each from -1 to 1. */
   readonly luminance?: { readonly brightness: number; readonly contrast: number };
   /** What black and white become. */
   readonly duotone?: { readonly color1: string; readonly color2: string };
 }
+
+/** How far a channel may be from that of the color. */
+const alike = 10;
 
 const lightness = (red: number, green: number, blue: number) => 0.2126 * red + 0.7152 * green + 0.0722 * blue;
 
@@ -23,7 +26,8 @@ export function applyImageFilters(pixels: Uint8ClampedArray, filters: PictureFil
   const curve = luminance && luminanceCurve(luminance.brightness, luminance.contrast);
   for (let at = 0; at < pixels.length; at += 4) {
     let color: readonly number[] = [pixels[at]!, pixels[at + 1]!, pixels[at + 2]!];
-    if (hidden?.slice(0, 3).every((value, index) => value === color[index])) pixels[at + 3] = 0;
+    if (hidden?.slice(0, 3).every((value, index) => Math.abs(value - color[index]!) <= alike))
+      pixels[at + 3] = 0;
     const light = lightness(color[0]!, color[1]!, color[2]!);
     if (grayscale) color = [light, light, light];
     if (biLevelThreshold !== undefined) {

@@ -83,3 +83,18 @@ test('edges of round shapes differ by their kind, material and light, and flat o
   });
   assert.ok(at(30, 24) > 140 && Math.abs(at(24, 30) - 128) < 3, `${at(30, 24)} ${at(24, 30)}`);
 });
+
+test('what lies behind shows through clear materials', () => {
+  const opacity = (presetMaterial: string) => {
+    const effects = solidEffects(
+      {},
+      { presetMaterial, bevelTop: { preset: 'circle', widthPt: 6, heightPt: 6 } },
+    );
+    const fill = { type: 'solid', color: '#808080' } as const;
+    const frame = { x: 0, y: 0, width: 60, height: 60 };
+    const context = createCanvas(60, 60).getContext('2d') as unknown as PaintContext;
+    paintScene(context, { primitives: shapePrimitives({ fill, effects }, frame) }, 1);
+    return context.getImageData(30, 30, 1, 1).data[3]!;
+  };
+  assert.deepEqual(['plastic', 'clear'].map(opacity), [255, 64]);
+});

@@ -48,6 +48,10 @@ test('a closed path shrinks towards its inside whichever way it runs, an open on
       ['L', 10, 2],
     ],
   );
+  // Inside a sharp tip, the line stays between its sides.
+  const tip = besidePath([['M', 0, 0], ['L', 40, 3], ['L', 0, 6], ['Z']], 1);
+  const [, , furthest] = [...tip].map(([, x]) => Number(x)).toSorted((one, other) => one - other);
+  assert.ok(Math.abs(furthest! - 26.6) < 0.2, JSON.stringify(tip));
   const folded = besidePath(
     [
       ['M', 0, 0],

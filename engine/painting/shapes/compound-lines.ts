@@ -102,7 +102,7 @@ function areaOf(points: readonly Point[]): number {
   }, 0);
 }
 
-/** Corners meet where their sides do; very sharp ones are cut. */
+/** Corners meet where their sides do; outwards, very sharp ones are cut. */
 function movedAside({ points, isClosed }: Polyline, offset: number): Point[] {
   const normals = points.map((point, index): Point | undefined => {
     const next = points[index + 1] ?? (isClosed ? points[0] : undefined);
@@ -111,6 +111,10 @@ function movedAside({ points, isClosed }: Polyline, offset: number): Point[] {
     const length = Math.hypot(dx, dy);
     return [-dy / length, dx / length];
   });
+  const lengthAt = (index: number) => {
+    const [from, to] = [points.at(index)!, points[(index + 1) % points.length]!];
+    return Math.hypot(to[0] - from[0], to[1] - from[1]);
+  };
   return points.flatMap(([x, y], index): Point[] => {
     const before = normals[index - 1] ?? (isClosed ? normals.at(-1) : undefined);
     const after = normals[index];
@@ -118,7 +122,13 @@ function movedAside({ points, isClosed }: Polyline, offset: number): Point[] {
     const other = after ?? before!;
     const bend = 1 + one[0] * other[0] + one[1] * other[1];
     const aside = ([nx, ny]: Point): Point => [x + nx * offset, y + ny * offset];
-    if (bend < 0.1) return [aside(one), aside(other)];
-    return [aside([(one[0] + other[0]) / bend, (one[1] + other[1]) / bend])];
+    const meeting: Point = [(one[0] + other[0]) / bend, (one[1] + other[1]) / bend];
+    if (bend >= 0.1) return [aside(meeting)];
+    const isInner = (one[0] * other[1] - one[1] * other[0]) * offset > 0;
+    if (!isInner) return [aside(one), aside(other)];
+    // Inwards, sides meet within their own length.
+    const reach = Math.hypot(...meeting) * Math.abs(offset);
+    const share = Math.min(1, Math.min(lengthAt(index - 1), lengthAt(index)) / reach);
+    return [aside([meeting[0] * share, meeting[1] * share])];
   });
 }

@@ -24,6 +24,23 @@ export function shadePresetFill(color: ColorText, mode: OutlinePath['fill']): Co
 export const isVisibleFill = (fill: Fill | undefined): fill is Fill =>
   fill !== undefined && fill.type !== 'none';
 
+/** The fill with that share of its opacity. */
+export function fadedFill(fill: Fill | undefined, share: number): Fill | undefined {
+  if (!fill) return undefined;
+  const faded = (color: ColorText) => `${color}|alphaMod=${Math.round(share * 100_000)}`;
+  const { color, gradientStops, patternForeground, patternBackground, imageOpacity = 1 } = fill;
+  return {
+    ...fill,
+    ...(color && { color: faded(color) }),
+    ...(gradientStops && {
+      gradientStops: gradientStops.map(stop => ({ ...stop, color: faded(stop.color) })),
+    }),
+    ...(patternForeground && { patternForeground: faded(patternForeground) }),
+    ...(patternBackground && { patternBackground: faded(patternBackground) }),
+    ...(fill.type === 'picture' && { imageOpacity: imageOpacity * share }),
+  };
+}
+
 /** What fills one path of a shape; pictures are primitives of their own. Nothing for colors that can't be told. */
 export function pathFill(
   fill: Fill | undefined,

@@ -8,7 +8,7 @@ import { solidObject } from '#painting/space/solid.ts';
 import type { PathPrimitive, Primitive, SceneSource } from '#types/scene.ts';
 import { beveledEdges } from './bevels.ts';
 import { withFillOverlay } from './fill-overlay.ts';
-import { isVisibleFill, overFilledPart, pathFill } from './fill-paint.ts';
+import { fadedFill, isVisibleFill, overFilledPart, pathFill } from './fill-paint.ts';
 import { outlineOf } from './outlines.ts';
 import { pictureFill } from './picture-fill.ts';
 import { effectsBelow, innerShadows, shadedInside, softEdged } from './shape-effects.ts';
@@ -48,7 +48,8 @@ export function shapePrimitives(
   const { box, transform } = plane;
   const place = { kind: 'path' as const, ...box, ...(transform && { transform }), ...(source && { source }) };
   const outline = outlineOf(geometry, frame.width, frame.height, adjustments);
-  const fill = geometry.kind === 'custom' ? overFilledPart(shape.fill, outline.paths, frame) : shape.fill;
+  const own = geometry.kind === 'custom' ? overFilledPart(shape.fill, outline.paths, frame) : shape.fill;
+  const fill = effects.seeThrough ? fadedFill(own, 1 - effects.seeThrough) : own;
   // Lines lie over areas that have none, in whatever order both are stored.
   const paths = outline.paths.toSorted((one, other) => Number(one.stroke) - Number(other.stroke));
   const painted = paths.flatMap(path => {

@@ -1,6 +1,7 @@
 // The icons of an empty placeholder: each stands for something that can be put there.
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Box, PathCommand, PathPrimitive } from '#types/scene.ts';
+import { resolvePlaceholderPromptLines } from './prompts.ts';
 import { holdsContent } from './visible-shape.ts';
 
 export type InsertIcon = 'picture' | 'smartart' | 'online' | 'media' | 'table' | 'chart';
@@ -39,10 +40,16 @@ export function markScale({ width, height }: { readonly width: number; readonly 
   return shrinks > 1 ? shrinks : Math.min(1, width / 720);
 }
 
-/** The line that says what the placeholder is for stands above its icons. */
-function promptHeight({ placeholderLevelStyles, marginTopPt, verticalAlign }: SlideShape): number {
+/** The lines that say what the placeholder is for stand above its icons. */
+function promptHeight(shape: SlideShape, width: number): number {
+  const { placeholderLevelStyles, marginTopPt, marginLeftPt, marginRightPt, verticalAlign } = shape;
+  if (verticalAlign !== 'top') return 0;
   const { fontSize = 18 } = placeholderLevelStyles?.[0] ?? {};
-  return verticalAlign === 'top' ? marginTopPt + fontSize * 1.2 : 0;
+  const [prompt] = resolvePlaceholderPromptLines(shape, []) ?? [];
+  // Letters are about half as wide as they are high.
+  const length = ((prompt?.text.length ?? 0) * fontSize) / 2;
+  const lines = Math.max(1, Math.ceil(length / Math.max(fontSize, width - marginLeftPt - marginRightPt)));
+  return marginTopPt + lines * fontSize * 1.2;
 }
 
 /**
@@ -62,7 +69,7 @@ export function placeInsertIcons(
   const columns = Math.min(perRow, icons.length);
   if (columns * step > width || rows * step > height) return [];
   const [left, top] = [(width - columns * step + gap) / 2, (height - rows * step + gap) / 2];
-  if (top < promptHeight(shape)) return [];
+  if (top < promptHeight(shape, width)) return [];
   return icons.map((kind, index) => ({
     kind,
     box: {

@@ -74,7 +74,7 @@ export function insertInk(
     const { frame } = shapeWithId(text, id);
     const { x, y, cx, cy } = transformBox(frame.xml)!;
     const identity = `<p14:cNvPr id="${id}" name="${name}"/><p14:cNvContentPartPr/><p14:nvPr/>`;
-    const place = `<p14:xfrm><a:off x="${x}" y="${y}"/><a:ext cx="${cx}" cy="${cy}"/></p14:xfrm>`;
+    const place = `<p14:xfrm><a:off x="${x}" y="${y}"/><a:ext cx="${Math.max(cx, emuPerCount)}" cy="${Math.max(cy, emuPerCount)}"/></p14:xfrm>`;
     const ink = `<p:contentPart p14:bwMode="auto" xmlns:r="${namespaces.r}" r:id="${link}"><p14:nvContentPartPr>${identity}</p14:nvContentPartPr>${place}</p:contentPart>`;
     const both = `<mc:AlternateContent xmlns:mc="${namespaces.mc}"><mc:Choice xmlns:p14="${namespaces.p14}" xmlns:aink="${namespaces.aink}" Requires="p14 aink">${ink}</mc:Choice><mc:Fallback>${frame.xml}</mc:Fallback></mc:AlternateContent>`;
     return text.slice(0, frame.start) + both + text.slice(frame.end);

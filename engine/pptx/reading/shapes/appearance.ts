@@ -163,13 +163,22 @@ export function withPicture(fill: Fill | undefined, context: PartContext): Fill 
 
 /** A gradient of a group runs over the whole group, also where only a member shows it. */
 function spreadOverGroup({ fill, box: group }: GroupFill, shape: PlacedBox): Fill {
-  const plain = shape.width > 0 && shape.height > 0 && shape.rotation === 0 && !shape.flipH && !shape.flipV;
-  if (!plain || fill.type !== 'gradient' || group.height === 0) return fill;
+  // Turned and mirrored with the group and not by itself.
+  const isLevel =
+    Math.abs(shape.rotation - group.rotation) < 0.01 &&
+    shape.flipH === group.flipH &&
+    shape.flipV === group.flipV;
+  const hasRoom = shape.width > 0 && shape.height > 0 && group.height > 0;
+  if (!isLevel || !hasRoom || fill.type !== 'gradient') return fill;
+  const angle = (group.rotation * Math.PI) / 180;
+  const [x, y] = [shape.x - group.x, shape.y - group.y];
+  const across = (x * Math.cos(angle) + y * Math.sin(angle)) * (group.flipH ? -1 : 1);
+  const down = (y * Math.cos(angle) - x * Math.sin(angle)) * (group.flipV ? -1 : 1);
   return {
     ...fill,
     gradientCoordinateSpace: {
-      left: (group.x - group.width / 2 - (shape.x - shape.width / 2)) / shape.width,
-      top: (group.y - group.height / 2 - (shape.y - shape.height / 2)) / shape.height,
+      left: (shape.width / 2 - group.width / 2 - across) / shape.width,
+      top: (shape.height / 2 - group.height / 2 - down) / shape.height,
       width: group.width / shape.width,
       height: group.height / shape.height,
       aspectRatio: group.width / group.height,

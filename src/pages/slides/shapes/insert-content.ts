@@ -139,8 +139,17 @@ export const insertPicture = async (
  */
 export async function changePicture(view: SlideRooms, picture: Blob): Promise<void> {
   const [shape] = view.selected;
+  if (shape) await view.edit(await pictureChange(view, shape, picture));
+}
+
+/** The same for any picture of the slide, as edits. */
+export async function pictureChange(
+  view: SlideRooms,
+  shape: SlideShape,
+  picture: Blob,
+): Promise<readonly DeckOperation[]> {
   const { slide } = view;
-  if (!slide || !shape) return;
+  if (!slide) return [];
   const [uri, size = shape, standIn] = await Promise.all([
     blobUri(picture),
     ownSizeOf(picture),
@@ -153,7 +162,7 @@ export async function changePicture(view: SlideRooms, picture: Blob): Promise<vo
   const { imageCrop } = isFilled ? coverBox(fill, width, height) : {};
   const at = { slideIndex: slide.index, shapeId: String(shape.id) };
   const imageData = uri.slice(uri.indexOf(',') + 1);
-  await view.edit([
+  return [
     { type: 'picture.replace', ...at, imageData, imageContentType: picture.type, ...standIn },
     {
       type: 'shape.update',
@@ -166,7 +175,7 @@ export async function changePicture(view: SlideRooms, picture: Blob): Promise<vo
         ...(imageCrop && { imageCrop }),
       },
     },
-  ]);
+  ];
 }
 
 interface TableOptions {

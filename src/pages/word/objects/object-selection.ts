@@ -22,7 +22,7 @@ export interface ObjectSelection {
   readonly around: ShownObject | undefined;
   /** What can be edited on this page: groups, then their members. */
   readonly here: readonly ShownObject[];
-  /** What can be edited on all pages. */
+  /** What can be edited on all pages and in all texts. */
   readonly everywhere: readonly ShownObject[];
   /** The page of the selected objects, else that of the caret. */
   readonly page: number;

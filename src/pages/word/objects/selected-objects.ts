@@ -158,11 +158,11 @@ export class SelectedObjects implements ObjectSelection {
       .map(object => this.#turned(object));
   }
 
-  /** What can be edited on all pages. */
+  /** What can be edited on all pages and in all texts; what stands in a header is there once. */
   get everywhere(): readonly ShownObject[] {
-    return Array.from({ length: this.#view.pages.pages.count }, (_, page) => this.#objectsOf(page))
-      .flat()
-      .filter(object => this.placeOf(object) !== undefined);
+    const all = Array.from({ length: this.#view.pages.pages.count }, (_, page) => this.#objectsOf(page));
+    const byId = new Map(all.flat().map(object => [idOf(object), object]));
+    return [...byId.values()].filter(object => this.standing(object).place !== undefined);
   }
 
   /** The box whose text somebody writes, while nothing is selected: its tab and frame show, and letters go into it. */
@@ -420,7 +420,8 @@ export class SelectedObjects implements ObjectSelection {
   /** The text that holds an object, and its place there: the box around the caret isn't in the text that is open. */
   standing(object: ShownObject): { readonly text: WordEditingDocument; readonly place?: DrawingPlace } {
     const { document } = this.#view.session;
-    const text = object === this.around ? textAround(document.model, object) : document;
+    const isOpen = sameStory(storyOf(object.anchor), document.story);
+    const text = isOpen ? document : textAround(document.model, object);
     const place = placeIn(text, object);
     return { text, ...(place && { place }) };
   }

@@ -1,4 +1,6 @@
 // The pictures on all pages, for tools that make them anew.
+import { storiesOf } from '#docx/edit/document/all-stories.ts';
+import { sameStory } from '#docx/edit/document/story-name.ts';
 import { formatObjects } from '#docx/edit/objects/format/format-objects.ts';
 import { together } from '#docx/edit/session/together.ts';
 import type { DrawingImage } from '#docx/model/drawing.ts';
@@ -45,11 +47,18 @@ export class WordPictures implements DocumentPictures {
   }
 
   change(name: string, changes: Parameters<DocumentPictures['change']>[1]): void {
-    const places = new Map(
-      this.#shown().map(shown => [idOf(shown), this.#selection.placeOf(shown)!] as const),
+    const standing = new Map(
+      this.#shown().map(shown => [idOf(shown), this.#selection.standing(shown)] as const),
     );
-    const commands = changes.map(([{ place }, change]) => formatObjects([places.get(place)!], change));
-    this.#view.edit(name, together(...commands));
+    const stories = storiesOf(this.#view.session.document.model);
+    const edits = stories.flatMap(story => {
+      const commands = changes.flatMap(([{ place: id }, change]) => {
+        const { text, place } = standing.get(id)!;
+        return place && sameStory(text.story, story) ? [formatObjects([place], change)] : [];
+      });
+      return commands.length > 0 ? [{ story, command: together(...commands) }] : [];
+    });
+    this.#view.editStories(name, edits);
   }
 
   #shown(): readonly ShownObject[] {

@@ -12,13 +12,13 @@ interface Look {
   readonly line: number;
   readonly fill: number;
   readonly effect: number;
-  /** Whether the fill is light, so that text on it is dark. */
+  /** Whether the fill is the background's color, so that text on it is dark. */
   readonly isLight?: true;
 }
 
 /** By the numbers of the theme's own styles: 0 is nothing, 3 the strongest. */
 const looks: readonly Look[] = [
-  { label: tr('Outline'), line: 2, fill: 0, effect: 0, isLight: true },
+  { label: tr('Outline'), line: 2, fill: 1, effect: 0, isLight: true },
   { label: tr('Plain Fill'), line: 0, fill: 1, effect: 0 },
   { label: tr('Fill with Outline'), line: 2, fill: 1, effect: 0 },
   { label: tr('Subtle'), line: 1, fill: 2, effect: 1 },
@@ -30,10 +30,10 @@ export function quickStyle(value: string): ShapeStyleRefs | undefined {
   const look = looks[Number(row)];
   if (!look || !scheme) return undefined;
   const color = { scheme };
-  const shade = look.line > 0 && look.fill > 0 ? [{ name: 'shade', val: 50_000 }] : [];
+  const shade = look.line > 0 && !look.isLight ? [{ name: 'shade', val: 50_000 }] : [];
   return {
     line: { idx: look.line, color: { scheme, transforms: shade } },
-    fill: { idx: look.fill, color },
+    fill: { idx: look.fill, color: look.isLight ? { scheme: 'lt1' } : color },
     effect: { idx: look.effect, color },
     font: { idx: 'minor', color: { scheme: look.isLight ? 'dk1' : 'lt1' } },
   };
@@ -45,14 +45,14 @@ const known = new WeakMap<ColorsBySlot, readonly Choice[]>();
 export function quickStyles(colors: ColorsBySlot): readonly Choice[] {
   const before = known.get(colors);
   if (before) return before;
-  const choices = looks.flatMap(({ label, line, fill, effect }, row) =>
+  const choices = looks.flatMap(({ label, line, effect, isLight }, row) =>
     slots.map((slot, index): Choice => {
       const color = resolveColorText(`theme:${slot}`, colors) ?? '#888888';
-      const ink = fill > 0 ? '#ffffff' : color;
-      const paint = fill > 0 ? color : '#ffffff';
+      const ink = isLight ? color : '#ffffff';
+      const paint = isLight ? '#ffffff' : color;
       // What is white has a frame, or nobody would see the tile.
       const isPale = relativeLuminance(color) > 0.85;
-      const drawn = isPale ? '#00000059' : fill > 0 ? '#00000066' : color;
+      const drawn = isPale ? '#00000059' : isLight ? color : '#00000066';
       const edge = line > 0 || isPale ? `stroke="${drawn}" stroke-width="${line > 0 ? 1.5 : 0.75}"` : '';
       const shadow = effect > 1 ? '<rect x="5" y="6" width="40" height="24" rx="3" fill="#00000033"/>' : '';
       const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 48 32" width="48" height="32">${shadow}<rect x="4" y="4" width="40" height="24" rx="3" fill="${paint}" ${edge}/><text x="24" y="20" font-family="sans-serif" font-size="10" text-anchor="middle" fill="${ink}">Abc</text></svg>`;

@@ -11,6 +11,8 @@ export class OutlineSketch {
   readonly element = document.createElementNS(svg, 'svg');
   readonly #surface: ObjectSurface;
   readonly #path = document.createElementNS(svg, 'path');
+  /** Unseen, and wide enough to be hit. */
+  readonly #reach = document.createElementNS(svg, 'path');
 
   /** `pen` is how it looks, in pixels of the screen, when that isn't as a help for editing. */
   constructor(
@@ -20,7 +22,8 @@ export class OutlineSketch {
     this.#surface = surface;
     this.element.classList.add('outline-sketch');
     this.element.setAttribute('viewBox', `0 0 ${side} ${side}`);
-    this.element.append(this.#path);
+    this.#reach.classList.add('reach');
+    this.element.append(...(pen ? [] : [this.#reach]), this.#path);
     if (pen)
       Object.assign(this.#path.style, {
         stroke: pen.color,
@@ -37,7 +40,7 @@ export class OutlineSketch {
   show(paths: readonly FreeformPath[]): void {
     this.element.style.display = paths.length > 0 ? '' : 'none';
     if (paths.length === 0) return;
-    this.#path.setAttribute('d', paths.map(pathData).join(' '));
+    for (const path of [this.#reach, this.#path]) path.setAttribute('d', paths.map(pathData).join(' '));
     this.#surface.place(this.element, { x: 0, y: 0, width: side, height: side });
   }
 }

@@ -18,7 +18,7 @@ import { pointsText } from '#pages/shared/lengths.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { drawingOf, iconChoices } from '#pages/shared/pictures/icon-pictures.ts';
 import { standInOf } from '#pages/shared/pictures/stand-in.ts';
-import { changePicture } from '#pages/slides/shapes/insert-content.ts';
+import { pictureChange } from '#pages/slides/shapes/insert-content.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -84,11 +84,23 @@ function paintOf(view: SlideTools, chosen: string): SvgStylePaint {
   return { color: hexOf(rgb), ...(alpha < 1 && { opacity: alpha }), ...(themeColor && { themeColor }) };
 }
 
+async function changeIcons(
+  { view, drawings }: { readonly view: SlideTools; readonly drawings: readonly SlideShape[] },
+  name: string,
+): Promise<void> {
+  const changes = await Promise.all(drawings.map(drawing => changeIcon(view, drawing, name)));
+  if (changes.flat().length > 0) await view.edit(changes.flat(), { name: tr('Change Icon') });
+}
+
 /** Another icon in the colors of the one before it. */
-async function changeIcon(view: SlideTools, drawing: SlideShape, name: string): Promise<void> {
+async function changeIcon(
+  view: SlideTools,
+  drawing: SlideShape,
+  name: string,
+): Promise<readonly DeckOperation[]> {
   const icon = drawingOf(name);
   const before = await view.session.drawing(drawing.svgImageData!);
-  if (!icon || !before) return;
+  if (!icon || !before) return [];
   const { fill, stroke, strokeWidth } = commonSvgLook(before);
   // Both are drawn equally wide, whatever units they count in.
   const scale = svgStrokeWidth(icon, 1, drawing.width) / svgStrokeWidth(before, 1, drawing.width);
@@ -97,7 +109,7 @@ async function changeIcon(view: SlideTools, drawing: SlideShape, name: string): 
     stroke: stroke ? paintOf(view, stroke) : null,
     ...(stroke && { strokeWidth: strokeWidth * scale }),
   };
-  await changePicture(view, new Blob([styleSvg(icon, style)], { type: 'image/svg+xml' }));
+  return pictureChange(view, drawing, new Blob([styleSvg(icon, style)], { type: 'image/svg+xml' }));
 }
 
 const weights = [0.25, 0.5, 1, 1.5, 2.25, 3, 4.5];
@@ -152,8 +164,7 @@ export const drawingCommands = commandTable(
       id: 'drawing.icon',
       label: tr('Change Icon'),
       icon: 'Emoji',
-      now: isSingle,
-      run: ({ view, drawing }, name = '') => changeIcon(view, drawing, name),
+      run: (about, name = '') => changeIcons(about, name),
     },
     {
       id: 'picture.toShapes',
