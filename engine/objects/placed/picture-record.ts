@@ -51,9 +51,9 @@ export function pictureOfRecord({ path, data, width, height, altText }: PictureR
   };
 }
 
-const isNamed = (edit: unknown): edit is { readonly op: 'insert_picture'; readonly path: string } => {
-  const { op, path } = (edit ?? {}) as Partial<Record<string, unknown>>;
-  return op === 'insert_picture' && typeof path === 'string';
+const isNamed = (edit: unknown): edit is { readonly path: string } => {
+  const { op, type, path } = (edit ?? {}) as Partial<Record<string, unknown>>;
+  return (op === 'insert_picture' || type === 'picture.insert') && typeof path === 'string';
 };
 
 /** The edits with the pictures that they name. */

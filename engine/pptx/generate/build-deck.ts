@@ -67,7 +67,9 @@ export async function buildDeck(
     const before = builder.getSlidePartPaths().length;
     await build(deck);
     if (deck.slides.length === 0)
-      throw new Error('Add at least one slide, for example with deck.addLayoutSlide.');
+      throw new Error(
+        `Add at least one slide, for example with deck.addLayoutSlide. The layouts are: ${deck.layouts.map(({ name }) => `“${name}”`).join(', ')}.`,
+      );
     makeReadable(deck, before);
     cacheDeckSlideNumbers(builder);
     notes = [...deck.notes, ...foreignPictures(builder)];

@@ -123,7 +123,7 @@ function shapeLine(shape: SlideShape, withGeometry: boolean): string[] {
 /** Line breaks, with the blanks around them, give way to `mark`. */
 const onOneLine = (text: string, mark: string) => text.replace(/[^\S\n\v]*[\r\n\v]+\s*/g, mark).trim();
 
-const cellText = ({ text }: SlideTableCell) => onOneLine(text, ' ');
+const cellText = ({ text }: SlideTableCell) => onOneLine(text, ' ⏎ ');
 
 function textOf({ tableData, textContent, chartData, diagram }: SlideShape): string {
   if (chartData?.chart) return chartText(chartData.chart);

@@ -173,11 +173,13 @@ const slides = {
   async create(path: string, operations: readonly PptxEditOperation[], { template, replace }: NewFile = {}) {
     await assertNew(path, 'pptx', replace);
     const { by } = await ask('writer');
-    await ask('write', path, await deckOnTemplate(await ask('blank', 'pptx', template), operations, by));
+    const whole = await withPictures(operations, readPicture);
+    await ask('write', path, await deckOnTemplate(await ask('blank', 'pptx', template), whole, by));
   },
   async edit(path: string, operations: readonly PptxEditOperation[]) {
     const { by } = await ask('writer');
-    await ask('write', path, await editDeck(await ask('read', path), operations, by, print));
+    const whole = await withPictures(operations, readPicture);
+    await ask('write', path, await editDeck(await ask('read', path), whole, by, print));
   },
   /** A new presentation, slide by slide, in the design of a template. */
   async build(path: string, build: BuildSlides, { template, replace }: NewFile = {}) {

@@ -369,6 +369,10 @@ export const editCases = (
     edit: { shapeId: 'picture' },
     gives: /^((?!<p:pic>).)*(<a:custGeom>((?!<p:pic>).)*){2}$/s,
   },
+  'picture.insert': {
+    edit: { left: 60, top: 40, width: 90, data: pixel, altText: 'A dot' },
+    gives: /<p:cNvPr [^>]*descr="A dot".*<a:ext cx="1143000" cy="1143000"\/>/s,
+  },
   'picture.replace': {
     after: [picture(drawing)],
     edit: { shapeId: 'picture', imageData: pixel },
@@ -451,6 +455,7 @@ export const editCases = (
   },
   'text.direction': { gives: ofShape2('rtl="1"') },
   'text.format': [
+    { after: [table], edit: { shapeId: 'sales', size: 9 }, gives: /(?:sz="900".*){4}/s },
     {
       edit: { shapeId: '2', within: 'two', bold: true, size: 30, color: '#C00000' },
       gives:
@@ -485,7 +490,10 @@ export const editCases = (
     gives: /<a:pPr marL="742950" indent="-285750" lvl="1">/,
   },
   'table.insert': { gives: /<a:tbl>.*>Quarter<.*>12</s },
-  'table.values': { after: [table], gives: />Quarter<.*>15</s },
+  'table.values': [
+    { after: [table], gives: />Quarter<.*>15</s },
+    { after: [table], edit: { frameId: 'sales', values: [['new', null]] }, gives: />new</ },
+  ],
   'table.geometry': { after: [table], gives: /<a:tr h="508000">/ },
   'table.structure': { after: [table], gives: /(<a:tr .*){3}/s },
   'table.divideCell': { after: [table], gives: /gridSpan="2".*hMerge="1"/s },

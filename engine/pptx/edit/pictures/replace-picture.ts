@@ -1,15 +1,23 @@
 // Puts another picture in the place of a slide's picture; its line, effects and recoloring stay.
 
 import { listOf } from '#core/checks/list-checks.ts';
-import { optional, optionalString, requireString } from '#core/checks/value-checks.ts';
+import {
+  optional,
+  optionalString,
+  requireNumber,
+  requireString,
+  stringOrNull,
+} from '#core/checks/value-checks.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { hasLocalName } from '#core/lossless/node.ts';
 import { blipElement } from '#drawing/write/fill.ts';
+import { type PictureRecord, pictureChecks, pictureOfRecord } from '#objects/placed/picture-record.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { editShape } from '#pptx/edit/shapes/edit-shape.ts';
+import { insertShape } from '#pptx/edit/shapes/insert/shape-insert.ts';
 import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
 import { tr } from '#types/tr.ts';
 import { convertDrawing } from './convert-drawing.ts';
@@ -42,6 +50,30 @@ function replacePicture(scope: EditScope, part: string, shapeId: string, picture
 }
 
 export const pictureKinds = {
+  'picture.insert': kind<
+    PictureRecord & { readonly shapeId?: string | null; readonly left: number; readonly top: number }
+  >({
+    fields: { ...pictureChecks, shapeId: stringOrNull, left: requireNumber, top: requireNumber },
+    creates: ({ shapeId }) => [shapeId],
+    step: () => tr('Insert Picture'),
+    run(scope, operation) {
+      const { shapeId, left, top, data, unit } = operation;
+      const { type, width, height, altText } = pictureOfRecord(operation);
+      const picture = {
+        shapeType: 'PICTURE',
+        left,
+        top,
+        width,
+        height,
+        imageData: data!,
+        imageContentType: type,
+      } as const;
+      const shape = { ...picture, ...(altText !== undefined && { altText }) };
+      insertShape(scope, scope.partOf(operation), shapeId, shape, unit);
+    },
+    help: 'Puts a picture file (PNG, JPEG, GIF or BMP) on a slide; with a width or a height alone it keeps its proportions.',
+    example: { path: 'media/logo.png', left: 60, top: 40, width: 200, altText: 'Our logo' },
+  }),
   /** Shapes take the place of a drawing (SVG): one for each of its graphics, grouped when there are several. */
   'picture.convertSvgToShape': kind<{
     readonly shapeId: string;

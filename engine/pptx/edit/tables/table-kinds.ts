@@ -1,6 +1,7 @@
 // The operations on tables.
 import { listOf, record, stringMatrix } from '#core/checks/list-checks.ts';
 import {
+  type Check,
   must,
   nullOr,
   optional,
@@ -49,6 +50,14 @@ const divided = must(
 );
 const sizes = optional(listOf(nullOr(requireNumber)));
 
+/** Rows of texts; an empty cell may be null, as in workbooks. */
+const cellValues: Check<readonly (readonly (string | number | null)[])[]> = (errors, value, path) => {
+  const isCell = (cell: unknown) => cell === null || typeof cell === 'number';
+  const rows = Array.isArray(value) ? value : undefined;
+  const texts = rows?.map(row => (Array.isArray(row) ? row.map(cell => (isCell(cell) ? '' : cell)) : row));
+  stringMatrix(errors, texts ?? value, path);
+};
+
 export const tableKinds = {
   'table.insert': kind<{
     readonly frameId?: string | null;
@@ -82,19 +91,20 @@ export const tableKinds = {
   }),
   'table.values': kind<
     InTable & {
-      readonly values: readonly (readonly string[])[];
+      readonly values: readonly (readonly (string | number | null)[])[];
       readonly lockedCells?: readonly CellPosition[] | null;
     }
   >({
     fields: {
       frameId: requireString,
-      values: stringMatrix,
+      values: cellValues,
       lockedCells: orNull(listOf(record(cellPosition))),
     },
     step: () => tr('Table'),
     run(scope, operation) {
       const { frameId, values, lockedCells } = operation;
-      replaceTableValues(scope, scope.partOf(operation), frameId, values, lockedCells ?? []);
+      const texts = values.map(row => row.map(value => String(value ?? '')));
+      replaceTableValues(scope, scope.partOf(operation), frameId, texts, lockedCells ?? []);
     },
     help: 'Replaces the texts of a table.',
     example: {

@@ -32,6 +32,15 @@ export function changeLines(
   const { shapeId, cell, paragraphs, target } = operation;
   const text = scope.text(part);
   const shape = readShapeView(scope.parts, part, text, shapeWithId(text, scope.shapeId(part, shapeId)));
+  if (shape.tableData && !cell && !paragraphs) {
+    const cells = shape.tableData.rowData.flatMap((each, row) =>
+      each.cells.flatMap(({ paragraphs: lines, isMerged }, column) =>
+        isMerged || lines.length === 0 ? [] : [{ row, column, lines: change(lines, levelsOf(shape, lines)) }],
+      ),
+    );
+    writeCellTexts(scope, part, shapeId, cells);
+    return;
+  }
   const lines = cell
     ? shape.tableData?.rowData[cell.row]?.cells[cell.column]?.paragraphs
     : shape.tableData

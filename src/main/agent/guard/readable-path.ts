@@ -12,7 +12,11 @@ export async function readablePath(
   path: string,
 ): Promise<string> {
   if (attachedFile && isAttachedPath(path)) return attachedFile(path);
-  const absolute = await insideWorkspace(root, path);
+  const absolute = await insideWorkspace(
+    root,
+    path,
+    `${path} is outside the project folder. Ask the person to attach the file, or to put it into the project.`,
+  );
   await guard.checkRead(absolute);
   return absolute;
 }
