@@ -28,8 +28,8 @@ export interface WordParagraph {
   readonly hasAnchoredDrawing?: boolean;
   /** The tracked changes in which floating objects came or went. */
   readonly objectChanges?: readonly RevisionMark[];
-  /** The view leaves some of these objects out. */
-  readonly hidesObjects?: true;
+  /** What the view makes of them, where it isn't how they are stored. */
+  readonly objectView?: string;
   /** The height that undrawn inline objects take from the line. */
   readonly unrenderedInlineDrawingHeight?: number;
   /** A page break stands in the paragraph and ends it. */

@@ -2,7 +2,7 @@
 // record that it was, and so does every copy from one call to the next: layout knows by that what it needn't do again.
 import { RarelyChanged } from '#core/lists/rarely-changed.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
-import type { Placement } from '#docx/model/drawing.ts';
+import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import type { WordNote } from '#docx/model/notes.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { RevisionMark, WordTextRun } from '#docx/model/run.ts';
@@ -23,6 +23,8 @@ export interface StoryView {
   readonly hidesBeforeTable?: (paragraph: WordParagraph) => boolean;
   /** Floating objects that came or went, and which it doesn't show. */
   readonly hidesObject?: (revision: RevisionMark) => boolean;
+  /** How it shows the others. */
+  readonly showObject?: <T extends DrawingImage | DrawingTextBox>(object: T, revision: RevisionMark) => T;
   /** Rows that it doesn't show at all. */
   readonly hidesRow?: (row: WordTableRow) => boolean;
   /** What stands beside them is to know of it. */
@@ -67,9 +69,16 @@ export function mapStories(doc: WordDocumentModel, view: StoryView): WordDocumen
   return isSame ? doc : { ...doc, ...stories, ...(sections && { sections }) };
 }
 
-function shownObjects<T extends Placement>(objects: readonly T[], { hidesObject }: StoryView): readonly T[] {
+function shownObjects<T extends DrawingImage | DrawingTextBox>(
+  objects: readonly T[],
+  { hidesObject, showObject }: StoryView,
+): readonly T[] {
+  if (objects.every(({ revision }) => revision === undefined)) return objects;
   const isHidden = ({ revision }: T) => revision !== undefined && hidesObject?.(revision) === true;
-  return objects.some(isHidden) ? objects.filter(object => !isHidden(object)) : objects;
+  const shown = objects.filter(object => !isHidden(object));
+  return mapItems(shown.length === objects.length ? objects : shown, object =>
+    object.revision && showObject ? showObject(object, object.revision) : object,
+  );
 }
 
 const texts = new WeakMap<StoryView, RarelyChanged<WordBlock>>();

@@ -4,6 +4,7 @@ import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { LeftOut, RevisionMark, WordTextRun } from '#docx/model/run.ts';
 import type { WordTableRow } from '#docx/model/table.ts';
 import type { ShowChange } from '#math/model/read-math.ts';
+import { objectFrames } from './framed-objects.ts';
 import { mapStories, type StoryView } from './map-stories.ts';
 import {
   defaultStyle,
@@ -36,7 +37,10 @@ export function withoutRemovedText(doc: WordDocumentModel): WordDocumentModel {
 const hidesRemoved = (revision: RevisionMark | undefined) => revision !== undefined && removesText(revision);
 
 const plainView: StoryView = {
-  ...paragraphView(run => (hidesRemoved(run.revision) ? undefined : run), hidesRemoved),
+  ...paragraphView(
+    run => (hidesRemoved(run.revision) ? undefined : run),
+    revision => (hidesRemoved(revision) ? 'hidden' : undefined),
+  ),
   hidesObject: hidesRemoved,
   hidesRow: row => hidesRemoved(row.revision),
   hidesCell: cell => hidesRemoved(cell.revision),
@@ -90,6 +94,7 @@ function markupView(options: MarkupOptions): StoryView {
     if (!isMarked(revision)) return {};
     return { look: markedLetters(markOf(revision, style), authorColor(revision.author)) };
   };
+  const frame = objectFrames(revision => (isMarked(revision) ? authorColor(revision.author) : undefined));
   const showRun = (changed: WordTextRun): WordTextRun | undefined => {
     const run = view === 'original' && changed.formatChange ? asBefore(changed) : changed;
     const { revision, math } = run;
@@ -97,7 +102,9 @@ function markupView(options: MarkupOptions): StoryView {
     const shown = math && isChangedMath(math.node) ? { ...run, math: { ...math, show: showMath } } : run;
     if (!revision || !isMarked(revision)) return shown;
     const font = marked(run.font, markOf(revision, style), authorColor(revision.author));
-    return font === run.font ? shown : { ...shown, font };
+    const { inlineImage } = shown;
+    if (!inlineImage) return font === run.font ? shown : { ...shown, font };
+    return { ...shown, font, inlineImage: frame(inlineImage, revision) };
   };
   // No balloon can tell of a row: it stays in its place.
   const besideText = { ...options, deletionsInBalloons: false };
@@ -106,9 +113,10 @@ function markupView(options: MarkupOptions): StoryView {
     revision !== undefined && hiddenInView(revision, besideText);
   return {
     hidesObject: hidesCells,
+    showObject: frame,
     ...paragraphView(
       showRun,
-      hidesCells,
+      revision => (hidesCells(revision) ? 'hidden' : isMarked(revision) ? 'framed' : undefined),
       ({ markRevision }) => isGone(markRevision),
       view === 'original' ? setAsBefore : undefined,
     ),
@@ -149,7 +157,7 @@ function setAsBefore(paragraph: WordParagraph): WordParagraph {
  */
 function paragraphView(
   showRun: (run: WordTextRun) => WordTextRun | undefined,
-  hidesObject: (revision: RevisionMark) => boolean,
+  objectView: (revision: RevisionMark) => 'hidden' | 'framed' | undefined,
   losesMark: (paragraph: WordParagraph) => boolean = () => false,
   setting: (paragraph: WordParagraph) => WordParagraph = paragraph => paragraph,
 ): StoryView {
@@ -158,8 +166,11 @@ function paragraphView(
     WordParagraph,
     { readonly parts: readonly WordParagraph[]; readonly whole: WordParagraph }
   >();
-  const withObjects = (paragraph: WordParagraph): WordParagraph =>
-    paragraph.objectChanges?.some(hidesObject) ? { ...paragraph, hidesObjects: true } : paragraph;
+  // Another record tells layout that something else hangs on the paragraph.
+  const withObjects = (paragraph: WordParagraph): WordParagraph => {
+    const views = paragraph.objectChanges?.map(objectView) ?? [];
+    return views.some(Boolean) ? { ...paragraph, objectView: views.join() } : paragraph;
+  };
   const show = (paragraph: WordParagraph): WordParagraph => {
     let found = shown.get(paragraph);
     if (!found) shown.set(paragraph, (found = showParagraph(setting(withObjects(paragraph)), showRun)));

@@ -24,14 +24,14 @@ export function changeBars(page: LaidPage, options: MarkupOptions): LinePrimitiv
     change !== undefined &&
     (!authors || authors.includes(change.author) || (change.later?.some(isShown) ?? false));
   const spans: { top: number; bottom: number }[] = [];
-  for (const { placed, y, plane, story } of pageLines(page)) {
+  for (const { placed, y, plane } of pageLines(page)) {
     const isChanged =
       placed.line.runs.some(({ run }) => changesOf(run.of).some(isShown)) ||
       leftOutOf(placed).some(({ change }) => isShown(change)) ||
       isShown(placed.paragraph.markRevision) ||
       (placed.paragraph.objectChanges?.some(isShown) ?? false) ||
       isShown(placed.paragraph.settingChange);
-    if (plane || story?.kind === 'textBox' || !isChanged) continue;
+    if (plane || !isChanged) continue;
     const bottom = y + placed.line.height;
     const last = spans.at(-1);
     if (last && y <= last.bottom + 1 && y >= last.top) last.bottom = Math.max(last.bottom, bottom);
