@@ -623,3 +623,10 @@ test('values show the money of the region, fields with blanks are calculated wit
     ['#,##0.00\\ "€"', 4, 'FALSE Total'],
   );
 });
+
+test('a report isn’t moved to where it has no room', () => {
+  const { editor } = withReport(random(3), 'sum');
+  const { cells } = editor.book.sheets[0]!;
+  assert.throws(() => runRecord(editor, { op: 'move_pivot', at: 'G3', to: 'XFD3' }), /no room/);
+  assert.equal(editor.book.sheets[0]!.cells, cells);
+});

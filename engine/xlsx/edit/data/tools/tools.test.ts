@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { finished } from '#core/bytes/paced.ts';
 import { sheetFile } from '#test-support/office-file.ts';
+import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { formatCell } from '#xlsx/edit/cells/looks/format.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -10,6 +11,7 @@ import { sheetLinks } from '#xlsx/read/links.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { type SplitOptions, splitText } from '#xlsx/text-files/split-text.ts';
 import { enterField, type FieldFormat, type NumberSigns, usualSigns } from './entered-fields.ts';
+import { justifyRange } from './justify.ts';
 import { removeDuplicates } from './remove-duplicates.ts';
 import { overwrites, type SplitTarget, splittingToColumns } from './text-to-columns.ts';
 
@@ -167,4 +169,12 @@ test('fields are dates and numbers in the order and with the signs of the text',
     editor.transact('Fields', () => enterField(editor, id, 1, 1, field, format as 'general', signs));
     assert.deepEqual(values('A1'), [expected], `${field} ${format}`);
   }
+});
+
+test('texts that are justified never take numbers or checks beside them away', () => {
+  const { editor, id, values } = filled({ A1: 'one two', A2: 'TRUE', A3: '5', B1: 'one', B2: 'two' });
+  const justify = (range: string) => justifyRange(editor, id, parseRange(range), simpleMeasurer);
+  for (const range of ['A1:A2', 'A3:A3']) assert.throws(() => justify(range), /works on text only/, range);
+  justify('B1:B2');
+  assert.deepEqual(values('A1 A2 A3 B1 B2'), ['one two', true, 5, 'one two', null]);
 });
