@@ -22,7 +22,10 @@ export function dropLooseLinks(parts: Parts, isKept = (_target: string) => false
     }
     const text = strFromU8(parts.get(name)!);
     const kept = text.replace(/<Relationship\s(?:"[^"]*"|'[^']*'|[^>"'])*\/>/g, link => {
-      const target = resolvePart(source, /\sTarget\s*=\s*["']([^"'#]*)/.exec(link)?.[1] ?? '');
+      const [, written = '', place] = /\sTarget\s*=\s*["']([^"'#]*)(#?)/.exec(link) ?? [];
+      // A place in the document itself.
+      if (written === '' && place) return link;
+      const target = resolvePart(source, written);
       if (/\sTargetMode\s*=\s*["']External["']/.test(link) || parts.has(spelled(target)) || target === source)
         return link;
       missed.add(target);
@@ -38,6 +41,8 @@ const carriers = [
   ...['headerReference', 'footerReference', 'drawing', 'object', 'pict', 'altChunk', 'subDoc'],
   ...['twoCellAnchor', 'oneCellAnchor', 'absoluteAnchor'],
 ];
+/** What a click does: without it, the object is still there. */
+const clicks = ['hlinkClick', 'hlinkHover', 'hlinkMouseOver'];
 const notes = { footnoteReference: 'footnote', endnoteReference: 'endnote' } as const;
 
 /**
@@ -62,13 +67,19 @@ export function dropLostReferences(parts: Parts, part: string, isCut = false): b
   let isSame = true;
   let lacksObjects = false;
   const names = (node: LosslessNode | string): boolean =>
-    typeof node !== 'string' && (lostLinks(node).length > 0 || node.children.some(names));
+    typeof node !== 'string' &&
+    !anyLocalName(node, clicks) &&
+    (lostLinks(node).length > 0 || node.children.some(names));
   const clean = (node: LosslessNode): void => {
     node.children = node.children.filter(each => {
       if (typeof each === 'string') return true;
       const goes = isLostNote(each) || (anyLocalName(each, carriers) && names(each));
       lacksObjects ||= goes;
       if (goes) return false;
+      if (anyLocalName(each, clicks) && lostLinks(each).length > 0) {
+        isSame = false;
+        return false;
+      }
       // The words of a link stay.
       for (const [name] of lostLinks(each)) {
         removeAttribute(each, name);

@@ -55,13 +55,16 @@ export function rescueDocument(kind: 'docx' | 'pptx', bytes: Uint8Array): Rescue
   }
 }
 
+/** The half of one is worse than none: other programs refuse it, and the document does without it. */
+const needsAll = /\/theme\/theme\d*\.xml$|\/slideLayouts\/[^/]+\.xml$/i;
+
 /** Damaged text ends where it can't be read any longer. Answers the parts that were cut so. */
 function keepReadable(parts: Parts): readonly string[] {
   const cut: string[] = [];
   for (const [name, bytes] of parts) {
     if (!/\.(?:xml|rels)$/i.test(name) || isSound(bytes, name)) continue;
     const text = readableXml(decodeXmlPart(bytes));
-    if (text === '<empty/>') parts.delete(name);
+    if (text === '<empty/>' || needsAll.test(name)) parts.delete(name);
     else parts.set(name, strToU8(text));
     cut.push(name);
   }

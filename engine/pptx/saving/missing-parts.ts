@@ -1,4 +1,5 @@
 // Takes away what names parts that aren't in the package, where the rest of the deck does without them.
+import { usualTheme } from '#drawing/theme/usual-theme.ts';
 import {
   elementsNamed,
   plainAttribute,
@@ -91,6 +92,7 @@ function dropFrom(
 ): void {
   const { parts } = builder;
   for (const { target } of references) removeContentTypeOverride(parts, target);
+  for (const { target } of references.filter(({ kind }) => kind === 'theme')) putTheme(parts, target, told);
   relayOut(builder, owner, references, told);
   keepDiagrams(parts, owner, references, told);
   const repaired = references.filter(isRepaired);
@@ -103,6 +105,16 @@ function dropFrom(
     if (!told.has(target) && (kind === 'notesSlide' || !unnamed.has(kind)))
       told.set(target, tr('{part} was missing from this file: it was left out.', { part: target.slice(1) }));
   }
+}
+
+/** Masters can't do without colors and fonts. */
+function putTheme(parts: PartMap, target: string, told: Map<string, string>): void {
+  setPartXml(parts, target, usualTheme);
+  ensureContentTypeOverride(parts, target, themeType);
+  told.set(
+    target,
+    tr('{part} was missing from this file: a plain design stands in its place.', { part: target.slice(1) }),
+  );
 }
 
 /** A slide can't do without a layout. */
@@ -123,6 +135,7 @@ function relayOut(
   told.set(target, tr('{part} was missing from this file: {slide} uses {layout} now.', names));
 }
 
+const themeType = 'application/vnd.openxmlformats-officedocument.theme+xml';
 const diagrams = 'http://schemas.openxmlformats.org/drawingml/2006/diagram';
 const diagramType = (name: string) => `application/vnd.openxmlformats-officedocument.drawingml.${name}+xml`;
 

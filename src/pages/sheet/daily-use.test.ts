@@ -190,6 +190,9 @@ test('keys behind the name box go to the cells that it names, or nowhere', { ski
   await keyboard.press('Enter');
   await page.getByRole('alertdialog').waitFor({ state: 'detached' });
 
+  // What stands half typed in its cell is taken before something comes over the cells.
+  await goTo('K10');
+  await keyboard.type('10');
   // Delete is for the cell that was just named, not for the text box that was selected.
   await page.getByRole('tab', { name: 'Insert', exact: true }).click();
   await page.getByRole('button', { name: 'Text Box' }).click();
@@ -209,7 +212,7 @@ test('keys behind the name box go to the cells that it names, or nowhere', { ski
   await goTo('K9');
   await keyboard.type('9');
   await keyboard.press('Enter');
-  await savedAs('Postings', { K7: 7, K9: 9 });
+  await savedAs('Postings', { K7: 7, K9: 9, K10: 10 });
   const { package: pkg, sheets } = parseXlsx(readFileSync(file));
   assert.deepEqual(
     ['K5', 'K8'].map(at => sheets[0].cells.get(at)?.value),

@@ -33,7 +33,9 @@ const insertRows = kinds.map(
     id: idOf(type),
     label,
     ...(icon && { icon }),
-    run: ({ view }) => view.client.run('insertControl', type),
+    run: async ({ view }) => {
+      if (await view.typing.taken()) await view.client.run('insertControl', type);
+    },
   }),
 );
 

@@ -316,8 +316,8 @@ export class SheetEquations implements EquationHost, EquationSource {
   }
 
   async #insert(formula: string | undefined): Promise<void> {
-    const { sheet, client } = this.#view;
-    if (!sheet) return;
+    const { sheet, client, typing } = this.#view;
+    if (!sheet || !(await typing.taken())) return;
     const markup = newDrawnEquation(formula, true, { size: usualSize });
     const box = this.#box({ markup, size: usualSize });
     const [width, height] = [box?.width ?? 60, box ? box.ascent + box.descent : 15];

@@ -41,7 +41,8 @@ export class SheetDiagrams implements DiagramHost {
   }
 
   async insert(layoutId: string): Promise<void> {
-    await this.#view.client.run('insertDiagram', layoutId);
+    const { typing, client } = this.#view;
+    if (await typing.taken()) await client.run('insertDiagram', layoutId);
   }
 
   async edit(diagram: string, name: string, edit: DiagramEdit, joins?: string): Promise<void> {

@@ -345,6 +345,14 @@ export class CellTyping {
   }
 
   /**
+   * Before something is put on the sheet, which then has the keys. False where the open entry can't be taken: it stays, and
+   * so does the sheet.
+   */
+  async taken(): Promise<boolean> {
+    return !this.active || this.commit();
+  }
+
+  /**
    * Takes what is being typed first; an entry that can't be taken stays open. Keys behind it are for the cells to which this
    * leads, also where it has to wait.
    */

@@ -162,6 +162,7 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
         this.objects,
         done => this.do(done),
         () => this.panes.show('format'),
+        () => this.typing.taken(),
       ),
     );
     this.typing = this.#newTyping();

@@ -1,10 +1,11 @@
 // A thread that does one piece of heavy work and ends: repairing a damaged document, reading or writing a text file,
 // turning an old file into a new one.
 import { parentPort } from 'node:worker_threads';
-import { rescueDocument } from '#core/rescue/rescue-document.ts';
+import { type Rescued, rescueDocument } from '#core/rescue/rescue-document.ts';
 import { convertOld } from '#legacy/convert-old.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
 import { createBlankWorkbook } from '#main/documents/blanks/workbook-blank.ts';
+import { saveDeck } from '#pptx/saving/save-deck.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { OfficeKind } from '#types/office-kind.ts';
 import { repairWorkbook } from '#xlsx/read/repair/repair-workbook.ts';
@@ -13,18 +14,20 @@ import { formatOfText, newText, sheetIntoText } from '#xlsx/text-files/sheet-int
 import { textIntoWorkbook } from '#xlsx/text-files/text-into-workbook.ts';
 import type { ConvertReply, ConvertRequest } from './office-convert.ts';
 
-parentPort?.once('message', (request: ConvertRequest) => {
-  const reply = answer(request);
+parentPort?.once('message', async (request: ConvertRequest) => {
+  const reply = await answer(request);
   const made = reply.repair?.bytes ?? reply.workbook ?? reply.text?.bytes ?? reply.converted?.bytes;
   parentPort?.postMessage(reply, made ? [made.buffer as ArrayBuffer] : []);
 });
 
-function answer(request: ConvertRequest): ConvertReply {
+async function answer(request: ConvertRequest): Promise<ConvertReply> {
   try {
     switch (request.ask) {
       case 'repair': {
         const { kind, bytes } = request;
-        return { repair: kind === 'xlsx' ? repairWorkbook(bytes) : rescueDocument(kind, bytes) };
+        if (kind === 'xlsx') return { repair: repairWorkbook(bytes) };
+        const repair = rescueDocument(kind, bytes);
+        return { repair: repair && kind === 'pptx' ? await withoutGaps(repair) : repair };
       }
       case 'read text': {
         const blank = createBlankWorkbook({ sheetName: sheetNameOf(request.name) });
@@ -47,6 +50,12 @@ function answer(request: ConvertRequest): ConvertReply {
     if (error instanceof UserFacingError) return { refused: error.message };
     throw error;
   }
+}
+
+/** A save mends a deck only with an edit: who saves a repaired one as it is shall have a sound file, too. */
+async function withoutGaps(repair: Rescued): Promise<Rescued> {
+  const { bytes } = await saveDeck(repair.bytes, () => {}, { at: new Date() });
+  return { ...repair, bytes };
 }
 
 /** The file's name without its extension, as far as a sheet may bear it. */

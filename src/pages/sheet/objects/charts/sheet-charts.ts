@@ -15,15 +15,18 @@ export class SheetCharts implements ChartHost {
   #facts: ChartFacts | undefined;
   #generation = 0;
 
+  readonly #entryTaken: () => Promise<boolean>;
   readonly openFormat: () => void;
 
-  /** `done` shows why something failed. */
+  /** `done` shows why something failed. `entryTaken` is `CellTyping.taken`. */
   constructor(
     client: SessionClient,
     objects: SheetObjects,
     done: (done: Promise<unknown>) => void,
     openFormat: () => void,
+    entryTaken: () => Promise<boolean>,
   ) {
+    this.#entryTaken = entryTaken;
     this.openFormat = openFormat;
     this.#client = client;
     this.objects = objects;
@@ -50,7 +53,7 @@ export class SheetCharts implements ChartHost {
   }
 
   async insert(form: ChartFormName): Promise<void> {
-    await this.#client.run('insertChart', form);
+    if (await this.#entryTaken()) await this.#client.run('insertChart', form);
   }
 
   places(): Promise<ShownPlaces | undefined> {

@@ -23,6 +23,10 @@ function openMoveChart(view: SheetEditor, { tabs, front, showsChart }: SheetStat
   );
 }
 
+async function putChart(view: SheetEditor, how: 'insertChart' | 'insertChartSheet'): Promise<void> {
+  if (await view.typing.taken()) view.do(view.client.run(how, 'column'));
+}
+
 /** By their keys at once, as the kind that people use most. */
 export const usualChartCommands = commandTable(
   (view: SheetEditor) => ({ view, enabled: !view.objects.readOnly }),
@@ -32,14 +36,14 @@ export const usualChartCommands = commandTable(
       label: tr('Column Chart of the Selected Cells'),
       icon: 'DataBarVertical',
       shortcut: 'Alt+F1',
-      run: ({ view }) => view.do(view.client.run('insertChart', 'column')),
+      run: ({ view }) => putChart(view, 'insertChart'),
     },
     {
       id: 'chart.insertSheet',
       label: tr('Chart on a Sheet of Its Own'),
       icon: 'DocumentAdd',
       shortcut: 'F11',
-      run: ({ view }) => view.do(view.client.run('insertChartSheet', 'column')),
+      run: ({ view }) => putChart(view, 'insertChartSheet'),
     },
   ],
   {

@@ -15,8 +15,10 @@ import { tr } from '#types/tr.ts';
 
 /** Where the pointer pulls up a shape; nothing where nobody does. */
 async function pulledPlace(view: SheetEditor, shape: PulledShape): Promise<PulledPlace | undefined> {
-  const place = await view.pulling.pull(shape);
-  return place && { ...place, from: view.gridPoint(place.from), to: view.gridPoint(place.to) };
+  // Who knows the way pulls at once.
+  const [place, isTaken] = await Promise.all([view.pulling.pull(shape), view.typing.taken()]);
+  if (!place || !isTaken) return undefined;
+  return { ...place, from: view.gridPoint(place.from), to: view.gridPoint(place.to) };
 }
 
 /** Where the ends of a line can be attached, as the window shows it. */
@@ -64,18 +66,19 @@ async function insertTextBox(view: SheetEditor): Promise<void> {
 }
 
 /** None is larger than the cells in view. */
-function insertPictures(
-  { client, objects }: SheetEditor,
+async function insertPictures(
+  view: SheetEditor,
   pictures: readonly (PickedPicture & { readonly altText?: string })[],
   { step, label } = { step: tr('Insert Picture'), label: tr('Picture') },
 ): Promise<void> {
-  const { room } = objects;
+  if (!(await view.typing.taken())) return;
+  const { room } = view.objects;
   const placed = pictures.map(({ width, height, ...stored }) => {
     const scale = Math.min(1, room.width / width, room.height / height) || 1;
     const object = { kind: 'picture', label, ...stored } as const;
     return { object, size: { width: width * scale, height: height * scale } };
   });
-  return client.run('insertSeveral', step, placed);
+  await view.client.run('insertSeveral', step, placed);
 }
 
 /** Puts pictures over the active cell, each a little beside the one before it; `size` is that of a single one. */
