@@ -19,7 +19,17 @@ const DEFAULT_TYPES: ReadonlyMap<string, string> = new Map([
   ['wmf', 'image/x-wmf'],
   ['vml', 'application/vnd.openxmlformats-officedocument.vmlDrawing'],
   ['psmdcp', 'application/vnd.openxmlformats-package.core-properties+xml'],
-  ['bin', 'application/vnd.openxmlformats-officedocument.spreadsheetml.printerSettings'],
+  ['wdp', 'image/vnd.ms-photo'],
+  ['doc', 'application/msword'],
+  ['xls', 'application/vnd.ms-excel'],
+  ['ppt', 'application/vnd.ms-powerpoint'],
+  ['htm', 'text/html'],
+  ['rtf', 'application/rtf'],
+  ['mp4', 'video/mp4'],
+  ['wav', 'audio/x-wav'],
+  ['mp3', 'audio/mpeg'],
+  ['fntdata', 'application/x-fontdata'],
+  ['odttf', 'application/vnd.openxmlformats-officedocument.obfuscatedFont'],
   ['xlsx', 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'],
   ['docx', 'application/vnd.openxmlformats-officedocument.wordprocessingml.document'],
   ['pptx', 'application/vnd.openxmlformats-officedocument.presentationml.presentation'],
@@ -30,8 +40,48 @@ const sheet = (type: string) => office(`spreadsheetml.${type}`);
 const word = (type: string) => office(`wordprocessingml.${type}`);
 const slides = (type: string) => office(`presentationml.${type}`);
 
+const excel = (type: string) => `application/vnd.ms-excel.${type}`;
+const binary = (type: string) => `application/vnd.openxmlformats-officedocument.${type}`;
+
 /** `$1` is what the pattern's first group found in the name. */
 const PART_TYPES: readonly (readonly [name: RegExp, type: string])[] = [
+  [/^\w+\/vbaProject\.bin$/i, 'application/vnd.ms-office.vbaProject'],
+  [/^\w+\/vbaProjectSignature\.bin$/i, 'application/vnd.ms-office.vbaProjectSignature'],
+  [/^word\/vbaData\.xml$/i, 'application/vnd.ms-word.vbaData+xml'],
+  [/^\w+\/embeddings\/[^/]+\.bin$/i, binary('oleObject')],
+  [/^\w+\/activeX\/[^/]+\.bin$/i, 'application/vnd.ms-office.activeX'],
+  [/^\w+\/activeX\/[^/]+\.xml$/i, 'application/vnd.ms-office.activeX+xml'],
+  [/^xl\/printerSettings\/[^/]+\.bin$/i, binary('spreadsheetml.printerSettings')],
+  [/^word\/printerSettings\/[^/]+\.bin$/i, binary('wordprocessingml.printerSettings')],
+  [/^ppt\/printerSettings\/[^/]+\.bin$/i, binary('presentationml.printerSettings')],
+  [/^xl\/customProperty\d*\.bin$/i, binary('spreadsheetml.customProperty')],
+  [/^ppt\/drawings\/legacyDiagramText[^/]*\.bin$/i, 'application/vnd.ms-office.legacyDiagramText'],
+  [/^ppt\/legacyDocTextInfo\.bin$/i, 'application/vnd.ms-office.legacyDocTextInfo'],
+  [/^word\/(?:glossary\/)?stylesWithEffects\.xml$/i, 'application/vnd.ms-word.stylesWithEffects+xml'],
+  [/^word\/customizations\.xml$/i, 'application/vnd.ms-word.keyMapCustomizations+xml'],
+  [/^\w+\/theme\/themeOverride\d*\.xml$/i, office('themeOverride')],
+  [/^(?:ppt|word)\/drawings\/drawing\d*\.xml$/i, office('drawingml.chartshapes')],
+  [/^xl\/tables\/tableSingleCells\d*\.xml$/i, sheet('tableSingleCells')],
+  [/^xl\/ctrlProps\/[^/]+\.xml$/i, excel('controlproperties+xml')],
+  [/^xl\/macrosheets\/[^/]+\.xml$/i, excel('macrosheet+xml')],
+  [/^xl\/dialogsheets\/[^/]+\.xml$/i, sheet('dialogsheet')],
+  [/^xl\/metadata\.xml$/i, sheet('sheetMetadata')],
+  [/^xl\/persons\/[^/]+\.xml$/i, excel('person+xml')],
+  [/^xl\/threadedComments\/[^/]+\.xml$/i, excel('threadedcomments+xml')],
+  [
+    /^xl\/richData\/(rdrichvalue|rdrichvaluestructure|rdRichValueTypes|richValueRel|rdarray|rdsupportingpropertybag|rdsupportingpropertybagstructure|richStyles)\.xml$/i,
+    excel('$1+xml'),
+  ],
+  [/^xl\/slicers\/[^/]+\.xml$/i, excel('slicer+xml')],
+  [/^xl\/slicerCaches\/[^/]+\.xml$/i, excel('slicerCache+xml')],
+  [/^xl\/timelines\/[^/]+\.xml$/i, excel('timeline+xml')],
+  [/^xl\/timelineCaches\/[^/]+\.xml$/i, excel('timelineCache+xml')],
+  [/^\w+\/charts\/style\d*\.xml$/i, 'application/vnd.ms-office.chartstyle+xml'],
+  [/^\w+\/charts\/colors\d*\.xml$/i, 'application/vnd.ms-office.chartcolorstyle+xml'],
+  [/^\w+\/charts\/chartEx\d*\.xml$/i, 'application/vnd.ms-office.chartex+xml'],
+  [/^\w+\/ink\/[^/]+\.xml$/i, 'application/inkml+xml'],
+  [/^ppt\/comments\/modernComment[^/]*\.xml$/i, 'application/vnd.ms-powerpoint.comments+xml'],
+  [/^ppt\/authors\.xml$/i, 'application/vnd.ms-powerpoint.authors+xml'],
   [/^xl\/workbook\.xml$/i, sheet('sheet.main')],
   [/^xl\/worksheets\/[^/]+\.xml$/i, sheet('worksheet')],
   [/^xl\/chartsheets\/[^/]+\.xml$/i, sheet('chartsheet')],
@@ -92,22 +142,26 @@ function listedTypes(list: Uint8Array | undefined) {
 
 /**
  * The text of a new `[Content_Types].xml` for these parts, and the parts whose type nobody knows: with one of them, other
- * programs would refuse the file. `list` is the old one, which may be lost, damaged or name what is gone.
+ * programs would refuse the file. `list` is the old one, which may be lost, damaged or name what is gone. The names of
+ * drawings don't tell whether they lie on a sheet or on a chart: `isOnChart` does.
  */
 export function contentTypesFor(
   names: readonly string[],
   list?: Uint8Array,
+  isOnChart = (_name: string) => false,
 ): { readonly text: string; readonly unknown: readonly string[]; readonly hasMacros: boolean } {
   const listed = listedTypes(list);
   const defaults = new Map(['rels', 'xml'].map(extension => [extension, DEFAULT_TYPES.get(extension)!]));
   const overrides: (readonly [name: string, type: string])[] = [];
   const unknown: string[] = [];
+  const holdsMacros = names.some(name => /^\w+\/vbaProject\.bin$/i.test(name));
   for (const name of names) {
     const extension = extensionOf(name);
     const own = listed.parts.get(`/${name}`.toLowerCase());
-    const macros = /macroEnabled/.test(own ?? '') ? macroTypes.get(name) : undefined;
     const isMain = macroTypes.has(name);
-    const type = macros ?? (isMain ? typeByName(name) : (own ?? typeByName(name)));
+    const macros = (own ? /macroEnabled/.test(own) : holdsMacros) ? macroTypes.get(name) : undefined;
+    const byName = isOnChart(name) ? office('drawingml.chartshapes') : typeByName(name);
+    const type = macros ?? (isMain ? byName : (own ?? byName));
     const usual = listed.extensions.get(extension) ?? DEFAULT_TYPES.get(extension);
     if (type) overrides.push([name, type]);
     else if (!usual) unknown.push(name);

@@ -41,8 +41,11 @@ const carriers = [
   ...['headerReference', 'footerReference', 'drawing', 'object', 'pict', 'altChunk', 'subDoc'],
   ...['twoCellAnchor', 'oneCellAnchor', 'absoluteAnchor'],
 ];
-/** What a click does: without it, the object is still there. */
-const clicks = ['hlinkClick', 'hlinkHover', 'hlinkMouseOver'];
+/** These go by themselves, and nobody misses them: what a click does, where a template or a list of addresses lies. */
+const silent = [
+  ...['hlinkClick', 'hlinkHover', 'hlinkMouseOver', 'attachedTemplate', 'dataSource', 'headerSource'],
+  ...['embedRegular', 'embedBold', 'embedItalic', 'embedBoldItalic'],
+];
 const notes = { footnoteReference: 'footnote', endnoteReference: 'endnote' } as const;
 
 /**
@@ -68,7 +71,7 @@ export function dropLostReferences(parts: Parts, part: string, isCut = false): b
   let lacksObjects = false;
   const names = (node: LosslessNode | string): boolean =>
     typeof node !== 'string' &&
-    !anyLocalName(node, clicks) &&
+    !anyLocalName(node, silent) &&
     (lostLinks(node).length > 0 || node.children.some(names));
   const clean = (node: LosslessNode): void => {
     node.children = node.children.filter(each => {
@@ -76,7 +79,7 @@ export function dropLostReferences(parts: Parts, part: string, isCut = false): b
       const goes = isLostNote(each) || (anyLocalName(each, carriers) && names(each));
       lacksObjects ||= goes;
       if (goes) return false;
-      if (anyLocalName(each, clicks) && lostLinks(each).length > 0) {
+      if (anyLocalName(each, silent) && lostLinks(each).length > 0) {
         isSame = false;
         return false;
       }

@@ -10,7 +10,8 @@ import { readableXml } from '#core/xml/readable.ts';
 import { contentTypesFor, typesPart } from './content-types.ts';
 import { OverBudget } from './entry-content.ts';
 import { dropLooseLinks, dropLostReferences } from './loose-ends.ts';
-import { type Parts, rescuedParts } from './rescued-parts.ts';
+import { replaceLostMasters } from './lost-masters.ts';
+import { isChartDrawing, type Parts, rescuedParts } from './rescued-parts.ts';
 import { slideList, toldLosses } from './told-losses.ts';
 
 export interface Rescued {
@@ -33,20 +34,27 @@ export function rescueDocument(kind: 'docx' | 'pptx', bytes: Uint8Array): Rescue
     // What was put together anew is no longer what somebody signed.
     for (const part of parts.keys()) if (part.startsWith('_xmlsignatures/')) parts.delete(part);
     const listed = parts.get(slideList);
+    const masters = new Set([...parts.keys()].filter(part => part.startsWith('ppt/slideMasters/')));
     if (!(kind === 'docx' ? completeWord(parts) : completeDeck(parts))) return undefined;
-    const list = contentTypesFor([...parts.keys()], types);
+    const list = contentTypesFor([...parts.keys()], types, isChartDrawing(parts));
     for (const part of list.unknown) parts.delete(part);
     // A presentation is saved without what is missing in it.
     const missing = dropLooseLinks(parts, () => kind === 'pptx');
     const texts = [...parts.keys()].filter(part => /^word\/[^/]+\.xml$/.test(part));
     const emptied = texts.filter(part => dropLostReferences(parts, part, cut.includes(part)));
     const gone = new Set([...lost, ...missing, ...list.unknown]);
+    for (const part of parts.keys())
+      if (part.startsWith('ppt/slideMasters/') && !masters.has(part)) gone.add(part);
+    const hasSlides = [...parts.keys()].some(part => /^ppt\/slides\/[^/]+\.xml$/.test(part));
     if (parts.get(slideList) !== listed) gone.add(slideList);
     const wrong = new Set([...damaged, ...cut].filter(part => parts.has(part)));
     for (const part of cut) if (!parts.has(part)) gone.add(part);
     return {
       bytes: zipSync({ [typesPart]: strToU8(list.text), ...Object.fromEntries(parts) }, { level: 6 }),
-      removed: toldLosses(gone, wrong, emptied.length > 0),
+      removed: toldLosses(gone, wrong, {
+        lacksObjects: emptied.length > 0,
+        lacksSlides: kind === 'pptx' && !hasSlides,
+      }),
       hasMacros: list.hasMacros,
     };
   } catch (error) {
@@ -56,7 +64,7 @@ export function rescueDocument(kind: 'docx' | 'pptx', bytes: Uint8Array): Rescue
 }
 
 /** The half of one is worse than none: other programs refuse it, and the document does without it. */
-const needsAll = /\/theme\/theme\d*\.xml$|\/slideLayouts\/[^/]+\.xml$/i;
+const needsAll = /\/theme\/theme\d*\.xml$|\/slideLayouts\/[^/]+\.xml$|^word\/glossary\/document\.xml$/i;
 
 /** Damaged text ends where it can't be read any longer. Answers the parts that were cut so. */
 function keepReadable(parts: Parts): readonly string[] {
@@ -132,6 +140,7 @@ function completeDeck(parts: Parts): boolean {
   const stored = found && /<(?:\w+:)?presentation[\s>]/.test(strFromU8(found)) ? found : undefined;
   if (slides.length === 0 && !stored) return false;
   leadTo(parts, main);
+  replaceLostMasters(parts);
   const own = relationshipsPart(main);
   const leadsToSlides = stored && parts.has(own) && /<(?:\w+:)?sldId\s/.test(strFromU8(stored));
   if (leadsToSlides || slides.length === 0) return true;

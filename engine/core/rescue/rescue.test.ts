@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { deflateSync, strFromU8, unzipSync } from 'fflate';
 import { packageOf, relationships, slideFile, wordFile } from '#test-support/office-file.ts';
+import { contentTypesFor } from './content-types.ts';
 import { entryContent, OverBudget } from './entry-content.ts';
 import { dataEnd } from './local-entries.ts';
 import { rescueDocument } from './rescue-document.ts';
@@ -61,6 +62,52 @@ test('a Word document cut short keeps its text up to there, and names nothing th
   assert.equal(rescueDocument('docx', letter.slice(0, 300)), undefined);
 });
 
+test('an object stays when only its link is lost, and a link within the document is none', () => {
+  const linked = (id: string) =>
+    `<w:drawing><a:hlinkClick xmlns:a="a" r:id="${id}"/><a:blip xmlns:a="a" r:embed="rId1"/></w:drawing>`;
+  const file = wordFile(paragraph(linked('rId2')) + paragraph(linked('rId3')), {
+    'word/_rels/document.xml.rels': relationships({
+      rId1: ['image', 'media/image1.png'],
+      rId2: ['hyperlink', '#Start'],
+      rId3: ['hyperlink', 'gone.xml'],
+    }),
+    'word/media/image1.png': new Uint8Array(30),
+  });
+  const { bytes } = rescueDocument('docx', file.slice(0, -22))!;
+  const text = textOf(bytes, 'word/document.xml');
+  assert.match(text, /<w:drawing><a:hlinkClick [^>]*r:id="rId2"\/><a:blip.*<w:drawing><a:blip/);
+});
+
+test('without their list, parts have the types that their names and contents tell', () => {
+  const shapes = '<c:userShapes xmlns:c="c"/>';
+  const parts = new Map([
+    ['xl/workbook.xml', ''],
+    ['xl/vbaProject.bin', ''],
+    ['xl/embeddings/oleObject1.bin', ''],
+    ['xl/drawings/drawing1.xml', '<xdr:wsDr/>'],
+    ['xl/drawings/drawing2.xml', shapes],
+    ['xl/printerSettings/printerSettings1.bin', ''],
+  ]);
+  const { text, unknown, hasMacros } = contentTypesFor(
+    [...parts.keys()],
+    undefined,
+    name => parts.get(name) === shapes,
+  );
+  const types = Array.from(
+    text.matchAll(/PartName="[^"]*" ContentType="[^"]*?([^."/+]+(?:\+xml)?)"/g),
+    ([, type]) => type,
+  );
+  assert.deepEqual(types, [
+    'main+xml',
+    'vbaProject',
+    'oleObject',
+    'drawing+xml',
+    'chartshapes+xml',
+    'printerSettings',
+  ]);
+  assert.deepEqual([unknown, hasMacros], [[], true]);
+});
+
 test('losses are told in plain words, each kind once', () => {
   const embedded = (count: number) =>
     Array.from({ length: count }, (_, index) => `word/embeddings/oleObject${index}.bin`);
@@ -74,6 +121,21 @@ test('losses are told in plain words, each kind once', () => {
       'Styles or designs are missing, so that it may look different.',
     ],
   );
+});
+
+test('layouts whose master is lost get a plain one', () => {
+  const parts = unzipSync(slideFile(['<a/>']));
+  const layout = 'ppt/slideLayouts/slideLayout1.xml';
+  const links = { rId1: ['slideMaster', '../slideMasters/slideMaster1.xml'] } as const;
+  const rest = Object.entries(parts).filter(([name]) => !name.startsWith('ppt/slideMasters/'));
+  const cut = packageOf({
+    ...Object.fromEntries(rest),
+    [layout]: '<p:sldLayout/>',
+    'ppt/slideLayouts/_rels/slideLayout1.xml.rels': relationships(links),
+  }).slice(0, -22);
+  const { bytes, removed } = rescueDocument('pptx', cut)!;
+  assert.deepEqual(removed, ['Styles or designs are missing, so that it may look different.']);
+  assert.match(textOf(bytes, 'ppt/slideMasters/slideMaster1.xml'), /<p:sldLayoutId id="\d+" r:id="rId1"/);
 });
 
 test('slides come back in the order of their numbers where the list of them is lost', () => {

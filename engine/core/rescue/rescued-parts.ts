@@ -1,5 +1,5 @@
 // What can still be read of the parts in a file whose zip is broken or cut short.
-import { strToU8 } from 'fflate';
+import { strFromU8, strToU8 } from 'fflate';
 import { decodeXmlPart } from '#core/bytes/utf8-part.ts';
 import { permitted } from '#core/xml/entities.ts';
 import { entryContent, type InflationBudget } from './entry-content.ts';
@@ -45,8 +45,15 @@ export function rescuedParts(bytes: Uint8Array): RescuedParts {
   return { parts, damaged, lost: [...lost].filter(name => !parts.has(name)) };
 }
 
+/** Whether a part holds shapes that lie on a chart. */
+export const isChartDrawing =
+  (parts: Parts) =>
+  (name: string): boolean =>
+    /\/drawings\/[^/]+\.xml$/i.test(name) &&
+    /<(?:\w+:)?userShapes[\s>]/.test(strFromU8(parts.get(name)!.subarray(0, 2000)));
+
 /** How the part is spelled that this name means; the name itself for one that isn't there. */
-export function spellingIn(parts: Parts): (name: string) => string {
+export function spellingIn(parts: ReadonlyMap<string, unknown>): (name: string) => string {
   const spellings = new Map([...parts.keys()].map(name => [name.toLowerCase(), name]));
   return name => spellings.get(name.toLowerCase()) ?? name;
 }

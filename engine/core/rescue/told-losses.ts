@@ -15,12 +15,12 @@ const text = 'word/document.xml';
 
 /**
  * A line for each kind of loss: parts that are `gone`, and those that are `wrong` in part. `lacksObjects`: something was
- * taken out of the text that named a lost part.
+ * taken out of the text that named a lost part. `lacksSlides`: none is left.
  */
 export function toldLosses(
   gone: ReadonlySet<string>,
   wrong: ReadonlySet<string>,
-  lacksObjects = false,
+  { lacksObjects = false, lacksSlides = false } = {},
 ): readonly string[] {
   const slides = [...gone].filter(part => /^ppt\/slides\/[^/]+$/.test(part));
   const told = new Set([...slides, slideList, text]);
@@ -32,7 +32,8 @@ export function toldLosses(
     ...(gone.has(slideList) || wrong.has(slideList)
       ? [tr('Slides may be missing or stand in another order.')]
       : []),
-    ...(slides.length > 0 ? [tr('Missing slides: {count}.', { count: slides.length })] : []),
+    ...(lacksSlides ? [tr('No slide could be read.')] : []),
+    ...(slides.length > 0 && !lacksSlides ? [tr('Missing slides: {count}.', { count: slides.length })] : []),
     ...(lacksObjects && !areObjectsTold ? [tr('Pictures or other objects are missing in the text.')] : []),
     ...toldParts([...gone.difference(told)], [...wrong.difference(told)]),
   ];

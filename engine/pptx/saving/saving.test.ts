@@ -107,6 +107,7 @@ test('a deck does without parts that are missing, where it can', async () => {
       rId3: ['customThing', 'odd.xml'],
       rId4: ['notesSlide', '../notesSlides/gone.xml'],
       rId5: ['diagramLayout', '../diagrams/gone.xml'],
+      rId6: ['theme', '../theme/gone.xml'],
     }),
   });
   const saved = new LazyPartMap((await saveDeck(file, nothing, { at })).bytes);
@@ -115,6 +116,7 @@ test('a deck does without parts that are missing, where it can', async () => {
   assert.deepEqual(links.match(/customThing|notesSlide/g), ['customThing']);
   // Its diagram has to name a layout, if an empty one.
   assert.match(getPartXml(saved, '/ppt/diagrams/gone.xml')!, /<dgm:layoutNode\/>/);
+  assert.match(getPartXml(saved, '/ppt/theme/gone.xml')!, /<a:accent1>/);
 });
 
 test('a slide gets the best layout that is left, and a silent transition keeps no action', async () => {

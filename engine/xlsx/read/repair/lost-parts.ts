@@ -1,5 +1,6 @@
 // What a repaired workbook lacks without a trace of it in the file: what lay behind the place where it was cut off.
 import { strFromU8 } from 'fflate';
+import { spellingIn } from '#core/rescue/rescued-parts.ts';
 import { attr, child, children, type XmlNode } from '#core/xml/node.ts';
 import { tr } from '#types/tr.ts';
 
@@ -10,6 +11,7 @@ export interface LinkedParts {
   readonly parts: ReadonlyMap<string, Uint8Array>;
 }
 
+/** As most programs spell it. */
 export const sharedTexts = 'xl/sharedStrings.xml';
 
 /**
@@ -32,7 +34,7 @@ export function lostParts({ workbook, linked, parts }: LinkedParts, gone: Set<st
 
 /** Cells name their texts by number. */
 function namesLostTexts(parts: ReadonlyMap<string, Uint8Array>): boolean {
-  const stored = parts.get(sharedTexts);
+  const stored = parts.get(spellingIn(parts)(sharedTexts));
   const count = stored ? (strFromU8(stored).match(/<(?:\w+:)?si[\s/>]/g)?.length ?? 0) : 0;
   for (const [name, bytes] of parts) {
     if (!/^xl\/worksheets\/[^/]+\.xml$/i.test(name)) continue;

@@ -1,12 +1,12 @@
 // Recovers what can be read of a workbook whose zip is broken or cut short, and makes a workbook of it that opens.
-import { strToU8, zipSync } from 'fflate';
+import { strFromU8, strToU8, zipSync } from 'fflate';
 import { decodeXmlPart } from '#core/bytes/utf8-part.ts';
 import { relationshipsIn, relationshipsPart, resolvePart } from '#core/package/relationships.ts';
 import { contentTypesFor, typesPart } from '#core/rescue/content-types.ts';
 import { OverBudget } from '#core/rescue/entry-content.ts';
 import { dropLooseLinks, dropLostReferences } from '#core/rescue/loose-ends.ts';
 import type { Rescued } from '#core/rescue/rescue-document.ts';
-import { type Parts, rescuedParts, spellingIn } from '#core/rescue/rescued-parts.ts';
+import { isChartDrawing, type Parts, rescuedParts, spellingIn } from '#core/rescue/rescued-parts.ts';
 import { toldParts } from '#core/rescue/told-losses.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { attr, child, children, type XmlNode } from '#core/xml/node.ts';
@@ -45,20 +45,23 @@ export function repairWorkbook(bytes: Uint8Array): Rescued | undefined {
       .filter(name => worksheet.test(name))
       .sort((one, other) => sheetNumber(one) - sheetNumber(other));
     if (worksheets.length === 0) return undefined;
+    const kept = cut.filter(part => parts.has(part));
     const told = rebuildWorkbook(parts, worksheets, gone);
-    const list = contentTypesFor([...parts.keys()], types);
+    replaceLostCharts(parts);
+    const list = contentTypesFor([...parts.keys()], types, isChartDrawing(parts));
     for (const part of list.unknown) parts.delete(part);
     for (const part of dropLooseLinks(parts)) gone.add(part);
     for (const part of parts.keys()) {
       if (hasLinks.test(part)) dropLostLinks(parts, part);
       else if (/^xl\/drawings\/drawing\d*\.xml$/i.test(part)) dropLostReferences(parts, part);
     }
-    gone.delete(sharedTexts);
+    const texts = spellingIn(parts)(sharedTexts);
+    gone.delete(texts);
     const isDoubtful = [...damaged].some(part => parts.has(part));
-    const others = cut.filter(part => parts.has(part) && part !== sharedTexts && !worksheet.test(part));
+    const others = kept.filter(part => part !== texts && !worksheet.test(part));
     const removed = [
       ...told,
-      ...cutSheets(parts, cut).map(name => tr('Rows of the sheet “{name}” may be missing.', { name })),
+      ...cutSheets(parts, kept).map(name => tr('Rows of the sheet “{name}” may be missing.', { name })),
       ...(isDoubtful ? [tr('Some values may be wrong: compare them with an earlier copy.')] : []),
       ...toldParts([...gone], others),
     ];
@@ -150,14 +153,17 @@ function rebuildWorkbook(parts: Parts, worksheets: readonly string[], gone: Set<
   const known =
     linked.size > 0 ? worksheets.map(part => byPart.get(part)) : partSheetNames(workbook, worksheets);
   const names = uniqueNames(worksheets.map((_, index) => known?.[index] || `Sheet${index + 1}`));
-  const others = (['styles.xml', 'sharedStrings.xml', 'theme/theme1.xml'] as const).filter(part =>
-    parts.has(`xl/${part}`),
-  );
+  const spelled = spellingIn(parts);
+  const others = Object.entries({
+    styles: 'xl/styles.xml',
+    sharedStrings: sharedTexts,
+    theme: 'xl/theme/theme1.xml',
+  }).flatMap(([type, part]) => (parts.has(spelled(part)) ? [[type, spelled(part)] as const] : []));
   parts.set(
     'xl/_rels/workbook.xml.rels',
     relationships([
       ...worksheets.map(part => ['worksheet', part.slice('xl/'.length)] as const),
-      ...others.map(part => [part.split(/[/.]/, 1)[0]!, part] as const),
+      ...others.map(([type, part]) => [type, part.slice('xl/'.length)] as const),
     ]),
   );
   // Else all dates would be four years off.
@@ -174,6 +180,35 @@ function rebuildWorkbook(parts: Parts, worksheets: readonly string[], gone: Set<
     ),
   );
   return [...told, tr('Names of sheets or cells, and settings of the workbook, may be missing.')];
+}
+
+const chartSheet = /^xl\/chartsheets\/([^/]+)\.xml$/i;
+
+/** A chart sheet is nothing without its drawing: an empty sheet keeps its name and place. */
+function replaceLostCharts(parts: Parts): void {
+  const spelled = spellingIn(parts);
+  const book = spelled('xl/_rels/workbook.xml.rels');
+  for (const part of [...parts.keys()].filter(name => chartSheet.test(name))) {
+    const links = parts.get(spelled(relationshipsPart(part)));
+    const drawings = links ? relationshipsIn(parseXml(links), part) : [];
+    if (drawings.some(({ type, target }) => type.endsWith('/drawing') && parts.has(spelled(target))))
+      continue;
+    const name = part.replace(chartSheet, 'xl/worksheets/chart-$1.xml');
+    parts.delete(part);
+    parts.delete(spelled(relationshipsPart(part)));
+    parts.set(name, strToU8(emptySheet));
+    const list = strFromU8(parts.get(book)!);
+    const leadsHere = (link: string) =>
+      spelled(resolvePart('xl/workbook.xml', /\sTarget\s*=\s*["']([^"']*)/.exec(link)?.[1] ?? '')) === part;
+    const changed = list.replace(/<(?:\w+:)?Relationship\s[^>]*>/g, link =>
+      leadsHere(link)
+        ? link
+            .replace(/(\sTarget\s*=\s*["'])[^"']*/, `$1${name.slice('xl/'.length)}`)
+            .replace(/\/chartsheet(?=["'])/, '/worksheet')
+        : link,
+    );
+    parts.set(book, strToU8(changed));
+  }
 }
 
 function uniqueNames(names: readonly string[]): readonly string[] {

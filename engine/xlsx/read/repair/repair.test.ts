@@ -98,6 +98,38 @@ test('what lay behind the cut is missed: sheets by their names, and texts that c
   assert.match(cut('xl/_rels/workbook.xml.rels'), /Texts of cells are missing/);
 });
 
+test('texts are found however their part is spelled, and a chart sheet without its chart is an empty sheet', () => {
+  const file = sheetFile(
+    { One: '<sheetData><row r="1"><c r="A1" t="s"><v>0</v></c></row></sheetData>', Chart: '<sheetData/>' },
+    {
+      'xl/_rels/workbook.xml.rels': relationships({
+        rId1: ['worksheet', 'worksheets/sheet1.xml'],
+        rId2: ['chartsheet', 'chartsheets/sheet1.xml'],
+        rId3: ['sharedStrings', 'sharedstrings.xml'],
+      }),
+      'xl/chartsheets/sheet1.xml': '<chartsheet><drawing r:id="rId1"/></chartsheet>',
+      'xl/chartsheets/_rels/sheet1.xml.rels': relationships({
+        rId1: ['drawing', '../drawings/drawing1.xml'],
+      }),
+      'xl/sharedstrings.xml': '<sst><si><t>kept</t></si></sst>',
+    },
+  );
+  const parts = unzipSync(file);
+  const { 'xl/workbook.xml': _book, ...rest } = parts;
+  for (const damaged of [parts, rest]) {
+    const repaired = repairWorkbook(zipSync(damaged).slice(0, -30))!;
+    assert.doesNotMatch(repaired.removed.join(), /Texts/);
+    const { sheets } = parseXlsx(repaired.bytes);
+    assert.equal(sheets[0]!.cells.at(1, 1)?.value, 'kept');
+  }
+  const { bytes } = repairWorkbook(zipSync(parts).slice(0, -30))!;
+  assert.deepEqual(sheetNames(bytes), ['One', 'Chart']);
+  assert.match(
+    strFromU8(unzipSync(bytes)['xl/_rels/workbook.xml.rels']!),
+    /\/worksheet" Target="worksheets\/chart-sheet1/,
+  );
+});
+
 test('sheets keep their names only where nothing can be mistaken', () => {
   const links = relationships({});
   const other = sheetFile(

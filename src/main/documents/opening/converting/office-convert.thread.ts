@@ -54,8 +54,13 @@ async function answer(request: ConvertRequest): Promise<ConvertReply> {
 
 /** A save mends a deck only with an edit: who saves a repaired one as it is shall have a sound file, too. */
 async function withoutGaps(repair: Rescued): Promise<Rescued> {
-  const { bytes } = await saveDeck(repair.bytes, () => {}, { at: new Date() });
-  return { ...repair, bytes };
+  try {
+    const { bytes } = await saveDeck(repair.bytes, () => {}, { at: new Date() });
+    return { ...repair, bytes };
+  } catch (error) {
+    console.error('[repair] a deck keeps gaps that its saves have to mend', error);
+    return repair;
+  }
 }
 
 /** The file's name without its extension, as far as a sheet may bear it. */
