@@ -300,7 +300,8 @@ async function openDesk(host: AgentHost): Promise<AgentDesk> {
     files: documents.agentFiles,
     system: shell.system,
     dataFolder,
-    writer: () => ({ by: userNameOf(settings), locale }),
+    // Whoever reviews the document tells its changes from the person's.
+    writer: () => ({ by: tr('Agent of {name}', { name: userNameOf(settings) }), locale }),
     views: new UserViews(messages, senders, workbench),
     sandbox: shell.sandbox,
     pictures: previews.pictures,

@@ -377,14 +377,17 @@ export class Talk extends Store<TalkState> {
     });
   }
 
-  /** A document of the chat's own project is named, so that "shorten the summary" is understood. */
+  /**
+   * The document in front is named, so that "shorten the summary" is understood: by its path in the chat's project, or by a
+   * whole one where it lies elsewhere and something of the same name may be in the project.
+   */
   #besideDocument(text: string): string {
     const copied = this.#copied;
     this.#copied = undefined;
     // Its tab is only just opening.
     if (copied !== undefined) return withDocument(text, copied);
-    const path = this.#inProject(this.window.front()?.filePath);
-    return path === undefined ? text : withDocument(text, path);
+    const path = this.window.front()?.filePath;
+    return path ? withDocument(text, this.#inProject(path) ?? path) : text;
   }
 
   /** From an absolute path to that in the chat's project; nothing for what lies elsewhere. */
@@ -420,11 +423,18 @@ export class Talk extends Store<TalkState> {
     this.#ask(async place => {
       const { kept: stayed } = await kestro().request(IPC.undoTurn, { ...place, turn });
       if (stayed.length === 0) return;
-      await this.window.ask({
+      const told = stayed.map(({ path, reason }) => `${path}: ${reason}`);
+      const document = stayed.find(({ path }) => isOffice(fileKindOf(path)));
+      const way = tr('Version History has the documents as they were before the agent changed them.');
+      const chosen = await this.window.ask({
         message: tr('Some files stayed as they are.'),
-        detail: stayed.map(({ path, reason }) => `${path}: ${reason}`).join('\n'),
-        buttons: [tr('OK')],
+        detail: [...told, ...(document ? ['', way] : [])].join('\n'),
+        buttons: [tr('OK'), ...(document ? [tr('Browse Version History…')] : [])],
       });
+      if (!document || chosen !== 1) return;
+      const { workspaceId } = place;
+      await kestro().request(IPC.openProjectFile, { workspaceId, path: document.path });
+      this.window.run('file.versions');
     });
   }
 

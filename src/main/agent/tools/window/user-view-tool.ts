@@ -26,9 +26,13 @@ const applications: Readonly<Record<string, string>> = { docx: 'Word', xlsx: 'Ex
 
 export function describeUserView(view: UserView | null, root: string): string {
   if (!view) return 'The app window is closed or busy: the user is not looking at a document.';
-  const head = view.projectShown
-    ? 'The user is looking at this project.'
-    : "The user is elsewhere in the app right now (another project or page); this project's last view:";
+  const front = view.documents.find(({ focused }) => focused)?.filePath;
+  const head =
+    !view.projectShown && front && !liesInside(root, front)
+      ? `The user is looking at ${front}, which lies outside of this project: it can be read and changed once they attach it, or put it into the project.`
+      : view.projectShown
+        ? 'The user is looking at this project.'
+        : "The user is elsewhere in the app right now (another project or page); this project's last view:";
   if (view.documents.length === 0) return `${head} No document is open in a pane.`;
   const lines = [...view.documents]
     .sort((one, other) => Number(other.focused) - Number(one.focused))

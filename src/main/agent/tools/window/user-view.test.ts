@@ -62,6 +62,10 @@ test('the agent reads where the person is, the focused document first', () => {
     describeUserView({ projectShown: true, documents: [deck] }, '/elsewhere'),
     /c\.pptx \(PowerPoint\): slide 3 of 4 \(slideIndex 2\); selected: shape 7 "Title" "Plan"; typing in shape 7$/,
   );
+  assert.match(
+    describeUserView({ projectShown: false, documents: [{ ...deck, focused: true }] }, '/project'),
+    /^The user is looking at \/elsewhere\/c\.pptx, which lies outside of this project/,
+  );
   assert.match(describeUserView(null, '/project'), /closed or busy/);
   assert.match(
     describeUserView({ projectShown: false, documents: [] }, '/project'),
