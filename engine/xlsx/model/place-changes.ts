@@ -28,7 +28,7 @@ export interface PlaceHistory {
 
 /** How far a workbook has followed the changes of another one that it reads. */
 export interface FollowedPlaces {
-  /** The other's last change that formulas here know of; empty before the first. */
+  /** The other's last change that formulas here know of, or how it was opened. */
   readonly asOf: string;
   /** Formulas whose cells were deleted there, as long as that may still be undone. */
   readonly lost: readonly LostReference[];

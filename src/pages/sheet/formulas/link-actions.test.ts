@@ -61,6 +61,10 @@ test('a formula reads the same cells of another open workbook, whatever moves or
   reader.undo();
   reader.redo();
   as('undone and redone here', 3500, 3550);
+  reader.undo();
+  reader.undo();
+  reader.redo();
+  as('as it was before anything was followed', 3500, null);
 });
 
 test('a link goes along when the other workbook gets another file', () => {

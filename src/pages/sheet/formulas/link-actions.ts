@@ -31,12 +31,19 @@ export interface LinkedFile {
   readonly asOf?: string;
 }
 
-function linkedFiles({ editor }: SheetSession): readonly LinkedFile[] {
+/** How far formulas have followed the workbook behind a link; nothing before it was first heard of. */
+function knownUntil({ editor, firstFollowed }: SheetSession, number: number): string | undefined {
+  const part = linkedBooks(editor.book)[number - 1]?.part ?? '';
+  return followedUntil(editor, number) ?? firstFollowed.get(part);
+}
+
+function linkedFiles(session: SheetSession): readonly LinkedFile[] {
+  const { editor } = session;
   const wanted = wantedReferences(editor);
   const told = (texts: Iterable<string> = []) =>
     [...texts].map(text => text.replace(/^'([\p{L}\p{N}_.]+)'!/u, '$1!'));
   const linked = linkedBooks(editor.book).flatMap((book, at): readonly LinkedFile[] => {
-    const asOf = followedUntil(editor, at + 1);
+    const asOf = knownUntil(session, at + 1);
     const reads = told(wanted.get(at + 1));
     return book ? [{ link: at + 1, target: book.target, reads, ...(asOf !== undefined && { asOf }) }] : [];
   });
@@ -131,12 +138,12 @@ export interface AnswerToReader {
 
 /** Nothing when the reader wants too much to keep. A reader that never followed means the cells as they are called now. */
 function answerReader(
-  { book, toldPlaces }: SheetSession,
+  { book, toldPlaces, openedPlaces }: SheetSession,
   texts: readonly string[],
   since?: string,
 ): AnswerToReader | undefined {
-  const asOf = book.places?.id ?? '';
-  toldPlaces.set('', undefined).set(asOf, book.places);
+  const asOf = book.places?.id ?? openedPlaces;
+  toldPlaces.set(asOf, book.places);
   const isKnown = since !== undefined && toldPlaces.has(since);
   const changes = isKnown ? changesBetween(toldPlaces.get(since), book.places) : [];
   const values = sourceValues(
@@ -147,10 +154,13 @@ function answerReader(
 }
 
 /** What an open workbook holds now comes in without a step: it is there that somebody changed something. */
-function followSource({ editor }: SheetSession, number: number, answer: AnswerToReader): void {
+function followSource(session: SheetSession, number: number, answer: AnswerToReader): void {
+  const { editor, firstFollowed } = session;
   const { values, changes, since, asOf } = answer;
   // An undo may have led back to formulas that another answer is on its way for.
-  if (followedUntil(editor, number) !== since) return;
+  if (knownUntil(session, number) !== since) return;
+  const part = linkedBooks(editor.book)[number - 1]?.part;
+  if (part !== undefined && since === undefined) firstFollowed.set(part, asOf);
   if (changes.length > 0) editor.changeAlong(() => followPlaces(editor, number, changes, asOf));
   editor.changeAsOpened(() => {
     followPlaces(editor, number, [], asOf);

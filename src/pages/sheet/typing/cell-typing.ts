@@ -13,11 +13,11 @@ import type { CellInput } from '#pages/sheet/worker/session/cell-input.ts';
 import type { OpenEntry } from '#pages/sheet/worker/session/open-entry.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
-import { keptRuns, restyledRuns, turnedFont } from '#xlsx/edit/cells/looks/rich-text.ts';
 import type { TextRun } from '#xlsx/model/cell.ts';
-import type { CellFont, StylePatch } from '#xlsx/model/style.ts';
+import type { StylePatch } from '#xlsx/model/style.ts';
 import type { BarText } from './bar-text.ts';
 import { CellField } from './cell-field.ts';
+import { EntryFonts } from './entry-fonts.ts';
 import { FormulaField } from './formula-field.ts';
 import { FormulaHelp } from './formula-help.ts';
 import { coloredFormula, takesReference, turnedReference } from './formula-text.ts';
@@ -89,10 +89,7 @@ export class CellTyping {
   #corrected: { readonly text: string; readonly caret: number } | undefined;
   /** The object to which the entry belongs, in place of a cell. */
   #object: BarText | undefined;
-  /** What was chosen at the caret, for the text that is typed there next. */
-  #nextFont: { readonly at: number; readonly font: NonNullable<StylePatch['font']> } | undefined;
-  /** The parts of the text that is edited, where they have fonts of their own. */
-  #runs: readonly TextRun[] | undefined;
+  readonly #fonts = new EntryFonts();
 
   constructor(client: SessionClient, handlers: TypingHandlers) {
     this.#client = client;
@@ -125,7 +122,7 @@ export class CellTyping {
   /** What stands in the open cell. */
   get openEntry(): OpenEntry | undefined {
     if (!this.#entry || this.#object) return undefined;
-    return { text: this.#entry.field.text, ...(this.#runs && { runs: this.#runs }) };
+    return { text: this.#entry.field.text, ...(this.#fonts.runs && { runs: this.#fonts.runs }) };
   }
 
   /** The field that an entry is typed into. */
@@ -231,7 +228,7 @@ export class CellTyping {
       return;
     }
     const begun = this.#begin({ mode: 'edit', field });
-    this.#runs = state.richText;
+    this.#fonts.runs = state.richText;
     field.show(state.input, field === this.cell ? state.input.length : undefined);
     this.#changed();
     this.#takeKeys();
@@ -250,7 +247,7 @@ export class CellTyping {
     if (!entry || input === shown) return;
     const { field } = entry;
     const typed = field.text.startsWith(shown) ? field.text.slice(shown.length) : '';
-    this.#runs = richText;
+    this.#fonts.runs = richText;
     field.show(input + typed, input.length + typed.length);
     this.#changed();
   }
@@ -276,41 +273,14 @@ export class CellTyping {
   }
 
   /** Changes the font of what is selected within the entry, or of what is typed next; whether an entry takes it. */
-  format(patch: StylePatch): boolean {
+  format({ font }: StylePatch): boolean {
     const { field } = this.#entry ?? {};
     const state = this.#client.state.state();
-    if (!field || !state || !patch.font || field.text.startsWith('=')) return false;
-    const { selectionStart: from, selectionEnd: to } = field.area;
-    const runs = this.#runs ?? [{ text: field.text }];
-    const { font } = state.style;
-    if (from < to) this.#restyle([from, to], turnedFont(runs, from, font, patch.font));
-    else {
-      const chosen = this.#nextFont?.at === from ? this.#nextFont.font : undefined;
-      const turned = chosen
-        ? turnedFont([], 0, { ...font, ...chosen } as CellFont, patch.font)
-        : turnedFont(runs, Math.max(from - 1, 0), font, patch.font);
-      this.#nextFont = { at: from, font: { ...chosen, ...turned } };
-    }
+    if (!field || !state || !font || field.text.startsWith('=')) return false;
+    this.#fonts.change(field, state, font);
     this.#changed();
     this.focus();
     return true;
-  }
-
-  #restyle(range: readonly [number, number], font: NonNullable<StylePatch['font']>): void {
-    const state = this.#client.state.state();
-    const { field } = this.#entry ?? {};
-    if (!state || !field) return;
-    const { family } = state.style.font;
-    const theme = { colors: state.theme, majorFont: family, minorFont: family };
-    this.#runs = restyledRuns(this.#runs ?? [{ text: field.text }], range, state.style.font, font, theme);
-  }
-
-  /** Letters behind the first one go on as that. */
-  #takeNextFont({ caret }: FormulaField): void {
-    if (!this.#nextFont || caret === this.#nextFont.at) return;
-    const { at, font } = this.#nextFont;
-    this.#nextFont = undefined;
-    if (caret > at) this.#restyle([at, caret], font);
   }
 
   /** An entry whose text the worker has to tell first: what is typed meanwhile comes behind it. */
@@ -366,7 +336,7 @@ export class CellTyping {
     if (!entry) return true;
     const { text } = entry.field;
     const object = this.#object;
-    const [runs, guessed] = [this.#runs, this.#guess?.text];
+    const [runs, guessed] = [this.#fonts.runs, this.#guess?.text];
     this.#refused = undefined;
     this.#end();
     try {
@@ -404,7 +374,7 @@ export class CellTyping {
     if (this.#entry) return;
     this.#object = object;
     this.#do(this.#begin(entry));
-    this.#runs = runs;
+    this.#fonts.runs = runs;
     entry.field.show(text, text.length);
     this.#refused = text;
     this.#changed();
@@ -438,8 +408,7 @@ export class CellTyping {
     this.#entry = undefined;
     this.#object = undefined;
     this.#guess = undefined;
-    this.#runs = undefined;
-    this.#nextFont = undefined;
+    this.#fonts.clear();
     this.#help.hide();
     this.cell.close();
     if (isInBar && document.activeElement === this.bar.area) this.focus();
@@ -666,8 +635,7 @@ export class CellTyping {
     if (!entry) return;
     const { picked, field } = entry;
     if (picked && field.caret !== picked.to) this.#entry = { mode: entry.mode, field };
-    // Whoever goes elsewhere chooses anew.
-    if (this.#nextFont?.at !== field.caret) this.#nextFont = undefined;
+    this.#fonts.caretMoved(field.caret);
     this.#help.show(field, field.text, field.caret);
   }
 
@@ -678,10 +646,9 @@ export class CellTyping {
     const { field } = entry;
     const other = field === this.cell ? this.bar : this.cell;
     other.show(field.text);
-    this.#runs &&= keptRuns(this.#runs, field.text);
-    this.#takeNextFont(field);
+    this.#fonts.follow(field, this.#client.state.state());
     const { parts: plain, ranges } = coloredFormula(field.text);
-    const parts = this.#runs ?? plain;
+    const parts = this.#fonts.runs ?? plain;
     for (const each of [this.cell, this.bar]) each.color(parts);
     this.cell.fit();
     this.#help.show(field, field.text, field.caret);

@@ -144,6 +144,10 @@ export class SheetSession {
   watched: readonly WatchedCell[] = [];
   /** The sheet on which entries are circled that their rules don't take. */
   circled: number | undefined;
+  /** By the part of a link: how far its workbook was when this one first heard of it. Older versions mean that. */
+  readonly firstFollowed = new Map<string, string>();
+  /** What other workbooks know this one by while nothing has moved in it since it was opened. */
+  readonly openedPlaces = crypto.randomUUID() as string;
   /** Changes of places up to which other workbooks were told. */
   readonly toldPlaces = new Map<string, PlaceHistory | undefined>();
   /** What headers, footers and formulas call the document. */
