@@ -4,7 +4,7 @@
 import type { Chart, ChartGroup } from '#charts/model/chart.ts';
 import { lookOfLine, type MarkLook } from '#charts/model/looks.ts';
 import { groupsOf } from '#charts/model/map.ts';
-import type { ChartSeries, Marker } from '#charts/model/series.ts';
+import { type ChartSeries, type Marker, numberOfPoint } from '#charts/model/series.ts';
 import type { FormatValue } from '#charts/scales/number-text.ts';
 import { fallKinds, fallLook, fallNames } from '#charts/styles/fall-look.ts';
 import type { SeriesLooks } from '#charts/styles/series-look.ts';
@@ -38,12 +38,12 @@ export function keyOf(group: ChartGroup, series: ChartSeries, looks: SeriesLooks
   return { line: looks.line(group, series), ...(marker && { marker }) };
 }
 
-type Stated = SeriesKey & { readonly text: string };
+type Stated = SeriesKey & { readonly text: string; readonly index?: number };
 
 export function legendEntries(chart: Chart, looks: SeriesLooks, format: FormatValue): LegendEntry[] {
   const { groups, legend, font } = chart;
   let count = 0;
-  const numbered = (entry: Stated) => ({ ...entry, index: count++ });
+  const numbered = (entry: Stated) => ({ index: count++, ...entry });
   const series = groups.flatMap(group => {
     if (group.surface)
       return surfaceBands(chart, group, looks, format).map(({ text, look }) =>
@@ -83,6 +83,7 @@ function seriesEntries(group: ChartGroup, looks: SeriesLooks): Stated[] {
   }
   if (group.varied && first) {
     return first.values.map((_, point) => ({
+      index: numberOfPoint(first, point),
       text: first.categories[point] ?? String(point + 1),
       fill: looks.filled(group, first, point),
     }));

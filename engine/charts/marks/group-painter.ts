@@ -2,7 +2,7 @@
 import type { PlacedAxis } from '#charts/layout/plot.ts';
 import type { Chart, ChartGroup } from '#charts/model/chart.ts';
 import type { ElementName } from '#charts/model/places.ts';
-import type { ChartSeries } from '#charts/model/series.ts';
+import { type ChartSeries, numberOfPoint } from '#charts/model/series.ts';
 import type { ChartBrush } from '#charts/paint/brush.ts';
 import type { FormatValue } from '#charts/scales/number-text.ts';
 import type { SeriesLooks } from '#charts/styles/series-look.ts';
@@ -31,6 +31,6 @@ export interface PaintTools {
 export const seriesName = ({ position }: ChartSeries): ElementName => `series:${position}`;
 
 export const pointName = (series: ChartSeries, index: number): ElementName =>
-  `series:${series.position}/point:${index}`;
+  `series:${series.position}/point:${numberOfPoint(series, index)}`;
 
 export type GroupPainter = (group: ChartGroup, frame: GroupFrame, tools: PaintTools) => void;

@@ -147,11 +147,11 @@ test('labels around a pie stand apart, inside of the chart', () => {
 test('a second pie takes the points that its split names', () => {
   const values = [50, 8, 30, 5, 7];
   const plan = { form: 'pie', points: [0, 3], size: 75, gapWidth: 100 } as const;
-  assert.deepEqual(secondPoints(values, { ...plan, split: 'auto' }), [3, 4]);
-  assert.deepEqual(secondPoints(values, { ...plan, split: 'pos', at: 1 }), [4]);
-  assert.deepEqual(secondPoints(values, { ...plan, split: 'val', at: 8 }), [3, 4]);
-  assert.deepEqual(secondPoints(values, { ...plan, split: 'percent', at: 10 }), [1, 3, 4]);
-  assert.deepEqual(secondPoints(values, { ...plan, split: 'cust' }), [0, 3]);
+  assert.deepEqual(secondPoints({ values }, { ...plan, split: 'auto' }), [3, 4]);
+  assert.deepEqual(secondPoints({ values }, { ...plan, split: 'pos', at: 1 }), [4]);
+  assert.deepEqual(secondPoints({ values }, { ...plan, split: 'val', at: 8 }), [3, 4]);
+  assert.deepEqual(secondPoints({ values }, { ...plan, split: 'percent', at: 10 }), [1, 3, 4]);
+  assert.deepEqual(secondPoints({ values }, { ...plan, split: 'cust' }), [0, 3]);
 });
 
 test('the pointer finds the topmost element, lines only where they run', () => {

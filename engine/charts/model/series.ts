@@ -123,6 +123,8 @@ export interface ChartSeries {
   readonly categoryValues?: Values;
   readonly categoryFormat?: string;
   readonly values: Values;
+  /** The numbers by which points go, where hidden ones lie between them: for each of `values`, that among all. */
+  readonly numbers?: readonly number[];
   /** Holes over which a line goes on: their cells say that there is no number (#N/A). */
   readonly missing?: readonly number[];
   /** Of boxes with whiskers: the numbers of each category, of which `values` holds the middle one. */
@@ -151,3 +153,7 @@ export interface ChartSeries {
   readonly trendlines: readonly Trendline[];
   readonly errorBars: readonly ErrorBars[];
 }
+
+/** By which the file and its elements' names know a drawn point. */
+export const numberOfPoint = ({ numbers }: Pick<ChartSeries, 'numbers'>, index: number): number =>
+  numbers?.[index] ?? index;

@@ -2,12 +2,14 @@
 import type { Values } from '#charts/model/series.ts';
 import { levelsOfCells, mostPoints } from '#charts/read/chart-data.ts';
 import type { ReadContext } from '#charts/read/looks.ts';
+import { type ShownPoints, shownPoints } from '#charts/read/shown-points.ts';
 import { attr, attrIfAny, child, children, numberAttr, textContent, type XmlNode } from '#core/xml/node.ts';
 
 export interface NewerData {
   /** From the innermost level of names outwards. */
   readonly levels: readonly (readonly string[])[];
   readonly values: Values;
+  readonly shown?: ShownPoints | undefined;
   readonly format?: string;
   /** Of maps: a text for each region that colors it, and the region's name in the file's own outlines. */
   readonly groups?: readonly string[];
@@ -26,7 +28,7 @@ export function readNewerData(root: XmlNode, series: XmlNode, context: ReadConte
   const [groups, ids] = ['colorStr', 'entityId'].map(type => levelsOf(texts(type), context)[0]);
   return {
     levels: levelsOf(texts('cat'), context),
-    values: valuesOf(numbers, context),
+    ...valuesOf(numbers, context),
     ...(format && { format }),
     ...(groups && { groups }),
     ...(ids && { ids }),
@@ -43,13 +45,18 @@ function levelsOf(dimension: XmlNode | undefined, context: ReadContext): (readon
   return live ? levelsOfCells(live) : children(dimension, 'lvl').map(textsOf);
 }
 
-function valuesOf(dimension: XmlNode | undefined, context: ReadContext): Values {
+function valuesOf(dimension: XmlNode | undefined, context: ReadContext): Pick<NewerData, 'values' | 'shown'> {
   const live = cellsOf(dimension, context);
-  if (live) return live.map(({ value }) => (typeof value === 'number' ? value : undefined));
-  return textsOf(child(dimension, 'lvl')).map(text => {
+  if (live)
+    return {
+      values: live.map(({ value }) => (typeof value === 'number' ? value : undefined)),
+      shown: shownPoints(live),
+    };
+  const values = textsOf(child(dimension, 'lvl')).map(text => {
     const value = text.trim() ? Number(text) : Number.NaN;
     return Number.isFinite(value) ? value : undefined;
   });
+  return { values };
 }
 
 /** What a level says of its length may be anything. */

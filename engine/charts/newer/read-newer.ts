@@ -7,6 +7,7 @@ import { newerFormOfLayouts } from '#charts/model/newer-kinds.ts';
 import type { ChartSeries, DataLabels } from '#charts/model/series.ts';
 import { choiceOf, type ReadContext, readLook, stated } from '#charts/read/looks.ts';
 import { readFormat } from '#charts/read/read-axis.ts';
+import { isGapped, saidOfShown } from '#charts/read/shown-points.ts';
 import { readFont, unnamedSeries } from '#charts/read/texts.ts';
 import { chartNumbers } from '#charts/scales/number-text.ts';
 import {
@@ -167,14 +168,15 @@ function counted(node: XmlNode, series: ChartSeries): ChartSeries {
   const binning = child(layout, 'binning');
   if (child(layout, 'aggregation')) {
     const sums = sumsOf(series.categories, series.values);
-    return { ...series, categories: sums.map(({ name }) => name), values: sums.map(({ sum }) => sum) };
+    const { numbers: _, ...named } = series;
+    return { ...named, categories: sums.map(({ name }) => name), values: sums.map(({ sum }) => sum) };
   }
   if (attr(node, 'layoutId') === 'waterfall') return summedUp(node, series);
   if (!binning) return series;
   const format = chartNumbers({});
   const numbers = series.values.filter(value => value !== undefined);
   const bins = binsOf(numbers, rulesOf(binning), value => format(value, series.valueFormat));
-  const { valueFormat: _, ...plain } = series;
+  const { valueFormat: _, numbers: __, ...plain } = series;
   return { ...plain, categories: bins.map(({ text }) => text), values: bins.map(({ count }) => count) };
 }
 
@@ -194,7 +196,7 @@ function rulesOf(binning: XmlNode): Binning {
 
 /** A total whose cell is empty tells what the bars before it add up to. */
 function summedUp(node: XmlNode, series: ChartSeries): ChartSeries {
-  const totals = totalsOf(node);
+  const totals = totalsOf(node, series);
   let sum = 0;
   const values = series.values.map((value, index) => {
     const shown = value ?? (totals.includes(index) ? sum : undefined);
@@ -204,11 +206,15 @@ function summedUp(node: XmlNode, series: ChartSeries): ChartSeries {
   return { ...series, values };
 }
 
-const totalsOf = (node: XmlNode): readonly number[] =>
-  children(child(child(node, 'layoutPr'), 'subtotals'), 'idx').map(each => numberAttr(each, 'val', -1));
+/** Their places among the bars that are drawn. */
+function totalsOf(node: XmlNode, { numbers }: ChartSeries): readonly number[] {
+  const stored = children(child(child(node, 'layoutPr'), 'subtotals'), 'idx');
+  const totals = stored.map(each => numberAttr(each, 'val', -1));
+  return numbers ? totals.map(number => numbers.indexOf(number)).filter(place => place >= 0) : totals;
+}
 
 /** The numbers of each name, in the order in which names come first. */
-function sampled(series: ChartSeries): ChartSeries {
+function sampled({ numbers: _, ...series }: ChartSeries): ChartSeries {
   const names = new Map<string, number[]>();
   for (const [index, value] of series.values.entries()) {
     const name = series.categories[index] ?? '';
@@ -259,7 +265,7 @@ function groupOf(
     axisIds: [axes.across.id, axes.values.id],
     series,
     ...(kind === 'waterfall' && {
-      totals: totalsOf(node),
+      totals: totalsOf(node, series[0]!),
       ...(shows('connectorLines', true) && connector && { seriesLines: connector }),
     }),
     ...(binning && { bins: rulesOf(binning) }),
@@ -302,12 +308,13 @@ function readSeries(
     categories,
     values: data.values,
     look: readLook(node, context),
-    points: Object.fromEntries(points),
+    points: saidOfShown(Object.fromEntries(points), data.shown),
     smooth: false,
-    pointLabels: readPointLabels(child(node, 'dataLabels'), letters, context),
+    pointLabels: saidOfShown(readPointLabels(child(node, 'dataLabels'), letters, context), data.shown),
     trendlines: [],
     errorBars: [],
     ...stated({
+      numbers: data.shown && isGapped(data.shown.numbers) ? data.shown.numbers : undefined,
       outerCategories: outer.length > 0 ? outer : undefined,
       valueFormat: data.format,
       labels,

@@ -6,6 +6,7 @@ import { attrIfAny, child, children, numberAttr, textContent, type XmlNode } fro
 import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
 import { withoutMarks } from '#formats/number-format/marks.ts';
 import { stated } from './looks.ts';
+import { type ShownPoints, shownPoints } from './shown-points.ts';
 import type { ReadCells, SourceCell } from './source-cells.ts';
 
 /** More points than that are no chart. */
@@ -18,6 +19,7 @@ export interface Numbers {
   readonly pointFormats?: Readonly<Record<number, string>>;
   /** The places of #N/A. */
   readonly missing?: readonly number[];
+  readonly shown?: ShownPoints | undefined;
 }
 
 const caches = ['numRef', 'strRef', 'multiLvlStrRef', 'numLit', 'strLit'];
@@ -31,9 +33,11 @@ function cellsOf(source: XmlNode | undefined, read: ReadCells | undefined) {
 
 export function readNumbers(node: XmlNode | undefined, read?: ReadCells): Numbers | undefined {
   const source = sourceOf(node);
-  return (
-    source && (numbersOfCells(cellsOf(source, read)) ?? numbersOfCache(child(source, 'numCache') ?? source))
-  );
+  if (!source) return undefined;
+  const cells = cellsOf(source, read);
+  const cache = child(source, 'numCache') ?? source;
+  const numbers = numbersOfCells(cells);
+  return numbers ? { ...numbers, shown: shownPoints(cells, countOf(cache)) } : numbersOfCache(cache);
 }
 
 /** Nothing where none is. */
@@ -154,11 +158,13 @@ interface CachePoint {
   readonly format: string | undefined;
 }
 
+const countOf = (cache: XmlNode | undefined) => Math.trunc(numberAttr(child(cache, 'ptCount'), 'val', 0));
+
 /** Points that a cache lacks are holes; what it says of their number may be anything. */
 export function pointsOf(cache: XmlNode, counted = cache): readonly (CachePoint | undefined)[] {
   const stored = children(cache, 'pt');
   const indexes = stored.map(point => Math.trunc(numberAttr(point, 'idx', 0)));
-  const said = Math.trunc(numberAttr(child(counted, 'ptCount'), 'val', 0));
+  const said = countOf(counted);
   const count = indexes.reduce((most, index) => Math.max(most, index + 1), said);
   const points = new Array<CachePoint | undefined>(Math.min(Math.max(count, 0), mostPoints)).fill(undefined);
   for (const [place, point] of stored.entries()) {

@@ -17,6 +17,7 @@ import { readCategories, readNumbers, readTexts } from './chart-data.ts';
 import { choiceOf, flagOf, numberOf, type ReadContext, readLook, stated, textOf } from './looks.ts';
 import { readCellTexts, readLabels, readPointLabels } from './read-labels.ts';
 import { readErrorBars, readTrendlines } from './read-trends.ts';
+import { isGapped, saidOfShown } from './shown-points.ts';
 import { unnamedSeries } from './texts.ts';
 
 /** Symbols in the order in which series get them. */
@@ -49,21 +50,26 @@ export function readSeries(node: XmlNode, rules: SeriesRules, context: ReadConte
   const name = stored || unnamedSeries(position);
   const labels = readLabels(child(node, 'dLbls') ?? rules.labels, font, context);
   const look = readLook(node, context);
+  const shown = numbers?.shown;
   return {
     position,
     name,
     categories: categories?.texts ?? [],
     values: numbers?.values ?? [],
     look,
-    points: Object.fromEntries(
-      children(node, 'dPt').map(point => [numberOf(point, 'idx') ?? 0, readPoint(point, rules, context)]),
+    points: saidOfShown(
+      Object.fromEntries(
+        children(node, 'dPt').map(point => [numberOf(point, 'idx') ?? 0, readPoint(point, rules, context)]),
+      ),
+      shown,
     ),
     smooth: flagOf(node, 'smooth'),
-    pointLabels: readPointLabels(child(node, 'dLbls'), labels, font, context),
+    pointLabels: saidOfShown(readPointLabels(child(node, 'dLbls'), labels, font, context), shown),
     trendlines: readTrendlines(node, { font, seriesName: name }, context),
     errorBars: readErrorBars(node, context),
     ...readCellTexts(node, context),
     ...stated({
+      numbers: shown && isGapped(shown.numbers) ? shown.numbers : undefined,
       outerCategories: categories?.outer,
       categoryValues: categories?.values,
       categoryFormat: categories?.format,

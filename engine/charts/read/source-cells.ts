@@ -8,6 +8,8 @@ export interface SourceCell {
   /** Where it stands on its sheet; names of several levels fill several rows or columns. */
   readonly row?: number;
   readonly column?: number;
+  /** Its number among all cells of the reference, where hidden ones were left out. */
+  readonly place?: number;
   /** Holds #N/A, over which lines go on. */
   readonly isMissing?: boolean;
 }

@@ -1,7 +1,7 @@
 // What a series, or one of its points, looks like: as stated, else in its automatic color.
 import { type Chart, type ChartGroup, type ChartStyle, seriesColorName } from '#charts/model/chart.ts';
 import type { MarkLook } from '#charts/model/looks.ts';
-import type { ChartSeries, Marker } from '#charts/model/series.ts';
+import { type ChartSeries, type Marker, numberOfPoint } from '#charts/model/series.ts';
 import type { Effects } from '#drawing/model/effects.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
 import { automaticColor } from './series-colors.ts';
@@ -22,10 +22,10 @@ export class SeriesLooks {
     this.#colors = colors;
   }
 
-  #color(group: ChartGroup, { position, values }: ChartSeries, point?: number): string {
-    return group.varied && point !== undefined
-      ? this.colorAt(point, values.length)
-      : this.colorAt(position, this.#count);
+  #color(group: ChartGroup, series: ChartSeries, point?: number): string {
+    if (!group.varied || point === undefined) return this.colorAt(series.position, this.#count);
+    const last = numberOfPoint(series, series.values.length - 1);
+    return this.colorAt(numberOfPoint(series, point), last + 1);
   }
 
   /** The automatic color at a place in a row of so many. */

@@ -23,14 +23,17 @@ export function chartCells(
   { home, leavesOutHidden = false, locale }: ChartCellsOptions,
 ): ReadCells {
   const look = { date1904: book.date1904, ...(locale && { locale }) };
-  const read = ({ sheet, range }: ReferencedRange, into: SourceCell[]) => {
+  const read = ({ sheet, range }: ReferencedRange, into: SourceCell[], before: number) => {
     const { top, left, right } = range;
     const last = lastRead(sheet, range);
     for (let row = top; row <= last && into.length < mostPoints; row++) {
       if (leavesOutHidden && sheetRowHidden(sheet, row)) continue;
       for (let column = left; column <= right; column++) {
         if (leavesOutHidden && sheetColumnHidden(sheet, column)) continue;
-        into.push(new ChartCell(sheet.cells.at(row, column), row, column, look));
+        const place = before + (row - top) * (right - left + 1) + column - left;
+        into.push(
+          new ChartCell(sheet.cells.at(row, column), row, column, look, leavesOutHidden ? place : undefined),
+        );
       }
     }
   };
@@ -38,7 +41,11 @@ export function chartCells(
     const areas = referencedAreas(book, home, reference);
     if (!areas) return undefined;
     const cells: SourceCell[] = [];
-    for (const area of areas) read(area, cells);
+    let before = 0;
+    for (const area of areas) {
+      read(area, cells, before);
+      before += cellCount(area.range);
+    }
     return cells;
   };
 }
@@ -49,17 +56,19 @@ class ChartCell implements SourceCell {
   readonly format: string;
   readonly row: number;
   readonly column: number;
+  readonly place?: number;
   readonly isMissing: boolean;
   readonly #cell: Cell | undefined;
   readonly #look: CellLook;
 
-  constructor(cell: Cell | undefined, row: number, column: number, look: CellLook) {
+  constructor(cell: Cell | undefined, row: number, column: number, look: CellLook, place?: number) {
     // Errors such as #N/A leave a hole.
     this.value = !cell || cell.valueType === 'e' ? null : cell.value;
     this.isMissing = cell?.valueType === 'e' && cell.value === '#N/A';
     this.format = cell?.style.numberFormat ?? 'General';
     this.row = row;
     this.column = column;
+    if (place !== undefined) this.place = place;
     this.#cell = cell;
     this.#look = look;
   }
@@ -69,8 +78,11 @@ class ChartCell implements SourceCell {
   }
 }
 
+const cellCount = ({ top, left, bottom, right }: Range) => (bottom - top + 1) * (right - left + 1);
+
 /** Behind the last filled cell of a column that is named as a whole, there is nothing to draw. */
-function lastRead(sheet: Sheet, { top, left, bottom, right }: Range): number {
-  const isHuge = (bottom - top + 1) * (right - left + 1) > mostPoints;
+function lastRead(sheet: Sheet, range: Range): number {
+  const { top, bottom } = range;
+  const isHuge = cellCount(range) > mostPoints;
   return isHuge ? Math.max(Math.min(bottom, sheet.cells.usedBounds().rows), top) : bottom;
 }

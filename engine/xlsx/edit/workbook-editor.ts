@@ -26,6 +26,7 @@ import { type CellPlace, macroSheet, type Workbook } from '#xlsx/model/workbook.
 import { firstSheet } from '#xlsx/read/empty-sheet.ts';
 import { releaseResults } from './cells/release-results.ts';
 import { assertAreasWhole } from './cells/whole-areas.ts';
+import { followHiddenLines } from './charts/chart-points.ts';
 import { keepControlPlaces } from './controls/keep-control-places.ts';
 import { followFilteredLists } from './data/filters/follow-list.ts';
 import {
@@ -293,6 +294,7 @@ export class WorkbookEditor implements WorkbookStep {
     followFilteredLists(this, before);
     keepObjectPlaces(this, before, this.options.digitWidth);
     keepControlPlaces(this, before);
+    followHiddenLines(this, before);
     keepNoteSizes(this, before, this.options.digitWidth);
   }
 

@@ -32,7 +32,7 @@ export const embeddedWorkbooks: ChartWorkbooks = {
     const before = opened(workbook);
     const editor = new WorkbookEditor(before);
     const home = homeOf(before);
-    if (home) changeCells(editor, home, sources, change, showsHidden);
+    if (home) changeCells(editor, home, sources, change, { showsHidden });
     return saveWorkbook(editor.book, before);
   },
   nameCells(workbook, cells, showsHidden) {

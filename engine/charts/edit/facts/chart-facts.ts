@@ -6,7 +6,7 @@ import type { AnyChange } from '#charts/edit/element-change.ts';
 import type { Chart, ChartDrawing, ChartGroup } from '#charts/model/chart.ts';
 import { lookOfLine } from '#charts/model/looks.ts';
 import type { ElementName } from '#charts/model/places.ts';
-import type { ChartSeries } from '#charts/model/series.ts';
+import { type ChartSeries, numberOfPoint } from '#charts/model/series.ts';
 import { characterFont, readFont } from '#charts/read/texts.ts';
 import { automaticColor } from '#charts/styles/series-colors.ts';
 import {
@@ -74,7 +74,8 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
   const isNewer = chart.newerForm !== undefined;
   const form = chart.newerForm ?? formOfGroups(groups);
   const isRound = groups.every(({ kind }) => kind === 'pie' || kind === 'doughnut');
-  const totals = groups.find(group => group.totals)?.totals;
+  const falls = groups.find(group => group.totals);
+  const totals = falls?.totals?.map(place => numberOfPoint(falls.series[0]!, place));
   return {
     ...(form && { form }),
     isRound,

@@ -4,7 +4,13 @@ import { type AnyChange, labelShapes } from '#charts/edit/element-change.ts';
 import { secondPoints } from '#charts/layout/second-plot.ts';
 import type { Chart, ChartGroup } from '#charts/model/chart.ts';
 import { lookOfLine, type ManualPlace, type MarkLook } from '#charts/model/looks.ts';
-import type { ChartSeries, DataLabels, TrendLabel, Values } from '#charts/model/series.ts';
+import {
+  type ChartSeries,
+  type DataLabels,
+  numberOfPoint,
+  type TrendLabel,
+  type Values,
+} from '#charts/model/series.ts';
 import { tr } from '#types/tr.ts';
 import { hasNoAxes } from './axis-facts.ts';
 import { type ElementFacts, elementFacts, fontOf } from './element-facts.ts';
@@ -28,10 +34,8 @@ const labelFacts = (labels: DataLabels): AnyChange => ({
 });
 
 /** Only what series of that kind have. */
-function classicSeries(
-  group: ChartGroup,
-  { smooth, marker, explosion, inverted, look, pictures, shape, values }: ChartSeries,
-): AnyChange {
+function classicSeries(group: ChartGroup, series: ChartSeries): AnyChange {
+  const { smooth, marker, explosion, inverted, look, pictures, shape } = series;
   const { kind, isSolid, secondPie, filledRadar, gapWidth, overlap, firstSliceAngle, holeSize } = group;
   const isLine = kind === 'line' || kind === 'scatter';
   const isRound = kind === 'pie' || kind === 'doughnut';
@@ -69,7 +73,10 @@ function classicSeries(
     ...(secondPie && {
       split: secondPie.split,
       splitAt: secondPie.at ?? null,
-      secondPoints: secondPoints(values, secondPie),
+      secondPoints:
+        secondPie.split === 'cust'
+          ? secondPie.points
+          : secondPoints(series, secondPie).map(index => numberOfPoint(series, index)),
       secondSize: secondPie.size,
     }),
   };
@@ -115,8 +122,9 @@ export const lookingPoints = (group: ChartGroup, series: ChartSeries, isRound: b
       ...(isRound && { explosion: explosion ?? null }),
       ...(group.totals && { isTotal: group.totals.includes(Number(index)) }),
     };
-    const label = pointLabel(series.name, Number(index));
-    const name = `series:${series.position}/point:${index}`;
+    const number = numberOfPoint(series, Number(index));
+    const label = pointLabel(series.name, number);
+    const name = `series:${series.position}/point:${number}`;
     return [markFacts(group, elementFacts(name, 'point', label, look ?? series.look, now))];
   });
 
@@ -133,11 +141,12 @@ const offsetOf = ({ x, y, isOffset }: Partial<ManualPlace> = {}) =>
   isOffset ? { x: x ?? 0, y: y ?? 0 } : null;
 
 /** Labels that a person moved, or gave a text of their own. */
-export const labelsOfPoints = ({ position, name, pointLabels }: ChartSeries) =>
-  Object.entries(pointLabels).flatMap(([index, labels]) => {
+export const labelsOfPoints = (series: ChartSeries) =>
+  Object.entries(series.pointLabels).flatMap(([index, labels]) => {
     if (!labels) return [];
+    const number = numberOfPoint(series, Number(index));
     const label = tr('{series}: {element}', {
-      series: pointLabel(name, Number(index)),
+      series: pointLabel(series.name, number),
       element: tr('Label'),
     });
     const now = {
@@ -145,7 +154,9 @@ export const labelsOfPoints = ({ position, name, pointLabels }: ChartSeries) =>
       text: labels.link ? `=${labels.link}` : (labels.text ?? null),
       place: offsetOf(labels.place),
     };
-    return [elementFacts(`series:${position}/point:${index}/label`, 'labels', label, labels.look, now)];
+    return [
+      elementFacts(`series:${series.position}/point:${number}/label`, 'labels', label, labels.look, now),
+    ];
   });
 
 /** `color` is the one that it has by its place. */

@@ -15,7 +15,7 @@ import { type Disc, towards } from './slices.ts';
 export function paintSecondPie(group: ChartGroup, plan: SecondPie, box: Box, tools: PaintTools): void {
   const [series] = group.series;
   if (!series) return;
-  const moved = new Set(secondPoints(series.values, plan));
+  const moved = new Set(secondPoints(series, plan));
   const sizeOf = (index: number) => Math.max(series.values[index] ?? 0, 0);
   const total = [...series.values.keys()].reduce((sum, index) => sum + sizeOf(index), 0);
   const second = [...moved].filter(index => sizeOf(index) > 0);

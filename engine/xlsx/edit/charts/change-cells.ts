@@ -15,15 +15,23 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 
+/** How a chart counts its points. */
+export interface PointCount {
+  /** Whether hidden cells are drawn, too. */
+  readonly showsHidden?: boolean | undefined;
+  /** Hidden cells count even where they aren't drawn. */
+  readonly countsHidden?: boolean;
+}
+
 /** Refuses, and says why, what the cells can't take. */
 export function changeCells(
   editor: WorkbookEditor,
   home: Sheet,
   sources: readonly SeriesSource[],
   { number, sums }: CellsChange,
-  showsHidden = false,
+  count: PointCount = {},
 ): void {
-  const cellsOf = (series: number) => shownCells(editor, home, sources[series], showsHidden);
+  const cellsOf = (series: number) => shownCells(editor, home, sources[series], count);
   if (number) changeNumber(editor, cellsOf(number.series), number);
   if (sums) sumUp(editor, cellsOf(sums.series), sums);
 }
@@ -51,6 +59,7 @@ export function nameCells(
 
 interface ShownCells {
   readonly sheet: Sheet;
+  /** By the numbers of their points; there are holes for hidden ones that count. */
   readonly cells: readonly SourceCell[];
 }
 
@@ -58,14 +67,17 @@ function shownCells(
   editor: WorkbookEditor,
   home: Sheet,
   { values = '' }: Partial<SeriesSource> = {},
-  showsHidden: boolean,
+  { showsHidden, countsHidden }: PointCount,
 ): ShownCells {
   const reference = values.replace(/^=/, '');
   const read = chartCells(editor.book, { home, leavesOutHidden: !showsHidden });
   const cells = values.startsWith('=') ? read(reference) : undefined;
   const [area] = referencedAreas(editor.book, home, reference) ?? [];
   if (!area || !cells) throw noCell();
-  return { sheet: area.sheet, cells };
+  if (!countsHidden) return { sheet: area.sheet, cells };
+  const numbered: SourceCell[] = [];
+  for (const [at, cell] of cells.entries()) numbered[cell.place ?? at] = cell;
+  return { sheet: area.sheet, cells: numbered };
 }
 
 const noCell = () => new ChartEditError(tr('This number doesn’t stand in a cell of this workbook.'));
@@ -90,10 +102,11 @@ function sumUp(editor: WorkbookEditor, { sheet, cells }: ShownCells, { points }:
     for (const point of points.toSorted((one, other) => one - other)) {
       const { row, column } = cells[point] ?? {};
       if (row === undefined || column === undefined) throw noCell();
-      if (point > start) {
+      const summed = cells.slice(start, point).filter(Boolean);
+      if (summed.length > 0) {
         // Whatever stood there goes, as far as the sheet lets it.
         setValue(editor, sheet, row, column, null, 'n');
-        const formula = `SUM(${addressesOf(cells.slice(start, point))})`;
+        const formula = `SUM(${addressesOf(summed)})`;
         editor.putCell(sheet, { ...cellOrBlank(editor, sheet, row, column), formula, uncached: true });
       }
       start = point;

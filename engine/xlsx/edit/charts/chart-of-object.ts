@@ -19,6 +19,7 @@ import { pictureRegister } from '#shapes/pictures/register-picture.ts';
 import { tr } from '#types/tr.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { chartReference } from '#xlsx/drawings/chart-reference.ts';
+import { countHidden } from '#xlsx/drawings/hidden-points.ts';
 import { readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
 import {
   anchorsOf,
@@ -116,7 +117,10 @@ export function editCharts(
   if (number || sums) {
     const [id = ''] = ids;
     const root = chartRoot(editor.book, sheet, id);
-    changeCells(editor, home, chartSources(editor.book, sheet, id), edit, root && showsHidden(root));
+    changeCells(editor, home, chartSources(editor.book, sheet, id), edit, {
+      showsHidden: root && showsHidden(root),
+      countsHidden: true,
+    });
     if (Object.keys(rest).length === 0) return;
   }
   const cells = chartCells(editor.book, { home });
@@ -129,6 +133,7 @@ export function editCharts(
       const stored = first(parts.write(part))!;
       // A reference can be read as one only where it stands itself.
       if (isNewerRoot(stored)) showCells(editor.book, stored);
+      else countHidden(stored, editor.book);
       const namedCells = (text: string) => chartReference(editor.book, home, text);
       const host = { cells, picture, sheet: home.name, named: namedCells };
       const link = editStoredChart({ parts, owner: drawing, part }, named, host);

@@ -7,6 +7,7 @@ import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
+import { countHidden } from '#xlsx/drawings/hidden-points.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
@@ -27,6 +28,7 @@ export function* writingChartCaches(
     if (!tree || !reads(tree, names)) continue;
     const root = first(parts.write(part));
     if (root) {
+      countHidden(root, book);
       refreshCaches(root, cells);
       renewPiledTexts(root);
     }

@@ -1,0 +1,36 @@
+// Programs may keep only those values of a chart whose cells show, and count single points over these. Here hidden ones
+// count, too, so that colors and labels stay with their cells whatever is hidden.
+import { cachesIn, refreshCaches } from '#charts/data/caches.ts';
+import { readSources } from '#charts/data/series-sources.ts';
+import { movePoints, ownPoints } from '#charts/edit/series/own-points.ts';
+import { shownPoints } from '#charts/read/shown-points.ts';
+import { valueIn } from '#charts/stored/values.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { chartCells } from './chart-cells.ts';
+
+/** For each series whose points are counted over shown cells, the numbers that these have among all. `book` is as it was then. */
+export function hiddenMoves(
+  root: LosslessNode,
+  book: Workbook,
+): readonly { readonly series: number; readonly moves: ReadonlyMap<number, number> }[] {
+  const own = ownPoints(root);
+  if (own.every(numbers => numbers.length === 0)) return [];
+  const shown = chartCells(book, { home: book.sheets[0], leavesOutHidden: true });
+  const counts = new Map(
+    cachesIn(root).map(({ reference, cache }) => [reference, Number(valueIn(cache, 'ptCount') ?? 0)]),
+  );
+  return readSources(root).flatMap(({ values }, series) => {
+    if (own[series]!.length === 0 || !values.startsWith('=')) return [];
+    const reference = values.slice(1);
+    const points = shownPoints(shown(reference), counts.get(reference));
+    return points?.countsShown ? [{ series, moves: new Map(points.numbers.entries()) }] : [];
+  });
+}
+
+/** Has a chart part keep all of its values, and count its points over them. */
+export function countHidden(root: LosslessNode, book: Workbook): void {
+  const all = hiddenMoves(root, book);
+  for (const { series, moves } of all) movePoints(root, series, moves);
+  if (all.length > 0) refreshCaches(root, chartCells(book, { home: book.sheets[0] }));
+}

@@ -1,0 +1,86 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { refreshCaches } from '#charts/data/caches.ts';
+import type { ElementChanges } from '#charts/edit/element-change.ts';
+import { numberOfPoint } from '#charts/model/series.ts';
+import { first } from '#core/lossless/find.ts';
+import { sheetFile } from '#test-support/office-file.ts';
+import { chartCells } from '#xlsx/drawings/chart-cells.ts';
+import { readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
+import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+
+const part = 'xl/charts/chart1.xml';
+
+const red = { fill: { type: 'solid', color: '#FF0000' } } as const;
+
+const blank = parseXlsx(sheetFile({ Data: '<sheetData/>' }));
+
+function columnsOfMonths() {
+  const editor = new WorkbookEditor(blank);
+  const lines = ['Jan', 'Feb', 'Mar', 'Apr', 'May'].map((month, at) => [month, at + 1]);
+  runRecord(editor, { op: 'set_cells', at: 'A1', values: [[null, 'North'], ...lines] });
+  runRecord(editor, { op: 'insert_chart', at: 'A1:B6', form: 'column' });
+  return editor;
+}
+
+const hide = (editor: WorkbookEditor, row: number, hidden = true) =>
+  runRecord(editor, { op: 'hide_lines', axis: 'row', at: `A${row}`, hidden });
+
+const shown = ({ book }: WorkbookEditor) =>
+  readSheetChart(book, book.sheets[0]!, part).chart!.groups[0]!.series[0]!;
+
+/** The months whose bars or labels have a look of their own. */
+const said = (editor: WorkbookEditor, what: 'points' | 'pointLabels') =>
+  Object.keys(shown(editor)[what]).map(at => shown(editor).categories[Number(at)]);
+
+/** Formats a bar by the name that a click on it gives. */
+function format(editor: WorkbookEditor, month: string) {
+  const series = shown(editor);
+  const point = `series:0/point:${numberOfPoint(series, series.categories.indexOf(month))}`;
+  const elements = { [point]: red, [`${point}/label`]: { showValue: true } } as ElementChanges;
+  runRecord(editor, { op: 'edit_chart', chart: 'Chart 1', change: { elements } });
+}
+
+test('bars keep their color and label, whatever is hidden when they get it and afterwards', () => {
+  const editor = columnsOfMonths();
+  const assertSaid = (expected: readonly string[]) => {
+    assert.deepEqual(said(editor, 'points'), expected);
+    assert.deepEqual(said(editor, 'pointLabels'), expected);
+  };
+  hide(editor, 3);
+  format(editor, 'May');
+  assertSaid(['May']);
+  hide(editor, 3, false);
+  format(editor, 'Mar');
+  hide(editor, 2);
+  assertSaid(['Mar', 'May']);
+  hide(editor, 4);
+  assertSaid(['May']);
+  const opened = new WorkbookEditor(parseXlsx(saveWorkbook(editor.book, blank)));
+  hide(opened, 2, false);
+  hide(opened, 4, false);
+  assert.deepEqual(said(opened, 'points'), ['Mar', 'May']);
+});
+
+test('a chart that keeps only the values that show counts its points over these until lines change', () => {
+  const editor = columnsOfMonths();
+  format(editor, 'Apr');
+  hide(editor, 5);
+  // Now the fourth of those that are kept is May.
+  editor.transact('', () =>
+    changeParts(editor, parts => {
+      const home = editor.book.sheets[0];
+      refreshCaches(first(parts.write(part))!, chartCells(editor.book, { home, leavesOutHidden: true }));
+    }),
+  );
+  assert.deepEqual(said(editor, 'points'), ['May']);
+  hide(editor, 2);
+  assert.deepEqual(said(editor, 'points'), ['May']);
+  hide(editor, 5, false);
+  runRecord(editor, { op: 'insert_lines', axis: 'row', at: 'A4' });
+  assert.deepEqual(said(editor, 'points'), ['May']);
+});
