@@ -2,6 +2,7 @@
 
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { type ChartFormName, chartFormNames } from '#charts/design/forms.ts';
+import { mostPoints } from '#charts/read/chart-data.ts';
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {
   booleanOrNull,
@@ -16,6 +17,7 @@ import {
   requirePositive,
   requireString,
   stringOrNull,
+  wholeNumberFrom,
 } from '#core/checks/value-checks.ts';
 import type { ElementChanges } from './element-change.ts';
 import { elementChecks } from './element-checks.ts';
@@ -24,7 +26,7 @@ import { elementChecks } from './element-checks.ts';
 export interface NumberChange {
   /** Its place among all series. */
   readonly series: number;
-  /** Its place among the points that show. */
+  /** By the number in its name. */
   readonly point: number;
   readonly by: number;
   /** As fine as a pointer can tell; the number becomes a multiple of it. */
@@ -112,7 +114,7 @@ export const seriesSource: Check = record({
   categories: optionalString,
   values: requireString,
   sizes: optionalString,
-  points: optional(listOf(listOf(requireNonNegativeInteger))),
+  points: optional(listOf(listOf(wholeNumberFrom(-mostPoints, mostPoints)))),
 });
 
 /** The checks of an edit from outside, field by field. */

@@ -5,6 +5,7 @@ import { readSources } from '#charts/data/series-sources.ts';
 import { movePoints, ownPoints } from '#charts/edit/series/own-points.ts';
 import { shownPoints } from '#charts/read/shown-points.ts';
 import { valueIn } from '#charts/stored/values.ts';
+import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { chartCells } from './chart-cells.ts';
@@ -15,7 +16,8 @@ export function hiddenMoves(
   book: Workbook,
 ): readonly { readonly series: number; readonly moves: ReadonlyMap<number, number> }[] {
   const own = ownPoints(root);
-  if (own.every(numbers => numbers.length === 0)) return [];
+  // What a PivotChart keeps of its report isn't a plain area of cells.
+  if (first(root, 'pivotSource') || own.every(numbers => numbers.length === 0)) return [];
   const shown = chartCells(book, { home: book.sheets[0], leavesOutHidden: true });
   const counts = new Map(
     cachesIn(root).map(({ reference, cache }) => [reference, Number(valueIn(cache, 'ptCount') ?? 0)]),

@@ -7,6 +7,7 @@ import { linkedWorkbook } from '#charts/create/linked-workbook.ts';
 import { checkCaches } from '#charts/data/caches.ts';
 import { readSources } from '#charts/data/series-sources.ts';
 import { linkWorkbook } from '#charts/design/new-chart.ts';
+import { ownPoints } from '#charts/edit/series/own-points.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first, walk } from '#core/lossless/find.ts';
@@ -209,6 +210,38 @@ test('a chart follows cells that moved with its series, and refuses a workbook w
   assert.deepEqual([shown!.name, shown!.values, Object.keys(shown!.points ?? {})], ['North', [1, 3], ['1']]);
   const refused = applyPptxEdits(colored, [{ ...edit, sourcePackage }] as never, { stamp });
   await assert.rejects(refused, /lacks Sheet1/);
+});
+
+test('a bar of a slide keeps its color while its row is hidden, also over a save', async () => {
+  const data = [[null, 'North'], ...['Jan', 'Feb', 'Mar', 'Apr'].map((month, at) => [month, at + 1])];
+  const chart = { form: 'column', ...box, data } as const;
+  let file = await changed(slideFile(['']), { type: 'chart.insert', slideIndex: 0, chart });
+  const frameId = String(parsePptx(file, {}).slides[0]!.shapes.find(({ chartData }) => chartData)!.id);
+  const edit = { type: 'chart.data', slideIndex: 0, frameId } as const;
+  const elements = {
+    'series:0/point:1': { fill: { type: 'solid', color: '#FF0000' } },
+    'series:0/point:1/label': { showValue: true },
+    'series:0/point:3': { fill: { type: 'solid', color: '#00FF00' } },
+  } as const;
+  file = await changed(file, { ...edit, change: { elements } });
+  const part = 'ppt/charts/chart1.xml';
+  const afterRow = async (at: string, hidden: boolean) => {
+    const opened = parseXlsx(workbookOfChart(partsOf(file), part)!);
+    const editor = new WorkbookEditor(opened);
+    const root = first(partsOf(file).read(part))!;
+    const outer = { sources: readSources(root), ownPoints: ownPoints(root) };
+    followSeries(editor, outer);
+    runRecord(editor, { op: 'hide_lines', axis: 'row', at, hidden });
+    const sourcePackage = toBase64(saveWorkbook(editor.book, opened));
+    const series = followedSeries(editor.book, outer)!;
+    file = await changed(file, { ...edit, sourcePackage, change: { series } });
+    const [shown] = chartsOn(file)[0]!.chart!.groups[0]!.series;
+    const monthsOf = (said: object) => Object.keys(said).map(each => shown!.categories[Number(each)]);
+    return [monthsOf(shown!.points), monthsOf(shown!.pointLabels)];
+  };
+  assert.deepEqual(await afterRow('A3', true), [['Apr'], []]);
+  assert.deepEqual(await afterRow('A2', true), [['Apr'], []]);
+  assert.deepEqual(await afterRow('A3', false), [['Feb', 'Apr'], ['Feb']]);
 });
 
 test('a chart that a copied slide shows, too, changes on its own slide alone', async () => {

@@ -2,52 +2,88 @@
 // slices in a second plot.
 import { isNewerRoot, newerSeries } from '#charts/data/newer-data.ts';
 import { seriesOf } from '#charts/data/series-sources.ts';
-import { valueIn, writeValue } from '#charts/stored/values.ts';
+import { ensureChild, valueIn, writeValue } from '#charts/stored/values.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
-import { remove } from '#core/lossless/edit.ts';
+import { insertInOrder } from '#core/lossless/child-order.ts';
+import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
+
+/**
+ * Charts of slides and pages keep the numbers of cells that show, and count points over these. What they say of hidden ones
+ * waits in an extension: such a point goes by a number below zero, one less for each cell before it, hidden or not.
+ */
+export const hiddenNumber = (place: number): number => -1 - place;
 
 interface OwnPoint {
   readonly parent: LosslessNode;
   readonly node: LosslessNode;
   readonly number: number;
-  renumber(next: number): void;
+  readonly kind: PointKind;
+}
+
+/** Elements of some names below a parent, each with the number of a point. */
+interface PointKind {
+  readonly parent: LosslessNode | undefined;
+  readonly names: readonly string[];
+  /** The attribute that tells the number; else a child does. */
+  readonly key?: string;
 }
 
 /** For each series, in the order of `readSources`, the numbers of its points that the part says something of. */
 export const ownPoints = (root: LosslessNode): readonly (readonly number[])[] =>
-  (isNewerRoot(root) ? newerSeries(root) : seriesOf(root)).map((_, series) => [
-    ...new Set(pointsIn(root, series).map(({ number }) => number)),
-  ]);
+  allSeries(root).map((_, series) => [...new Set(pointsIn(root, series).map(({ number }) => number))]);
 
 /** Points get the numbers that `moves` gives them; what is said of all others goes. */
 export function movePoints(root: LosslessNode, series: number, moves: ReadonlyMap<number, number>): void {
-  for (const { parent, node, number, renumber } of pointsIn(root, series)) {
+  const own = allSeries(root)[series]!;
+  for (const { parent, node, number, kind } of pointsIn(root, series)) {
     const next = moves.get(number);
-    if (next === undefined) remove(parent, node);
-    else if (next !== number) renumber(next);
+    if (next === number) continue;
+    remove(parent, node);
+    if (next === undefined) continue;
+    writeNumber(node, kind, next < 0 ? hiddenNumber(next) : next);
+    if (next < 0) opened(waitingIn(own, true)!).children.push(node);
+    else if (kind.parent) insertPoint(kind.parent, node, kind);
   }
+  dropEmptyList(own);
 }
 
+const allSeries = (root: LosslessNode): readonly LosslessNode[] =>
+  isNewerRoot(root) ? newerSeries(root) : seriesOf(root).map(({ series }) => series);
+
 function pointsIn(root: LosslessNode, place: number): readonly OwnPoint[] {
+  const kinds = kindsOf(root, place);
+  const shown = kinds.flatMap(kind =>
+    (kind.parent ? elements(kind.parent) : [])
+      .filter(node => kind.names.includes(localName(node)))
+      .map(node => ({ parent: kind.parent!, node, kind, number: numberOf(node, kind) })),
+  );
+  const waiting = waitingIn(allSeries(root)[place]!);
+  const hidden = (waiting ? elements(waiting) : []).flatMap(node => {
+    const kind = kinds.find(({ names }) => names.includes(localName(node)));
+    return kind ? [{ parent: waiting!, node, kind, number: hiddenNumber(numberOf(node, kind)) }] : [];
+  });
+  return [...shown, ...hidden];
+}
+
+function kindsOf(root: LosslessNode, place: number): readonly PointKind[] {
   if (isNewerRoot(root)) {
     const series = newerSeries(root)[place];
-    const labels = first(series, 'dataLabels');
     const totals = first(first(series, 'layoutPr'), 'subtotals');
     return [
-      ...byAttribute(series, ['dataPt'], 'idx'),
-      ...byAttribute(labels, ['dataLabel', 'dataLabelHidden'], 'idx'),
-      ...byAttribute(totals, ['idx'], 'val'),
+      { parent: series, names: ['dataPt'], key: 'idx' },
+      { parent: first(series, 'dataLabels'), names: ['dataLabel', 'dataLabelHidden'], key: 'idx' },
+      { parent: totals, names: ['idx'], key: 'val' },
     ];
   }
   const { group, series } = seriesOf(root)[place] ?? {};
   const legend = first(first(root, 'chart'), 'legend');
   return [
-    ...byChild(series, 'dPt'),
-    ...byChild(first(series, 'dLbls'), 'dLbl'),
-    ...byAttribute(group && first(group, 'custSplit'), ['secondPiePt'], 'val'),
-    ...(group && namesPoints(root, group) ? byChild(legend, 'legendEntry') : []),
+    { parent: series, names: ['dPt'] },
+    { parent: first(series, 'dLbls'), names: ['dLbl'] },
+    { parent: group && first(group, 'custSplit'), names: ['secondPiePt'], key: 'val' },
+    ...(group && namesPoints(root, group) ? [{ parent: legend, names: ['legendEntry'] }] : []),
   ];
 }
 
@@ -58,24 +94,47 @@ const namesPoints = (root: LosslessNode, group: LosslessNode): boolean =>
     valueIn(group, 'varyColors') ?? (/(?:pie|Pie|doughnut)/.test(localName(group)) ? '1' : '0'),
   );
 
-const byAttribute = (
-  parent: LosslessNode | undefined,
-  names: readonly string[],
-  key: string,
-): readonly OwnPoint[] =>
-  (parent ? elements(parent) : [])
-    .filter(node => names.includes(localName(node)))
-    .map(node => ({
-      parent: parent!,
-      node,
-      number: Number(attribute(node, key) ?? 0),
-      renumber: next => setAttribute(node, key, String(next)),
-    }));
+const numberOf = (node: LosslessNode, { key }: PointKind): number =>
+  Number((key ? attribute(node, key) : valueIn(node, 'idx')) ?? 0);
 
-const byChild = (parent: LosslessNode | undefined, name: string): readonly OwnPoint[] =>
-  (parent ? elements(parent, name) : []).map(node => ({
-    parent: parent!,
-    node,
-    number: Number(valueIn(node, 'idx') ?? 0),
-    renumber: next => writeValue(node, 'idx', next),
-  }));
+function writeNumber(node: LosslessNode, { key }: PointKind, number: number): void {
+  if (key) setAttribute(node, key, String(number));
+  else writeValue(node, 'idx', number);
+}
+
+/** They stand in their order. */
+function insertPoint(parent: LosslessNode, node: LosslessNode, kind: PointKind): void {
+  const isAlike = (child: LosslessNode | string): child is LosslessNode =>
+    typeof child !== 'string' && kind.names.includes(localName(child));
+  const next = parent.children.findIndex(
+    child => isAlike(child) && numberOf(child, kind) > numberOf(node, kind),
+  );
+  if (next < 0) insertInOrder(parent, node);
+  else parent.children.splice(next, 0, node);
+}
+
+const extension = '{5E0A4C1D-8B27-4F6E-A3D9-6C1B7F20E854}';
+const namespace = 'urn:kestro:charts:hidden-points';
+
+const extensionOf = (series: LosslessNode) =>
+  elements(first(series, 'extLst') ?? create('none'), 'ext').find(
+    each => attribute(each, 'uri') === extension,
+  );
+
+/** What is said of hidden points of the series; its list is made where something is to be put there. */
+function waitingIn(series: LosslessNode, isNeeded = false): LosslessNode | undefined {
+  const known = first(extensionOf(series));
+  if (known || !isNeeded) return known;
+  const list = create('kehp:hiddenPoints', { 'xmlns:kehp': namespace });
+  const own = create(sameNamespace(series, 'ext'), { uri: extension }, [list]);
+  opened(ensureChild(series, 'extLst')).children.push(own);
+  return list;
+}
+
+function dropEmptyList(series: LosslessNode): void {
+  const own = extensionOf(series);
+  if (!own || elements(first(own)!).length > 0) return;
+  const all = first(series, 'extLst')!;
+  remove(all, own);
+  if (elements(all).length === 0) remove(series, all);
+}

@@ -1,9 +1,10 @@
 // The chart of a slide or page around a workbook that holds its cells. It lies outside of the file, so its references are
 // kept with the workbook while that is edited, and follow cells as all formulas do.
 import type { SeriesSource } from '#charts/data/series-source.ts';
+import { hiddenNumber } from '#charts/edit/series/own-points.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { absoluteText, type Position } from '#xlsx/model/address.ts';
+import { absoluteText } from '#xlsx/model/address.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { referencedRange } from '#xlsx/read/referenced-range.ts';
@@ -34,9 +35,9 @@ function formulasOf(
   const points = sources.flatMap(({ values }, at) => {
     const own = ownPoints[at] ?? [];
     const sheet = own.length > 0 && referencedRange(book, book.sheets[0], values.slice(1))?.sheet;
-    const cells = sheet ? cellsOf(book, values, showsHidden) : [];
+    const cells = sheet ? numberedCells(book, values, showsHidden) : new Map<number, string>();
     return own.map(number =>
-      cells[number] && sheet ? `${sheetPrefixText(sheet.name)}!${absoluteCell(cells[number])}` : gone,
+      cells.has(number) && sheet ? `${sheetPrefixText(sheet.name)}!${cells.get(number)}` : gone,
     );
   });
   return [...references, ...points];
@@ -44,13 +45,20 @@ function formulasOf(
 
 const gone = '#REF!';
 
-const absoluteCell = ({ row, column }: Position) =>
-  absoluteText({ top: row, bottom: row, left: column, right: column });
-
-const cellsOf = (book: Workbook, values: string, showsHidden = false): readonly Position[] =>
-  (chartCells(book, { home: book.sheets[0], leavesOutHidden: !showsHidden })(values.slice(1)) ?? []).map(
-    ({ row = 1, column = 1 }) => ({ row, column }),
-  );
+/** The cells behind a series by the numbers of its points; hidden ones have numbers of their own. */
+function numberedCells(book: Workbook, values: string, showsHidden = false): ReadonlyMap<number, string> {
+  const read = (leavesOutHidden: boolean) =>
+    (chartCells(book, { home: book.sheets[0], leavesOutHidden })(values.slice(1)) ?? []).map(
+      ({ row = 1, column = 1 }) => absoluteText({ top: row, bottom: row, left: column, right: column }),
+    );
+  const shown = read(!showsHidden);
+  const isShown = new Set(shown);
+  const all = showsHidden ? shown : read(false);
+  return new Map([
+    ...shown.entries(),
+    ...all.flatMap((cell, place) => (isShown.has(cell) ? [] : [[hiddenNumber(place), cell] as const])),
+  ]);
+}
 
 /**
  * Where the cells of the series are now, for the chart to take over; nothing where all are where they were. A series whose
@@ -75,8 +83,8 @@ export function followedSeries(book: Workbook, series: OuterSeries): readonly Se
     const { values, ...others } = Object.fromEntries(read);
     const own = (ownPoints[from] ?? []).map(number => [number, points[point++]] as const);
     if (values === undefined) return [];
-    const cells = own.length > 0 ? cellsOf(book, values, showsHidden) : [];
-    const numbers = new Map(cells.map((cell, number) => [absoluteCell(cell), number]));
+    const cells = own.length > 0 ? numberedCells(book, values, showsHidden) : [];
+    const numbers = new Map(Array.from(cells, ([number, cell]) => [cell, number]));
     const moved = own.flatMap(([was, formula = gone]) => {
       const is = numbers.get(formula.slice(formula.lastIndexOf('!') + 1));
       return is === undefined ? [] : [[was, is] as const];
