@@ -52,7 +52,7 @@ const partsWithPoints = (source: OfficePackage): readonly string[] =>
  * Call it when lines were hidden, shown or are to move, with the book as it was before: from what a part kept then can be
  * told which points it means.
  */
-export function countHiddenPoints(step: WorkbookStep, before: Workbook): void {
+function countHiddenPoints(step: WorkbookStep, before: Workbook): void {
   const parts = partsWithPoints(step.book.package);
   if (parts.length === 0) return;
   changeParts(step, staged => {
