@@ -105,7 +105,21 @@ class LineFill<R extends TextRun> {
     const { positionalTab } = atom.run;
     const stop = positionalTab
       ? placeInLine(positionalTab, this.#room, this.#rules)
-      : withinColumn(nextTabStop(this.#x, this.#rules.tabs), this.#rules.column);
+      : withinColumn(
+          (this.#isWrapped(at) && this.#edgeStop()) || nextTabStop(this.#x, this.#rules.tabs),
+          this.#rules.column,
+        );
+    // A page number without room behind its entry keeps its place at the edge, a line below.
+    if (
+      this.#placed.length > 0 &&
+      stop.own &&
+      stop.alignment === 'right' &&
+      isWordAlone(this.#atoms, at + 1)
+    ) {
+      const { width } = tabField(this.#atoms, at + 1, this.#rules);
+      if (this.#x + width > Math.max(this.#end, stop.position) + TOLERANCE)
+        return this.#cutAt({ atom: at, taken: 0 });
+    }
     const isBeyond = !stop.own && stop.position > this.#end + TOLERANCE;
     if (isBeyond && this.#placed.length > 0) {
       if (!this.#endsInTabs(at)) return this.#cutAt({ atom: at, taken: 0 });
@@ -119,6 +133,16 @@ class LineFill<R extends TextRun> {
     if (leader) item.leader = leader.text;
     this.#mayBreak(next);
     return undefined;
+  }
+
+  /** Whether the tab begins a line that nobody began. */
+  #isWrapped(at: number): boolean {
+    return this.#placed.length === 0 && at > 0 && this.#atoms[at - 1]!.kind !== 'break';
+  }
+
+  #edgeStop(): ReturnType<typeof nextTabStop> | undefined {
+    const stop = this.#rules.tabs.stops.findLast(({ alignment }) => alignment === 'right');
+    return stop && { ...stop, own: true };
   }
 
   /** Tabs with nothing behind them begin no line of their own. */
@@ -289,6 +313,11 @@ function placeInLine(
   const { start, end } = relativeTo === 'margin' && column !== undefined ? { start: 0, end: column } : room;
   const position = alignment === 'left' ? start : alignment === 'right' ? end : (start + end) / 2;
   return { position, alignment, own: true, ...(leader && { leader }) };
+}
+
+function isWordAlone<R extends TextRun>(atoms: readonly Atom<R>[], at: number): boolean {
+  const next = atoms[at + 1]?.kind;
+  return atoms[at]?.kind === 'word' && (next === undefined || next === 'tab' || next === 'break');
 }
 
 function tabWidth<R extends TextRun>(

@@ -54,6 +54,9 @@ test('text breaks where its scripts, blanks, hyphens and tabs let it', () => {
     ['a\tb', ['0:a 60:b'], stops([60, 'left'])],
     ['a\tbc', ['0:a 60:bc'], stops([80, 'right'])],
     ['a\tbcd', ['0:a 45:bcd'], stops([60, 'center'])],
+    // The number of a page stands at the edge, if need be a line below its entry.
+    ['nine long\t12', ['0:nine long', '80:12'], stops([20, 'left'], [100, 'right'])],
+    ['nine lon\t1', ['0:nine lon 90:1'], stops([20, 'left'], [100, 'right'])],
     ['\t12.5', ['30:12.5'], stops([50, 'decimal'])],
     ['end', ['70:end'], { align: 'right' }],
     ['long\tlong', ['0:long', '100:long'], { tabs: { stops: [], every: 110 } }],

@@ -6,12 +6,13 @@ import {
   inlineControls,
 } from '#docx/edit/forms/controls.ts';
 import { formFields } from '#docx/edit/forms/form-fields.ts';
-import { shadesForms } from '#docx/edit/review/protection/protection.ts';
+import { protectionOf, shadesForms } from '#docx/edit/review/protection/protection.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { boxesAt, selectionBoxes } from '#docx/layout/places/text-places.ts';
 import type { PageMark } from '#pages/word/pages/page-view.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import type { Box } from '#types/scene.ts';
+import { stopsIn } from './form-stops.ts';
 
 const fieldColor = '#dcdcdc';
 const edgeColor = '#6c8ebf';
@@ -38,6 +39,7 @@ export function boxesOf(view: WordRooms, page: number, { paragraph, start, end }
 /** Grey behind all form fields, so that whoever fills the form sees where; lines at the ends of tagged controls. */
 export function formMarks(view: FormView, page: number): readonly PageMark[] {
   const { document } = view.session;
+  const isForm = protectionOf(document.model) === 'forms';
   const isGrey = view.fieldShading !== 'never' && shadesForms(document.model);
   const lines = pageLines(view.pages.pages.page(page));
   const addresses = new Set(
@@ -52,8 +54,10 @@ export function formMarks(view: FormView, page: number): readonly PageMark[] {
     const fields = isGrey ? formFields(node) : [];
     const tagged = inlineControls(node).filter(({ control }) => controlInfo(control)?.appearance === 'tags');
     const boxes = (stretch: Omit<Stretch, 'paragraph'>) => boxesOf(view, page, { paragraph, ...stretch });
+    const lists = isForm ? stopsIn(document, paragraph).filter(({ kind }) => kind === 'list') : [];
     return [
       ...fields.flatMap(boxes).map(box => ({ ...box, color: fieldColor })),
+      ...lists.flatMap(list => arrowMarks(boxes(list).at(-1))),
       ...tagged.flatMap(control => tagMarks(boxes(control))),
     ];
   });
@@ -105,6 +109,15 @@ function frameMarks(view: FormView, page: number): readonly PageMark[] {
     ...(at === 0 ? [edge({ x: x - edgeWidth, y, width: edgeWidth, height })] : []),
     ...(at === boxes.length - 1 ? [edge({ x: x + width, y, width: edgeWidth, height })] : []),
   ]);
+}
+
+/** An arrow behind a list tells that there is something to choose. */
+function arrowMarks(box: Box | undefined): readonly PageMark[] {
+  if (!box) return [];
+  const [x, y] = [box.x + box.width + 1.5, box.y + box.height / 2 - 1.5];
+  return [0, 1, 2, 3].map(row =>
+    edge({ x: x + row * 0.75, y: y + row * 0.75, width: 5.25 - row * 1.5, height: 0.75 }),
+  );
 }
 
 /** A bracket at either end. */

@@ -5,6 +5,7 @@ import { isCaret, ordered, samePosition, type WordPosition } from '#docx/edit/do
 import { controlWithCaret, isControlEdge } from '#docx/edit/forms/controls.ts';
 import { formattedFieldAt, formFieldAt, leaveField } from '#docx/edit/forms/fill-in.ts';
 import { isInField } from '#docx/edit/forms/fill-text.ts';
+import { isFreeText } from '#docx/edit/review/protection/open-places.ts';
 import { protectionOf } from '#docx/edit/review/protection/protection.ts';
 import { isBehindPrompt } from '#docx/edit/typing/placeholders.ts';
 import { command } from '#pages/shared/commands/command.ts';
@@ -180,6 +181,21 @@ export class WordForms {
     const { anchor, focus } = selectionOf(stop);
     view.select(stop.kind === 'checkbox' ? { anchor: focus, focus } : { anchor, focus });
     this.#ask(stop, at);
+    return true;
+  }
+
+  /** In a form, a click beside a field's words means the field: nothing else there can be filled. */
+  pressBeside(place: WordPosition, isBehindText: boolean): boolean {
+    const view = this.#view;
+    const { document } = view.session;
+    const range = { start: place, end: place };
+    if (protectionOf(document.model) !== 'forms' || isFreeText(document, range)) return false;
+    const distance = ({ start, end }: FormStop) => Math.max(start - place.offset, place.offset - end, 0);
+    const [nearest] = stopsIn(document, place.paragraph).toSorted(
+      (one, other) => distance(one) - distance(other),
+    );
+    if (!nearest || (distance(nearest) === 0 && !isBehindText)) return false;
+    view.select(selectionOf(nearest));
     return true;
   }
 

@@ -95,6 +95,13 @@ export class WordPointer {
       return;
     const at = { x: event.clientX, y: event.clientY };
     if (event.detail === 1 && !event.shiftKey && view.forms.press(found.place, point, at)) return;
+    if (
+      event.detail === 1 &&
+      !event.shiftKey &&
+      !view.readOnly &&
+      view.forms.pressBeside(found.place, this.#isBehindText(event, found))
+    )
+      return;
     if ((event.ctrlKey || event.metaKey) && followLink(view, { anchor: found.place, focus: found.place }))
       return;
     const isBeside = this.#isInMargin(point);
@@ -155,11 +162,16 @@ export class WordPointer {
   }
 
   /** A click in the empty room behind a control that ends the line means that room, not the control. */
-  #isBehindControl(event: MouseEvent, { place, position }: FoundPlace): boolean {
-    const view = this.#view;
-    if (event.shiftKey || !isControlEdge(view.session.document, place, 'end')) return false;
-    const point = view.pages.surface.pointAt(event);
-    const caret = view.pages.caret(position, view.pages.pagePoint(point).page);
+  #isBehindControl(event: MouseEvent, found: FoundPlace): boolean {
+    const isEdge = isControlEdge(this.#view.session.document, found.place, 'end');
+    return !event.shiftKey && isEdge && this.#isBehindText(event, found);
+  }
+
+  /** Whether a click lies in the empty room to the right of the place that it leads to. */
+  #isBehindText(event: MouseEvent, { position }: FoundPlace): boolean {
+    const { pages } = this.#view;
+    const point = pages.surface.pointAt(event);
+    const caret = pages.caret(position, pages.pagePoint(point).page);
     return caret !== undefined && point.x > caret.x + beside;
   }
 
