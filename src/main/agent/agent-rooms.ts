@@ -9,6 +9,7 @@ import { blanksOf } from '#main/documents/blanks/blank-document.ts';
 import { userNameOf } from '#main/files/stores/user-name.ts';
 import { externalLinks } from '#main/guards/external-security.ts';
 import { officeThreads } from '#main/office/office-threads.ts';
+import { KeptDrafts } from '#main/projects/chats/kept-drafts.ts';
 import { chatKey } from '#main/projects/list/records.ts';
 import { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
 import { ProjectSources } from '#main/projects/sources/project-sources.ts';
@@ -56,6 +57,7 @@ export interface AgentRooms {
   readonly access: ModelAccess;
   readonly engines: Engines;
   readonly attachmentsRoot: string;
+  readonly drafts: KeptDrafts;
   readonly fileCommands: FileCommands;
   readonly sources: ProjectSources;
   readonly servers: McpServers;
@@ -65,7 +67,7 @@ export interface AgentRooms {
   readonly automations: Automations;
   /** Brings the icon among the running programs up to date. */
   showIcon(): void;
-  /** Ends the programs that turns started. */
+  /** Ends the programs that turns started, and writes what is still to be written. */
   close(): Promise<void>;
   /** By window, the key of the chat that it shows: it hears of no other. */
   readonly shownChats: Map<WindowId, string>;
@@ -82,6 +84,9 @@ export async function openAgentRooms(host: AgentHost, webTabs: BrowserTabs): Pro
   const sources = new ProjectSources(workspaces, documents.startupWork);
   const attachmentsRoot = join(dataFolder, 'chat-attachments');
   void sweepAttachments(attachmentsRoot).catch(error => console.warn('[agent] old attachments stay:', error));
+  const drafts = await KeptDrafts.open(join(dataFolder, 'chat-drafts.json'), chatId =>
+    workspaces.index.records.some(({ chats }) => chats.some(({ id }) => id === chatId)),
+  );
   const notices = new TurnNotices(workspaces, {
     notices: shell.notices,
     isWatched: () => host.windows.isWatched,
@@ -120,10 +125,12 @@ export async function openAgentRooms(host: AgentHost, webTabs: BrowserTabs): Pro
     skills,
     automations,
     attachmentsRoot,
+    drafts,
     fileCommands,
     async close() {
       automations.close();
       shell.tray.show(undefined);
+      await drafts.write();
       await tools.connections.closeAll();
     },
   };

@@ -143,10 +143,15 @@ function answerChats(host: AgentHost, rooms: Rooms): void {
   const { messages, shell, documents, previews } = host;
   const firstSlide = (path: string) => previews.address(path);
   messages.answer(IPC.openChat, async (place, { window }) => {
-    const { runner, sources, shownChats } = await rooms();
+    const { runner, sources, shownChats, drafts } = await rooms();
     shownChats.set(window, chatKey(place.workspaceId, place.chatId));
     sources.readAhead(place.workspaceId);
-    return runner.chat(placeOf(place));
+    const chat = await runner.chat(placeOf(place));
+    const draft = drafts.of(place.chatId);
+    return { ...chat, ...(draft && { draft }) };
+  });
+  messages.listen(IPC.keepDraft, ({ chatId, draft }) => {
+    void rooms().then(({ drafts }) => drafts.keep(String(chatId), draft), console.error);
   });
   messages.answer(IPC.showChat, place => focusChat(host, placeOf(place)));
   messages.answer(IPC.sendMessage, async request => (await rooms()).runner.sendOrHold(request));
@@ -281,7 +286,8 @@ function answerProjects(host: AgentHost, rooms: Rooms): void {
       : (await chats()).unarchiveChat(workspaceId, chatId),
   );
   messages.answer(IPC.deleteChat, async ({ workspaceId, chatId }) => {
-    const { runner } = await rooms();
+    const { runner, drafts } = await rooms();
+    drafts.keep(chatId, { text: '', files: [] });
     runner.takeBack({ workspaceId, chatId });
     runner.stop({ workspaceId, chatId });
     await (await chats()).deleteChat(workspaceId, chatId);

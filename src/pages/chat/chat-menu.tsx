@@ -17,15 +17,15 @@ import { IPC } from '#shared/channels.ts';
 import type { ChatPlace } from '#shared/chat/events.ts';
 import type { ChatSummary, ListedChat, WorkspaceSummary } from '#shared/projects.ts';
 import { tr } from '#types/tr.ts';
-import { keepDraft } from './kept-draft.ts';
 import type { MenuOfChat } from './project-menu.tsx';
 import type { Talk } from './talk.ts';
 
 export function ChatMenu({ talk, run }: MenuOfChat) {
-  const { workspaceId, chatId, title } = useParts(talk, ({ chat }) => ({
+  const { workspaceId, chatId, title, isArchived } = useParts(talk, ({ chat }) => ({
     workspaceId: chat?.workspaceId,
     chatId: chat?.id,
     title: chat?.title,
+    isArchived: chat?.archived === true,
   }));
   if (workspaceId === undefined || chatId === undefined || title === undefined) return null;
   return (
@@ -36,7 +36,13 @@ export function ChatMenu({ talk, run }: MenuOfChat) {
         </Button>
       </MenuTrigger>
       <MenuPopover className="chat-list">
-        <ChatList talk={talk} run={run} place={{ workspaceId, chatId }} title={title} />
+        <ChatList
+          talk={talk}
+          run={run}
+          place={{ workspaceId, chatId }}
+          title={title}
+          isArchived={isArchived}
+        />
       </MenuPopover>
     </Menu>
   );
@@ -45,15 +51,15 @@ export function ChatMenu({ talk, run }: MenuOfChat) {
 interface ShownChat extends MenuOfChat {
   readonly place: ChatPlace;
   readonly title: string;
+  readonly isArchived: boolean;
 }
 
-function ChatList({ talk, run, place, title }: ShownChat) {
+function ChatList({ talk, run, place, title, isArchived }: ShownChat) {
   const { projects } = useParts(talk, ({ projects }) => ({ projects }));
   const [query, setQuery] = useState('');
   const [isArchive, setArchive] = useState(false);
   const { found, more } = useFoundChats(talk, run, query, isArchive);
   const pinned = pinnedChats(projects);
-  const shown = [...pinned, ...found].find(({ chat }) => chat.id === place.chatId)?.chat;
   const pin = pinned.findIndex(({ chat }) => chat.id === place.chatId);
   // Who searches is shown what fits best, and an archived chat has no pin.
   const isWhole = !query && !isArchive;
@@ -70,6 +76,10 @@ function ChatList({ talk, run, place, title }: ShownChat) {
     });
     if (given?.trim()) await kestro().request(IPC.renameChat, { ...place, title: given });
   };
+  const unarchive = async () => {
+    await kestro().request(IPC.archiveChat, { ...place, archived: false });
+    await talk.open(place);
+  };
   const leave = async (channel: 'archive' | 'delete') => {
     const bridge = kestro();
     if (channel === 'archive') await bridge.request(IPC.archiveChat, { ...place, archived: true });
@@ -81,7 +91,6 @@ function ChatList({ talk, run, place, title }: ShownChat) {
       });
       if (answer !== 0) return;
       await bridge.request(IPC.deleteChat, place);
-      keepDraft(place.chatId, { draft: '', files: [] });
     }
     await talk.newChat(place.workspaceId);
   };
@@ -115,18 +124,16 @@ function ChatList({ talk, run, place, title }: ShownChat) {
         </MenuItem>
         <MenuDivider />
         <MenuItem onClick={() => run(rename())}>{tr('Rename…')}</MenuItem>
-        <MenuItem
-          onClick={() => run(kestro().request(IPC.pinChat, { ...place, pinned: shown?.pin === undefined }))}
-        >
-          {shown?.pin === undefined ? tr('Pin') : tr('Unpin')}
-        </MenuItem>
-        {pin > 0 && <MenuItem onClick={() => run(pinFurtherUp())}>{tr('Pin Further Up')}</MenuItem>}
-        {shown?.archivedAt === undefined ? (
-          <MenuItem onClick={() => run(leave('archive'))}>{tr('Archive')}</MenuItem>
-        ) : (
-          <MenuItem onClick={() => run(kestro().request(IPC.archiveChat, { ...place, archived: false }))}>
-            {tr('Unarchive')}
+        {!isArchived && (
+          <MenuItem onClick={() => run(kestro().request(IPC.pinChat, { ...place, pinned: pin < 0 }))}>
+            {pin < 0 ? tr('Pin') : tr('Unpin')}
           </MenuItem>
+        )}
+        {pin > 0 && <MenuItem onClick={() => run(pinFurtherUp())}>{tr('Pin Further Up')}</MenuItem>}
+        {isArchived ? (
+          <MenuItem onClick={() => run(unarchive())}>{tr('Unarchive')}</MenuItem>
+        ) : (
+          <MenuItem onClick={() => run(leave('archive'))}>{tr('Archive')}</MenuItem>
         )}
         <MenuItem onClick={() => run(leave('delete'))}>{tr('Delete…')}</MenuItem>
       </MenuList>

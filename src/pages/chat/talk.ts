@@ -13,7 +13,7 @@ import { isOffice } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 import { applyEvent } from './apply-event.ts';
 import type { ChatWindow, FrontDocument } from './chat-window.ts';
-import { type Draft, joined, keepDraft, keptDraft } from './kept-draft.ts';
+import { type Draft, joined } from './draft.ts';
 import { listedProjects } from './listed-projects.ts';
 import { projectNameFor } from './project-name.ts';
 import { ReplyPace } from './reply-pace.ts';
@@ -31,6 +31,8 @@ export interface TalkState extends Draft {
 }
 
 const kept = 'chat-place';
+
+const noDraft: Draft = { draft: '', files: [] };
 
 const draftOf = ({ text, files }: HeldMessage): Draft => ({ draft: withoutDocument(text), files });
 
@@ -53,6 +55,8 @@ export class Talk extends Store<TalkState> {
   #copied: string | undefined;
   /** Chats whose turn began while no document was open. */
   readonly #fromNothing = new Set<string>();
+  /** By chat, what was being written when this window left it. */
+  readonly #drafts = new Map<string, Draft>();
   /** Projects of which that was told. */
   readonly #recovered = new Set<string>();
   readonly #pace = new ReplyPace(pieces => this.#follow(pieces));
@@ -71,9 +75,15 @@ export class Talk extends Store<TalkState> {
     let kept = this.state();
     this.subscribe(() => {
       const now = this.state();
-      if (now.chat && (now.draft !== kept.draft || now.files !== kept.files)) keepDraft(now.chat.id, now);
+      if (now.chat && (now.draft !== kept.draft || now.files !== kept.files))
+        this.#keepDraft(now.chat.id, now);
       kept = now;
     });
+  }
+
+  #keepDraft(chatId: string, { draft, files }: Draft): void {
+    this.#drafts.set(chatId, { draft, files });
+    kestro().message(IPC.keepDraft, { chatId, draft: { text: draft, files } });
   }
 
   /** Answers the call that ends it. */
@@ -232,11 +242,11 @@ export class Talk extends Store<TalkState> {
   }
 
   async open({ workspaceId, chatId }: ChatPlace): Promise<void> {
-    const chat = await kestro().request(IPC.openChat, { workspaceId, chatId });
+    const { draft: written, ...chat } = await kestro().request(IPC.openChat, { workspaceId, chatId });
     this.#pace.drop();
     localStorage.setItem(kept, JSON.stringify({ workspaceId, chatId }));
     const { returned } = chat;
-    const draft = this.#draftIn(chat);
+    const draft = this.#draftIn(chat, written ? { draft: written.text, files: written.files } : noDraft);
     this.update({
       chat,
       ...(returned ? joined(draftOf(returned), draft) : draft),
@@ -245,10 +255,10 @@ export class Talk extends Store<TalkState> {
   }
 
   /** Each chat has its own; what was written before there was one goes along. */
-  #draftIn({ id }: ChatSnapshot): Draft {
+  #draftIn({ id }: ChatSnapshot, written: Draft): Draft {
     const { chat, draft, files } = this.state();
     if (chat?.id === id) return { draft, files };
-    return chat ? keptDraft(id) : joined(keptDraft(id), { draft, files });
+    return chat ? written : joined(written, { draft, files });
   }
 
   get place(): ChatPlace | undefined {
@@ -357,13 +367,13 @@ export class Talk extends Store<TalkState> {
   /** What was written meanwhile stays, also where another chat is shown by now. */
   #sent({ chatId }: ChatPlace, { draft, files }: Draft): void {
     const isShown = this.state().chat?.id === chatId;
-    const now = isShown ? this.state() : keptDraft(chatId);
+    const now = isShown ? this.state() : (this.#drafts.get(chatId) ?? noDraft);
     const rest = {
       draft: now.draft === draft ? '' : now.draft.replace(draft, ''),
       files: now.files.filter(file => !files.includes(file)),
     };
     if (isShown) this.update(rest);
-    else keepDraft(chatId, rest);
+    else this.#keepDraft(chatId, rest);
   }
 
   async #send(place: ChatPlace, text: string, attachmentPaths: readonly string[] = []): Promise<void> {

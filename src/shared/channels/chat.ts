@@ -2,16 +2,18 @@
 import type {
   ChatEvent,
   ChatPlace,
-  ChatSnapshot,
   HeldMessage,
+  OpenedChat,
   SendMessageRequest,
 } from '#shared/chat/events.ts';
 import type { ChatItem, Json } from '#shared/chat/items.ts';
-import { event, request } from './channel.ts';
+import { event, message, request } from './channel.ts';
 
 export const chatChannels = {
   chatEvent: event<ChatEvent>('chat:event'),
-  openChat: request<ChatPlace, ChatSnapshot>('chat:open'),
+  openChat: request<ChatPlace, OpenedChat>('chat:open'),
+  /** What the person is writing, after each change. */
+  keepDraft: message<{ readonly chatId: string; readonly draft: HeldMessage }>('chat:keep-draft'),
   /** Shows the chat in the window that asks. */
   showChat: request<ChatPlace, void>('chat:show'),
   /** Starts a turn, or holds the message while one runs. */

@@ -37,6 +37,7 @@ export interface ChatSnapshot {
   readonly id: string;
   readonly workspaceId: string;
   readonly title: string;
+  readonly archived?: true;
   readonly items: readonly ChatItem[];
   readonly running: boolean;
   readonly queued: boolean;
@@ -46,6 +47,11 @@ export interface ChatSnapshot {
   readonly startedAt?: number;
   readonly model: string;
   readonly effort: string;
+}
+
+/** With what the person was writing in it. */
+export interface OpenedChat extends ChatSnapshot {
+  readonly draft?: HeldMessage;
 }
 
 export interface SendMessageRequest extends ChatPlace {

@@ -89,7 +89,7 @@ export class AgentRunner {
     const { workspaceId, chatId } = place;
     const { chats } = this.host.workspaces;
     const items = await this.#items(place);
-    const { id, title, model, effort, automationId } = chats.chat(workspaceId, chatId);
+    const { id, title, archivedAt, model, effort, automationId } = chats.chat(workspaceId, chatId);
     const isUnused = items.length === 0 && !automationId && !this.#isUnderway(place);
     // It may have been made before the person connected a model.
     const offered = isUnused ? await this.host.usableModel(model) : model;
@@ -102,6 +102,7 @@ export class AgentRunner {
       id,
       workspaceId,
       title,
+      ...(archivedAt !== undefined && { archived: true }),
       items: items.map(viewItem),
       running: live?.abort !== undefined,
       queued: live?.queued ?? false,
