@@ -247,7 +247,9 @@ export class SlidePointer {
     if (isEmptyPlaceholder(shape) || isOpenPage(shape)) return distance < -edge;
     // The text of a member of a group, or in a diagram, opens with the second press.
     const whole = diagramOf(slide, shape) ?? shape;
-    if (outermost(slide, shape) !== shape && !this.#view.selected.includes(whole)) return false;
+    const group = outermost(slide, shape);
+    const { selected } = this.#view;
+    if (group !== shape && !selected.includes(whole) && !selected.includes(group)) return false;
     if (whole !== shape && !shape.textContent) return distance < -edge;
     return textPlaceAt(this.#view, slide, { shape }, point)?.isInside === true;
   }
