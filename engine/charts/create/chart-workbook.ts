@@ -10,6 +10,8 @@ import type { DataFormats, DataTable } from './default-data.ts';
 export interface ChartWorkbooks {
   /** The cells of a stored workbook. What is hidden there is left out, unless the chart shows it all the same. */
   readonly cellsOf: (workbook: Uint8Array, showsHidden?: boolean) => ReadCells;
+  /** The name of its sheet, where it has no other one. */
+  readonly onlySheet: (workbook: Uint8Array) => string | undefined;
   /** As `named` of those who type references; `sheet` is meant where they name none. */
   readonly referenceOf: (workbook: Uint8Array, text: string, sheet?: string) => string | undefined;
   /** The workbook with other numbers or formulas behind points. */

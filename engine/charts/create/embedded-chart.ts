@@ -35,6 +35,7 @@ import { type DataTable, dataSheet, defaultData } from './default-data.ts';
 import { editStoredChart, type StoredChart } from './edit-stored-chart.ts';
 import { keptWorkbook } from './kept-workbook.ts';
 import { decodedName, followLink, linkedWorkbook, setUpdatesItself } from './linked-workbook.ts';
+import { nameOwnCells } from './own-references.ts';
 
 export interface NewEmbeddedChart {
   readonly form: ChartFormName;
@@ -90,6 +91,21 @@ export function attachWorkbook(parts: StagedParts, chart: string, workbook: Uint
   linkWorkbook(first(parts.write(chart))!, parts.relate(chart, 'package', data));
 }
 
+/** Other charts that read the same workbook keep it as it is. */
+function putWorkbook(parts: StagedParts, chart: string, workbook: Uint8Array): void {
+  const known = parts.relationships(chart).find(({ type }) => type.endsWith('/package'));
+  const leadsThere = (part: string) =>
+    part !== chart && parts.relationships(part).some(({ target }) => target === known?.target);
+  const charts = parts.partNames().filter(part => /\/charts\/[^/]+\.xml$/i.test(part));
+  const isShared = known !== undefined && charts.some(leadsThere);
+  if (known && !isShared) {
+    parts.take(known.target, workbook);
+    return;
+  }
+  attachWorkbook(parts, chart, workbook);
+  if (known) parts.unlink(chart, new Set([known.id]));
+}
+
 /** The bytes of the workbook behind a chart; nothing for one whose numbers only its part keeps. */
 export function workbookOfChart(parts: StagedParts, chart: string): Uint8Array | undefined {
   const part = parts.related(chart, 'package');
@@ -106,11 +122,10 @@ export function renameInChart({ parts, part }: StoredChart, write: (root: Lossle
   const before = namedCells(root);
   write(root);
   const changed = namedCells(root).filter(({ text }, at) => text !== before[at]!.text);
-  const known = parts.related(part, 'package');
   const workbook = workbookOfChart(parts, part);
-  if (changed.length === 0 || known === undefined || !workbook) return;
+  if (changed.length === 0 || !workbook) return;
   try {
-    parts.take(known, chartWorkbooks().nameCells(workbook, changed, showsHidden(root)));
+    putWorkbook(parts, part, chartWorkbooks().nameCells(workbook, changed, showsHidden(root)));
   } catch (error) {
     // A chart shows its names also where nobody can open its workbook.
     if (!(error instanceof ChartEditError)) throw error;
@@ -125,6 +140,9 @@ export interface EmbeddedChartEdit {
   readonly workbook?: Uint8Array;
 }
 
+/** What an edit may ask for that reads or changes cells. */
+const cellFields = ['number', 'sums', 'series', 'range', 'switched', 'refresh', 'form'] as const;
+
 /**
  * Changes a stored chart, which is no other frame's. Gives the link to another part where the chart's new kind needs one;
  * its frame is to name that.
@@ -138,6 +156,8 @@ export function editEmbeddedChart(
   const root = first(parts.write(part));
   if (!root) throw cannotChange();
   if (data) assertOwnNumbers(stored);
+  const concernsCells = workbook || cellFields.some(key => asked?.[key]);
+  if (concernsCells && !isLinked(stored)) nameOwnCells(root, workbookOfChart(parts, part) ?? workbook);
   const change = data
     ? { ...asked, series: otherSeries(root, data, workbook!, asked?.form) }
     : asked?.number
@@ -145,10 +165,8 @@ export function editEmbeddedChart(
       : asked;
   const next = workbook ?? (change?.refresh ? ownCells(stored) : cellsFor(stored, root, change));
   if (next) {
-    const known = parts.related(part, 'package');
     const last = workbookOfChart(parts, part);
-    if (known === undefined) attachWorkbook(parts, part, next);
-    else parts.take(known, next);
+    putWorkbook(parts, part, next);
     const before = readSources(root);
     const cellsOf = (bytes: Uint8Array) => chartWorkbooks().cellsOf(bytes, showsHidden(root));
     // Where the series are told, nothing has to be guessed.
@@ -205,7 +223,8 @@ function assertSheets(
   const lost = named.filter(reference => !cells(reference));
   if (lost.length === 0) return;
   const known = before();
-  if (known && !lost.some(reference => known(reference))) return;
+  // Single series may have lost their cells long ago.
+  if (known && lost.length < named.length && !lost.some(reference => known(reference))) return;
   throw new ChartEditError(
     tr('The workbook lacks {cells}, from where this chart takes its numbers.', { cells: lost[0]! }),
   );
@@ -239,11 +258,13 @@ function cellsFor(
   return (change?.series || change?.range) && hasCells === undefined ? keptWorkbook(root) : undefined;
 }
 
+/** Whether another file has the numbers. */
+const isLinked = ({ parts, part }: StoredChart): boolean =>
+  workbookOfChart(parts, part) === undefined && linkedWorkbook(parts, part) !== undefined;
+
 /** Throws where another file has the numbers. */
-function assertOwnNumbers({ parts, part }: StoredChart): void {
-  const file = workbookOfChart(parts, part) ? undefined : linkedWorkbook(parts, part);
-  if (file === undefined) return;
-  throw invalid({ file: decodedName(file) });
+function assertOwnNumbers(stored: StoredChart): void {
+  if (isLinked(stored)) throw invalid({ file: decodedName(linkedWorkbook(stored.parts, stored.part)!) });
 }
 
 /** Typed into the chart's cells, or into those that are made of what it keeps. */

@@ -5,6 +5,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { chartWorkbooks } from './chart-workbook.ts';
+import { withoutFile } from './own-references.ts';
 import { SheetDraft } from './sheet-draft.ts';
 
 /** Nothing for a chart whose numbers were typed, or lie on several sheets. */
@@ -15,8 +16,9 @@ export function keptWorkbook(root: LosslessNode): Uint8Array | undefined {
   for (const { name, source } of sources) {
     const [area, ...others] = areasOf(referenceOf(source)) ?? [];
     if (!area || others.length > 0) continue;
-    sheet ??= area.sheet;
-    if (area.sheet !== sheet || !SheetDraft.holds(area.bottom, area.right)) return undefined;
+    const named = withoutFile(area.sheet);
+    sheet ??= named;
+    if (named !== sheet || !SheetDraft.holds(area.bottom, area.right)) return undefined;
     const width = area.right - area.left + 1;
     const cache = first(source, name === 'numRef' ? 'numCache' : 'strCache');
     const usual = textContent(first(cache, 'formatCode') ?? '') || undefined;

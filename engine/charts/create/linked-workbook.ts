@@ -1,6 +1,5 @@
 // Charts whose cells lie in a workbook of their own somewhere else. Nothing here reads that file: whoever was allowed to
 // hands it in.
-import { areasOf, unionText } from '#charts/data/area.ts';
 import { refreshCaches } from '#charts/data/caches.ts';
 import { isNewerRoot } from '#charts/data/newer-data.ts';
 import { linkWorkbook } from '#charts/design/new-chart.ts';
@@ -10,12 +9,12 @@ import { valueIn, writeValue } from '#charts/stored/values.ts';
 import { fromBase64 } from '#core/bytes/base64.ts';
 import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
-import { first, textContent, walk } from '#core/lossless/find.ts';
+import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
-import { escapeText } from '#core/xml/entities.ts';
 import { tr } from '#types/tr.ts';
 import { chartWorkbooks } from './chart-workbook.ts';
+import { renameSheets, withoutFile } from './own-references.ts';
 
 const dataOf = (root: LosslessNode) => first(first(root, 'chartData') ?? root, 'externalData');
 
@@ -74,6 +73,7 @@ export function followLink(
   const link = linkOf(parts, part, root);
   if (!link) throw new ChartEditError(tr('This chart isn’t linked to a file.'));
   if (workbook === null) {
+    renameSheets(root, withoutFile);
     removeChildren(first(root, 'chartData') ?? root, 'externalData');
     parts.unlink(part, new Set([link.id]));
     return;
@@ -101,14 +101,7 @@ export function decodedName(address: string): string {
 
 /** Has the references name this file. */
 function nameFile(root: LosslessNode, file: string): void {
-  for (const formula of walk(root, 'f')) {
-    const areas = areasOf(textContent(formula));
-    const named = areas?.map(area => ({
-      ...area,
-      sheet: `[${file}]${area.sheet.replace(/^.*\[[^\]]*\]/, '')}`,
-    }));
-    if (named) formula.children = [escapeText(unionText(named))];
-  }
+  renameSheets(root, sheet => `[${file}]${withoutFile(sheet)}`);
 }
 
 /** References name the file, too: '[Book.xlsx]Sheet 1'!$A$1. */

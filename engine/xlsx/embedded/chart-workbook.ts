@@ -23,6 +23,10 @@ export const embeddedWorkbooks: ChartWorkbooks = {
     const home = homeOf(book);
     return home ? chartCells(book, { home, leavesOutHidden: !showsHidden }) : () => undefined;
   },
+  onlySheet(workbook) {
+    const { sheets } = opened(workbook);
+    return sheets.length === 1 ? sheets[0].name : undefined;
+  },
   referenceOf(workbook, text, sheet) {
     const book = opened(workbook);
     const home = (sheet !== undefined && sheetNamed(book, sheet)) || homeOf(book);

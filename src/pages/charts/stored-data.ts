@@ -2,11 +2,13 @@
 import type { StoredChart } from '#charts/create/edit-stored-chart.ts';
 import { editEmbeddedChart, showsHidden } from '#charts/create/embedded-chart.ts';
 import { linkedWorkbook, updatesItself } from '#charts/create/linked-workbook.ts';
+import { nameOwnCells } from '#charts/create/own-references.ts';
 import { readSources } from '#charts/data/series-sources.ts';
 import { type ShownSources, shownSources } from '#charts/data/shown-sources.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { ownPoints } from '#charts/edit/series/own-points.ts';
+import { cloneTree } from '#core/lossless/edit.ts';
 import { first, textContent, walk } from '#core/lossless/find.ts';
 import type { ChartBook, LinkedData } from './chart-host.ts';
 import { readyWorkbooks, workbookToEdit } from './ready-workbooks.ts';
@@ -30,8 +32,11 @@ export async function bookOfChart(
   form: ChartFormName | undefined,
 ): Promise<ChartBook | undefined> {
   const bytes = await workbookToEdit(stored.parts, stored.part);
-  const root = first(stored.parts.read(stored.part));
-  if (!bytes || !root) return undefined;
+  const shown = first(stored.parts.read(stored.part));
+  if (!bytes || !shown) return undefined;
+  await readyWorkbooks();
+  const root = cloneTree(shown);
+  nameOwnCells(root, bytes);
   return {
     bytes,
     chart: { sources: readSources(root), form, ownPoints: ownPoints(root), showsHidden: showsHidden(root) },

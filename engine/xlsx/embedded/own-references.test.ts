@@ -1,0 +1,89 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { addEmbeddedChart, editEmbeddedChart, workbookOfChart } from '#charts/create/embedded-chart.ts';
+import { keptWorkbook } from '#charts/create/kept-workbook.ts';
+import { addLink } from '#charts/create/linked-workbook.ts';
+import { renameSheets } from '#charts/create/own-references.ts';
+import { readSources } from '#charts/data/series-sources.ts';
+import { linkWorkbook } from '#charts/design/new-chart.ts';
+import { first, textContent, walk } from '#core/lossless/find.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
+import '#test-support/chart-workbooks.ts';
+import { slideFile } from '#test-support/office-file.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+
+const owner = 'ppt/slides/slide1.xml';
+
+function deckWithCharts(count = 1) {
+  const parts = new StagedParts(new OfficePackage(slideFile([''])));
+  const data = [
+    [null, 'North'],
+    ['Jan', 1],
+    ['Feb', 2],
+  ];
+  for (let at = 0; at < count; at++) addEmbeddedChart(parts, owner, { form: 'column', data });
+  return { parts, charts: parts.partNames().filter(part => /charts\/chart\d+\.xml$/.test(part)) };
+}
+
+const edited = (workbook: Uint8Array, ...records: readonly Parameters<typeof runRecord>[1][]) => {
+  const opened = parseXlsx(workbook);
+  const editor = new WorkbookEditor(opened);
+  for (const record of records) runRecord(editor, record);
+  return saveWorkbook(editor.book, opened);
+};
+
+const typed = { op: 'set_cells', at: 'B2', values: [[9]] } as const;
+
+const rootOf = (parts: StagedParts, part: string) => first(parts.read(part))!;
+
+const numbersOf = (parts: StagedParts, part: string) =>
+  walk(walk(rootOf(parts, part), 'val')[0]!, 'v').map(textContent);
+
+test('a number typed beside a chart that calls the only sheet otherwise reaches it', () => {
+  const { parts, charts } = deckWithCharts();
+  const [part] = charts as [string];
+  renameSheets(first(parts.write(part))!, () => 'Ghost');
+  const workbook = edited(workbookOfChart(parts, part)!, typed);
+  editEmbeddedChart({ parts, owner, part }, { workbook }, {});
+  assert.deepEqual(numbersOf(parts, part), ['9', '2']);
+  const many = edited(workbook, { op: 'add_sheet', name: 'Other' });
+  editEmbeddedChart({ parts, owner, part }, { workbook: many }, {});
+  renameSheets(first(parts.write(part))!, () => 'Ghost');
+  assert.throws(() => editEmbeddedChart({ parts, owner, part }, { workbook: many }, {}), /lacks Ghost/);
+});
+
+test('a chart that shares its workbook gets its own when that changes', () => {
+  const { parts, charts } = deckWithCharts(2);
+  const [one, other] = charts as [string, string];
+  const bookOf = (part: string) => parts.relationships(part).filter(({ type }) => type.endsWith('/package'));
+  const [shared, own] = charts.map(part => bookOf(part)[0]!);
+  const before = workbookOfChart(parts, one)!;
+  linkWorkbook(first(parts.write(other))!, parts.relate(other, 'package', shared!.target));
+  parts.unlink(other, new Set([own!.id]));
+  const workbook = edited(before, typed);
+  editEmbeddedChart({ parts, owner, part: one }, { workbook }, {});
+  assert.deepEqual(workbookOfChart(parts, one), workbook);
+  assert.deepEqual(workbookOfChart(parts, other), before);
+  assert.equal(bookOf(one).length, 1);
+});
+
+test('a chart whose link was broken, now or earlier, names its own sheet like that of the file', () => {
+  for (const isEarlier of [false, true]) {
+    const { parts, charts } = deckWithCharts();
+    const [part] = charts as [string];
+    const [data] = parts.relationships(part);
+    parts.unlink(part, new Set([data!.id]));
+    addLink(parts, part, 'file:///C:/Data/Book.xlsx');
+    if (isEarlier) parts.unlink(part, new Set(parts.relationships(part).map(({ id }) => id)));
+    else editEmbeddedChart({ parts, owner, part }, { change: { link: null } }, {});
+    const workbook = edited(keptWorkbook(rootOf(parts, part))!, typed);
+    editEmbeddedChart({ parts, owner, part }, { workbook }, {});
+    assert.equal(parseXlsx(workbook).sheets[0]!.name, 'Sheet1');
+    assert.equal(readSources(rootOf(parts, part))[0]!.values, '=Sheet1!$B$2:$B$3');
+    assert.deepEqual(numbersOf(parts, part), ['9', '2']);
+  }
+});
