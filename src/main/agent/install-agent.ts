@@ -286,7 +286,10 @@ function answerProjects(host: AgentHost, rooms: Rooms): void {
       : (await chats()).unarchiveChat(workspaceId, chatId),
   );
   messages.answer(IPC.deleteChat, async ({ workspaceId, chatId }) => {
-    const { runner, drafts } = await rooms();
+    const { runner, drafts, shownChats } = await rooms();
+    // Its last events would have a window look for it.
+    const key = chatKey(workspaceId, chatId);
+    for (const [window, shown] of shownChats) if (shown === key) shownChats.delete(window);
     drafts.keep(chatId, { text: '', files: [] });
     runner.takeBack({ workspaceId, chatId });
     runner.stop({ workspaceId, chatId });

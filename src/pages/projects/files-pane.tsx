@@ -52,7 +52,7 @@ export function FilesPane({
       <header>
         <h2>{project.name}</h2>
         <span>
-          <NewMenu folder="" {...part}>
+          <NewMenu {...part}>
             <Button size="small" appearance="subtle" icon={<Icon name="Add" />} title={tr('New')} />
           </NewMenu>
           <Button
@@ -85,7 +85,13 @@ export function FilesPane({
           <Nodes nodes={found ?? folders.get('') ?? []} {...part} />
         </Tree>
         {found?.length === 0 && <p>{tr('No file is called so.')}</p>}
-        {!found && folders.get('')?.length === 0 && <p>{tr('This folder is empty.')}</p>}
+        {!found && folders.get('')?.length === 0 && (
+          <p>
+            {project.missing
+              ? tr('The project’s folder wasn’t found. Choose Locate… in the project’s menu.')
+              : tr('This folder is empty.')}
+          </p>
+        )}
         {!found && pages.length > 0 && <MadePages pages={pages} {...part} />}
       </div>
       {removed && (
@@ -148,6 +154,7 @@ function Node({ node, ...part }: Part & { readonly node: TreeNode }) {
         onDragOver: allowDrop,
         onDrop: (event: DragEvent) => drop(event, relPath, part),
       })}
+      onFocus={({ target, currentTarget }) => target === currentTarget && files.choose(node)}
       onDoubleClick={() => !isFolder && run(files.openFile(relPath))}
       onKeyDown={event => {
         if (renaming === relPath || event.currentTarget !== event.target) return;
@@ -199,19 +206,20 @@ function NameField({ node: { name, relPath }, files, run }: Part & { readonly no
   );
 }
 
+/** Without a folder, for the one in which the person is. */
 function NewMenu({
   folder,
   files,
   run,
   children,
-}: Part & { readonly folder: string; readonly children: ReactElement }) {
+}: Part & { readonly folder?: string; readonly children: ReactElement }) {
   return (
     <Menu>
       <MenuTrigger disableButtonEnhancement>{children}</MenuTrigger>
       <MenuPopover>
         <MenuList>
           {Object.entries(NEW_ENTRY_KINDS).map(([kind, label]) => (
-            <MenuItem key={kind} onClick={() => run(files.create(folder, kind as NewEntryKind))}>
+            <MenuItem key={kind} onClick={() => run(files.create(kind as NewEntryKind, folder))}>
               {label}
             </MenuItem>
           ))}

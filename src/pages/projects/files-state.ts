@@ -16,8 +16,12 @@ export interface FilesState {
   readonly removed: { readonly name: string; readonly token: string } | undefined;
 }
 
+const folderOf = (path: string) => path.slice(0, Math.max(0, path.lastIndexOf('/')));
+
 export class ProjectFiles extends Store<FilesState> {
   readonly workspaceId: string;
+  /** Where new files go: the open folder in which the person was last. */
+  #chosen = '';
   #query = '';
 
   constructor(workspaceId: string) {
@@ -64,13 +68,18 @@ export class ProjectFiles extends Store<FilesState> {
     await kestro().request(IPC.openProjectFile, { workspaceId: this.workspaceId, path });
   }
 
+  choose({ type, relPath }: TreeNode): void {
+    this.#chosen = type === 'dir' ? relPath : folderOf(relPath);
+  }
+
   close(path: string): void {
+    if (this.#chosen === path || this.#chosen.startsWith(`${path}/`)) this.#chosen = folderOf(path);
     const folders = new Map(this.state().folders);
     for (const open of folders.keys()) if (open === path || open.startsWith(`${path}/`)) folders.delete(open);
     this.update({ folders });
   }
 
-  async create(folder: string, kind: NewEntryKind): Promise<string> {
+  async create(kind: NewEntryKind, folder = this.#chosen): Promise<string> {
     const made = await kestro().request(IPC.createEntry, { workspaceId: this.workspaceId, folder, kind });
     await this.open(folder);
     const node = this.state()
@@ -107,8 +116,9 @@ export class ProjectFiles extends Store<FilesState> {
     await this.refresh();
   }
 
-  async bring(folder: string): Promise<void> {
+  async bring(folder = this.#chosen): Promise<void> {
     await kestro().request(IPC.importFiles, { workspaceId: this.workspaceId, folder });
+    await this.open(folder);
     await this.refresh();
   }
 

@@ -52,7 +52,8 @@ export class LiveChat {
     this.#items = at < 0 ? [...this.#items, item] : this.#items.with(at, item);
     this.changed.add(item.id);
     this.#saveSoon(at < 0);
-    if (immediate) this.#emit(item.id);
+    // What waits to be sent came before it, and has to stand above it.
+    if (immediate) for (const itemId of new Set([...this.#emits.keys(), item.id])) this.#emit(itemId);
     else if (!this.#emits.has(item.id))
       this.#emits.set(
         item.id,

@@ -28,8 +28,14 @@ interface Drawn<Item> {
   readonly talk: Talk;
 }
 
-/** `isLast`: nothing was said after it. */
-export const DrawnItem = memo(({ item, talk, isLast }: Drawn<ChatItem> & { readonly isLast: boolean }) => {
+interface Placed {
+  /** Nothing was said after it. */
+  readonly isLast: boolean;
+  /** The person has sent a message since. */
+  readonly isPast: boolean;
+}
+
+export const DrawnItem = memo(({ item, talk, isLast, isPast }: Drawn<ChatItem> & Placed) => {
   switch (item.type) {
     case 'user':
       return <Message item={item} />;
@@ -40,7 +46,7 @@ export const DrawnItem = memo(({ item, talk, isLast }: Drawn<ChatItem> & { reado
         </div>
       );
     case 'tool':
-      return <Step item={item} talk={talk} />;
+      return <Step item={item} talk={talk} isPast={isPast} />;
     case 'approval':
       return <Approval item={item} talk={talk} />;
     case 'result':
@@ -67,7 +73,7 @@ function Message({ item: { text, files = [] } }: { readonly item: UserItem }) {
   );
 }
 
-function Step({ item, talk }: Drawn<ToolItem>) {
+function Step({ item, talk, isPast }: Drawn<ToolItem> & Pick<Placed, 'isPast'>) {
   const [whole, setWhole] = useState<ToolItem>();
   const [isOpen, setOpen] = useState(false);
   const { status } = item;
@@ -83,7 +89,7 @@ function Step({ item, talk }: Drawn<ToolItem>) {
         <span>{stepText(item)}</span>
       </button>
       {status === 'error' && item.result && <p className="chat-reason">{item.result}</p>}
-      {item.notice && (
+      {item.notice && !isPast && (
         <div className="chat-buttons">
           <Way notice={item.notice} talk={talk} />
         </div>

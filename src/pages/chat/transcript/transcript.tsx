@@ -19,6 +19,7 @@ export function Transcript({ talk }: { readonly talk: Talk }) {
 function Conversation({ chat, talk }: { readonly chat: ChatSnapshot; readonly talk: Talk }) {
   const scroller = useRef<HTMLDivElement>(null);
   const follows = useRef(true);
+  const top = useRef(0);
   const { id, items } = chat;
   const said = items.findLast(({ type }) => type === 'user')?.id;
   // Whoever sends a message wants to see what becomes of it, wherever they were reading.
@@ -31,6 +32,7 @@ function Conversation({ chat, talk }: { readonly chat: ChatSnapshot; readonly ta
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change may have made it longer
   useLayoutEffect(follow, [chat]);
+  const lastMessage = items.findLastIndex(({ type }) => type === 'user');
   const lastSaid = items.findLastIndex(({ type }) => type === 'user' || type === 'assistant');
   return (
     <div
@@ -44,23 +46,34 @@ function Conversation({ chat, talk }: { readonly chat: ChatSnapshot; readonly ta
       // Pictures make it longer once they are there.
       onLoadCapture={follow}
       onScroll={({ currentTarget: { scrollTop, scrollHeight, clientHeight } }) => {
-        follows.current = scrollHeight - scrollTop - clientHeight < nearEnd;
+        // A picture that came meanwhile leaves the end far away, too.
+        if (scrollHeight - scrollTop - clientHeight < nearEnd) follows.current = true;
+        else if (scrollTop < top.current) follows.current = false;
+        top.current = scrollTop;
       }}
     >
       {items.map((item, at) => (
-        <DrawnItem key={item.id} item={item} talk={talk} isLast={at > lastSaid && !chat.running} />
+        <DrawnItem
+          key={item.id}
+          item={item}
+          talk={talk}
+          isLast={at > lastSaid && !chat.running}
+          isPast={at < lastMessage}
+        />
       ))}
       {chat.running && <Working chat={chat} />}
     </div>
   );
 }
 
-function Working({ chat: { queued, startedAt } }: { readonly chat: ChatSnapshot }) {
+function Working({ chat: { items, queued, startedAt } }: { readonly chat: ChatSnapshot }) {
   const [now, setNow] = useState(Date.now);
   useEffect(() => {
     const timer = setInterval(() => setNow(Date.now()), 1000);
     return () => clearInterval(timer);
   }, []);
+  if (items.some(item => item.type === 'approval' && item.status === 'pending'))
+    return <div className="chat-working">{tr('Waits for your answer')}</div>;
   const text = queued
     ? tr('Waits until another chat is done')
     : tr('Working… {time}', { time: durationText(startedAt === undefined ? 0 : now - startedAt) });
