@@ -1,7 +1,9 @@
 // Reads formulas in the form in which people type them on one line: a/b, x^2, √(x+1), ∑_(i=1)^n▒i. What doesn't make sense
 // there stays text.
+import { localName } from '#core/lossless/node.ts';
 import { cellsBetween, closerFrom, closers, depthAt, isFence, openers, type Token } from './brackets.ts';
 import { type GroupPiece, inBrackets, type Piece, type StructurePiece, structure } from './formula.ts';
+import { isApart, leadsToFraction, productAtEnd } from './products.ts';
 import { functionAtEnd, hasLimitBelow, isLargeOperator, symbolNamed } from './symbols.ts';
 
 /** Nothing is built within more structures than that: documents bear only so many elements within each other. */
@@ -67,7 +69,7 @@ export function hasNumber(tokens: readonly Token[]): boolean {
 }
 
 class LinearReader {
-  readonly #tokens: Token[];
+  #tokens: Token[];
   readonly #depth: number;
   readonly #isTyped: boolean;
   #at = 0;
@@ -122,7 +124,7 @@ class LinearReader {
       this.#applyFunction();
     } else if (accent.test(token)) this.#accent(token);
     else {
-      if (token === '(' && this.#endsInFunction) this.#applyFunction();
+      if (token === '(' && this.#endsInFunction) this.#applyFunction('closed');
       else this.#put(this.#thing());
     }
   }
@@ -263,13 +265,18 @@ class LinearReader {
 
   /** Bars have no sides: the next one closes. */
   #bars(sign: string): Piece | undefined {
-    const [first] = cellsBetween(this.#tokens, this.#at, this.#tokens.length, sign);
-    const end = first![1];
-    const isClosed = end < this.#tokens.length && end > this.#at;
-    if (!isClosed || depthAt(this.#tokens.slice(this.#at, end), end - this.#at) !== 0) return undefined;
     const from = this.#at;
+    const end = this.#barsEnd(sign, from);
+    if (end === undefined) return undefined;
     this.#at = end + 1;
     return this.#fenced(sign, sign, from, end);
+  }
+
+  #barsEnd(sign: string, from: number): number | undefined {
+    const [first] = cellsBetween(this.#tokens, from, this.#tokens.length, sign);
+    const end = first![1];
+    const isClosed = end < this.#tokens.length && end > from;
+    return isClosed && depthAt(this.#tokens.slice(from, end), end - from) === 0 ? end : undefined;
   }
 
   /** `(_a^b)c` has its scripts in front. */
@@ -348,7 +355,7 @@ class LinearReader {
     if (typeof this.#token === 'string' && operators.test(this.#token)) return [];
     const piece = this.#entity(scripts);
     if (!piece) return [];
-    return (piece.kind === 'group' ? piece.content : inBrackets(piece)) ?? [piece];
+    return unbracketed([piece]);
   }
 
   /** A word, a number, a bracket or a structure, with the scripts that it has, or bare. */
@@ -359,17 +366,49 @@ class LinearReader {
     if (typeof token === 'string' && word.test(token)) reader.#text(reader.#word());
     else reader.#put(reader.#thing());
     while (!scripts && typeof reader.#token === 'string' && follows(reader.#token)) reader.#next();
-    this.#at = reader.#at;
+    this.#goOnBehind(reader);
     const [only, ...others] = reader.#pieces;
     return others.length > 0 ? { kind: 'group', content: reader.#pieces } : only;
   }
 
+  /** All that stands together from here on, without an operator or a blank between. */
+  #product(): readonly Piece[] {
+    const reader = this.#further();
+    while (reader.#isInProduct) reader.#next();
+    const isAtEnd = reader.#at === reader.#tokens.length;
+    if (this.#isTyped && isAtEnd && reader.#endsInFunction) reader.#applyFunction();
+    this.#goOnBehind(reader);
+    return reader.#pieces;
+  }
+
+  get #isInProduct(): boolean {
+    const token = this.#token;
+    if (typeof token !== 'string') return token !== undefined;
+    if (closers.includes(token)) return false;
+    // It may begin with any sign that can be read as something.
+    if (this.#pieces.length === 0) return !operators.test(token);
+    if (token === ' ') return this.#endsInFunction;
+    if (token === '|' || token === '‖') return this.#barsEnd(token, this.#at + 1) !== undefined;
+    return !isApart(token === '\\' ? this.#signAhead : token);
+  }
+
+  /** What the name behind a backslash stands for. */
+  get #signAhead(): string {
+    const [name] = /^[A-Za-z]*/.exec(this.#tokens.slice(this.#at + 1, this.#at + 30).join(''))!;
+    return symbolNamed(name) ?? name;
+  }
+
   /** A reader of the same text from here on, with nothing before it. */
   #further(): LinearReader {
-    const reader = new LinearReader([], this.#depth + 1);
-    reader.#tokens.push(...this.#tokens);
+    const reader = new LinearReader(this.#tokens, this.#depth + 1);
     reader.#at = this.#at;
     return reader;
+  }
+
+  /** Names that were read are signs by now. */
+  #goOnBehind(reader: LinearReader): void {
+    this.#tokens = reader.#tokens;
+    this.#at = reader.#at;
   }
 
   #word(): string {
@@ -399,7 +438,7 @@ class LinearReader {
       if (isSigned) return [{ kind: 'text', text: sign + this.#tokens[this.#at++] }];
     }
     const piece = this.#thing();
-    return (piece.kind === 'group' ? piece.content : inBrackets(piece)) ?? [piece];
+    return unbracketed([piece]);
   }
 
   #number(): string {
@@ -421,6 +460,33 @@ class LinearReader {
     if (rest) this.#pieces[this.#pieces.length - 1] = { ...last, text: rest };
     else this.#pieces.pop();
     return { kind: 'text', text: taken, ...(name && { look: 'upright' }) };
+  }
+
+  /**
+   * Takes all that stands together from the end of what was read: fractions and sums only by themselves, and what is marked
+   * as a group as it is.
+   */
+  #takeProduct(): readonly Piece[] | undefined {
+    const standsAlone = (piece: Piece) =>
+      /^(?:f|nary)$/.test(
+        piece.kind === 'structure' ? piece.name : piece.kind === 'node' ? localName(piece.node) : '',
+      );
+    const taken: Piece[] = [];
+    for (let last = this.#pieces.at(-1); last; last = this.#pieces.at(-1)) {
+      if (taken.length > 0 && standsAlone(last)) break;
+      if (last.kind === 'text' && last.look !== 'words') {
+        const text = productAtEnd(last.text);
+        const rest = last.text.slice(0, last.text.length - text.length);
+        if (text) taken.unshift({ ...last, text });
+        if (rest) {
+          this.#pieces[this.#pieces.length - 1] = { ...last, text: rest };
+          break;
+        }
+      } else taken.unshift(last);
+      this.#pieces.pop();
+      if (taken.length === 1 && (last.kind === 'group' || standsAlone(last))) break;
+    }
+    return taken.length > 0 ? unbracketed(taken) : undefined;
   }
 
   /** Strokes behind a letter stand as high as its power, and before that. */
@@ -510,19 +576,17 @@ class LinearReader {
 
   #fraction(sign: string): void {
     this.#at++;
-    const base = this.#takeBase(/[\p{L}\p{N}∞∂∇]+(?:[.,]\p{N}+)*[!′″‴]*$/u);
-    if (!base || this.#depth >= deepest) {
-      if (base) this.#put(base);
+    const above = this.#depth < deepest ? this.#takeProduct() : undefined;
+    if (!above) {
       this.#text(sign);
       return;
     }
     const kind = fractionKinds[sign]!;
-    const above = base.kind === 'group' ? base.content : (inBrackets(base) ?? [base]);
     const fraction = structure(
       'f',
       [
         ['num', above],
-        ['den', this.#argument()],
+        ['den', unbracketed(this.#product())],
       ],
       kind === 'bar' ? undefined : { type: kind },
     );
@@ -585,23 +649,25 @@ class LinearReader {
   /** What a function or large operator is applied to, fractions as a whole. */
   #applied(): readonly Piece[] {
     if (typeof this.#token === 'string' && operators.test(this.#token)) return [];
-    const piece = this.#entity();
-    if (!piece) return [];
+    if (!leadsToFraction(this.#tokens, this.#at, sign => sign in fractionKinds))
+      return contentOf(this.#entity() ?? { kind: 'group', content: [] });
     const reader = this.#further();
-    reader.#pieces.push(piece);
+    reader.#pieces.push(...this.#product());
+    reader.#goOnBehind(this);
     while (typeof reader.#token === 'string' && reader.#token in fractionKinds) reader.#next();
-    this.#at = reader.#at;
+    this.#goOnBehind(reader);
     return reader.#pieces.flatMap(contentOf);
   }
 
-  #applyFunction(): void {
+  /** `sin(x)/x` divides the sine: brackets right behind a name say how far it reaches. */
+  #applyFunction(reach?: 'closed'): void {
     const name = this.#takeBase(/\p{L}+$/u);
     if (!name) return;
     const upright: Piece = name.kind === 'text' ? { ...name, look: 'upright' } : name;
     this.#pieces.push(
       structure('func', [
         ['fName', contentOf(upright)],
-        ['e', this.#applied()],
+        ['e', reach ? contentOf(this.#entity()!) : this.#applied()],
       ]),
     );
   }
@@ -612,6 +678,13 @@ const follows = (token: string): boolean =>
   token === '^' || token === '_' || token in primes || accent.test(token);
 
 const isScripted = (name: string): boolean => /^(?:s(?:Sub|Sup|SubSup)|lim(?:Low|Upp))$/.test(name);
+
+/** Brackets around all of it only say how far it reaches. */
+function unbracketed(pieces: readonly Piece[]): readonly Piece[] {
+  const [only, ...others] = pieces;
+  if (!only || others.length > 0) return pieces;
+  return only.kind === 'group' ? only.content : (inBrackets(only) ?? pieces);
+}
 
 const contentOf = (piece: Piece): readonly Piece[] =>
   piece.kind === 'group' ? (piece as GroupPiece).content : [piece];

@@ -2,6 +2,8 @@
 import { attrIfAny, child, childElements, children, type XmlNode } from '#core/xml/node.ts';
 import { inAlphabet, plainLetter } from '#math/model/alphabets.ts';
 import { addedContent, isStructure, removedContent } from '#math/model/structures.ts';
+import { closers } from './brackets.ts';
+import { isApart, productAtEnd } from './products.ts';
 import { functionAtEnd, functionNames, hasLimitBelow } from './symbols.ts';
 
 /**
@@ -19,8 +21,11 @@ const zonesIn = (node: XmlNode): readonly XmlNode[] =>
 
 interface Written {
   readonly text: string;
-  /** One letter, number or word; something that its own brackets hold together; or what would take in text behind it. */
-  readonly kind: 'text' | 'closed' | 'open';
+  /**
+   * One letter, number or word; something that its own brackets hold together; what would take in letters behind it; or all up
+   * to an operator.
+   */
+  readonly kind: 'text' | 'closed' | 'open' | 'greedy';
   /** A function's name with scripts: what comes behind it must not become its argument. */
   readonly isFunction?: boolean;
 }
@@ -30,7 +35,6 @@ const meaningful = /[\\^_/(){}[\]|‖"#@&¦▒√∛∜┬┴■█▭□⟡¯�
 
 const oneWord = /^[\p{L}\p{N}∞∂∇]+(?:[.,]\p{N}+)*[!′″‴]*$/u;
 const oneOperand = /^(?:[+\-−±∓]?(?:\p{N}+(?:[.,]\p{N}+)*|[\p{L}∞∂∇])|[^\p{N} ])$/u;
-const endsInWord = /[\p{L}\p{N}∞∂∇!′″‴]$/u;
 const beginsAsMore = /^[\p{L}\p{N}∞∂∇!′″‴(.,]/u;
 
 const fractionSigns: Readonly<Record<string, string>> = { bar: '/', noBar: '¦', skw: '⁄', lin: '∕' };
@@ -61,6 +65,13 @@ class LinearWriter {
       if (removedContent.has(each.name)) continue;
       if (addedContent.has(each.name)) parts.push(...this.#parts(each));
       else if (each.name === 'r') parts.push({ text: this.#run(each), kind: 'text' });
+      else if (each.name === 'f')
+        parts.push(
+          this.#fraction(
+            each,
+            parts.findLast(({ text }) => text !== ''),
+          ),
+        );
       else if (isStructure(each.name)) parts.push(this.#structure(each, this.#joined(parts)));
     }
     return joinedWords(parts);
@@ -70,7 +81,10 @@ class LinearWriter {
   #joined(parts: readonly Written[]): string {
     return parts.reduce((text, part, at) => {
       const before = parts[at - 1];
-      const isMore = before?.kind === 'open' && beginsAsMore.test(part.text);
+      const isMore =
+        before?.kind === 'greedy'
+          ? !endsProduct(part.text)
+          : before?.kind === 'open' && beginsAsMore.test(part.text);
       const isCall =
         before?.isFunction ||
         (before?.kind === 'text' && functionAtEnd(before.text) && part.text.startsWith('('));
@@ -96,6 +110,17 @@ class LinearWriter {
     return this.#exact ? shown.replace(meaningful, sign => `\\${sign}`) : shown.replaceAll('\u2061', '');
   }
 
+  /** What stands right before a fraction would be read as part of it. */
+  #fraction(node: XmlNode, before: Written | undefined): Written {
+    const above = this.#argument(child(node, 'num'));
+    const stated = attrIfAny(child(child(node, 'fPr'), 'type'), 'val');
+    const sign = fractionSigns[stated ?? 'bar'] ?? '/';
+    const isFirst =
+      !before || (before.kind === 'text' && productAtEnd(before.text) === '' && !before.text.endsWith('"'));
+    const apart = this.#exact ? `〖${this.#inside(child(node, 'num'))}〗` : ` ${above}`;
+    return { text: `${isFirst ? above : apart}${sign}${this.#argument(child(node, 'den'))}`, kind: 'greedy' };
+  }
+
   #structure(node: XmlNode, before: string): Written {
     const properties = child(node, `${node.name}Pr`);
     const value = (name: string, usual = '') => {
@@ -105,15 +130,9 @@ class LinearWriter {
     const part = (name: string) => child(node, name);
     const options = this.#options(node.name, properties);
     const open = (text: string): Written => ({ text, kind: 'open' });
+    const greedy = (text: string): Written => ({ text, kind: 'greedy' });
     const closed = (text: string): Written => ({ text, kind: 'closed' });
     switch (node.name) {
-      case 'f': {
-        const above = this.#argument(part('num'));
-        const isWord = above !== '' && !above.startsWith('(') && endsInWord.test(before);
-        const sign = fractionSigns[value('type', 'bar')] ?? '/';
-        const apart = this.#exact ? `〖${above}〗` : ` ${above}`;
-        return open(`${isWord ? apart : above}${sign}${this.#argument(part('den'))}`);
-      }
       case 'sSub':
       case 'sSup':
       case 'sSubSup': {
@@ -142,10 +161,10 @@ class LinearWriter {
         const sign = value('chr', '∫');
         const limits = ['sub', 'sup'].filter(name => !isOn(child(properties, `${name}Hide`)));
         const scripts = limits.map(name => `${name === 'sub' ? '_' : '^'}${this.#operand(part(name))}`);
-        return open(`${sign}${options}${scripts.join('')}▒${this.#applied(part('e'))}`);
+        return greedy(`${sign}${options}${scripts.join('')}▒${this.#applied(part('e'))}`);
       }
       case 'func':
-        return open(`${this.#name(part('fName'), before)}\u2061${this.#applied(part('e'))}`);
+        return greedy(`${this.#name(part('fName'), before)}\u2061${this.#applied(part('e'))}`);
       case 'acc':
         return closed(`${this.#accented(part('e'), before)}${value('chr', '\u0302')}`);
       case 'bar':
@@ -280,6 +299,11 @@ class LinearWriter {
     });
     return written.length > 0 ? `⟦${written.join(' ')}⟧` : '';
   }
+}
+
+function endsProduct(text: string): boolean {
+  const [first = ''] = text;
+  return first === '' || isApart(first) || closers.includes(first);
 }
 
 const isOn = (flag: XmlNode | undefined): boolean =>

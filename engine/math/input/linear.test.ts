@@ -51,6 +51,14 @@ test('what is typed on one line builds up as people expect', () => {
     ['x\\hat +(ab)\\bar ', 'x\u0302+(ab)\u0305'],
     ['E=mc^2#(1)', 'E=mc^2#(1)'],
     ['a/', 'a/()'],
+    ['y=f(x)/g(x)', 'y=(f(x))/(g(x))'],
+    ['n(n+1)/2 k+P(A∩B)/P(B)', '(n(n+1))/2 k+(P(A∩B))/(P(B))'],
+    ['∂^2 f/∂x^2', '(∂^2 f)/(∂x^2)'],
+    ['1/2 x/3', '1/2 x/3'],
+    ['sin(x)/x', '(sin⁡(x))/x'],
+    ['∫_0^1 f(x)/g(x) dx', '∫_0^1▒〖(f(x))/(g(x))〗 dx'],
+    ['1/\\alpha +2', '1/α+2'],
+    ['0,5/2', '0,5/2'],
     // Whatever can't be built stays text.
     ['(a]b^', '(a]b^()'],
     ['f(x', 'f(x'],
@@ -92,6 +100,11 @@ const power = `<m:sSup><m:e>${run('x')}</m:e><m:sup>${run('−1')}</m:sup></m:sS
 const structures = [
   run('a (b)^2/|c|_\\"√x" ∑ x\u0302 &amp; 1'),
   `${a}${frac()}${b}${frac('<m:type m:val="noBar"/>')}${frac('<m:type m:val="skw"/>')}${frac('<m:type m:val="lin"/>')}`,
+  ...['x', '2+', '(', 'x)', 'sin', '3 ', '"if', ''].map(
+    text => `${run(text)}${frac()}${run(text)}${power}${frac()}${frac()}`,
+  ),
+  `<m:d><m:e>${a}</m:e></m:d>${frac()}<m:d><m:e>${a}</m:e></m:d><m:f><m:num><m:d><m:e>${a}</m:e></m:d></m:num><m:den/></m:f>${power}`,
+  `${run('if', '<m:nor/>')}${frac()}${run('or', '<m:nor/>')}`,
   `${a}${power}${c}<m:sSub><m:e>${frac()}</m:e><m:sub/></m:sSub><m:sSubSup><m:e>${a}</m:e><m:sub>${power}</m:sub><m:sup>${c}</m:sup></m:sSubSup>`,
   `<m:sPre><m:sub>${a}</m:sub><m:sup>${power}</m:sup><m:e>${run('X')}</m:e></m:sPre>${a}`,
   `${a}<m:rad><m:radPr><m:degHide m:val="1"/></m:radPr><m:deg/><m:e>${power}</m:e></m:rad>${c}<m:rad><m:deg>${run('3')}</m:deg><m:e>${a}</m:e></m:rad><m:rad><m:deg/><m:e/></m:rad>`,
