@@ -26,6 +26,9 @@ export interface WebSetting {
   readonly line?: readonly [size: number, unit: 'lines' | 'points' | 'atLeast'];
   readonly isOnNewPage?: boolean;
   readonly tabs?: readonly TabStop[];
+  readonly lines?: Readonly<Partial<Record<WebSide | 'between', BorderSpec>>>;
+  /** As `#rrggbb`. */
+  readonly background?: string;
 }
 
 /** An entry of a list; those with the same `list` go on counting. */
@@ -72,6 +75,8 @@ export interface WebLook {
   /** As `#rrggbb`. */
   readonly color?: string;
   readonly background?: string;
+  /** Points between letters; below 0, they stand nearer to each other. */
+  readonly spacing?: number;
 }
 
 export interface WebTable {
@@ -89,6 +94,8 @@ export interface WebCell {
   readonly blocks: readonly WebBlock[];
   readonly columns: number;
   readonly rows: number;
+  /** Where its text stands, if that isn't at the top. */
+  readonly align?: 'center' | 'bottom';
   readonly background?: string;
   readonly lines?: Readonly<Partial<Record<WebSide, BorderSpec>>>;
 }

@@ -9,10 +9,13 @@ import type { PastedBlocks } from '#docx/edit/blocks/pasted-blocks.ts';
 import { newEquation } from '#docx/edit/equations/insert-equation.ts';
 import {
   alignment,
+  type EdgeLine,
   exactLines,
   indents,
   lineSpacing,
   type ParagraphChange,
+  paragraphBorders,
+  paragraphProperty,
   paragraphSwitch,
   spacing,
   tabStops,
@@ -23,6 +26,7 @@ import {
   fontFamily,
   fontSize,
   italic,
+  letterSpacing,
   runProperty,
   runSwitch,
   textColor,
@@ -207,24 +211,20 @@ class WebWriter {
     const line = { [name('val')]: 'single', [name('sz')]: 4, [name('space')]: 0, [name('color')]: 'auto' };
     const sides = ['top', 'left', 'bottom', 'right', 'insideH', 'insideV'];
     const cellOf = ({ cell, merge }: GridCell, column: number) => {
-      const { background, lines = {} } = cell;
+      const { align, background, lines = {} } = cell;
       const borders = sides.flatMap(side => {
         const own = lines[side as WebSide];
         return own
           ? [create(name(side), prefixed({ val: own.style, sz: own.sz, space: 0, color: own.color }, prefix))]
           : [];
       });
-      const fill = {
-        [name('val')]: 'clear',
-        [name('color')]: 'auto',
-        [name('fill')]: background?.slice(1) ?? '',
-      };
       const says = [
         create(name('tcW'), { [name('w')]: dxa(column, cell.columns), [name('type')]: 'dxa' }),
         ...(cell.columns > 1 ? [create(name('gridSpan'), { [name('val')]: cell.columns })] : []),
         ...(merge ? [create(name('vMerge'), merge === 'begins' ? { [name('val')]: 'restart' } : {})] : []),
         ...(borders.length > 0 ? [create(name('tcBorders'), {}, borders)] : []),
-        ...(background ? [create(name('shd'), fill)] : []),
+        ...(background ? [create(name('shd'), prefixed(filled(background), prefix))] : []),
+        ...(align ? [create(name('vAlign'), { [name('val')]: align })] : []),
       ];
       const content = merge === 'goesOn' ? [] : this.blocks(cell.blocks);
       const last = content.at(-1);
@@ -283,18 +283,29 @@ function columnReach(
 const lookOf = (levels: readonly ListLevel[]): ListLook => ({ id: '', label: '', sample: '', levels });
 
 function settingChanges(setting: WebSetting = {}, isInList: boolean): readonly ParagraphChange[] {
-  const { left, right, firstLine, before, after, line, isOnNewPage, tabs } = setting;
+  const { left, right, firstLine, before, after, line, isOnNewPage, tabs, lines, background } = setting;
   const [size, unit] = line ?? [];
   const stands = { ...(left && { left }), ...(right && { right }), ...(firstLine && { firstLine }) };
   const room = { ...(before !== undefined && { before }), ...(after !== undefined && { after }) };
   return [
     ...(isOnNewPage ? [paragraphSwitch('pageBreakBefore', true)] : []),
+    ...(lines ? [paragraphBorders(edgesOf(lines))] : []),
+    ...(background ? [paragraphProperty('shd', filled(background))] : []),
     ...(tabs ? [tabStops(tabs, [])] : []),
     ...(Object.keys(room).length > 0 ? [spacing(room)] : []),
     ...(size ? [unit === 'lines' ? lineSpacing(size) : exactLines(size, unit === 'points')] : []),
     ...(!isInList && Object.keys(stands).length > 0 ? [indents(stands)] : []),
   ];
 }
+
+const edgesOf = (
+  lines: NonNullable<WebSetting['lines']>,
+): { readonly [side in keyof typeof lines]: EdgeLine } =>
+  Object.fromEntries(
+    Object.entries(lines).map(([side, { style, sz, color }]) => [side, { style, width: sz / 8, color }]),
+  );
+
+const filled = (color: string) => ({ val: 'clear', color: 'auto', fill: color.slice(1).toUpperCase() });
 
 /** The font, size and color that all of a text has; that of links is their own. */
 function sharedLook(runs: readonly WebRun[]): WebLook {
@@ -308,7 +319,7 @@ function sharedLook(runs: readonly WebRun[]): WebLook {
 }
 
 function changesOf(look: WebLook): readonly RunChange[] {
-  const { background, raised, family, size, color } = look;
+  const { background, raised, family, size, color, spacing } = look;
   return [
     ...(family ? [fontFamily(family)] : []),
     ...(look.bold ? [bold(true)] : []),
@@ -318,10 +329,9 @@ function changesOf(look: WebLook): readonly RunChange[] {
     ...(look.capitals ? [runSwitch('caps', true)] : []),
     ...(color ? [textColor(color)] : []),
     ...(size ? [fontSize(size)] : []),
+    ...(spacing ? [letterSpacing(spacing)] : []),
     ...(look.underline ? [underline('single')] : []),
-    ...(background
-      ? [runProperty('shd', { val: 'clear', color: 'auto', fill: background.slice(1).toUpperCase() })]
-      : []),
+    ...(background ? [runProperty('shd', filled(background))] : []),
     ...(raised ? [verticalAlign(raised)] : []),
   ];
 }

@@ -81,12 +81,13 @@ test('tab stops and new sections come along', () => {
 });
 
 test('paragraphs, lists and cells are set as the program had them', () => {
-  const styled = String.raw`{\stylesheet{ Normal;}{\s5\li400\b Aside;}}`;
+  const styled = String.raw`{\colortbl;\red255\green0\blue0;}{\stylesheet{ Normal;}{\s5\li400\b Aside;}}`;
   const list = String.raw`{\*\listtable{\list{\listlevel\levelnfc1\levelstartat3{\leveltext\'03(\'00);}{\levelnumbers\'02;}\fi-360\li720}\listid9}}{\*\listoverridetable{\listoverride\listid9\ls2}}`;
-  const [aside, wide, page, item, older, cells] = readRtf(
+  const [aside, wide, page, item, older, cells, lined, boxed] = readRtf(
     String.raw`{\rtf1${styled}${list}\pard\s5 aside\par\pard\li720\fi-360\sb120\sl480\slmult1\fs20 {\scaps wide}\par\pard\pagebb a\page b\par` +
       String.raw`\pard\ls2 c\par\pard{\*\pn\pnlvlbody\pnucrm\pnstart2{\pntxta )}}d\par` +
-      String.raw`\trowd\clbrdrt\brdrdb\brdrw20\clbrdrb\brdrnone\cellx900\pard\intbl e\cell\row}`,
+      String.raw`\trowd\clbrdrt\brdrdb\brdrw20\clbrdrb\brdrnone\clvertalc\cellx900\pard\intbl e\cell\row` +
+      String.raw`\pard\brdrt\brdrs\brdrw15\brsp20\brdrcf1\brdrb\brdrdb\cbpat1 f{\expndtw-30 g}\par\pard\box\brdrdot h}`,
   );
   assert.partialDeepStrictEqual(aside, {
     setting: { left: 20 },
@@ -106,5 +107,16 @@ test('paragraphs, lists and cells are set as the program had them', () => {
     item: { start: 2, levels: [{ format: 'upperRoman', text: '%1)' }] },
   });
   const lines = { top: { style: 'double', sz: 8, color: 'auto' } };
-  assert.partialDeepStrictEqual(cells, { hasOwnLines: true, rows: [[{ lines }]] });
+  assert.partialDeepStrictEqual(cells, { hasOwnLines: true, rows: [[{ lines, align: 'center' }]] });
+  const color = 'FF0000';
+  assert.partialDeepStrictEqual(lined, {
+    setting: {
+      lines: { top: { style: 'single', sz: 6, color }, bottom: { style: 'double', sz: 4 } },
+      background: '#ff0000',
+    },
+    runs: [{ text: 'f' }, { text: 'g', look: { spacing: -1.5 } }],
+  });
+  const dotted = { style: 'dotted', sz: 4, color: 'auto' };
+  const setting = { lines: { top: dotted, left: dotted, bottom: dotted, right: dotted } };
+  assert.partialDeepStrictEqual(boxed, { setting });
 });

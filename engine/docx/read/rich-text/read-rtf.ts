@@ -10,7 +10,6 @@ import type {
   WebParagraph,
   WebRun,
   WebSetting,
-  WebSide,
 } from '#docx/model/web-content.ts';
 import { fieldParts } from '#docx/read/fields/field-code.ts';
 import { NAME_TABLES, RtfNames } from './rtf-names.ts';
@@ -19,13 +18,15 @@ import { type CellFrame, type RtfRow, tableOf } from './rtf-tables.ts';
 import { type RtfToken, rtfTokens } from './rtf-tokens.ts';
 import {
   ALIGNMENTS,
-  CELL_SIDES,
+  CELL_ALIGNMENTS,
   ESCAPED,
   LINES,
   MEASURES,
   OLDER_FORMATS,
   OTHERS,
+  SIDES,
   SIGNS,
+  type Sides,
   SWITCHES,
   TABS,
   UNDERLINES,
@@ -117,8 +118,8 @@ class RtfReader {
   #paragraph = newParagraph();
   readonly #styles: Map<number, RtfStyle>;
   readonly #isHeader: boolean;
-  /** The side of a cell whose line is being told. */
-  #side: WebSide | undefined;
+  /** Where the lines run that are being told. */
+  #sides: Sides | undefined;
   #runs: WebRun[] = [];
   #bytes: number[] = [];
   /** Signs still to be passed over behind a letter that was told by its number. */
@@ -342,6 +343,7 @@ class RtfReader {
     else if (word === 'sub') set({ raised: 'subscript' });
     else if (word === 'nosupersub') set({ raised: undefined });
     else if (word === 'fs') set({ size: (param ?? 24) / 2 });
+    else if (word === 'expndtw') set({ spacing: param ? param / 20 : undefined });
     else if (word === 'cf') set({ color: colors[param ?? 0] });
     else if (word === 'highlight' || word === 'cb' || word === 'chcbpat')
       set({ background: colors[param ?? 0] });
@@ -383,7 +385,10 @@ class RtfReader {
     else if (word === 'sl' && param !== 0)
       set({ line: [Math.abs(param) / 20, param < 0 ? 'points' : 'atLeast'] });
     else if (word === 'slmult') paragraph.countsLines = param === 1;
-    else if (word === 'pagebb') set({ isOnNewPage: true });
+    else if (word === 'cbpat') {
+      const background = this.#names.colors[param];
+      if (background) set({ background });
+    } else if (word === 'pagebb') set({ isOnNewPage: true });
     else if (word in ALIGNMENTS) {
       const align = ALIGNMENTS[word];
       const { align: _, ...others } = paragraph;
@@ -404,29 +409,39 @@ class RtfReader {
     else if (word === 'pnstart') older.start = param;
   }
 
-  #cellLine(word: string, param: number): void {
-    const side = this.#side;
-    const level = this.#levels.at(-1)!;
-    const set = (change: Partial<BorderSpec>) => {
-      if (!side) return;
-      const { lines = {} } = level.frame;
-      const line = { style: 'single', sz: 4, color: 'auto', ...lines[side], ...change };
-      level.frame = { ...level.frame, lines: { ...lines, [side]: line } };
-    };
+  /** Lines of cells and paragraphs are told alike, behind the word for their side. */
+  #line(word: string, param: number): void {
     const style = LINES[word];
     const color = word === 'brdrcf' ? this.#names.colors[param] : undefined;
-    if (style) set({ style });
-    else if (word === 'brdrw') set({ sz: Math.max(2, Math.round((param / 20) * 8)) });
-    else if (color) set({ color: color.slice(1).toUpperCase() });
-    else if (word !== 'brdrcf') this.#side = CELL_SIDES[word];
+    if (style) this.#setLine({ style });
+    else if (word === 'brdrw') this.#setLine({ sz: Math.max(2, Math.round((param / 20) * 8)) });
+    else if (color) this.#setLine({ color: color.slice(1).toUpperCase() });
+    else if (!/^(?:brdrcf|brsp)$/.test(word)) this.#sides = SIDES[word];
+  }
+
+  #setLine(change: Partial<BorderSpec>): void {
+    const { of, sides } = this.#sides ?? {};
+    const level = this.#levels.at(-1)!;
+    const place = of === 'cell' ? level.frame : this.#paragraph.setting;
+    const lines: WebSetting['lines'] = { ...place.lines };
+    const changed = (sides ?? []).map(side => [
+      side,
+      { style: 'single', sz: 4, color: 'auto', ...lines[side], ...change },
+    ]);
+    if (changed.length === 0) return;
+    const all = { lines: { ...lines, ...Object.fromEntries(changed) } };
+    if (of === 'cell') level.frame = { ...level.frame, ...all };
+    else this.#paragraph.setting = { ...this.#paragraph.setting, ...all };
   }
 
   #tableWord(word: string, param = 0): void {
     // A row tells its measures before its first cell.
     if (word === 'trowd' && this.#levels.length === 1) this.#goTo(1);
     const level = this.#levels.at(-1)!;
-    if (/brdr/.test(word)) this.#cellLine(word, param);
+    const align = CELL_ALIGNMENTS[word];
+    if (/brdr|^box$|^brsp$/.test(word)) this.#line(word, param);
     else if (word === 'trowd') Object.assign(level, { frames: [], frame: {} });
+    else if (align) level.frame = { ...level.frame, align };
     else if (word === 'clvmgf') level.frame = { ...level.frame, down: 'begins' };
     else if (word === 'clvmrg') level.frame = { ...level.frame, down: 'goesOn' };
     else if (word === 'clmrg') level.frame = { ...level.frame, isJoined: true };

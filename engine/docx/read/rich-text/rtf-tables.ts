@@ -6,6 +6,7 @@ import type { WebBlock, WebCell, WebSide, WebTable } from '#docx/model/web-conte
 export interface CellFrame {
   /** Where it ends, in twips from the left. */
   readonly right: number;
+  readonly align?: WebCell['align'];
   readonly background?: string;
   readonly lines?: Readonly<Partial<Record<WebSide, BorderSpec>>>;
   /** It begins a cell that goes on below, or goes on with the one above. */
@@ -48,9 +49,16 @@ export function tableOf(rows: readonly RtfRow[]): WebTable {
         .map((cell): WebCell => {
           let count = 1;
           while (cell.down === 'begins' && goesOn(at + count, cell)) count++;
-          const { blocks, background, lines, left, right } = cell;
+          const { blocks, align, background, lines, left, right } = cell;
           const columns = Math.max(1, columnAt(right) - columnAt(left));
-          return { blocks, columns, rows: count, ...(background && { background }), ...(lines && { lines }) };
+          return {
+            blocks,
+            columns,
+            rows: count,
+            ...(align && { align }),
+            ...(background && { background }),
+            ...(lines && { lines }),
+          };
         }),
     ),
   };

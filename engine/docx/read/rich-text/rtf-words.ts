@@ -51,11 +51,25 @@ export const MEASURES: Readonly<Record<string, 'left' | 'right' | 'firstLine' | 
   sb: 'before',
   sa: 'after',
 };
-export const CELL_SIDES: Readonly<Record<string, WebSide>> = {
-  clbrdrt: 'top',
-  clbrdrl: 'left',
-  clbrdrb: 'bottom',
-  clbrdrr: 'right',
+/** Whose lines a word begins to tell, and on which sides. */
+export const SIDES: Readonly<Record<string, Sides>> = {
+  clbrdrt: { of: 'cell', sides: ['top'] },
+  clbrdrl: { of: 'cell', sides: ['left'] },
+  clbrdrb: { of: 'cell', sides: ['bottom'] },
+  clbrdrr: { of: 'cell', sides: ['right'] },
+  brdrt: { of: 'paragraph', sides: ['top'] },
+  brdrl: { of: 'paragraph', sides: ['left'] },
+  brdrb: { of: 'paragraph', sides: ['bottom'] },
+  brdrr: { of: 'paragraph', sides: ['right'] },
+  brdrbtw: { of: 'paragraph', sides: ['between'] },
+  box: { of: 'paragraph', sides: ['top', 'left', 'bottom', 'right'] },
+};
+export type Sides =
+  | { readonly of: 'cell'; readonly sides: readonly WebSide[] }
+  | { readonly of: 'paragraph'; readonly sides: readonly (WebSide | 'between')[] };
+export const CELL_ALIGNMENTS: Readonly<Record<string, 'center' | 'bottom'>> = {
+  clvertalc: 'center',
+  clvertalb: 'bottom',
 };
 export const LINES: Readonly<Record<string, string>> = {
   brdrs: 'single',

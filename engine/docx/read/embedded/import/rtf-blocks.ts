@@ -1,5 +1,6 @@
 // Rich text as paragraphs and tables of a Word document.
 import type { XmlNode } from '#core/xml/node.ts';
+import type { BorderSpec } from '#docx/model/new-content.ts';
 import type { TabStop } from '#docx/model/paragraph.ts';
 import type {
   WebBlock,
@@ -39,6 +40,8 @@ class Reader {
     const properties = [
       ...(heading ? [value('pStyle', `Heading${heading}`)] : []),
       ...(setting.isOnNewPage ? [wordElement('pageBreakBefore')] : []),
+      ...(setting.lines ? [wordElement('pBdr', linesOf(setting.lines))] : []),
+      ...(setting.background ? [shading(setting.background)] : []),
       ...(setting.tabs ? [tabsOf(setting.tabs)] : []),
       spacingOf(setting),
       indentOf({ ...setting, ...stands }),
@@ -96,16 +99,15 @@ class Reader {
   }
 
   #cell({ cell, merge }: GridCell, width: number): XmlNode {
-    const { blocks, columns, background, lines = {} } = cell;
-    const borders = Object.entries(lines).map(([side, { style, sz, color }]) =>
-      wordElement(side, [], { val: style, sz: String(sz), color }),
-    );
+    const { blocks, columns, align, background, lines = {} } = cell;
+    const borders = linesOf(lines);
     const properties = [
       wordElement('tcW', [], { w: twips(width), type: 'dxa' }),
       ...(columns > 1 ? [value('gridSpan', columns)] : []),
       ...(merge ? [value('vMerge', merge === 'begins' ? 'restart' : 'continue')] : []),
       ...(borders.length > 0 ? [wordElement('tcBorders', borders)] : []),
       ...(background ? [shading(background)] : []),
+      ...(align ? [value('vAlign', align)] : []),
     ];
     const content = merge === 'goesOn' ? [] : blocks.map(this.block);
     return wordElement('tc', [
@@ -137,9 +139,22 @@ const indentOf = ({ left = 0, right = 0, firstLine = 0 }: WebSetting): XmlNode =
     ...(firstLine < 0 ? { hanging: twips(-firstLine) } : { firstLine: twips(firstLine) }),
   });
 
+const linesOf = (lines: Readonly<Record<string, BorderSpec>>) =>
+  Object.entries(lines).map(([side, { style, sz, color }]) =>
+    wordElement(side, [], { val: style, sz: String(sz), color }),
+  );
+
 const shading = (color: string) => wordElement('shd', [], { val: 'clear', fill: color.slice(1) });
 
-function lookOf({ family, size, color, background, raised, ...switches }: WebLook): readonly XmlNode[] {
+function lookOf({
+  family,
+  size,
+  color,
+  background,
+  raised,
+  spacing,
+  ...switches
+}: WebLook): readonly XmlNode[] {
   const { bold, italic, strike, smallCaps, capitals, underline } = switches;
   return [
     ...(family ? [wordElement('rFonts', [], { ascii: family, hAnsi: family, cs: family })] : []),
@@ -149,6 +164,7 @@ function lookOf({ family, size, color, background, raised, ...switches }: WebLoo
     ...(capitals ? [wordElement('caps')] : []),
     ...(smallCaps ? [wordElement('smallCaps')] : []),
     ...(color ? [value('color', color.slice(1))] : []),
+    ...(spacing ? [value('spacing', twips(spacing))] : []),
     ...(size ? [value('sz', Math.round(size * 2))] : []),
     ...(underline ? [value('u', 'single')] : []),
     ...(background ? [shading(background)] : []),
