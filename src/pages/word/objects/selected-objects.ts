@@ -296,6 +296,7 @@ export class SelectedObjects implements ObjectSelection {
     const { page, x, y } = pages.pagePoint(pages.surface.pointAt(event));
     if (this.#linked && this.#linkTo(page, { x, y })) return true;
     const adds = event.shiftKey || event.ctrlKey || event.metaKey;
+    if (adds && this.#isBesideWritten(page, { x, y })) this.hold();
     if (adds && this.#isBesideText(page, { x, y })) this.hold();
     // With a key held, a text box is chosen as a whole once something else is.
     const isWhole = adds && this.#ids.length > 0 && page === this.#page;
@@ -333,6 +334,14 @@ export class SelectedObjects implements ObjectSelection {
     if (!written || page !== this.page) return false;
     const found = foremostAt(objectsOn(this.#view.pages.pages, page), point, true);
     return found !== undefined && found.id !== written.id;
+  }
+
+  /** Whether another object than the box that somebody writes in lies at a point of its page. */
+  #isBesideWritten(page: number, point: Point): boolean {
+    const { around } = this;
+    if (!around || page !== this.#view.caretPage) return false;
+    const found = objectsOn(this.#view.pages.pages, page).findLast(each => isHeld(each, point, true));
+    return found !== undefined && ![found, ...found.members].some(each => idOf(each) === idOf(around));
   }
 
   /** The text of the selected box goes on in the one that is clicked next. */
