@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { itemAddress, linkedFileAddress, linkedFilePath, readLinkedFile } from './linked-file.ts';
+import { codeFromElsewhere, markedPath, readMarkedPath } from './path-beside.ts';
 
 test('every form in which documents name a file leads to it', () => {
   const cases: [target: string, path: string | undefined, item?: string][] = [
@@ -57,4 +58,26 @@ test('a written address leads back to the same file', () => {
     const link = readLinkedFile(written)!;
     assert.deepEqual([linkedFilePath(link, document), link.item], [path, cells]);
   }
+});
+
+test('a whole path tells what of it lies beside the document, until that leaves', () => {
+  const cases: [path: string, document: string | null, written: string][] = [
+    ['/q1/data.xlsx', '/q1/letter.docx', '/q1/./data.xlsx'],
+    ['/q1/parts/data.xlsx', '/q1/letter.docx', '/q1/./parts/data.xlsx'],
+    ['C:\\q1\\data.xlsx', 'C:\\q1\\letter.docx', 'C:\\q1\\.\\data.xlsx'],
+    ['/q1/data.xlsx', '/q2/letter.docx', '/q1/data.xlsx'],
+    ['/q1/data.xlsx', null, '/q1/data.xlsx'],
+  ];
+  for (const [path, document, written] of cases) {
+    assert.equal(markedPath(path, document), written);
+    assert.equal(readMarkedPath(written).path, path);
+  }
+  assert.equal(readMarkedPath('/q1/./parts/data.xlsx').beside, 'parts/data.xlsx');
+  const code = (file: string) => ` LINK Excel.Sheet.12 "${file}" "One!R1C1" \\a `;
+  assert.equal(codeFromElsewhere(code('/q1/./data.xlsx'), '/q1/letter.docx'), code('/q1/data.xlsx'));
+  assert.equal(
+    codeFromElsewhere(code('C:\\\\q1\\\\.\\\\a.xlsx'), 'C:\\q2\\b.docx'),
+    code('C:\\\\q2\\\\a.xlsx'),
+  );
+  assert.equal(codeFromElsewhere(code('/q1/data.xlsx'), '/q1/letter.docx'), code('/q1/data.xlsx'));
 });

@@ -1,12 +1,14 @@
 // Addresses that count from a document's folder name other files, or none, once the document lies elsewhere.
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
-import { elements, first, walk } from '#core/lossless/find.ts';
+import { elements, first, textContent, walk } from '#core/lossless/find.ts';
+import { setTextContent } from '#core/lossless/stored-text.ts';
 import { changedPackage } from '#core/package/changed-package.ts';
 import { OfficePackage, partIncludesAny } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import type { FileContent } from '#core/zip/pieced-file.ts';
 import { completeAddress } from '#types/complete-address.ts';
 import { itemAddress, linkedFileAddress, linkedFilePath, readLinkedFile } from './linked-file.ts';
+import { codeFromElsewhere } from './path-beside.ts';
 
 /**
  * The document of the file `from` as the file `to` has to hold it, to go on taking its content from the same files and
@@ -30,6 +32,13 @@ export function movedDocument(document: FileContent, from: string, to: string): 
       if (address && address !== target) setAttribute(link, 'Target', address);
     }
   }
+  for (const part of packed.partNames()) {
+    if (!/^word\/.*\.xml$/.test(part) || !partIncludesAny(packed, part, marks)) continue;
+    for (const code of walk(first(parts.write(part))!, 'instrText')) {
+      const text = textContent(code);
+      if (/^\s*LINK\s/i.test(text)) setTextContent(code, codeFromElsewhere(text, from));
+    }
+  }
   // Workbooks note their folder, from which other programs look for linked files.
   if (packed.has(workbook) && partIncludesAny(packed, workbook, ['absPath']))
     for (const place of walk(first(parts.write(workbook))!, 'absPath'))
@@ -43,6 +52,7 @@ const hasLinkBase = (document: OfficePackage): boolean =>
   document.has(properties) &&
   /<(?:\w+:)?HyperlinkBase>\s*[^<\s]/.test(new TextDecoder().decode(document.partPeek(properties)));
 
+const marks = ['/./', '\\\\.\\\\'];
 const properties = 'docProps/app.xml';
 const workbook = 'xl/workbook.xml';
 

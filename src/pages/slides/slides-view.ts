@@ -21,7 +21,7 @@ import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { readySettings } from '#pages/shared/settings/settings.ts';
 import { holdLatePresses } from '#pages/shared/surface/late-presses.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
-import { slideLinks } from '#pages/slides/shapes/slide-links.ts';
+import { readsOtherFiles, slideLinks } from '#pages/slides/shapes/slide-links.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -533,6 +533,10 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
     await takeWorksheet(this, object, bytes);
     // Whoever saved it may close everything next, and must know of the change before.
     this.tellFrame();
+  }
+
+  readsFiles(): boolean {
+    return readsOtherFiles(this.deck);
   }
 
   place(): DeckPlace {

@@ -32,15 +32,13 @@ function shownAddress(target: string): string {
   }
 }
 
-/** Where the file lies, for one that is called like another one of them. */
-function folderOf({ target }: LinkSource, sources: readonly LinkSource[]): string | undefined {
-  const nameOf = (each: string) => fileNameOf(shownAddress(each)).toLowerCase();
-  const isAlone = sources.filter(each => nameOf(each.target) === nameOf(target)).length === 1;
+/** Where the file lies: a copy of it may lie elsewhere. */
+function folderOf({ target }: LinkSource): string {
   const address = shownAddress(target);
   const folder = address
     .slice(0, address.length - fileNameOf(address).length)
     .replace(/^file:\/\/(?=\/)/i, '');
-  return isAlone ? undefined : folder || tr('In the folder of this document');
+  return folder || tr('In the folder of this document');
 }
 
 function LinksPane({ view, host, desk }: LinksPaneProps) {
@@ -75,7 +73,7 @@ function LinksPane({ view, host, desk }: LinksPaneProps) {
       {sources.map(source => (
         <section key={source.target} aria-label={fileNameOf(shownAddress(source.target))}>
           <h3>{fileNameOf(shownAddress(source.target))}</h3>
-          {folderOf(source, sources) && <p>{folderOf(source, sources)}</p>}
+          <p>{folderOf(source)}</p>
           <p title={shownAddress(source.target)}>{stateTexts[source.state]}</p>
           <ul>
             {source.links.map(({ id, what }) => (

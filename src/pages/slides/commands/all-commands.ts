@@ -16,6 +16,7 @@ import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { diagramTables } from '#pages/shared/diagrams/diagram-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
 import { insertEquationCommands, openEquationCommands } from '#pages/shared/equations/equation-commands.ts';
+import { linkUpdateCommands } from '#pages/shared/links/link-commands.ts';
 import { altTextTable } from '#pages/shared/objects/commands/alt-text.ts';
 import { letterPaintTable } from '#pages/shared/objects/commands/letter-commands.ts';
 import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
@@ -82,6 +83,7 @@ import { showCommands, viewCommands } from './view-commands.ts';
 /** What masters and layouts share with slides. */
 const common: readonly CommandTable<SlideTools>[] = [
   tableFor(editSource, editCommands),
+  linkUpdateCommands,
   tableFor(painterSource, painterCommands({ 'format.paint': 'Mod+Shift+C' })),
   moreEditCommands,
   tableFor(fontSource, fontCommands()),

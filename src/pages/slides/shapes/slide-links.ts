@@ -4,6 +4,7 @@ import { readLinkedFile } from '#core/linked-files/linked-file.ts';
 import type { DocumentLink, LinkEditor, LinkedWorkbook } from '#pages/shared/links/link-editor.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { fileOf, linkedContent } from '#pages/slides/worksheets/linked-worksheets.ts';
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { OleLink, SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -14,6 +15,15 @@ import { tr } from '#types/tr.ts';
 const idOf = (slide: Slide, shape: SlideShape) => `${slide.partPath} ${shape.id}`;
 
 const nameOfFile = (target: string) => readLinkedFile(target)?.name ?? target;
+
+/** Charts that update themselves need nobody. */
+export const readsOtherFiles = ({ slides }: DeckModel): boolean =>
+  slides.some(({ shapes }) =>
+    shapes.some(
+      ({ chartData, oleLink }) =>
+        (chartData?.linkedFile && !chartData.updatesItself) || oleLink?.progId === worksheetProgram,
+    ),
+  );
 
 interface SlideLinkChange {
   chart(link: DocumentLink): { readonly link: string | null; readonly linkSource?: string };

@@ -18,6 +18,7 @@ import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { diagramTables } from '#pages/shared/diagrams/diagram-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
 import { insertEquationCommands, openEquationCommands } from '#pages/shared/equations/equation-commands.ts';
+import { linkUpdateCommands } from '#pages/shared/links/link-commands.ts';
 import { cropToCommands } from '#pages/shared/objects/commands/crop-to.ts';
 import { letterPaintTable, lettersOf } from '#pages/shared/objects/commands/letter-commands.ts';
 import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
@@ -77,6 +78,7 @@ import { viewCommands } from './view-commands.ts';
 /** Of two commands with one key the first one that can be run takes it. */
 export const wordTables: readonly CommandTable<WordWriting>[] = [
   tableFor(editSource, editCommands),
+  linkUpdateCommands,
   tableFor(painterSource, painterCommands()),
   moreEditCommands,
   tableFor(view => view.pasteOptions, pasteFormCommands),

@@ -1,4 +1,6 @@
 // What was copied in a workbook goes on following it: a chart, or cells as a table.
+
+import { markedPath } from '#core/linked-files/path-beside.ts';
 import { insertChart } from '#docx/edit/objects/charts/chart-commands.ts';
 import { insertLinkedTable, linkCode } from '#docx/edit/references/linked/linked-tables.ts';
 import { linkedChart } from '#pages/charts/linked-paste.ts';
@@ -25,6 +27,9 @@ export async function pasteAsLink(view: WordRooms): Promise<void> {
     throw new UserFacingError(tr('Copy cells or a chart of a saved workbook first.'));
   const sheet = /^[\p{L}\p{N}_]+$/u.test(from.sheet) ? from.sheet : `'${from.sheet.replaceAll("'", "''")}'`;
   const { top, left, bottom, right } = range;
-  const code = linkCode(from.filePath, `${sheet}!R${top}C${left}:R${bottom}C${right}`);
+  const code = linkCode(
+    markedPath(from.filePath, view.addressedFrom),
+    `${sheet}!R${top}C${left}:R${bottom}C${right}`,
+  );
   view.edit(tr('Paste Link'), insertLinkedTable(code, table));
 }

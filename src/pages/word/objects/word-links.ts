@@ -1,10 +1,19 @@
 // What a Word document takes from workbooks, as the pane of linked files shows it: numbers of charts, and tables of cells.
+
+import { kestro } from '#bridge/kestro.ts';
 import { linkedWorkbook, updatesItself } from '#charts/create/linked-workbook.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
-import { linkedFileAddress, linkedFilePath, readLinkedFile } from '#core/linked-files/linked-file.ts';
+import {
+  fileNameOf,
+  linkedFileAddress,
+  linkedFilePath,
+  readLinkedFile,
+} from '#core/linked-files/linked-file.ts';
+import { markedPath, readMarkedPath } from '#core/linked-files/path-beside.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
+import { partIncludesAny } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { isBefore, ordered } from '#docx/edit/document/positions.ts';
 import { chartPartOf, editChart } from '#docx/edit/objects/charts/chart-commands.ts';
@@ -25,6 +34,7 @@ import type { DocumentLink, LinkEditor } from '#pages/shared/links/link-editor.t
 import { region } from '#pages/shared/settings/settings.ts';
 import { readWeb } from '#pages/word/clipboard/read-web.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
+import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 
 interface LinkedChart {
@@ -61,7 +71,44 @@ export const hasChartsToUpdate = ({ session: { document } }: Pick<WordRooms, 'se
     );
 };
 
+/** Asked while a document opens: charts that update themselves need nobody. */
+export function readsOtherFiles({ session: { document } }: Pick<WordRooms, 'session'>): boolean {
+  const { package: source, model } = document;
+  const parts = new StagedParts(source);
+  const hasOldCharts = source
+    .partNames()
+    .some(
+      part =>
+        /\/charts\/chart[^/]*\.xml$/.test(part) && linkedWorkbook(parts, part) && !updatesItself(parts, part),
+    );
+  return (
+    hasOldCharts || (partIncludesAny(source, model.part, ['LINK ']) && linkedTables(document).length > 0)
+  );
+}
+
 const isWholePath = (file: string) => /^(?:[a-z]:)?[\\/]/i.test(file);
+
+/**
+ * The addresses of the tables' workbooks, as charts name them, so that one file is listed once. A workbook beside the
+ * document comes first where it did when the table was made, else where the other one is gone.
+ */
+async function tableTargets(view: WordRooms, tables: readonly LinkedTable[]): Promise<readonly string[]> {
+  const { docId, addressedFrom } = view;
+  const places = tables.map(({ file }) => {
+    if (!isWholePath(file)) return { own: encodeURI(file) };
+    const { path, beside } = readMarkedPath(file);
+    const own = linkedFileAddress(path, addressedFrom);
+    return { own, beside: encodeURI(beside ?? fileNameOf(path)), isMarked: beside !== undefined };
+  });
+  const isElsewhere = places.some(({ own, beside }) => beside && own !== beside);
+  if (!addressedFrom || !isElsewhere) return places.map(({ own }) => own);
+  const targets = places.flatMap(({ own, beside = own }) => [own, beside]);
+  const states = await kestro().request(IPC.linkedFileStates, { docId, targets });
+  return places.map(({ own, beside, isMarked }, at) => {
+    const isThere = /^(?:open|there)$/.test(states[2 * at + 1]!);
+    return beside && isThere && (isMarked || states[2 * at] === 'missing') ? beside : own;
+  });
+}
 
 const tableId = (at: number) => `table ${at}`;
 
@@ -134,6 +181,14 @@ export function wordLinks(view: WordRooms): LinkEditor {
     });
     return refused;
   };
+  const pathTo = (address: string) => {
+    const file = readLinkedFile(address);
+    const path = file && linkedFilePath(file, view.addressedFrom);
+    return path ? markedPath(path, view.addressedFrom) : address;
+  };
+  /** Other programs are to find the same file. */
+  const codeTo = ({ file, code }: LinkedTable, target: string) =>
+    isWholePath(file) ? codeWithFile(code, pathTo(target)) : code;
   return {
     get docId() {
       return view.docId;
@@ -141,32 +196,34 @@ export function wordLinks(view: WordRooms): LinkEditor {
     get readOnly() {
       return view.readOnly;
     },
-    links: async () => [
-      ...linkedCharts(view).map(({ part, target, name }) => ({
-        id: part,
-        target,
-        what: name,
-        ...(updatesItself(new StagedParts(view.session.document.package), part) && { updatesItself: true }),
-      })),
-      ...linkedTables(view.session.document).map(({ file, cells = tr('Table'), path, isText }, at) => ({
-        id: tableId(at),
-        // As charts name it, so that one file is listed once.
-        target: isWholePath(file) ? linkedFileAddress(file, view.addressedFrom) : encodeURI(file),
-        what: cells,
-        ...(!path && !isText && { isFixed: true }),
-      })),
-    ],
+    links: async () => {
+      const tables = linkedTables(view.session.document);
+      const targets = await tableTargets(view, tables);
+      return [
+        ...linkedCharts(view).map(({ part, target, name }) => ({
+          id: part,
+          target,
+          what: name,
+          ...(updatesItself(new StagedParts(view.session.document.package), part) && { updatesItself: true }),
+        })),
+        ...tables.map(({ cells = tr('Table'), path, isText }, at) => ({
+          id: tableId(at),
+          target: targets[at]!,
+          what: cells,
+          ...(!path && !isText && { isFixed: true }),
+        })),
+      ];
+    },
     update: links => {
       const files = new Map(links.map(([{ id }, { bytes }]) => [id, bytes]));
       const changed = links.map(([link]) => link);
       return edit(tr('Update Links'), changed, {
         chart: ({ id }) => ({ link: toBase64(files.get(id)!) }),
-        table: (table, { id }) => withCells(table, files.get(id)!),
+        table: (table, { id, target }) => withCells(table, files.get(id)!, codeTo(table, target)),
       });
     },
     lead: (links, { address, bytes }) => {
-      const file = readLinkedFile(address);
-      const path = (file && linkedFilePath(file, view.addressedFrom)) ?? address;
+      const path = pathTo(address);
       return edit(tr('Change Source'), links, {
         chart: () => ({ link: toBase64(bytes), linkSource: address }),
         table: table =>

@@ -49,7 +49,7 @@ import { WordForms } from '#pages/word/forms/word-forms.ts';
 import { MailMerge } from '#pages/word/mailings/mail-merge.ts';
 import { takeDroppedPictures } from '#pages/word/objects/dropped-pictures.ts';
 import { SelectedObjects } from '#pages/word/objects/selected-objects.ts';
-import { hasChartsToUpdate, wordLinks } from '#pages/word/objects/word-links.ts';
+import { hasChartsToUpdate, readsOtherFiles, wordLinks } from '#pages/word/objects/word-links.ts';
 import { PrintSettingsFields, type WordPrintSettings } from '#pages/word/output/print-settings.tsx';
 import { paperLayouts, printedDocument } from '#pages/word/output/printed-document.ts';
 import { PageView } from '#pages/word/pages/page-view.ts';
@@ -415,6 +415,10 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
     await takeWorksheet(this, object, bytes);
     // Whoever saved it may close everything next, and must know of the change before.
     this.tellFrame();
+  }
+
+  readsFiles(): boolean {
+    return readsOtherFiles(this);
   }
 
   place(): TextPlace {

@@ -13,6 +13,7 @@ import { useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
 import type { DocumentBar, ReadyTab } from '#pages/workbench/state/tabs.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
 import { IPC } from '#shared/channels.ts';
+import type { OfficeKind } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 
 interface BarAction {
@@ -66,6 +67,12 @@ export function DocumentBars({ tab }: { readonly tab: ReadyTab }) {
   );
 }
 
+const readsFiles: Readonly<Record<OfficeKind, string>> = {
+  docx: tr('This document reads other files.'),
+  xlsx: tr('This workbook reads other files.'),
+  pptx: tr('This presentation reads other files.'),
+};
+
 function barText(bar: DocumentBar, tab: ReadyTab, workbench: Workbench): BarText {
   const { docId, conversionNotice, removed } = tab.document;
   const saveCopy = { label: tr('Save a Copy…'), run: () => workbench.save(docId, { saveAs: true }) };
@@ -75,7 +82,7 @@ function barText(bar: DocumentBar, tab: ReadyTab, workbench: Workbench): BarText
     case 'linked':
       return {
         intent: 'info',
-        title: tr('This workbook reads other files.'),
+        title: readsFiles[tab.kind as OfficeKind],
         text: tr('It shows what they held when they were read last.'),
         actions: [
           {

@@ -120,13 +120,6 @@ export const dataCommands = commandTable(editable, [
     },
   },
   {
-    id: 'links.update',
-    label: tr('Update Links'),
-    icon: 'LinkMultiple',
-    now: ({ view }) => ({ enabled: view.readsFiles() }),
-    run: ({ view }) => view.links.updateAll(),
-  },
-  {
     id: 'data.refresh',
     label: tr('Refresh'),
     icon: 'ArrowClockwise',

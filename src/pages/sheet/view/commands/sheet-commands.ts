@@ -14,6 +14,7 @@ import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { diagramTables } from '#pages/shared/diagrams/diagram-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
 import { insertEquationCommands, openEquationCommands } from '#pages/shared/equations/equation-commands.ts';
+import { linkUpdateCommands } from '#pages/shared/links/link-commands.ts';
 import { altTextTable } from '#pages/shared/objects/commands/alt-text.ts';
 import { cropToCommands } from '#pages/shared/objects/commands/crop-to.ts';
 import { letterPaintTable, lettersOf } from '#pages/shared/objects/commands/letter-commands.ts';
@@ -110,6 +111,7 @@ export const sheetTables: readonly CommandTable<SheetRooms>[] = [
   customViewCommands,
   tableFor(workbookTheme, themeCommands),
   dataCommands,
+  linkUpdateCommands,
   outlineCommands,
   newTableCommands,
   tableCommands,
