@@ -60,7 +60,7 @@ export function bodySides(
         commands,
         fill,
         stroke: fill,
-        strokeWidth: 0.3,
+        strokeWidth: 0.8,
         lineJoin: 'round',
       };
     });
