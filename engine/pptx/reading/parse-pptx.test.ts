@@ -275,3 +275,22 @@ test('what is no presentation is refused in words', () => {
     /no officeDocument relationship/,
   );
 });
+
+test('a locked shape isn’t turned, and a gradient runs over all of a group that is turned', () => {
+  const shape = (id: number, x: number, locks: string) =>
+    `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name=""/><p:cNvSpPr><a:spLocks ${locks}/></p:cNvSpPr><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="${x}" y="0"/><a:ext cx="200" cy="100"/></a:xfrm><a:grpFill/></p:spPr></p:sp>`;
+  const stops =
+    '<a:gs pos="0"><a:srgbClr val="000000"/></a:gs><a:gs pos="100000"><a:srgbClr val="FFFFFF"/></a:gs>';
+  const group = `<p:grpSp><p:nvGrpSpPr><p:cNvPr id="2" name=""/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr><a:xfrm rot="1800000"><a:off x="0" y="0"/><a:ext cx="600" cy="100"/><a:chOff x="0" y="0"/><a:chExt cx="600" cy="100"/></a:xfrm><a:gradFill><a:gsLst>${stops}</a:gsLst><a:lin ang="0"/></a:gradFill></p:grpSpPr>${shape(3, 0, 'noRot="1"')}${shape(4, 400, 'noMove="1"')}</p:grpSp>`;
+  const { shapes } = firstSlide(group);
+  const [first, second] = [3, 4].map(id => shapes.find(each => each.id === id)!);
+  assert.deepEqual([first!.locks, second!.locks], [{ turn: true }, { move: true }]);
+  const places = [first, second].map(each => each!.fill!.gradientCoordinateSpace!);
+  assert.deepEqual(
+    places.map(({ left, top, width }) => [left, top, width].map(value => Math.round(value * 100) / 100 + 0)),
+    [
+      [0, 0, 3],
+      [-2, 0, 3],
+    ],
+  );
+});
