@@ -95,4 +95,15 @@ test('a person puts a chart on a slide, types a number into its cells and takes 
   await saved(({ groups: [group] }) => group!.series.length, 1);
   await page.getByRole('button', { name: 'Switch Row/Column' }).click();
   await saved(({ groups: [group] }) => group!.series.length, 4);
+  // Whoever pulled a handle of the chart means that with Delete, and no number of it.
+  await page.mouse.click(x + 120, y + 50);
+  const handle = (await page.locator('.object-handles [data-handle="se"]').first().boundingBox())!;
+  await page.mouse.move(handle.x + 4, handle.y + 4);
+  await page.mouse.down();
+  await page.mouse.move(handle.x - 20, handle.y - 20, { steps: 3 });
+  await page.mouse.up();
+  await page.keyboard.press('Delete');
+  await cells.waitFor({ state: 'detached' });
+  await page.keyboard.press('Control+s');
+  await eventually(stored, undefined);
 });

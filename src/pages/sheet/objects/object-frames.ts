@@ -18,6 +18,7 @@ export interface FramesHost {
   readonly objects: SheetObjects;
   /** The elements of a selected chart. */
   readonly inner: InnerObjects;
+  focus(): void;
   /** Device pixels for one CSS pixel. */
   scale(): number;
   failed(error: unknown): void;
@@ -79,6 +80,7 @@ export class ObjectFrames {
       fromSurface: frame => this.#fromSurface(frame),
       copy: by => host.objects.duplicate(by),
       inner: host.inner,
+      focus: () => host.focus(),
       settle: (before, frame, { altKey }) => (altKey ? this.#onGrid(before, frame) : frame),
     });
   }

@@ -30,6 +30,8 @@ export interface GridHandlers {
   leaving(press: () => Promise<void>): Promise<void>;
   /** Cells were named, with Ctrl in addition to others; the worker is about to tell how a formula calls them. */
   picked(reference: Promise<string | undefined>, adds: boolean): void;
+  /** Keys are for the sheet again. */
+  focus(): void;
   /** A double click on a cell. */
   opens(): void;
   /** A click on a filter button. */
@@ -127,6 +129,7 @@ export class GridSurface {
       client,
       objects,
       inner: handlers.inner,
+      focus: () => handlers.focus(),
       scale: () => this.#scale,
       failed: error => handlers.failed(error),
     });
@@ -344,7 +347,8 @@ export class GridSurface {
       if (link) this.#handlers.link(link);
       else if (afterClick) this.#client.run('selectObjects', afterClick).catch(this.#handlers.failed);
     };
-    if (object && press) {
+    // What a menu is about stays chosen within its object.
+    if (object && press && press.event.button !== 2) {
       // The pointer may have pulled the object meanwhile, let it go, and pressed something else.
       const { event, released } = press;
       const isHeld = this.#pressed && !released;

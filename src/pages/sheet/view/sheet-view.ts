@@ -244,6 +244,7 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
         if (field) this.do(reference.then(text => text && field.take(text, adds, this.opened)));
         else this.typing.picked(reference);
       },
+      focus: () => this.typing.focus(),
       opens: () => this.typing.edit(),
       filters: place => this.do(this.#menus.openFilters(place)),
       follows: () => this.do(this.followLink()),

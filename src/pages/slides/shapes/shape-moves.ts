@@ -62,6 +62,7 @@ export class ShapeMoves {
         return snapToGrid && !altKey ? keptToGrid(before, frame, spacing * unitsPerMm) : frame;
       },
       copy: by => void view.clips.duplicate(by),
+      focus: () => view.focusSlide(),
       get inner() {
         return view.charts.inner;
       },

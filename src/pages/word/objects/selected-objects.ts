@@ -111,6 +111,7 @@ export class SelectedObjects implements ObjectSelection {
       settle: draggedFrame,
       drop: frame => this.#relocate(frame),
       copy: by => this.editor.duplicate(by),
+      focus: () => this.#view.focus(),
       inner: this.#inside(),
     });
   }

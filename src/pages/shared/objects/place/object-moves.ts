@@ -44,6 +44,8 @@ export interface ObjectStage {
   settle?(before: ObjectFrame, frame: ObjectFrame, event: PointerEvent): ObjectFrame;
   /** With Ctrl the objects stay where they are, and copies go along. */
   copy?(by: { readonly x: number; readonly y: number }): void;
+  /** A handle was pressed: keys are for the selected objects from now on. */
+  focus(): void;
   /** What can be chosen within a single selected object, such as the elements of a chart. */
   readonly inner?: InnerObjects;
   /** A single object was let go there, a frame of the surface; `true` when that is all there is to do. */
@@ -78,6 +80,11 @@ export class ObjectMoves {
     });
     this.#inner = new InnerHandles(stage.surface, box => stage.inner?.place?.(box));
     this.#textField = new InnerTextField(stage.surface);
+    const press = ({ target }: Event) => {
+      if (target instanceof Element && target.closest('[data-handle]')) stage.focus();
+    };
+    // The handles themselves keep presses from all others.
+    stage.surface.overlay.addEventListener('pointerdown', press, { capture: true });
     if (!stage.showsPoints) this.#points = new ObjectPoints(stage);
   }
 
