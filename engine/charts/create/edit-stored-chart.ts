@@ -108,7 +108,7 @@ function dropPictures(parts: StagedParts, part: string, root: LosslessNode): voi
 /** A chart of the same cells, under the title that a person gave it. */
 function remade(owner: string, root: LosslessNode, form: ChartFormName, host: EditHost): LosslessNode {
   const sources = readSources(root);
-  // Kinds that have no use for names keep them with the series that they don't show.
+  // Some programs keep the names with one of the series alone.
   const named = sources.find(({ categories }) => categories !== undefined)?.categories;
   const series = sources.map(({ from: _, ...source }) => ({
     ...(named && { categories: named }),

@@ -25,8 +25,23 @@ export const newerSeries = (root: LosslessNode): readonly LosslessNode[] =>
 
 const dimensionsIn = (root: LosslessNode): readonly LosslessNode[] =>
   elements(first(root, 'chartData')!, 'data').flatMap(data =>
-    elements(data).filter(each => /^(?:num|str)Dim$/.test(localName(each))),
+    [data, ...(unusedNames(data) ?? [])].flatMap(holder =>
+      elements(holder).filter(each => /^(?:num|str)Dim$/.test(localName(each))),
+    ),
   );
+
+/** Histograms have no use for names, and might count by them. They wait beside the data for a kind that shows them. */
+export const namesExtension = '{C3E9B6A4-52D1-4E0B-9F37-1A6D84B2E705}';
+
+/** The extension of a block of data that holds them, as a list. */
+const unusedNames = (data: LosslessNode): readonly LosslessNode[] | undefined => {
+  const list = first(data, 'extLst');
+  return list && elements(list, 'ext').filter(each => attribute(each, 'uri') === namesExtension);
+};
+
+/** The names of the points, wherever they stand. */
+export const namesIn = (data: LosslessNode | undefined): LosslessNode | undefined =>
+  first(data, 'strDim') ?? first(data && unusedNames(data)?.[0], 'strDim');
 
 const formulaOf = (owner: LosslessNode | undefined) => textContent(first(owner, 'f') ?? '').trim();
 
@@ -76,7 +91,7 @@ export const readNewerSources = (root: LosslessNode): readonly SeriesSource[] =>
     const data = blockOf(root, series);
     const told = nameOf(series);
     const name = formulaOf(told) ? `=${formulaOf(told)}` : textContent(first(told, 'v') ?? '');
-    const categories = sourceOf(first(data, 'strDim'));
+    const categories = sourceOf(namesIn(data));
     return {
       from,
       values: sourceOf(first(data, 'numDim')) ?? '',

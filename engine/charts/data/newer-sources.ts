@@ -1,4 +1,6 @@
 // Gives newer charts their series: each with a block of data that names its cells, or holds what was typed.
+
+import { ensureChild } from '#charts/stored/values.ts';
 import { newGuid } from '#core/bytes/new-guid.ts';
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
@@ -6,7 +8,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { areasOf } from './area.ts';
-import { blockOf, newerSeries, plotRegion, sourceOf } from './newer-data.ts';
+import { blockOf, namesExtension, namesIn, newerSeries, plotRegion, sourceOf } from './newer-data.ts';
 import { NoSeriesError, type SeriesSource } from './series-source.ts';
 import { typedNumbers, typedValues } from './typed-values.ts';
 
@@ -68,7 +70,7 @@ function writeNewerSource(
   { name, categories, values }: SeriesSource,
 ): void {
   const c = (local: string) => sameNamespace(series, local);
-  setDimension(data, 'strDim', 'cat', categories);
+  setDimension(holderOfNames(series, data, categories), 'strDim', 'cat', categories);
   setDimension(data, 'numDim', numbersOf[attribute(series, 'layoutId') ?? ''] ?? 'val', values);
   series.children = series.children.filter(child => typeof child === 'string' || localName(child) !== 'tx');
   if (!name) return;
@@ -96,8 +98,22 @@ function setDimension(
     ? formula(c('f'), text.slice(1).trim())
     : typedLevel(c, text, element === 'numDim');
   const made = create(c(element), { type }, [content]);
-  // Names stand before numbers.
-  data.children = element === 'strDim' ? [made, ...others] : [...others, made];
+  // Names stand before numbers, and extensions behind both.
+  const last = others.findIndex(child => typeof child !== 'string' && localName(child) === 'extLst');
+  const at = element === 'strDim' ? 0 : last < 0 ? others.length : last;
+  data.children = others.toSpliced(at, 0, made);
+}
+
+/** Where the names of a series are to stand. */
+function holderOfNames(series: LosslessNode, data: LosslessNode, names: string | undefined): LosslessNode {
+  const isHistogram = first(first(series, 'layoutPr'), 'binning') !== undefined;
+  const known = namesIn(data);
+  if (!isHistogram || first(data, 'strDim') || (!known && !names)) return data;
+  const c = (local: string) => sameNamespace(data, local);
+  const list = opened(ensureChild(data, 'extLst'));
+  let own = elements(list, 'ext').find(each => attribute(each, 'uri') === namesExtension);
+  if (!own) list.children.push((own = create(c('ext'), { uri: namesExtension })));
+  return opened(own);
 }
 
 /** Cells that lie beside each other are told from those below each other. */

@@ -89,10 +89,8 @@ export function newerChart({ form, series, cells }: NewNewerChart): LosslessNode
     `<cx:chartSpace ${declared}><cx:chartData><cx:data id="0"></cx:data></cx:chartData><cx:chart><cx:title pos="t" align="ctr" overlay="0"/><cx:plotArea><cx:plotAreaRegion>${bars}${line}</cx:plotAreaRegion>${axes}</cx:plotArea>${legend}</cx:chart></cx:chartSpace>`,
   );
   const root = first(tree)!;
-  const isNamed = !newerForms[form].isNameless;
-  const sources = series.map(({ from: _, sizes: __, categories, ...source }, at) => ({
+  const sources = series.map(({ from: _, sizes: __, ...source }, at) => ({
     ...source,
-    ...((isNamed || at > 0) && categories !== undefined && { categories }),
     ...(at === 0 && { from: 0 }),
   }));
   writeSources(root, sources);

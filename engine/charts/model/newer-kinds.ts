@@ -6,8 +6,6 @@ export interface NewerForm {
   readonly family: string;
   /** How the part calls what its series show. */
   readonly layout: string;
-  /** Counts numbers, whatever they belong to. */
-  readonly isNameless?: true;
 }
 
 const hierarchy = tr('Hierarchy');
@@ -16,7 +14,7 @@ const statistical = tr('Statistical');
 const forms = {
   waterfall: { label: tr('Waterfall'), family: tr('Waterfall'), layout: 'waterfall' },
   funnel: { label: tr('Funnel'), family: tr('Funnel'), layout: 'funnel' },
-  histogram: { label: tr('Histogram'), family: statistical, layout: 'clusteredColumn', isNameless: true },
+  histogram: { label: tr('Histogram'), family: statistical, layout: 'clusteredColumn' },
   pareto: { label: tr('Pareto'), family: statistical, layout: 'clusteredColumn' },
   boxWhisker: { label: tr('Box and Whisker'), family: statistical, layout: 'boxWhisker' },
   treemap: { label: tr('Treemap'), family: hierarchy, layout: 'treemap' },

@@ -14,7 +14,8 @@ export function formatGeneralFit(value: number, width: number): string | undefin
   if (fixed !== undefined && digits.power >= -4) return fixed;
   const scientific = scientificText(digits, width, sign);
   if (scientific === undefined || fixed === undefined) return scientific ?? fixed;
-  return shownDigits(fixed) >= shownDigits(scientific) ? fixed : scientific;
+  const error = (text: string) => Math.abs(Number(text) - value);
+  return error(fixed) <= error(scientific) ? fixed : scientific;
 }
 
 /** The General text of a number in a column that is wide enough. */
@@ -51,10 +52,6 @@ function scientificText({ digits, power }: Digits, width: number, sign: string):
     if (text.length <= width) return text;
   }
   return undefined;
-}
-
-function shownDigits(text: string): number {
-  return text.replace(/E.*$/, '').replace(/\D/g, '').replace(/^0+/, '').length;
 }
 
 /**

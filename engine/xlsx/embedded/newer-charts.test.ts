@@ -86,6 +86,23 @@ test('every kind becomes one of another form and comes back, with its numbers an
   }
 });
 
+test('names and numbers go through all kinds and come back', () => {
+  const { editor } = chartOf('pie');
+  const change = (form: ChartFormName) => {
+    editCharts(editor, editor.book.sheets[0]!, ['2'], { form });
+    const { categories, values } = shown(editor.book).groups[0]!.series[0]!;
+    return { categories, values };
+  };
+  const before = change('column');
+  for (const form of newerFormNames) {
+    const now = change(form);
+    if (form !== 'histogram') assert.deepEqual(now.categories, before.categories, form);
+    change('histogram');
+    runRecord(editor, { op: 'insert_lines', axis: 'row', at: 'A1' });
+    assert.deepEqual(change('column'), before, form);
+  }
+});
+
 test('totals of a waterfall add up what stands before them, also after it has changed', () => {
   const { editor } = chartOf('waterfall');
   const sheet = () => editor.book.sheets[0]!;
