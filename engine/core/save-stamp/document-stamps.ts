@@ -6,6 +6,7 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { corePart } from './core-part.ts';
 import { pendingTree } from './pending-parts.ts';
 import { stampSaveProperties } from './stamp.ts';
+import { withoutThumbnail } from './thumbnail.ts';
 
 /** What a save writes about itself. */
 export type SaveFacts = Pick<CoreProperties, 'revision' | 'modified' | 'lastModifiedBy'>;
@@ -15,12 +16,12 @@ export class DocumentStamps {
   #saved: SaveFacts | undefined;
 
   /**
-   * The package as a save writes it; the given one stays as it is. A blank name is not written. Where the properties
+   * The changed package as a save writes it; the given one stays as it is. A blank name is not written. Where the properties
    * are damaged, it goes unstamped: no work is lost over that.
    */
   stamped(pkg: OfficePackage, by: string | undefined, at = new Date()): OfficePackage {
     try {
-      return this.#stamp(pkg, by, at);
+      return this.#stamp(withoutThumbnail(pkg), by, at);
     } catch (error) {
       console.warn('[save] the properties can’t be stamped', error);
       return pkg;

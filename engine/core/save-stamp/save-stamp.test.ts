@@ -102,6 +102,24 @@ test('saves of an open document count on, copies that never became its file do n
   assert.equal(stamps.stamped(damaged, 'Anna', at), damaged, 'nobody loses a save over damaged properties');
 });
 
+test('the small picture of a document goes with the first change', () => {
+  const pkg = new OfficePackage(
+    wordFile('<w:p/>', {
+      '_rels/.rels': relationships({
+        rId1: ['officeDocument', 'word/document.xml'],
+        rId2: ['metadata/thumbnail', 'docProps/thumbnail.jpeg'],
+      }),
+      'docProps/thumbnail.jpeg': new Uint8Array(9),
+    }),
+  );
+  const saved = new DocumentStamps().stamped(pkg, 'Anna', at);
+  assert.deepEqual([saved.has('docProps/thumbnail.jpeg'), saved.has('word/document.xml')], [false, true]);
+  assert.equal(
+    saved.relationships('').some(({ id }) => id === 'rId2'),
+    false,
+  );
+});
+
 test('a document that asks for no names is saved without any', () => {
   const mark = 'w:author="Anna Berg" w:initials="AB" w:date="2025-01-01T00:00:00Z"';
   const pkg = new OfficePackage(

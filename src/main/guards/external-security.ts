@@ -10,7 +10,18 @@ export function externalUrl(value: unknown): string | null {
   if (typeof value !== 'string' || value.length > maxUrlLength) return null;
   if (/[\x00-\x1f\x7f]/.test(value) || !URL.canParse(value)) return null;
   const url = new URL(value);
-  return schemes.has(url.protocol) && !url.username && !url.password ? url.href : null;
+  if (!schemes.has(url.protocol) || url.username || url.password) return null;
+  if (url.protocol === 'mailto:') url.search = writtenFields(url.search);
+  return url.href;
+}
+
+/** Some mail programs attach a file that a link names: only what the person sees in the letter goes along. */
+const mailFields: ReadonlySet<string> = new Set(['to', 'cc', 'bcc', 'subject', 'body']);
+
+function writtenFields(search: string): string {
+  const fields = search.slice(1).split('&');
+  const isWritten = (field: string) => mailFields.has(/^[^=]*/.exec(field)![0].toLowerCase());
+  return fields.filter(isWritten).join('&');
 }
 
 /** One question at a time: what comes while one is shown is dropped. Answers whether the address was opened. */

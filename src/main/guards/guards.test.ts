@@ -40,6 +40,9 @@ test('paths stay below their root and pass no link', () => {
 test('only web and mail addresses without a login may leave', () => {
   assert.equal(externalUrl('HTTPS://Example.com'), 'https://example.com/');
   assert.equal(externalUrl('mailto:a@b.c'), 'mailto:a@b.c');
+  const letter = 'mailto:a@b.c?Subject=Hi%20you&body=x%26attach=y';
+  assert.equal(externalUrl(`${letter}&attach=/etc/passwd&%61ttachment=/a`), letter);
+  assert.equal(externalUrl('mailto:a@b.c?attach=/etc/passwd'), 'mailto:a@b.c');
   for (const refused of [
     'file:///etc/passwd',
     'javascript:alert(1)',
