@@ -115,7 +115,7 @@ test('the small picture of a document goes with the first change', () => {
   const saved = new DocumentStamps().stamped(pkg, 'Anna', at);
   assert.deepEqual([saved.has('docProps/thumbnail.jpeg'), saved.has('word/document.xml')], [false, true]);
   assert.equal(
-    saved.relationships('').some(({ id }) => id === 'rId2'),
+    saved.relationships('').some(({ type }) => type.endsWith('thumbnail')),
     false,
   );
 });
