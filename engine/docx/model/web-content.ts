@@ -9,9 +9,18 @@ export interface WebParagraph {
   readonly runs: readonly WebRun[];
   /** From 1 to 6. */
   readonly heading?: number;
+  readonly style?: WebStyle;
   readonly align?: Alignment;
   readonly item?: WebItem;
   readonly setting?: WebSetting;
+}
+
+/** A named style with all that it gives to its paragraphs, which say the same for themselves. */
+export interface WebStyle {
+  readonly name: string;
+  readonly look: WebLook;
+  readonly align?: Alignment;
+  readonly setting: WebSetting;
 }
 
 /** Where a paragraph stands, in points. Entries of lists stand where these put them. */

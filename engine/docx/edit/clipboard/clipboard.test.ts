@@ -14,7 +14,7 @@ import { deleteSelection } from '#docx/edit/typing/delete-text.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
-import type { WebBlock, WebParagraph } from '#docx/model/web-content.ts';
+import type { WebBlock, WebLook, WebParagraph } from '#docx/model/web-content.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import {
   contentTypes,
@@ -283,6 +283,33 @@ test('a list from a web page ends in a paragraph of its own; its links and merge
       [1, 1, 1],
     ],
   );
+});
+
+test('named styles of rich text come along, and what differs from them stays', () => {
+  const aside = { name: 'Aside', look: { bold: true, size: 9 }, setting: { left: 36 } };
+  const paragraph = (text: string, look: WebLook, left?: number): WebParagraph => ({
+    kind: 'paragraph',
+    runs: [{ text, look }],
+    style: aside,
+    ...(left && { setting: { left } }),
+  });
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+  const pasted = [paragraph('as it says', aside.look, 36), paragraph('otherwise', { size: 12 })];
+  session.run('Paste', pasteWeb(pasted));
+  const { package: made, blocks } = session.document.model;
+  const markup = new TextDecoder().decode(made.bytes('word/document.xml'));
+  const own = '<w:pPr><w:pStyle w:val="Aside"/></w:pPr><w:r><w:t>as it says</w:t></w:r>';
+  assert.ok(markup.includes(own), markup);
+  const looks = (blocks as readonly WordParagraph[]).map(({ style, runs }) => [
+    style.left,
+    runs[0]!.font.bold,
+    runs[0]!.font.size,
+  ]);
+  assert.deepEqual(looks, [
+    [36, true, 9],
+    [0, false, 12],
+  ]);
+  assert.equal(new TextDecoder().decode(made.bytes('word/styles.xml')).match(/"Aside"/g)?.length, 2);
 });
 
 test('pasted cells are as wide beside each other as they were, as far as there is room, and their rows are low', () => {

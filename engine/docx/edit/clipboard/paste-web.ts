@@ -7,32 +7,8 @@ import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import type { PastedBlocks } from '#docx/edit/blocks/pasted-blocks.ts';
 import { newEquation } from '#docx/edit/equations/insert-equation.ts';
-import {
-  alignment,
-  type EdgeLine,
-  exactLines,
-  indents,
-  lineSpacing,
-  type ParagraphChange,
-  paragraphBorders,
-  paragraphProperty,
-  paragraphSwitch,
-  spacing,
-  tabStops,
-} from '#docx/edit/format/paragraph-changes.ts';
+import { alignment } from '#docx/edit/format/paragraph-changes.ts';
 import type { RunChange } from '#docx/edit/format/run-change.ts';
-import {
-  bold,
-  fontFamily,
-  fontSize,
-  italic,
-  letterSpacing,
-  runProperty,
-  runSwitch,
-  textColor,
-  underline,
-  verticalAlign,
-} from '#docx/edit/format/run-changes.ts';
 import { putInList } from '#docx/edit/lists/list-levels.ts';
 import type { ListLook } from '#docx/edit/lists/list-looks.ts';
 import { newList } from '#docx/edit/lists/new-list.ts';
@@ -48,21 +24,15 @@ import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
 import { BODY } from '#docx/model/addresses.ts';
 import type { ListLevel } from '#docx/model/new-content.ts';
-import type {
-  WebBlock,
-  WebLook,
-  WebParagraph,
-  WebRun,
-  WebSetting,
-  WebSide,
-  WebTable,
-} from '#docx/model/web-content.ts';
+import type { WebBlock, WebParagraph, WebRun, WebSide, WebTable } from '#docx/model/web-content.ts';
 import { type GridCell, tableGrid } from '#docx/model/web-grid.ts';
 import { adoptedMath } from '#math/edit/carried-math.ts';
 import { wordLetters } from '#math/model/letters.ts';
 import { withOwnPrefix } from './own-prefix.ts';
 import { putBlocks } from './paste-document.ts';
 import { setAs } from './set-as.ts';
+import { filled, letterChanges, settingChanges, sharedLook } from './web-looks.ts';
+import { type PastedStyle, WebStyles } from './web-styles.ts';
 
 /** Where nothing stands behind the caret, the last paragraph is set as the page had it too. */
 export const pasteWeb =
@@ -98,11 +68,13 @@ class WebWriter {
   readonly #edit: WordEdit;
   /** The document's list for each of the page. */
   readonly #lists = new Map<number, string>();
+  readonly #styles: WebStyles;
 
   readonly #width: number;
 
   constructor(edit: WordEdit, at: number) {
     this.#edit = edit;
+    this.#styles = new WebStyles(edit);
     this.#width = textWidthAt(edit.document, at);
   }
 
@@ -114,12 +86,13 @@ class WebWriter {
     return `${this.#edit.prefix}:${local}`;
   }
 
-  #paragraph({ runs, heading, align, item, setting }: WebParagraph): LosslessNode {
+  #paragraph({ runs, heading, style, align, item, setting }: WebParagraph): LosslessNode {
     const { prefix } = this.#edit;
     const properties = opened(create(this.#name('pPr')));
-    const styleId = heading ? `Heading${heading}` : item && 'ListParagraph';
-    const style = styleId && ensureStyle(this.#edit, styleId);
-    if (style) setProperty(properties, this.#name('pStyle'), { [this.#name('val')]: style });
+    const usual = heading ? `Heading${heading}` : item && 'ListParagraph';
+    const named = style && this.#styles.pasted(style);
+    const styleId = named ? named.id : usual && ensureStyle(this.#edit, usual);
+    if (styleId) setProperty(properties, this.#name('pStyle'), { [this.#name('val')]: styleId });
     if (item) {
       const { isOrdered, start } = item;
       const numId =
@@ -128,14 +101,15 @@ class WebWriter {
       this.#lists.set(item.list, numId);
       putInList(this.#edit, properties, numId, Math.min(item.level, 8));
     }
-    if (align) alignment(align)(properties, prefix);
-    for (const change of settingChanges(setting, item !== undefined)) change(properties, prefix);
+    if (align !== named?.align) alignment(align ?? 'left')(properties, prefix);
+    for (const change of settingChanges(setting, item !== undefined, named?.setting))
+      change(properties, prefix);
     // An entry's number looks as the paragraph's own mark does.
-    const look = item && changesOf(sharedLook(runs));
+    const look = item && letterChanges(sharedLook(runs));
     if (look?.length) this.#change(ensure(properties, this.#name('rPr')), look);
     const content = runs.flatMap(run => {
       const made = this.#equation(run, runs.length === 1);
-      return made ? [made] : run.footnote ? this.#footnote(run.footnote) : [this.#run(run)];
+      return made ? [made] : run.footnote ? this.#footnote(run.footnote) : [this.#run(run, { style: named })];
     });
     return create(this.#name('p'), {}, properties.children.length > 0 ? [properties, ...content] : content);
   }
@@ -164,7 +138,7 @@ class WebWriter {
   /** Only the text itself has notes: elsewhere, what it would say stands in brackets. */
   #footnote(says: readonly WebRun[]): readonly LosslessNode[] {
     const edit = this.#edit;
-    const runs = (part?: string) => says.map(run => this.#equation(run, false) ?? this.#run(run, part));
+    const runs = (part?: string) => says.map(run => this.#equation(run, false) ?? this.#run(run, { part }));
     if (edit.document.story.address !== BODY) {
       const [open, close] = [' (', ')'].map(text => this.#run({ text }));
       return [open!, ...runs(), close!];
@@ -177,7 +151,10 @@ class WebWriter {
   }
 
   /** `part` is where it comes to stand, if that isn't the open story's. */
-  #run({ text, look = {}, link, picture, field }: WebRun, part?: string): LosslessNode {
+  #run(
+    { text, look = {}, link, picture, field }: WebRun,
+    { part, style }: { readonly part?: string | undefined; readonly style?: PastedStyle | undefined } = {},
+  ): LosslessNode {
     const { prefix } = this.#edit;
     const run = picture
       ? pictureRun(this.#edit, picture, { most: this.#width, part })
@@ -188,7 +165,7 @@ class WebWriter {
             ? [create(this.#name('br'), { [this.#name('type')]: 'page' })]
             : textNodes(prefix, text),
         );
-    const changes = changesOf(look);
+    const changes = letterChanges(look, style?.look);
     if (changes.length > 0 && !picture) this.#change(ensure(run, this.#name('rPr')), changes);
     if (field) return create(this.#name('fldSimple'), { [this.#name('instr')]: ` ${field} ` }, [run]);
     return link ? linkRuns(this.#edit, link, [run], '', part) : run;
@@ -281,57 +258,3 @@ function columnReach(
 }
 
 const lookOf = (levels: readonly ListLevel[]): ListLook => ({ id: '', label: '', sample: '', levels });
-
-function settingChanges(setting: WebSetting = {}, isInList: boolean): readonly ParagraphChange[] {
-  const { left, right, firstLine, before, after, line, isOnNewPage, tabs, lines, background } = setting;
-  const [size, unit] = line ?? [];
-  const stands = { ...(left && { left }), ...(right && { right }), ...(firstLine && { firstLine }) };
-  const room = { ...(before !== undefined && { before }), ...(after !== undefined && { after }) };
-  return [
-    ...(isOnNewPage ? [paragraphSwitch('pageBreakBefore', true)] : []),
-    ...(lines ? [paragraphBorders(edgesOf(lines))] : []),
-    ...(background ? [paragraphProperty('shd', filled(background))] : []),
-    ...(tabs ? [tabStops(tabs, [])] : []),
-    ...(Object.keys(room).length > 0 ? [spacing(room)] : []),
-    ...(size ? [unit === 'lines' ? lineSpacing(size) : exactLines(size, unit === 'points')] : []),
-    ...(!isInList && Object.keys(stands).length > 0 ? [indents(stands)] : []),
-  ];
-}
-
-const edgesOf = (
-  lines: NonNullable<WebSetting['lines']>,
-): { readonly [side in keyof typeof lines]: EdgeLine } =>
-  Object.fromEntries(
-    Object.entries(lines).map(([side, { style, sz, color }]) => [side, { style, width: sz / 8, color }]),
-  );
-
-const filled = (color: string) => ({ val: 'clear', color: 'auto', fill: color.slice(1).toUpperCase() });
-
-/** The font, size and color that all of a text has; that of links is their own. */
-function sharedLook(runs: readonly WebRun[]): WebLook {
-  const [first, ...others] = runs
-    .filter(({ picture }) => !picture)
-    .map(({ look = {}, link }) => ({ ...look, color: link ? undefined : look.color }));
-  const shared = (['family', 'size', 'color'] as const).filter(
-    key => first?.[key] !== undefined && others.every(look => look[key] === first[key]),
-  );
-  return Object.fromEntries(shared.map(key => [key, first![key]]));
-}
-
-function changesOf(look: WebLook): readonly RunChange[] {
-  const { background, raised, family, size, color, spacing } = look;
-  return [
-    ...(family ? [fontFamily(family)] : []),
-    ...(look.bold ? [bold(true)] : []),
-    ...(look.italic ? [italic(true)] : []),
-    ...(look.strike ? [runSwitch('strike', true)] : []),
-    ...(look.smallCaps ? [runSwitch('smallCaps', true)] : []),
-    ...(look.capitals ? [runSwitch('caps', true)] : []),
-    ...(color ? [textColor(color)] : []),
-    ...(size ? [fontSize(size)] : []),
-    ...(spacing ? [letterSpacing(spacing)] : []),
-    ...(look.underline ? [underline('single')] : []),
-    ...(background ? [runProperty('shd', filled(background))] : []),
-    ...(raised ? [verticalAlign(raised)] : []),
-  ];
-}

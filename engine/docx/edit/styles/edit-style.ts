@@ -151,6 +151,12 @@ function takeTextStyle(id: string, look: readonly LosslessNode[]): WordCommand {
   });
 }
 
+/** Makes a style that nothing has yet, and answers its id. */
+export const addParagraphStyle = (edit: WordEdit, name: string, change: StyleChange): string => {
+  const base = stylesOf(edit.document.model).defaultParagraphStyle;
+  return addStyle(edit, 'paragraph', name, base, { paragraph: [], text: [] }, change);
+};
+
 /** Answers the new style's id. */
 function addStyle(
   edit: WordEdit,

@@ -27,6 +27,17 @@ export function ensureStyle(edit: WordEdit, id: string): string | undefined {
   return id;
 }
 
+/** The id of the paragraph style with this name, in whatever case; nothing for one that nobody knows. */
+export function ensureStyleNamed(edit: WordEdit, name: string): string | undefined {
+  const isNamed = (other: string | undefined) => other?.toLowerCase() === name.toLowerCase();
+  const stored = storedStyles(mainPartRoot(edit, 'styles')).find(
+    each => attribute(each, 'type') === 'paragraph' && isNamed(attribute(first(each, 'name'), 'val')),
+  );
+  if (stored) return attribute(stored, 'styleId');
+  const builtIn = builtInStyles.find(each => each.type === 'paragraph' && isNamed(each.name));
+  return builtIn && ensureStyle(edit, builtIn.id);
+}
+
 const storedStyles = (root: LosslessNode | undefined) => (root ? elements(root, 'style') : []);
 
 const isDefault = (type: string) => (style: LosslessNode) =>

@@ -81,10 +81,10 @@ test('tab stops and new sections come along', () => {
 });
 
 test('paragraphs, lists and cells are set as the program had them', () => {
-  const styled = String.raw`{\colortbl;\red255\green0\blue0;}{\stylesheet{ Normal;}{\s5\li400\b Aside;}}`;
+  const styled = String.raw`{\colortbl;\red255\green0\blue0;}{\stylesheet{ Normal;}{\s5\li400\b Aside;}{\s6\sbasedon5\b0\i Remark;}}`;
   const list = String.raw`{\*\listtable{\list{\listlevel\levelnfc1\levelstartat3{\leveltext\'03(\'00);}{\levelnumbers\'02;}\fi-360\li720}\listid9}}{\*\listoverridetable{\listoverride\listid9\ls2}}`;
-  const [aside, wide, page, item, older, cells, lined, boxed] = readRtf(
-    String.raw`{\rtf1${styled}${list}\pard\s5 aside\par\pard\li720\fi-360\sb120\sl480\slmult1\fs20 {\scaps wide}\par\pard\pagebb a\page b\par` +
+  const [aside, remark, wide, page, item, older, cells, lined, boxed] = readRtf(
+    String.raw`{\rtf1${styled}${list}\pard\s5 aside\par\pard\s6 remark\par\pard\li720\fi-360\sb120\sl480\slmult1\fs20 {\scaps wide}\par\pard\pagebb a\page b\par` +
       String.raw`\pard\ls2 c\par\pard{\*\pn\pnlvlbody\pnucrm\pnstart2{\pntxta )}}d\par` +
       String.raw`\trowd\clbrdrt\brdrdb\brdrw20\clbrdrb\brdrnone\clvertalc\cellx900\pard\intbl e\cell\row` +
       String.raw`\pard\brdrt\brdrs\brdrw15\brsp20\brdrcf1\brdrb\brdrdb\cbpat1 f{\expndtw-30 g}\par\pard\box\brdrdot h}`,
@@ -93,6 +93,8 @@ test('paragraphs, lists and cells are set as the program had them', () => {
     setting: { left: 20 },
     runs: [{ text: 'aside', look: { bold: true } }],
   });
+  const style = { name: 'Remark', look: { bold: false, italic: true }, setting: { left: 20 } };
+  assert.partialDeepStrictEqual(remark, { style, runs: [{ text: 'remark', look: style.look }] });
   assert.partialDeepStrictEqual(wide, {
     setting: { left: 36, firstLine: -18, before: 6, line: [2, 'lines'] },
     runs: [{ look: { smallCaps: true } }],

@@ -10,6 +10,7 @@ import type {
   WebParagraph,
   WebRun,
   WebSetting,
+  WebStyle,
 } from '#docx/model/web-content.ts';
 import { fieldParts } from '#docx/read/fields/field-code.ts';
 import { NAME_TABLES, RtfNames } from './rtf-names.ts';
@@ -49,6 +50,8 @@ interface Group {
 interface ParagraphLook {
   align?: Alignment;
   style?: number;
+  /** The style that a style goes by. */
+  basedOn?: number;
   list?: number;
   level?: number;
   /** Lists of older programs say for themselves how they count. */
@@ -207,9 +210,40 @@ class RtfReader {
     this.#paragraph = newParagraph();
   }
 
-  /** Programs repeat in the text what its style says; one that says nothing at all leaves it to the style. */
+  /**
+   * Programs repeat in the text what its style says; one that says nothing at all leaves it to the style, which leaves to
+   * the one that it goes by what it doesn't say.
+   */
   get #style(): RtfStyle | undefined {
-    return this.#styles.get(this.#paragraph.style ?? -1);
+    const chain: RtfStyle[] = [];
+    let next = this.#styles.get(this.#paragraph.style ?? -1);
+    while (next && !chain.includes(next)) {
+      chain.unshift(next);
+      next = this.#styles.get(next.paragraph.basedOn ?? -1);
+    }
+    if (chain.length < 2) return chain[0];
+    return {
+      look: Object.assign({}, ...chain.map(({ look }) => look)),
+      font: chain.findLast(({ font }) => font !== undefined)?.font,
+      paragraph: Object.assign({}, ...chain.map(({ paragraph }) => paragraph), {
+        setting: Object.assign({}, ...chain.map(({ paragraph }) => paragraph.setting)),
+      }),
+    };
+  }
+
+  /** Headings are named by their level, and what has no name of its own is plain text. */
+  #namedStyle(name: string): WebStyle | undefined {
+    const style = this.#style;
+    if (!style || !this.#paragraph.style || /^(?:$|normal$|heading [1-6]\b)/i.test(name)) return undefined;
+    const { look, font, paragraph } = style;
+    const { align } = paragraph;
+    const setting = this.#measured(paragraph);
+    return { name, look: this.#withFamily(look, font), setting, ...(align && { align }) };
+  }
+
+  #withFamily(look: WebLook, font: number | undefined): WebLook {
+    const family = font === undefined ? undefined : this.#names.fonts.get(font)?.name.trim();
+    return { ...look, ...(family && { family }) };
   }
 
   #symbol(sign: string): void {
@@ -250,8 +284,7 @@ class RtfReader {
     else if (destination === 'fldinst') this.#fieldCode += text;
     else if (destination === 'pict') this.#picture?.text(text);
     if (destination !== 'text' || isHidden) return;
-    const family = font === undefined ? undefined : this.#names.fonts.get(font)?.name.trim();
-    const own: WebLook = { ...look, ...(family && { family }) };
+    const own = this.#withFamily(look, font);
     const last = this.#runs.at(-1);
     if (
       last &&
@@ -336,7 +369,9 @@ class RtfReader {
       group.look = Object.fromEntries(all);
     };
     const name = SWITCHES[word];
-    if (name) set({ [name]: param === 0 ? undefined : true });
+    // A style can take back what the one says that it goes by.
+    const no = group.destination === 'stylesheet' ? false : undefined;
+    if (name) set({ [name]: param === 0 ? no : true });
     else if (UNDERLINES.test(word)) set({ underline: param === 0 ? undefined : true });
     else if (word === 'ulnone') set({ underline: undefined });
     else if (word === 'super') set({ raised: 'superscript' });
@@ -394,6 +429,7 @@ class RtfReader {
       const { align: _, ...others } = paragraph;
       this.#paragraph = { ...others, ...(align && { align }) };
     } else if (word === 's') paragraph.style = param;
+    else if (word === 'sbasedon') paragraph.basedOn = param;
     else if (word === 'ls') paragraph.list = param;
     else if (word === 'ilvl') paragraph.level = param;
     else if (word === 'intbl') paragraph.depth = Math.max(1, paragraph.depth);
@@ -478,12 +514,15 @@ class RtfReader {
     const { align, depth } = this.#paragraph;
     const setting = this.#setting();
     this.#goTo(depth);
-    const heading = /^heading ([1-6])\b/.exec(this.#names.styles.get(this.#paragraph.style ?? -1) ?? '')?.[1];
+    const name = this.#names.styles.get(this.#paragraph.style ?? -1)?.trim() ?? '';
+    const heading = /^heading ([1-6])\b/i.exec(name)?.[1];
+    const style = this.#namedStyle(name);
     const item = this.#item();
     const block: WebParagraph = {
       kind: 'paragraph',
       runs: this.#runs,
       ...(heading && { heading: Number(heading) }),
+      ...(style && { style }),
       ...(align && { align }),
       ...(item && { item }),
       ...(Object.keys(setting).length > 0 && { setting }),
@@ -495,15 +534,15 @@ class RtfReader {
   #setting(): WebSetting {
     const own = this.#paragraph;
     const isPlain = Object.keys(own.setting).length === 0;
-    const { setting, countsLines } = (isPlain && this.#style?.paragraph) || own;
-    const { line } = setting;
+    const setting = this.#measured((isPlain && this.#style?.paragraph) || own);
     const isOnNewPage = this.#startsPage;
     this.#startsPage = false;
-    return {
-      ...setting,
-      ...(line && countsLines && { line: [line[0] / 12, 'lines'] as const }),
-      ...(isOnNewPage && { isOnNewPage }),
-    };
+    return { ...setting, ...(isOnNewPage && { isOnNewPage }) };
+  }
+
+  #measured({ setting, countsLines }: ParagraphLook): WebSetting {
+    const { line } = setting;
+    return { ...setting, ...(line && countsLines && { line: [line[0] / 12, 'lines'] as const }) };
   }
 
   #item(): WebItem | undefined {

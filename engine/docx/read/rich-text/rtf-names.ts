@@ -10,7 +10,6 @@ export class RtfNames {
   readonly fonts = new Map<number, RtfFont>();
   /** As `#rrggbb`; nothing for the color of the text around. */
   readonly colors: (string | undefined)[] = [];
-  /** Names in lower case. */
   readonly styles = new Map<number, string>();
   /** How the levels of each list are numbered; by the number that paragraphs name. */
   readonly lists = new Map<number, readonly ListLevel[]>();
@@ -71,7 +70,7 @@ export class RtfNames {
     const font = table === 'fonttbl' ? this.fonts.get(open.font) : undefined;
     if (font) font.name += name;
     if (table === 'stylesheet' && this.styles.has(open.style))
-      this.styles.set(open.style, this.styles.get(open.style)! + name.toLowerCase());
+      this.styles.set(open.style, this.styles.get(open.style)! + name);
   }
 }
 
