@@ -1,9 +1,11 @@
-// What a chart takes along when it becomes one of the other form: titles of its axes, the side of its legend, its colors, and
-// how its series are filled.
+// What a chart takes along when it becomes one of the other form: titles of its axes, the side of its legend, its colors, its
+// letters, and how its series are filled.
 import { isNewerRoot, newerSeries } from '#charts/data/newer-data.ts';
 import { plotOf, seriesOf } from '#charts/data/series-sources.ts';
+import { hasUsualColor } from '#charts/design/series-paint.ts';
 import { applyChartEdit } from '#charts/edit/apply-edit.ts';
 import { isAxis } from '#charts/edit/axes.ts';
+import { carryLetters } from '#charts/edit/carried-letters.ts';
 import type { EditHost } from '#charts/edit/edit-host.ts';
 import { valueIn } from '#charts/stored/values.ts';
 import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
@@ -29,7 +31,9 @@ export function carryLooks(from: LosslessNode, to: LosslessNode, host: EditHost)
     const look = first(series, 'spPr');
     // Lines of one kind mean nothing to the bars of another.
     const isFilled = look && elements(look).some(({ name }) => /:(?:solid|grad|patt)Fill$/.test(name));
-    if (isFilled && made[at])
+    // The color that it has by its place says nothing about the bars of a waterfall.
+    const isUsual = isNewerRoot(to) && !isNewerRoot(from) && hasUsualColor(series, at);
+    if (isFilled && !isUsual && made[at])
       setChild(made[at], create(sameNamespace(made[at], 'spPr'), {}, cloneTree(look).children));
   }
   const colorMap = first(from, 'clrMapOvr');
@@ -43,6 +47,7 @@ export function carryLooks(from: LosslessNode, to: LosslessNode, host: EditHost)
   const position = legendSide(from);
   const legend = position && legendSide(to) ? [['legend', { position }] as const] : [];
   applyChartEdit(to, { elements: Object.fromEntries([...titles, ...legend]) }, host);
+  carryLetters(from, to);
 }
 
 /** The text that a person gave a title, in its lines. */

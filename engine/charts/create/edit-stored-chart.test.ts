@@ -4,10 +4,13 @@ import { areasOf } from '#charts/data/area.ts';
 import { chartType, newChart } from '#charts/design/new-chart.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import type { ReadCells } from '#charts/read/source-cells.ts';
+import { storedChart as readStored } from '#charts/stored-chart.ts';
 import { first } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
+import { chartTheme } from '#test-support/drawn-chart.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { editStoredChart } from './edit-stored-chart.ts';
 import { addStyleParts } from './style-parts.ts';
@@ -230,4 +233,38 @@ test('a group on a chart moves as a whole, and leaves it', () => {
   assert.throws(() => edit({ elements: { 'drawing:0': { text: 'One' } } }));
   edit({ elements: { 'drawing:0': null } });
   assert.doesNotMatch(stored(), /cNvPr/);
+});
+
+test('a chart takes its letters and chosen colors to a younger kind and back, and no usual color', () => {
+  const parts = new StagedParts(new OfficePackage(slideFile([''])));
+  const owner = 'ppt/slides/slide1.xml';
+  const root = newChart({
+    form: 'column',
+    series: [{ values: '{1,2}' }],
+    cells: () => undefined,
+    hasGround: false,
+  });
+  parts.add(part, serialize(root), chartType);
+  let at = part;
+  const edit = (change: ChartEdit) => {
+    const link = editStoredChart({ parts, owner, part: at }, change, { cells: () => undefined });
+    if (link) at = parts.relationships(owner).find(({ id }) => id === link.id)!.target;
+    const now = first(parts.read(at))!;
+    const chart = readStored(() => ({ root: parseXmlText(serialize(now)) }), {
+      theme: chartTheme,
+      colors: {},
+    })!;
+    const { groups, axes, title } = chart;
+    return [groups[0]!.series[0]!.look.fill?.color, axes[0]!.font.size, title?.font.size];
+  };
+  assert.equal(edit({ form: 'waterfall' })[0], undefined);
+  edit({
+    form: 'column',
+    elements: {
+      chart: { font: { fontSize: 20 } },
+      'series:0': { fill: { type: 'solid', color: '#FF0000' } },
+    },
+  });
+  for (const form of ['waterfall', 'column'] as const)
+    assert.deepEqual(edit({ form }), ['#ff0000', 20, 20], form);
 });

@@ -8,6 +8,7 @@ import { isNewerRoot } from '#charts/data/newer-data.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { groupsOf, readSources, writeSources } from '#charts/data/series-sources.ts';
 import { formOf } from '#charts/design/change-form.ts';
+import { fitDateAxes } from '#charts/design/date-axes.ts';
 import { followNumbers } from '#charts/design/follow-numbers.ts';
 import { type ChartFormName, newerFormOf, rangeUseOf } from '#charts/design/forms.ts';
 import { linkWorkbook } from '#charts/design/new-chart.ts';
@@ -297,7 +298,7 @@ function takeCells(root: LosslessNode, cells: ReadCells, before: () => ReadCells
       root,
       grown.map((source, at) => (at < known.length ? { ...source, from: at } : source)),
     );
-  refreshCaches(root, cells);
+  if (refreshCaches(root, cells) && !isNewerRoot(root)) fitDateAxes(root);
   follow();
   renewPiledTexts(root);
 }

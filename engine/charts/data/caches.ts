@@ -83,7 +83,7 @@ export function writeCaches(root: LosslessNode, cells: ReadCells): boolean {
     const current = cellsOf(source, cells);
     if (!current) continue;
     const stored = first(source, cacheNames[localName(source)]);
-    const next = sourceFor(parent, source, current);
+    const next = sourceFor(parent, source, current, stored);
     const made = cacheFor(parent, next, current);
     if (next === source && stored && isSameCache(stored, made)) continue;
     const children = elements(source).filter(
@@ -124,8 +124,18 @@ function cellsOf(source: LosslessNode, cells: ReadCells): readonly SourceCell[] 
 const isBlock = (cells: readonly SourceCell[]) =>
   new Set(cells.map(({ row }) => row)).size > 1 && new Set(cells.map(({ column }) => column)).size > 1;
 
-/** Categories that hold a text can't stay numbers: their names would be lost. */
-function sourceFor(parent: LosslessNode, source: LosslessNode, cells: readonly SourceCell[]): LosslessNode {
+/**
+ * Categories that hold a text can't stay numbers: their names would be lost. Numbers and dates that took the place of texts
+ * become numbers, which have a distance.
+ */
+function sourceFor(
+  parent: LosslessNode,
+  source: LosslessNode,
+  cells: readonly SourceCell[],
+  stored?: LosslessNode,
+): LosslessNode {
+  const isName = localName(source) === 'strRef' && /^(?:cat|xVal)$/.test(localName(parent));
+  if (isName && areNumbers(cells) && !keepsTexts(stored, cells)) return renamed(source, 'numRef');
   if (localName(parent) !== 'cat') return source;
   if (localName(source) !== 'multiLvlStrRef' && isBlock(cells)) return renamed(source, 'multiLvlStrRef');
   const isNamed = localName(source) === 'numRef';
@@ -133,6 +143,16 @@ function sourceFor(parent: LosslessNode, source: LosslessNode, cells: readonly S
     ? renamed(source, 'strRef')
     : source;
 }
+
+const areNumbers = (cells: readonly SourceCell[]): boolean =>
+  cells.some(({ value }) => typeof value === 'number') &&
+  cells.every(({ value }) => value === null || value === '' || typeof value === 'number');
+
+/** What another program took for names stays so until other cells come. */
+const keepsTexts = (stored: LosslessNode | undefined, cells: readonly SourceCell[]): boolean => {
+  const known = stored && pointsOf(stored);
+  return known !== undefined && cells.every(({ text }, at) => (known.get(String(at)) ?? '') === text);
+};
 
 /** A reference of an extension keeps points as all others do. */
 function cacheFor(parent: LosslessNode, source: LosslessNode, cells: readonly SourceCell[]): LosslessNode {

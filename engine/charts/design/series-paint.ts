@@ -37,6 +37,12 @@ export function ownColor(series: LosslessNode): LosslessNode | undefined {
   return isPlain ? own && first(own) : undefined;
 }
 
+/** Whether nobody chose another color than a new series has at that place. */
+export function hasUsualColor(series: LosslessNode, index: number): boolean {
+  const color = ownColor(series);
+  return color !== undefined && serialize(color) === serialize(makeColorElement(seriesColor(index)));
+}
+
 /** Draws a series as its kind does, in the color that it has, or in that of its place. */
 export function paintSeries(series: LosslessNode, form: ChartForm, index: number): void {
   const color = ownColor(series) ?? makeColorElement(seriesColor(index));

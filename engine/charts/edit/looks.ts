@@ -1,5 +1,6 @@
 // Fill, line, effects, letters and place of a chart's elements.
 
+import { isNewerRoot } from '#charts/data/newer-data.ts';
 import { ensureChild, writeValue } from '#charts/stored/values.ts';
 import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
@@ -56,9 +57,14 @@ export function writeFont(element: LosslessNode, font: ElementFont | undefined):
 
 /** Gives all texts of a chart the same letters, also those that have their own. */
 export function writeAllFonts(root: LosslessNode, font: ElementFont | undefined): void {
-  if (!font) return;
-  writeFont(root, font);
-  for (const name of ['txPr', 'rich']) for (const body of walk(root, name)) writeLetters(body, font);
+  if (font) for (const body of allTextBodies(root)) writeLetters(body, font);
+}
+
+/** Those of the chart and of each text. The younger kinds have letters by their style where they say nothing of them. */
+export function allTextBodies(root: LosslessNode): ReadonlySet<LosslessNode> {
+  const styled = isNewerRoot(root) ? ['title', 'legend', 'axis', 'dataLabels'] : [];
+  const owners = [root, ...styled.flatMap(name => walk(root, name))];
+  return new Set([...owners.flatMap(textBodies), ...walk(root, 'txPr'), ...walk(root, 'rich')]);
 }
 
 /** `body` is that of a text. */

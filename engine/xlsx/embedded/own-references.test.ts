@@ -56,6 +56,23 @@ test('a number typed beside a chart that calls the only sheet otherwise reaches 
   assert.throws(() => editEmbeddedChart({ parts, owner, part }, { workbook: many }, {}), /lacks Ghost/);
 });
 
+test('dates typed over the names of a line stand at their distances', () => {
+  const { parts, charts } = deckWithCharts();
+  const [part] = charts as [string];
+  editEmbeddedChart({ parts, owner, part }, { change: { form: 'line' } }, {});
+  const axes = () => ['catAx', 'dateAx'].map(name => walk(rootOf(parts, part), name).length);
+  const typeNames = (...names: readonly string[]) => {
+    const values = names.map(name => [name]);
+    const workbook = edited(workbookOfChart(parts, part)!, { op: 'set_cells', at: 'A2', values });
+    editEmbeddedChart({ parts, owner, part }, { workbook }, {});
+  };
+  assert.deepEqual(axes(), [1, 0]);
+  typeNames('1/1/2024', '1/29/2024');
+  assert.deepEqual(axes(), [0, 1]);
+  typeNames('May', 'June');
+  assert.deepEqual(axes(), [1, 0]);
+});
+
 test('a chart that shares its workbook gets its own when that changes', () => {
   const { parts, charts } = deckWithCharts(2);
   const [one, other] = charts as [string, string];

@@ -2,6 +2,8 @@
 // since the last one reached; typing needn't wait for that.
 import { areasOf } from '#charts/data/area.ts';
 import { referencesIn, refreshCaches } from '#charts/data/caches.ts';
+import { isNewerRoot } from '#charts/data/newer-data.ts';
+import { fitDateAxes } from '#charts/design/date-axes.ts';
 import { renewPiledTexts } from '#charts/edit/series/piled-texts.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
@@ -29,7 +31,7 @@ export function* writingChartCaches(
     const root = first(parts.write(part));
     if (root) {
       countHidden(root, book);
-      refreshCaches(root, cells);
+      if (refreshCaches(root, cells) && !isNewerRoot(root)) fitDateAxes(root);
       renewPiledTexts(root);
     }
     yield;
