@@ -17,7 +17,7 @@ import type { FreePlaces } from './free-places.ts';
  * The first entries of the lists, as readers take them to be where a list is missing or too short. The second fill is
  * always this pattern, whatever stands there.
  */
-const usualEntries: Readonly<Record<string, readonly string[]>> = {
+export const usualEntries: Readonly<Record<string, readonly string[]>> = {
   fonts: ['<font><sz val="11"/><name val="Calibri"/><family val="2"/><scheme val="minor"/></font>'],
   fills: ['none', 'gray125'].map(kind => `<fill><patternFill patternType="${kind}"/></fill>`),
   borders: ['<border><left/><right/><top/><bottom/><diagonal/></border>'],

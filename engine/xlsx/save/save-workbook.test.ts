@@ -15,6 +15,7 @@ import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
 import { connectText } from '#xlsx/edit/data/imports/connect-text.ts';
 import type { TextSource } from '#xlsx/edit/data/imports/text-source.ts';
 import { deleteLines, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
+import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { deleteSheet, insertSheet, moveSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -285,6 +286,21 @@ test('new formats leave others as they are, however little the stylesheet says',
   }
 });
 
+test('a workbook without a stylesheet gets one that others can read', () => {
+  const { text } = edited(editor => {
+    const rule = {
+      test: { kind: 'cell', operator: 'greaterThan', values: ['6'] },
+      format: { bold: true },
+    } as const;
+    runRecord(editor, { op: 'add_rule', at: 'A1:B4', rule });
+  });
+  const lists = [...text('xl/styles.xml').matchAll(/<(\w+) count="(\d)"/g)].map(
+    ([, name, count]) => name + count,
+  );
+  const needed = ['fonts1', 'fills2', 'borders1', 'cellStyleXfs1', 'cellXfs1', 'cellStyles1'];
+  assert.deepEqual(lists, [...needed, 'dxfs1']);
+});
+
 test('columns without a width of their own are as wide as before once they have a format', () => {
   const { read, editor } = edited(editor => {
     const column = { top: 1, left: 2, bottom: lastRow, right: 3 };
@@ -294,6 +310,22 @@ test('columns without a width of their own are as wide as before once they have 
     ({ sheets }) => sheetGeometry(sheets[0], usualDigit).columns,
   );
   assert.equal(after.start(5), before.start(5));
+});
+
+test('cells without a format say so exactly where others would take that of their row or column', () => {
+  const { text } = edited(editor => {
+    const run = (edit: SheetEditRecord) => runRecord(editor, edit);
+    run({ op: 'set_cells', at: 'D1', values: [[1], ['new'], [3]] });
+    for (const at of ['B:B', 'D:D', '3:3']) run({ op: 'format_cells', at, numberFormat: '0%' });
+    run({ op: 'clear_cells', at: 'A1:D3', what: 'formats' });
+  });
+  const cells = [...text(sheet1).matchAll(/<c r="(\w+)"([^>]*)>/g)].map(([, at, rest]) => [
+    at,
+    /s="(\d+)"/.exec(rest!)?.[1],
+  ]);
+  const none = { A1: undefined, A2: undefined };
+  const first = ['A3', 'B1', 'B2', 'B3', 'C3', 'D1', 'D2', 'D3'].map(at => [at, '0']);
+  assert.deepEqual(Object.fromEntries(cells), { ...none, ...Object.fromEntries(first), B4: '1' });
 });
 
 test('a split window keeps the selection of each of its panes', () => {

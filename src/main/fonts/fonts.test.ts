@@ -22,10 +22,11 @@ import type { SchemeRequest, Schemes } from '#shell/shell.ts';
 import { memoryShell } from '#test-support/memory-shell.ts';
 import { FontCatalog } from './catalog.ts';
 import { parseFamilySpec } from './family-spec.ts';
-import { readCollectionFace, readFontFile } from './font-files.ts';
+import { readCollectionFace, readFontFile, type ScannedFace } from './font-files.ts';
 import { installFonts, localFontScheme } from './install.ts';
 import { copyFonts } from './office-copies.ts';
 import { scanFonts } from './scan.ts';
+import { ThreadFonts } from './thread-fonts.ts';
 import { fontService, googleFontFileUrl, WebFonts } from './web-fonts.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'kestro-fonts-'));
@@ -238,6 +239,16 @@ test('a family of the font service reaches pages through this process', async ()
   }
   assert.equal((await fonts.answer(fonts.stylesheetOf('Web Font')!, 'http://page')).status, 502);
   assert.equal(fonts.stylesheetOf('Web Font'), undefined, 'left alone for a while');
+});
+
+test('a family that can’t be asked for leaves the others their files', async () => {
+  const face = { path: '/office/Marsh.ttf', families: ['Marsh'], weight: 400, italic: false };
+  const catalog = new FontCatalog(async () => [face as ScannedFace], ['/office']);
+  const fonts = new ThreadFonts(catalog, folder, () => true);
+  assert.deepEqual(
+    (await fonts.filesFor(['@SimSun', 'Marsh'])).map(({ family }) => family),
+    ['Marsh'],
+  );
 });
 
 test('fonts of office programs are copied once', async () => {

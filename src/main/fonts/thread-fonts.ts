@@ -57,7 +57,7 @@ export class ThreadFonts {
     const faces = stylesheetFaces(await readFile(stylesheet, 'utf8'));
     const files = await Promise.all(
       faces.map(async ({ url, weight, style }) => {
-        const path = await this.#file(url);
+        const path = await this.#file(url, url);
         return path ? [{ family, path, weight, italic: style === 'italic' }] : [];
       }),
     );
@@ -65,7 +65,7 @@ export class ThreadFonts {
   }
 
   /** Where the service's answer lies. There is no address while the service is left alone. */
-  #file(name: string, address: string | undefined = name): Promise<string | undefined> {
+  #file(name: string, address: string | undefined): Promise<string | undefined> {
     const known = this.#kept.get(name) ?? this.#fetchFile(name, address);
     this.#kept.set(name, known);
     return known;

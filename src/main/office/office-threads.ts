@@ -52,7 +52,10 @@ export class OfficeThreads {
     const { promise, resolve, reject } = Promise.withResolvers<OfficeReply>();
     const said = async (message: OfficeReply | FontQuestion) => {
       if (!('families' in message)) return resolve(message);
-      const fonts = await this.findFonts(message.families).catch(() => []);
+      const fonts = await this.findFonts(message.families).catch(error => {
+        console.warn('[office-tools] no fonts were found for a document:', error);
+        return [];
+      });
       thread.postMessage({ fonts } satisfies FontAnswer);
     };
     const stopped = () => reject(signal!.reason);

@@ -76,6 +76,7 @@ export class CellWriter {
   /** Neighbors mostly look alike. */
   #look = { style: -1, text: '' };
   #row = '';
+  #rowFormat: number | undefined;
   /** The changed columns, and the row's cells as they are now; each list is gone through once. */
   #columns: Uint16Array = new Uint16Array(0);
   #next = 0;
@@ -106,6 +107,7 @@ export class CellWriter {
   /** The cells of this row come next. */
   open({ row, columns, from, to }: ChangedRow): void {
     this.#row = String(row);
+    this.#rowFormat = this.#source.sheet.rowStyles.get(row);
     this.#columns = columns;
     this.#next = from;
     this.#end = to;
@@ -174,7 +176,7 @@ export class CellWriter {
     out.bytes(this.#open);
     out.ascii(columnName(column));
     out.ascii(this.#row);
-    out.ascii(this.#lookOf(style));
+    out.ascii(this.#lookOf(column, style));
   }
 
   /** The value, and the end tag. */
@@ -185,18 +187,31 @@ export class CellWriter {
   }
 
   /** What follows the cell's address. */
-  #lookOf(style: number): string {
+  #lookOf(column: number, style: number): string {
     if (this.#look.style !== style) {
       const index = this.#tables.formats.index(style);
       this.#look = { style, text: index ? `" s="${index}"` : '"' };
     }
-    return this.#look.text;
+    const { text } = this.#look;
+    return text === '"' && this.#isFormatted(column) ? '" s="0"' : text;
+  }
+
+  /** Whether cells of this row would have a format there if they named none: other programs take it from the lines. */
+  #isFormatted(column: number): boolean {
+    return !!(this.#rowFormat ?? this.#source.sheet.columnStyles.get(column));
+  }
+
+  /** What the cell names: the first format only where it would have another one without that. */
+  #formatOf({ column, styleIndex }: Cell): number | undefined {
+    const index = this.#tables.formats.index(styleIndex);
+    return index !== 0 || this.#isFormatted(column) ? index : undefined;
   }
 
   #writeRecord(cell: Cell, stored: CellCursor | undefined): void {
     const { before, freed, shared, sheet } = this.#source;
     const { prefix } = this.#source.stored;
-    const plain = cell.formula === undefined ? plainCell(cell, prefix, this.#tables) : undefined;
+    const format = this.#formatOf(cell);
+    const plain = cell.formula === undefined ? plainCell(cell, prefix, format, this.#tables) : undefined;
     if (plain !== undefined) {
       this.#out.text(plain);
       return;
@@ -205,7 +220,7 @@ export class CellWriter {
     // With another result alone, a formula stays in the form that it has.
     const stays = hasSameFormula(cell, then) && !isIn(freed, cell);
     const group = shared.at(cell.row, cell.column);
-    if (stored && stays && !group && this.#writeResult(stored, cell, then!)) return;
+    if (stored && stays && !group && format !== 0 && this.#writeResult(stored, cell, then!)) return;
     if (group && !group.ref && this.#writeShared(group.si, cell)) return;
     const markup = group ? undefined : stored?.markup;
     const formula = markup?.includes('f') ? rawChild(parseFragment(markup), 'f') : undefined;
@@ -215,7 +230,7 @@ export class CellWriter {
         ? formula
         : writtenFormula(cell, prefix, formula);
     const marked = this.#tables.spillErrors.marked(sheet, cell);
-    this.#out.text(serializeRawElement(writtenCell(marked, prefix, this.#tables, written)));
+    this.#out.text(serializeRawElement(writtenCell(marked, prefix, format, this.#tables, written)));
   }
 
   /** Writes a cell that names a formula above it; false for any but those with a number, of which there are many. */

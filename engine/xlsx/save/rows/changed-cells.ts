@@ -18,7 +18,7 @@ export const rowFields = [
 ] as const;
 
 /** The rows of a sheet as its part holds them, at the places where they stand now. */
-export type StoredState = Pick<Sheet, 'cells' | (typeof rowFields)[number]>;
+export type StoredState = Pick<Sheet, 'cells' | 'columnStyles' | (typeof rowFields)[number]>;
 
 /** A row that isn't as it is stored. */
 export interface ChangedRow {
@@ -112,7 +112,13 @@ export function storedState(
     : shifts
         .filter(({ axis }) => axis === 'row')
         .reduce((grid, { at, count }) => grid.withShiftedRows(at, count, cell => cell), cells);
-  return { ...Object.fromEntries(fields), cells: moved };
+  const columnStyles = shifts
+    .filter(({ axis }) => axis === 'column')
+    .reduce(
+      (map, { at, count }) => (count < 0 ? map.removed(at, -count) : map.inserted(at, count)),
+      opened.columnStyles,
+    );
+  return { ...Object.fromEntries(fields), columnStyles, cells: moved };
 }
 
 /** Whether two cells are stored alike, wherever they stand. */
@@ -176,7 +182,31 @@ export function* changedCells(
     const then = stored?.[name] as LineMap<unknown> | undefined;
     if (now !== then) for (const row of differingLines(now, then)) changed.add(row, 0);
   }
+  if (stored) addUnformatted(changed, sheet, stored);
   return changed;
+}
+
+/** Where a row or column got a format, its cells without one must say so. */
+function addUnformatted(
+  changed: ChangedCells,
+  { cells, rowStyles, columnStyles }: Sheet,
+  before: StoredState,
+): void {
+  const add = ({ row, column, styleIndex }: Cell) => {
+    if (styleIndex === 0) changed.add(row, column);
+  };
+  for (const row of newlyFormatted(rowStyles, before.rowStyles)) cells.forEachInRows(row, row + 1, add);
+  const columns = newlyFormatted(columnStyles, before.columnStyles);
+  if (columns.size === 0) return;
+  const area = { top: 1, left: Math.min(...columns), bottom: cells.rowsEnd - 1, right: Math.max(...columns) };
+  cells.forEachIn(area, cell => {
+    if (columns.has(cell.column)) add(cell);
+  });
+}
+
+function newlyFormatted(now: LineMap<number>, before: LineMap<number>): ReadonlySet<number> {
+  if (now === before) return new Set();
+  return new Set([...differingLines(now, before)].filter(line => now.get(line) && !before.get(line)));
 }
 
 /** The lines that have another value in one map than in the other. */

@@ -8,10 +8,14 @@ import { type RawElement, rawElement } from '#xlsx/raw-xml/element.ts';
 import type { RowTables } from '#xlsx/save/tables/file-tables.ts';
 import { textElement } from '#xlsx/save/tables/text-item.ts';
 
-/** `formula` is the element of the cell's formula, if it has one; `prefix` is that of the sheet's elements. */
+/**
+ * `formula` is the element of the cell's formula, if it has one; `prefix` is that of the sheet's elements, and `format` the
+ * one that the cell names.
+ */
 export function writtenCell(
   cell: Cell,
   prefix: string,
+  format: number | undefined,
   tables: RowTables,
   formula: RawElement | undefined,
 ): RawElement {
@@ -21,7 +25,7 @@ export function writtenCell(
   const type = isShared ? 's' : isText ? 'str' : valueType === 'n' || value === null ? undefined : valueType;
   const attrs = {
     r: address,
-    s: tables.formats.index(cell.styleIndex) || undefined,
+    s: format,
     t: type,
     cm: array?.dynamic ? tables.dynamicMark.index() : undefined,
     vm: valueMetadata,
@@ -36,15 +40,19 @@ export function writtenCell(
  * The markup of a cell that holds a number, a text or nothing, as most do: a sorted list writes a million of them.
  * Nothing for all other cells.
  */
-export function plainCell(cell: Cell, prefix: string, tables: RowTables): string | undefined {
+export function plainCell(
+  cell: Cell,
+  prefix: string,
+  format: number | undefined,
+  tables: RowTables,
+): string | undefined {
   const { address, value, valueType, sharedString, richText } = cell;
   const isText = valueType === 's' && typeof value === 'string';
   const isPlain = isText || value === null || (valueType === 'n' && typeof value === 'number');
   if (!isPlain || cell.formula !== undefined || cell.array || cell.dataTable || cell.spilled)
     return undefined;
   if (cell.valueMetadata !== undefined || cell.uncached) return undefined;
-  const style = tables.formats.index(cell.styleIndex);
-  const open = `<${prefix}c r="${address}"${style ? ` s="${style}"` : ''}`;
+  const open = `<${prefix}c r="${address}"${format === undefined ? '' : ` s="${format}"`}`;
   if (value === null) return `${open}/>`;
   const content = isText ? (sharedString ?? tables.strings.index(value, richText)) : value;
   return `${open}${isText ? ' t="s"' : ''}><${prefix}v>${content}</${prefix}v></${prefix}c>`;
