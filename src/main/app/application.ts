@@ -89,17 +89,29 @@ function automate({ shell, answers }: Start, { messages, senders, windows }: Gro
   });
 }
 
+/** Otherwise nobody would know why everything looks as on the first day. */
+async function tellLostSettings({ shell, settings }: Start): Promise<void> {
+  if (!settings.damaged) return;
+  await shell.dialogs.message(undefined, {
+    kind: 'warning',
+    message: tr('Your settings couldn’t be read, so that the usual ones are in place.'),
+    detail: tr('The damaged file is kept: {path}', { path: settings.damaged }),
+    buttons: [tr('OK')],
+  });
+}
+
 const dutiesAfterStart = (
-  { shell, rendering }: Start,
+  start: Start,
   { happened }: Ground,
   { budgets, decks, documents, previews, templates, catalog, exports, agent }: Rooms,
 ): readonly Duty[] => [
+  ['Telling of lost settings', () => void tellLostSettings(start)],
   ['Listing recent files', () => happened.recentChanged.settled()],
-  ['Reading the graphics', () => followGraphics(shell.graphics, rendering)],
+  ['Reading the graphics', () => followGraphics(start.shell.graphics, start.rendering)],
   ['Loading fonts', () => preparesInBackground(hardware()) && catalog.load()],
   // What nobody waits for stays out of the way of documents that open.
   ['Waiting for documents', () => documents.startupWork.whenIdle()],
-  ['Warming up for presentations', () => budgets().prewarm && warmDecks(decks, documents, shell)],
+  ['Warming up for presentations', () => budgets().prewarm && warmDecks(decks, documents, start.shell)],
   ['Listing templates', () => templates.refresh()],
   ['Sweeping interrupted writes', () => documents.afterStart()],
   ['Sweeping interrupted exports', () => exports.afterStart()],

@@ -58,6 +58,7 @@ export function answerPages(
     const doc = registry.get(docId);
     if (doc?.revision !== revision) return;
     checks.forgetReload(docId);
+    copies.read(docId);
     void tellDamage(desk, doc);
   });
   messages.answer(IPC.saveAll, () => saveAll.run());

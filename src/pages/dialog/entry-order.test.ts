@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { type EntryOrder, filesBetween, ordered, reordered } from './entry-order.ts';
+import { type EntryOrder, filesBetween, namesOf, ordered, reordered } from './entry-order.ts';
 
 test('files stand by name, size or date, folders before them', () => {
   const entry = (name: string, size: number, changed: number, isFolder = false) => ({
@@ -26,4 +26,8 @@ test('files stand by name, size or date, folders before them', () => {
     );
   const shown = ordered(entries, byName);
   assert.deepEqual(filesBetween(shown, '/b 10', '/z'), ['/a', '/b 2', '/b 10']);
+  assert.deepEqual(
+    [['/b 2', '/a'], ['/a'], ['/z'], []].map(paths => namesOf(shown, paths)),
+    ['"a" "b 2"', 'a', '', ''],
+  );
 });

@@ -31,3 +31,11 @@ export const reordered = (order: EntryOrder, by: EntryOrder['by']): EntryOrder =
   by,
   isDown: order.by === by ? !order.isDown : by !== 'name',
 });
+
+/** Of the files among them, as the field for the name shows them: several stand in quotation marks. */
+export function namesOf(entries: readonly FolderEntry[], paths: readonly string[]): string {
+  const names = entries
+    .filter(({ path, isFolder }) => !isFolder && paths.includes(path))
+    .map(({ name }) => name);
+  return names.length > 1 ? names.map(name => `"${name}"`).join(' ') : (names[0] ?? '');
+}

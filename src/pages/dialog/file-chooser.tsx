@@ -10,7 +10,7 @@ import {
 import type { ChooserAnswer, ChooserState, FolderEntry } from '#shared/dialogs.ts';
 import { fileSize } from '#shared/file-size.ts';
 import { tr } from '#types/tr.ts';
-import { type EntryOrder, filesBetween, ordered, reordered } from './entry-order.ts';
+import { type EntryOrder, filesBetween, namesOf, ordered, reordered } from './entry-order.ts';
 
 /** The folder that comes next was chosen in the list. */
 let browses = false;
@@ -66,18 +66,21 @@ export function FileChooser({
   const accept = (event: FormEvent) => {
     event.preventDefault();
     if (newFolder !== undefined) onAnswer({ newFolder, name, filter: state.filter });
-    else finish(chosen.length > 1 || !name ? chosen : [name]);
+    else finish(saving && name ? [name] : chosen.length > 0 ? chosen : name ? [name] : []);
   };
   const pick = (entry: FolderEntry, { ctrlKey, metaKey, shiftKey }: MouseEvent | Key) => {
     const begun = listed.some(({ path }) => path === anchor.current) ? anchor.current : undefined;
-    if (state.several && shiftKey && begun) {
-      choose(filesBetween(listed, begun, entry.path));
-    } else {
-      anchor.current = entry.path;
-      choose(state.several && (ctrlKey || metaKey) ? toggled(chosen, entry.path) : [entry.path]);
-    }
-    if (!entry.isFolder) setName(entry.name);
-    else if (!saving) setName('');
+    if (state.several && shiftKey && begun) return show(filesBetween(listed, begun, entry.path));
+    anchor.current = entry.path;
+    show(state.several && (ctrlKey || metaKey) ? toggled(chosen, entry.path) : [entry.path]);
+  };
+  const pickAll = () =>
+    state.several && show(listed.filter(({ isFolder }) => !isFolder).map(({ path }) => path));
+  /** The field names what is chosen; a name to save under stays where a folder is. */
+  const show = (paths: readonly string[]) => {
+    choose(paths);
+    const names = namesOf(listed, paths);
+    if (names || !saving) setName(names);
   };
   const openEntry = (entry: FolderEntry) => {
     browses = entry.isFolder;
@@ -117,6 +120,7 @@ export function FileChooser({
           onOrder={by => setOrder(reordered(order, by))}
           chosen={chosen}
           onPick={pick}
+          onPickAll={pickAll}
           onOpen={openEntry}
           onUp={goUp}
         />
@@ -186,6 +190,7 @@ function Entries({
   onOrder,
   chosen,
   onPick,
+  onPickAll,
   onOpen,
   onUp,
 }: {
@@ -194,6 +199,7 @@ function Entries({
   onOrder: (by: EntryOrder['by']) => void;
   chosen: readonly string[];
   onPick: (entry: FolderEntry, event: MouseEvent | Key) => void;
+  onPickAll: () => void;
   onOpen: (entry: FolderEntry) => void;
   onUp: () => void;
 }) {
@@ -224,6 +230,10 @@ function Entries({
       event.preventDefault();
       next.focus();
       onPick(entries[[...row.parentElement!.children].indexOf(next)]!, event);
+    }
+    if (event.key.toLowerCase() === 'a' && (event.ctrlKey || event.metaKey)) {
+      event.preventDefault();
+      onPickAll();
     }
     if (event.key === 'Enter') onOpen(entry);
     if (event.key === 'Backspace') onUp();

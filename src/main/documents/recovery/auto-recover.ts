@@ -1,5 +1,5 @@
 // Keeps the unsaved state of documents on disk, so that a crash costs no more than what was typed since the last copy.
-import { rmSync } from 'node:fs';
+import { renameSync, rmSync } from 'node:fs';
 import { mkdir, readdir, readFile, rename, rm } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { type FileContent, piecesOf } from '#core/zip/pieced-file.ts';
@@ -37,6 +37,8 @@ interface Kept {
   digest?: string;
   editGeneration: number;
   slot?: number | undefined;
+  /** No editor has shown it yet: it may be all that is left of a damaged document. */
+  isUnread?: boolean;
 }
 
 const newlyKept = (path: string, editGeneration: number): Kept => ({
@@ -53,6 +55,22 @@ const filesOf = (path: string) => [
   saveNotePath(path),
   photosPath(path),
 ];
+
+const asideOf = (path: string) => `${path}.failed`;
+
+/** As `setAside`, while the application ends. */
+function setAsideSync(path: string): void {
+  for (const [from, to] of [
+    [path, asideOf(path)],
+    [photosPath(path), photosPath(asideOf(path))],
+  ] as const) {
+    try {
+      renameSync(from, to);
+    } catch {
+      // Most copies have no photos beside them.
+    }
+  }
+}
 
 export class AutoRecover {
   readonly folder: string;
@@ -150,7 +168,11 @@ export class AutoRecover {
 
   /** The application ends as the person asked: nothing of this run is left to recover. */
   discardAllSync(): void {
-    for (const { path } of this.#kept.values()) {
+    for (const { path, isUnread } of this.#kept.values()) {
+      if (isUnread) {
+        setAsideSync(path);
+        continue;
+      }
       for (const file of filesOf(path)) {
         try {
           rmSync(file, { force: true });
@@ -200,7 +222,13 @@ export class AutoRecover {
    */
   adopt(docId: string, path: string): void {
     if (Array.from(this.#kept.values()).some(kept => kept.path === path)) return;
-    this.#kept.set(docId, newlyKept(path, 0));
+    this.#kept.set(docId, { ...newlyKept(path, 0), isUnread: true });
+  }
+
+  /** The document's editor stands. */
+  read(docId: string): void {
+    const kept = this.#kept.get(docId);
+    if (kept) kept.isUnread = false;
   }
 
   /** The document's page crashed: its copy waits for the reloaded page as if a run before had left it. */
@@ -210,8 +238,8 @@ export class AutoRecover {
 
   /** A leftover that can't be opened is not offered again, but stays. */
   async setAside(path: string): Promise<void> {
-    await rename(path, `${path}.failed`).catch(() => {});
-    await rename(photosPath(path), photosPath(`${path}.failed`)).catch(() => {});
+    await rename(path, asideOf(path)).catch(() => {});
+    await rename(photosPath(path), photosPath(asideOf(path))).catch(() => {});
     await this.#notes.note(path);
   }
 

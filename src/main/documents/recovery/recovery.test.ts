@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
@@ -122,6 +122,32 @@ test('a copy with later work than the save stays; a meant end leaves none', asyn
   assert.ok(copies().some(name => /AutoRecover [0-9a-f]{8}\)\.docx$/.test(name)));
   room.documents.ended();
   assert.deepEqual(copies(), []);
+});
+
+test('a recovered document that no editor could show is kept when the application ends', async () => {
+  const first = launch();
+  const answer = await first.page.ask(IPC.newDocument, { kind: 'docx' });
+  assert.ok('document' in answer);
+  const { docId, bytes } = answer.document;
+  await first.page.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true });
+  await first.page.ask(IPC.autoRecover, { docId, editGeneration: 1, bytes: bytes! });
+  for (const [isShown, left] of [
+    [false, /\.docx\.failed$/],
+    [true, /^$/],
+  ] as const) {
+    if (isShown)
+      renameSync(
+        join(data, 'AutoRecover', copies()[0]!),
+        join(data, 'AutoRecover', copies()[0]!.slice(0, -7)),
+      );
+    const next = launch();
+    await next.page.ask(IPC.recoverLeftovers, undefined);
+    const created = next.page.events(IPC.documentEvent).at(-1);
+    assert.ok(created?.event === 'created');
+    if (isShown) next.page.tell(IPC.modelReady, { docId: created.document.docId, revision: 0 });
+    next.documents.ended();
+    assert.match(copies().join(), left);
+  }
 });
 
 test('a page that loads again finds the work that it lost', async () => {

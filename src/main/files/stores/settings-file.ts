@@ -1,5 +1,5 @@
 // The person's settings of the application itself, in one small file.
-import { readFileSync } from 'node:fs';
+import { readFileSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { readSettings, type Settings } from '#shared/settings.ts';
@@ -14,10 +14,14 @@ export interface StoredSettings extends Settings {
 export class SettingsFile {
   readonly #file: string;
   #settings: StoredSettings;
+  /** Where a damaged file lies now, in whose place the usual settings are: the person has to hear of it. */
+  readonly damaged: string | undefined;
 
   constructor(dataFolder: string) {
     this.#file = join(dataFolder, 'settings.json');
-    this.#settings = fromFile(readJson(this.#file));
+    const { json, damaged } = readOrSetAside(this.#file);
+    this.damaged = damaged;
+    this.#settings = fromFile(json);
   }
 
   get current(): StoredSettings {
@@ -29,7 +33,7 @@ export class SettingsFile {
     this.#settings = { ...this.#settings, ...change };
     await writeAtomically(
       this.#file,
-      `${JSON.stringify({ ...readJson(this.#file), ...this.#settings }, null, 2)}\n`,
+      `${JSON.stringify({ ...readOrSetAside(this.#file).json, ...this.#settings }, null, 2)}\n`,
     );
   }
 }
@@ -45,11 +49,26 @@ const fromFile = (stored: Json): StoredSettings => ({
   keepRunningInBackground: stored.keepRunningInBackground !== false,
 });
 
-function readJson(file: string): Json {
+/** A damaged file is never written over. */
+function readOrSetAside(file: string): { readonly json: Json; readonly damaged?: string } {
+  let text: string;
   try {
-    const read: unknown = JSON.parse(readFileSync(file, 'utf8'));
-    return isRecord(read) ? read : {};
+    text = readFileSync(file, 'utf8');
   } catch {
-    return {};
+    return { json: {} };
+  }
+  try {
+    const read: unknown = JSON.parse(text);
+    if (isRecord(read)) return { json: read };
+  } catch {
+    // The same as JSON of another shape.
+  }
+  const aside = file.replace(/\.json$/, `.invalid-${Date.now()}.json`);
+  console.error(`[kestro] ${file} was not valid; it is kept as ${aside}.`);
+  try {
+    renameSync(file, aside);
+    return { json: {}, damaged: aside };
+  } catch {
+    return { json: {}, damaged: file };
   }
 }
