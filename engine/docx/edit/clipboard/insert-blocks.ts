@@ -1,10 +1,15 @@
 // Puts whole paragraphs between others; nothing of their neighbors changes.
-import { create } from '#core/lossless/edit.ts';
+import { create, opened } from '#core/lossless/edit.ts';
 import { elements } from '#core/lossless/find.ts';
-import { hasLocalName } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { ensure, setProperty } from '#core/lossless/properties.ts';
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { markBlockInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import type { InsertedLine } from '#docx/edit/text/replace-range.ts';
+import { nextStyle } from '#docx/edit/typing/new-paragraph.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import type { WebBlock, WebParagraph } from '#docx/model/web-content.ts';
 import { webBlocks } from './paste-web.ts';
@@ -19,7 +24,7 @@ export const blocksBeside =
   edit => {
     if (content.every(block => block.kind === 'paragraph')) return insertParagraphs(content, side)(edit);
     const { paragraph } = edit.range.start;
-    const blocks = webBlocks(content)(edit);
+    const blocks = blocksFor(edit, content, side);
     const holder = edit.holder(paragraph);
     const beside = edit.current(edit.document.paragraph(paragraph)!.node);
     const siblings = elements(holder);
@@ -38,7 +43,7 @@ export const blocksBeside =
 const insertParagraphs =
   (content: readonly WebParagraph[], side: 'before' | 'after'): WordCommand =>
   edit => {
-    const lines = webBlocks(content)(edit).map(
+    const lines = blocksFor(edit, content, side).map(
       (paragraph): InsertedLine => ({
         content: elements(paragraph).filter(each => !hasLocalName(each, 'pPr')),
         paragraph,
@@ -57,3 +62,29 @@ const insertParagraphs =
     setAs(edit, caret.paragraph, lines.at(-1)!.paragraph!);
     return { anchor: caret };
   };
+
+/** Text goes on in the style that the text there has. */
+function blocksFor(
+  edit: WordEdit,
+  content: readonly WebBlock[],
+  side: 'before' | 'after',
+): readonly LosslessNode[] {
+  const blocks = webBlocks(content)(edit);
+  const style = side === 'after' && textStyleBehind(edit, edit.range.end.paragraph);
+  if (!style) return blocks;
+  for (const [at, block] of content.entries())
+    if (block.kind === 'paragraph' && !block.heading && !block.item) {
+      const properties = opened(ensure(blocks[at]!, `${edit.prefix}:pPr`));
+      setProperty(properties, `${edit.prefix}:pStyle`, { [`${edit.prefix}:val`]: style });
+    }
+  return blocks;
+}
+
+/** Nothing for the style that paragraphs have without one. */
+function textStyleBehind(edit: WordEdit, paragraph: number): string | undefined {
+  const model = paragraphModel(edit.document, paragraph);
+  if (!model || model.listFormat !== undefined) return undefined;
+  const { styleId, outlineLevel } = model.style;
+  const style = nextStyle(edit, styleId) ?? (outlineLevel === undefined ? styleId : undefined);
+  return style === stylesOf(edit.document.model).defaultParagraphStyle ? undefined : style;
+}

@@ -43,6 +43,11 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   link_styles: { edit: { on: true }, gives: /<w:linkStyles\/>/ },
   insert_markdown: [
     {
+      after: [{ op: 'create_style', paragraph: 0, of: 'paragraph', name: 'Mine' }],
+      edit: { after: 0, markdown: 'more\n- item' },
+      gives: /"Mine"\/>.*One two.*"Mine"\/>.*>more<.*"ListParagraph"\/>.*>item</s,
+    },
+    {
       edit: { after: -1, markdown: '# Title\n- a\n- b\n2) c' },
       gives: /<w:body><w:p><w:pPr><w:pStyle w:val="Heading1"\/><\/w:pPr>.*ListParagraph.*One two/s,
     },
@@ -70,7 +75,14 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     { edit: { find: 'o', text: 'O' }, gives: />One twO<.*>fOur</s },
     { edit: { paragraph: 2, find: 'o', text: '0' }, gives: />One two<.*>f0ur</s },
   ],
-  set_text: { edit: { paragraph: 1, text: 'new\nmore' }, gives: />new<.*<\/w:p><w:p>.*>more<.*>four</s },
+  set_text: [
+    { edit: { paragraph: 1, text: 'new\nmore' }, gives: />new<.*<\/w:p><w:p>.*>more<.*>four</s },
+    {
+      after: [{ op: 'format_text', paragraph: 0, within: 'two', bold: true }],
+      edit: { paragraph: 0, text: 'One or two' },
+      gives: /<w:r><w:t[^>]*>One or <\/w:t><\/w:r><w:r><w:rPr><w:b\/>((?!<w:r>).)*>two</s,
+    },
+  ],
   insert_symbol: [
     { edit: { paragraph: 1, text: '—' }, gives: />—three</ },
     {

@@ -109,14 +109,18 @@ test('of a prompt of several paragraphs, each keeps its place until it is told',
     text => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`,
   );
   const prompt = `<w:sdt><w:sdtPr><w:showingPlcHdr/></w:sdtPr><w:sdtContent>${first}${second}</w:sdtContent></w:sdt>`;
-  for (const text of ['Dear', 'Dear\nall']) {
+  const textsAfter = (record: WordEditRecord) => {
     const session = new WordEditorSession(parseDocx(wordFile(prompt + after)));
-    runRecord(session, { op: 'set_text', paragraph: 0, text });
-    assert.deepEqual(
-      session.document.paragraphs.map(paragraph => paragraph.text),
-      [...text.split('\n'), 'here', 'Regards'],
-    );
-  }
+    runRecord(session, record);
+    return session.document.paragraphs.map(paragraph => paragraph.text);
+  };
+  for (const text of ['Dear', 'Dear\nall'])
+    assert.deepEqual(textsAfter({ op: 'set_text', paragraph: 0, text }), [
+      ...text.split('\n'),
+      'here',
+      'Regards',
+    ]);
+  assert.deepEqual(textsAfter({ op: 'delete_paragraphs', paragraph: 0, through: 1 }), ['Regards']);
 });
 
 test('a record that isn’t sound changes nothing, and says why', () => {

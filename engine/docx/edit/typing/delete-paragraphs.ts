@@ -1,13 +1,28 @@
 // Takes out whole paragraphs, each with its end.
-import type { OrderedSelection } from '#docx/edit/document/positions.ts';
+import { remove } from '#core/lossless/edit.ts';
+import type { NodeSelection, OrderedSelection } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { promptAround } from './placeholders.ts';
 import { replaceWith } from './replace-selection.ts';
 
 /** The last one of a cell or a document stays, without text. */
-export const deleteParagraphs: WordCommand = edit => ({
-  anchor: replaceWith(edit, wholeParagraphs(edit), [{ content: [] }]).caret,
-});
+export const deleteParagraphs: WordCommand = edit =>
+  deletePrompt(edit) ?? { anchor: replaceWith(edit, wholeParagraphs(edit), [{ content: [] }]).caret };
+
+/** A control that asks for whole paragraphs goes with them: an empty line would be left of it. */
+function deletePrompt(edit: WordEdit): NodeSelection | undefined {
+  const { document, range, track } = edit;
+  const [from, to] = [range.start.paragraph, range.end.paragraph];
+  const prompt = promptAround(document, from);
+  const next = document.paragraph(to + 1);
+  const isWhole = prompt && prompt.first === from && prompt.last === to;
+  const path = document.pathOf(from);
+  const above = path[path.indexOf(prompt?.control ?? path[0]!) - 1];
+  if (track || !isWhole || !next || document.parentOf(to + 1) !== above) return undefined;
+  remove(edit.open(path.slice(0, path.indexOf(prompt.control))), edit.current(prompt.control));
+  return { anchor: { paragraph: edit.current(next.node), offset: 0 } };
+}
 
 function wholeParagraphs({ document, range }: WordEdit): OrderedSelection {
   const [from, to] = [range.start.paragraph, range.end.paragraph];

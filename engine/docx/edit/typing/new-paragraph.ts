@@ -76,7 +76,7 @@ function formatMark(edit: WordEdit, paragraph: LosslessNode, change: RunChange):
 }
 
 /** The style of the paragraph behind one of this style, where it is another one. */
-function nextStyle({ document }: WordEdit, styleId: string | undefined): string | undefined {
+export function nextStyle({ document }: WordEdit, styleId: string | undefined): string | undefined {
   const styles = stylesOf(document.model);
   const style = styleId === undefined ? undefined : styles.style(styleId, 'paragraph');
   const next = attr(child(style, 'next'), 'val');

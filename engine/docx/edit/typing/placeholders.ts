@@ -61,15 +61,25 @@ export function placeholderAt(
   const { node, text } = document.paragraph(paragraph)!;
   const span = promptIn(node, offset);
   if (span) return { anchor: { paragraph, offset: span.start }, focus: { paragraph, offset: span.end } };
-  const around = text === '' ? undefined : aroundParagraph(document.pathOf(paragraph));
+  const around = text === '' ? undefined : promptAround(document, paragraph);
   if (!around) return undefined;
+  const end = { paragraph: around.last, offset: document.paragraph(around.last)!.text.length };
+  return { anchor: { paragraph: around.first, offset: 0 }, focus: end };
+}
+
+/** The control around whole paragraphs that shows its prompt, with the first and the last of them. */
+export function promptAround(
+  document: WordEditingDocument,
+  paragraph: number,
+): { readonly control: LosslessNode; readonly first: number; readonly last: number } | undefined {
+  const control = aroundParagraph(document.pathOf(paragraph));
+  if (!control) return undefined;
   const isWithin = (index: number) =>
-    document.paragraph(index) !== undefined && document.pathOf(index).includes(around);
-  let [from, to] = [paragraph, paragraph];
-  while (isWithin(from - 1)) from--;
-  while (isWithin(to + 1)) to++;
-  const end = { paragraph: to, offset: document.paragraph(to)!.text.length };
-  return { anchor: { paragraph: from, offset: 0 }, focus: end };
+    document.paragraph(index) !== undefined && document.pathOf(index).includes(control);
+  let [first, last] = [paragraph, paragraph];
+  while (isWithin(first - 1)) first--;
+  while (isWithin(last + 1)) last++;
+  return { control, first, last };
 }
 
 /** Whether the prompt at a place goes on in other paragraphs. */
@@ -115,7 +125,7 @@ export function withoutPrompts(document: WordEditingDocument, paragraph: number)
 }
 
 /** The prompt that a range lies in. */
-function promptAround(
+function promptOver(
   document: WordEditingDocument,
   { start, end }: OrderedSelection,
 ): WordSelection | undefined {
@@ -130,7 +140,7 @@ function promptAround(
 export function fillPlaceholder(edit: WordEdit, line: string | LosslessNode): NodeSelection | undefined {
   const { document, range, prefix } = edit;
   const text = typeof line === 'string' ? line : paragraphText(line);
-  const found = text === '' || text.includes('\n') ? undefined : promptAround(document, range);
+  const found = text === '' || text.includes('\n') ? undefined : promptOver(document, range);
   if (!found) return undefined;
   const { paragraph, offset } = range.start;
   const path = document.pathOf(paragraph);
@@ -164,7 +174,7 @@ function typedRun(own: LosslessNode | undefined, prefix: string, text: string): 
  */
 export function endPrompt(edit: WordEdit, range: OrderedSelection, isExact = false): OrderedSelection {
   const { document } = edit;
-  const found = promptAround(document, range);
+  const found = promptOver(document, range);
   const { paragraph, offset } = range.start;
   // Before a prompt within a line, a caret means the text around.
   if (!found || (samePosition(range.start, range.end) && offset > 0 && offset === found.anchor.offset))

@@ -18,7 +18,7 @@ import { moveSection } from './move-section.ts';
 import { hasLongPrompt } from './placeholders.ts';
 import { replaceText } from './replace-all.ts';
 import { replaceSelection } from './replace-selection.ts';
-import { typeText } from './type-text.ts';
+import { rewriteLine } from './rewrite-line.ts';
 
 const someText = must(value => typeof value === 'string' && value !== '', 'must be a text that isn’t empty');
 
@@ -28,7 +28,7 @@ const setText =
   edit =>
     text.includes('\n') || hasLongPrompt(edit.document, edit.range.start)
       ? replaceSelection(text, { isExact: true })(edit)
-      : typeText(text)(edit);
+      : rewriteLine(text)(edit);
 
 export const textKinds = {
   insert_markdown: kind<{ readonly after: number; readonly markdown: string }>({

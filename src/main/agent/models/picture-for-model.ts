@@ -35,3 +35,14 @@ export async function pictureForModel(bytes: Uint8Array): Promise<ModelPicture |
     return undefined;
   }
 }
+
+/** A drawn page or slide. Every later request carries it again: one full of photos goes as a tenth of its size. */
+export async function drawingForModel(png: Uint8Array): Promise<ModelPicture> {
+  const { default: sharp } = await import('sharp');
+  const jpeg = await sharp(png).flatten({ background: 'white' }).jpeg({ quality: 85 }).toBuffer();
+  const isSmaller = jpeg.length < png.length / 2;
+  return {
+    data: Buffer.from(isSmaller ? jpeg : png).toString('base64'),
+    mediaType: isSmaller ? 'image/jpeg' : 'image/png',
+  };
+}

@@ -117,7 +117,9 @@ async function chooseInConflict(desk: Desk, doc: DocumentRecord): Promise<Confli
   const { conflictStamp, conflictDigest } = doc;
   const answer = await desk.dialogs.message(windowFor(desk, doc), {
     kind: 'warning',
-    message: tr('“{name}” was changed by another app.', { name: doc.name }),
+    message: desk.registry.agentWrites.isSource(doc)
+      ? tr('“{name}” was changed by the agent.', { name: doc.name })
+      : tr('“{name}” was changed by another app.', { name: doc.name }),
     detail: tr('Saving replaces that version with yours.'),
     buttons: [tr('Replace'), tr('Save As…'), tr('Cancel')],
     default: 1,

@@ -5,6 +5,7 @@ import { z } from 'zod';
 import { assertWritable } from '#main/agent/guard/assert-writable.ts';
 import type { CheckedWrite } from '#main/agent/guard/checked-write.ts';
 import { readablePath } from '#main/agent/guard/readable-path.ts';
+import { drawingForModel } from '#main/agent/models/picture-for-model.ts';
 import type { CallOrder } from '#main/agent/tools/contract/in-order.ts';
 import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
@@ -262,15 +263,12 @@ async function preview(
   const isPart = slides.length === 0 && total > pictures.length;
   const first = isPart ? ` Showing the first ${pictures.length}; pass slides to see others.` : '';
   const indexes = pictures.map(({ index }) => index).join(', ');
+  const images = await Promise.all(pictures.map(({ png }) => drawingForModel(png)));
   const text = `${path}: ${total} slides.${first} Images below are slides ${indexes} (0-based), ${pictureWidth} px wide.`;
   return {
     content: [
       { type: 'text', text },
-      ...pictures.map(({ png }) => ({
-        type: 'image' as const,
-        data: Buffer.from(png).toString('base64'),
-        mimeType: 'image/png',
-      })),
+      ...images.map(({ data, mediaType }) => ({ type: 'image' as const, data, mimeType: mediaType })),
     ],
   };
 }
