@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { namedObjects } from '#xlsx/edit/objects/object-named.ts';
 import { namedWorkbooks } from '#xlsx/editor/named-workbooks.ts';
@@ -16,6 +17,7 @@ test('formulas and numbers of a model mean the same everywhere, and follow each 
       { op: 'set_cells', at: 'B1', values: [[2]] },
     ],
     'Test',
+    nodeMeasurer(),
   );
   for (const { sheets } of [book, parseXlsx(bytes)])
     assert.deepEqual(
@@ -28,7 +30,7 @@ test('an edit that changes nothing is told', async () => {
   const replace = (find: string) => ({ op: 'replace_texts' as const, at: 'A1:B9', find, text: '7' });
   const file = sheetFile({ One: '<sheetData><row r="1"><c r="A1"><v>20</v></c></row></sheetData>' });
   const edits = [replace('30'), replace('20'), { op: 'set_cells' as const, at: 'B1', values: [[1]] }];
-  const { idle } = await editWorkbook(file, edits, 'Test');
+  const { idle } = await editWorkbook(file, edits, 'Test', nodeMeasurer());
   assert.deepEqual(idle, ['operations[0] (replace_texts) changed nothing.']);
 });
 
@@ -44,7 +46,13 @@ test('a model’s formulas read other workbooks that it may read itself', async 
   ];
   const done = async (file: string) => {
     const named = await namedWorkbooks(edits(file), 'plans/Offer.xlsx', read);
-    const { bytes } = await editWorkbook(sheetFile({ Sum: '<sheetData/>' }), edits(file), 'Test', named);
+    const { bytes } = await editWorkbook(
+      sheetFile({ Sum: '<sheetData/>' }),
+      edits(file),
+      'Test',
+      nodeMeasurer(),
+      named,
+    );
     const book = parseXlsx(bytes);
     return [book.sheets[0]!.cells.get('A1')?.value, linkedBooks(book).map(each => each?.target)];
   };
@@ -59,6 +67,7 @@ test('columns show the dates and sums that a model wrote, unless somebody chose 
     sheetFile({ One: `${widths}<sheetData/>` }),
     [{ op: 'set_cells', at: 'A1', values: [['1/2/2026', 5, '12/31/2026', '=A1']] }],
     'Test',
+    nodeMeasurer(),
   );
   const [sheet] = book.sheets;
   const width = (column: number) => sheet!.columnWidths.get(column);
@@ -81,9 +90,33 @@ test('a PivotTable that a model makes fits its columns, and a chart stands besid
       { op: 'insert_chart', at: 'One!A1:A3,One!B1:B3', form: 'pie' },
     ] as const as never,
     'Test',
+    nodeMeasurer(),
   );
   const [one, two] = book.sheets;
   assert.ok(two!.columnWidths.get(1)! > 10, String(two!.columnWidths.get(1)));
   const [chart] = namedObjects(book, one!);
   assert.ok(chart!.box.x > 3 * 48, 'not over the notes');
+});
+
+test('rows are as high as what a model wrote, also on new sheets and with a larger usual font', async () => {
+  const remark = 'A remark that takes several lines, since nobody made its column wider for it';
+  const sheet = (at: string) => [
+    { op: 'set_cells', at: `${at}!A1`, values: [['Title'], [remark], ['plain']] },
+    { op: 'format_cells', at: `${at}!A1`, font: { size: 28 } },
+    { op: 'format_cells', at: `${at}!A2`, wrap: true },
+  ];
+  const edits = [{ op: 'add_sheet', name: 'New' }, ...sheet('One'), ...sheet('New')] as const;
+  const { bytes } = await editWorkbook(
+    sheetFile({ One: '<sheetData/>' }),
+    edits as never,
+    'Test',
+    nodeMeasurer(),
+  );
+  for (const { rowHeights } of parseXlsx(bytes).sheets) {
+    const [title, wrapped, plain] = [1, 2, 3].map(row => rowHeights.get(row));
+    assert.ok(title! > 33 && wrapped! > 10 * 14 && plain === undefined, [title, wrapped, plain].join());
+  }
+  const larger = { op: 'change_cell_style', style: 'Normal', look: { font: { size: 20 } } } as const;
+  const normal = await editWorkbook(bytes, [larger], 'Test', nodeMeasurer());
+  assert.ok(parseXlsx(normal.bytes).sheets.every(each => each.defaultRowHeight > 24));
 });

@@ -3,6 +3,7 @@ import { runEdits } from '#core/checks/edit-list.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
 import { wholeFile } from '#core/zip/distant-data.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
 import { enterLinked } from '#xlsx/edit/links/update-links.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { assertExact, runRecord } from '#xlsx/edit/records/run-record.ts';
@@ -11,7 +12,7 @@ import { linkedBookNamed } from '#xlsx/entry/typed-formula.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
-import { fitNumbers, fitReports } from './fit-columns.ts';
+import { fitLines } from './fit-lines.ts';
 import { addressOf, type NamedWorkbook } from './named-workbooks.ts';
 
 export interface EditedWorkbook {
@@ -33,6 +34,7 @@ export async function editWorkbook(
   file: Uint8Array,
   edits: readonly SheetEditRecord[],
   by: string,
+  measurer: TextMeasurer,
   named: readonly NamedWorkbook[] = [],
 ): Promise<EditedWorkbook> {
   const opened = parseXlsx(file);
@@ -49,10 +51,7 @@ export async function editWorkbook(
   });
   let idle: readonly string[] = [];
   const runAll = () => {
-    editor.whenCalculated(() => {
-      fitNumbers(editor, opened);
-      fitReports(editor, opened);
-    });
+    editor.whenCalculated(() => fitLines(editor, opened, measurer));
     // Parts change within the package of a step.
     idle = runEdits('operations', edits, run, () => [editor.changeCount, editor.book.package.edition]);
   };

@@ -1,6 +1,7 @@
 // What models misspell: refused, with the names that there are.
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { editWorkbook } from '#xlsx/editor/edit-workbook.ts';
@@ -37,6 +38,6 @@ test('misspelled fields and names are refused, and those that there are are told
   const file = sheetFile({ One: '<sheetData/>' });
   for (const [op, fields, reason] of cases) {
     const edit = { op, at: 'A1', ...fields } as unknown as SheetEditRecord;
-    await assert.rejects(editWorkbook(file, [edit], 'Ann'), reason, JSON.stringify(edit));
+    await assert.rejects(editWorkbook(file, [edit], 'Ann', nodeMeasurer()), reason, JSON.stringify(edit));
   }
 });

@@ -85,7 +85,8 @@ async function edited(job: EditJob): Promise<Omit<EditedFile, 'fetched'>> {
   }
   if (job.kind === 'xlsx') {
     const { editWorkbook } = await import('#xlsx/editor/edit-workbook.ts');
-    const { bytes, book, idle } = await editWorkbook(job.bytes, job.edits, by, job.named);
+    const { nodeMeasurer } = await import('#main/canvas/measurer.ts');
+    const { bytes, book, idle } = await editWorkbook(job.bytes, job.edits, by, nodeMeasurer(), job.named);
     const isMoved = job.edits.some(({ op }) => movingCells.test(op));
     return { bytes, isMoved, lines: [...idle, ...(await cellsOf(book, cellsAfterEdit, longestAfterEdit))] };
   }

@@ -27,6 +27,7 @@ import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { decodeText } from '#xlsx/text-files/encoding.ts';
 import { sheetValues } from '#xlsx/text-view/sheet-values.ts';
 import { workbookText } from '#xlsx/text-view/workbook-text.ts';
+import { measurerOf } from './table-measurer.ts';
 
 setChartWorkbooks(embeddedWorkbooks);
 // The script's own line stands behind many of the engines'.
@@ -144,7 +145,8 @@ async function writeBook(
   const { by } = await ask('writer');
   const whole = await withPictures(operations, readPicture);
   const named = await namedWorkbooks(operations, path, readFile);
-  const { bytes, idle } = await editWorkbook(before, whole, by, named);
+  const measurer = measurerOf(await ask('widths'));
+  const { bytes, idle } = await editWorkbook(before, whole, by, measurer, named);
   await ask('write', path, bytes);
   for (const note of idle) print(note);
 }

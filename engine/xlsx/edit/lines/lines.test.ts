@@ -15,9 +15,9 @@ import { parseRange } from '#xlsx/model/address.ts';
 import { blankCell } from '#xlsx/model/blank-cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { widenColumns } from './fitting/widen-columns.ts';
 import { deleteLines, insertLines } from './shift-lines.ts';
 import { fittingColumns, setColumnWidth, setLinesHidden, setRowHeight } from './sizes.ts';
-import { widenColumns } from './widen-columns.ts';
 
 function opened(content = '<sheetData/>') {
   const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: content, Two: '<sheetData/>' })));

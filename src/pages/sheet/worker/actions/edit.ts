@@ -5,7 +5,7 @@ import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts'
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { widenColumns } from '#xlsx/edit/lines/widen-columns.ts';
+import { widenColumns } from '#xlsx/edit/lines/fitting/widen-columns.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { runningRecord, traitsOf } from '#xlsx/edit/records/run-record.ts';
 import type { Range } from '#xlsx/model/address.ts';

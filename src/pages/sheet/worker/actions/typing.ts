@@ -13,7 +13,7 @@ import { extendTotals } from '#xlsx/edit/cells/extend-totals.ts';
 import { autoCorrectLink } from '#xlsx/edit/cells/hyperlinks.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import { keptRuns } from '#xlsx/edit/cells/looks/rich-text.ts';
-import { widenColumns } from '#xlsx/edit/lines/widen-columns.ts';
+import { widenColumns } from '#xlsx/edit/lines/fitting/widen-columns.ts';
 import { enterLinked } from '#xlsx/edit/links/update-links.ts';
 import { nameLabel } from '#xlsx/edit/pivots/fields/name-label.ts';
 import { goOnWithTexts } from '#xlsx/edit/tables/grow-table.ts';

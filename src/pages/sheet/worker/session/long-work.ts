@@ -5,10 +5,10 @@ import { eventLoopTurn } from '#core/bytes/slices.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { tr } from '#types/tr.ts';
+import { refitChangedRows } from '#xlsx/edit/lines/fitting/refit-rows.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { refitChangedRows } from './refit-rows.ts';
 
 export interface LongWork {
   readonly label: string;

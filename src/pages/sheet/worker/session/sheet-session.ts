@@ -30,6 +30,7 @@ import type { RowsRead } from '#xlsx/calculation/calculator.ts';
 import { type CellLook, lookFor } from '#xlsx/display/cell-text.ts';
 import type { CopiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import type { Selection } from '#xlsx/edit/history/history.ts';
+import { refitChangedRows } from '#xlsx/edit/lines/fitting/refit-rows.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import { mergeIndex } from '#xlsx/grid/cells/merge-index.ts';
@@ -46,7 +47,6 @@ import { macroSheet, type OtherSheet, type Workbook } from '#xlsx/model/workbook
 import type { PageGrid } from '#xlsx/print/page-grid.ts';
 import { firstSheet } from '#xlsx/read/empty-sheet.ts';
 import type { Done, LongWork } from './long-work.ts';
-import { refitChangedRows } from './refit-rows.ts';
 import { SheetPages } from './sheet-pages.ts';
 
 /** How the person writes numbers, dates and formulas. */
