@@ -28,11 +28,14 @@ test('a text that is replaced everywhere also goes from headers and text boxes',
     `<w:r><w:pict><v:shape><v:textbox><w:txbxContent>${paragraph(words)}</w:txbxContent></v:textbox></v:shape></w:pict></w:r>`;
   const file = wordFile(`${paragraph('a letter')}<w:p>${box('from Acme')}</w:p>`);
   const edits = [
-    { op: 'set_header', side: 'header', text: 'Acme Ltd' },
+    { op: 'set_header', side: 'header', text: 'Acme Ltd, {page} of {pages}' },
     { op: 'replace_text', find: 'Acme', text: 'Apex' },
   ] as const;
   const { bytes } = editDocument(file, edits, 'Agent');
-  assert.deepEqual(documentText(bytes).slice(2), ['Header: Apex Ltd', 'Text box on [1]: from Apex']);
+  assert.deepEqual(documentText(bytes).slice(2), [
+    'Header: Apex Ltd, {page} of {pages}',
+    'Text box on [1]: from Apex',
+  ]);
   const nowhere = { op: 'replace_text', find: 'Acme', text: '' } as const;
   assert.throws(() => editDocument(bytes, [nowhere], 'Agent'), /isn’t there/);
 });

@@ -164,11 +164,20 @@ function objectName(run: WordTextRun | undefined): string {
   return run?.inlineImage?.dataUri ? 'picture' : 'object';
 }
 
+/** As edits take them. */
+const pageSigns = { PAGE: '{page}', NUMPAGES: '{pages}', SECTIONPAGES: '{pages of the section}' };
+
+/** The stored text of a page number is that of one page, or of none: it tells nothing of the document. */
+function storyText({ display, text, pageField, pageFieldPrimary }: WordTextRun): string {
+  if (!pageField || pageField === 'CODE') return display ?? text;
+  return pageFieldPrimary ? pageSigns[pageField] : '';
+}
+
 const textOfBlocks = (blocks: readonly WordBlock[]): string =>
   blocks
     .flatMap(block =>
       block.kind === 'paragraph'
-        ? block.runs.map(({ display, text }) => display ?? text).join('')
+        ? block.runs.map(storyText).join('')
         : block.rows.map(({ cells }) =>
             cells.map(cell => textOfBlocks(cell.blocks ?? cell.paragraphs)).join(' | '),
           ),

@@ -258,17 +258,31 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { at: 'E3', source: 'A1:C4', fields: { ...counted, rows: ['Name'] } },
     cells: { E4: 'apple', F4: 7.25, E5: 'pear', F5: 10, F6: 17.25 },
   },
-  arrange_pivot: {
-    after: [{ op: 'create_pivot', at: 'E3', source: 'A1:C4', fields: { ...counted, rows: ['Name'] } }],
-    edit: {
-      at: 'E3',
-      ...counted,
-      rows: ['Count'],
-      columns: ['Name'],
-      values: [{ field: 'Double', summary: 'max' }],
+  arrange_pivot: [
+    {
+      after: [{ op: 'create_pivot', at: 'E3', source: 'A1:C4', fields: { ...counted, rows: ['Name'] } }],
+      edit: {
+        at: 'E3',
+        ...counted,
+        rows: ['Count'],
+        columns: ['Name'],
+        values: [{ field: 'Double', summary: 'max' }],
+      },
+      cells: { E3: 'Max of Double', F4: 'apple', G5: 10, F6: 14.5, H7: 14.5 },
     },
-    cells: { E3: 'Max of Double', F4: 'apple', G5: 10, F6: 14.5, H7: 14.5 },
-  },
+    {
+      after: [
+        {
+          op: 'create_pivot',
+          at: 'E3',
+          source: 'A1:C4',
+          fields: { ...counted, rows: ['Name'], values: [{ field: 'Count', name: 'Summe von Count' }] },
+        },
+      ],
+      edit: { at: 'E3', ...counted, rows: ['Double'], values: [{ field: 'Count' }] },
+      cells: { F3: 'Summe von Count' },
+    },
+  ],
   page_pivot: {
     after: [{ op: 'create_pivot', at: 'E3', source: 'A1:C4', fields: { ...counted, filters: ['Name'] } }],
     edit: { at: 'E3', field: 'Name' },

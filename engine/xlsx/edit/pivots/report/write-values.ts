@@ -12,6 +12,7 @@ import {
   sameNamespace,
 } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
 
 export interface ArrangedValue {
   /** By the name of its source. */
@@ -71,7 +72,8 @@ export function valueElements(
   return values.map(value => {
     const field = ground.fieldOf(value.field);
     const { summary = ground.hasText(field) ? 'count' : 'sum' } = value;
-    const wanted = value.name ?? usualName(ground.names[field]!, summary);
+    const wanted =
+      value.name ?? formerName(left, String(field), summary) ?? usualName(ground.names[field]!, summary);
     let name = wanted;
     for (let number = 2; taken.has(name.toLowerCase()); number++) name = wanted + number;
     taken.add(name.toLowerCase());
@@ -87,6 +89,14 @@ export function valueElements(
     writeFormat(element, value, ground);
     return element;
   });
+}
+
+/** What somebody called it, or a program in another language. */
+function formerName(former: readonly RawElement[], field: string, summary: SummaryKind): string | undefined {
+  const same = former.find(
+    ({ attrs }) => attrs.get('fld') === field && (attrs.get('subtotal') ?? 'sum') === summary,
+  );
+  return same && decodeXstring(same.attrs.get('name') ?? '');
 }
 
 function writeAttributes(
