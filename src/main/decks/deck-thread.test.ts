@@ -61,6 +61,24 @@ test('a deck is read to its end, and its pictures show, when the thread ends ove
   assert.equal(drawing.picture?.mime, 'image/svg+xml');
 });
 
+test('a save goes on in another thread when its own ends', async t => {
+  const started = once(process, 'worker') as Promise<Worker[]>;
+  const other = new DeckThread();
+  t.after(() => other.stop());
+  const operations = [{ type: 'shape.delete', slideIndex: 0, shapeId: '2' }];
+  const question = {
+    ask: 'edited',
+    deck: 'a',
+    bytes: slideFile([picture]),
+    partial: false,
+    by: 'Ann',
+  } as const;
+  const saved = other.ask({ ...question, operations });
+  const [worker] = await started;
+  void worker!.terminate();
+  assert.equal(parsePptx((await saved).file.rest).slides[0]!.shapes.length, 0);
+});
+
 test('a damaged file is told, and doesn’t end the thread', async () => {
   const broken = thread.ask({ ask: 'open', deck: 'b', bytes: new Uint8Array([1, 2, 3]) });
   await assert.rejects(broken, (error: DeckParseError) => error instanceof DeckParseError && error.damaged);

@@ -170,14 +170,17 @@ export class DeckThread {
     else fail(error);
   }
 
-  /** The next question starts another thread; those under way fail, since nobody will answer them. */
+  /**
+   * The next question starts another thread. A save says all that it needs, and is asked there once more; what else is
+   * under way fails, since nobody will answer it.
+   */
   #ended(worker: Worker, error: Error): void {
     if (this.#worker !== worker) return;
     this.#worker = undefined;
     const left = [...this.#waiting];
     this.#waiting.clear();
     for (const [id, waiting] of left) {
-      if (waiting.isAnswered && !waiting.isRepeated) {
+      if ((waiting.isAnswered || waiting.question.ask === 'edited') && !waiting.isRepeated) {
         this.#waiting.set(id, { ...waiting, isRepeated: true });
         this.#send({ ...waiting.question, id });
       } else this.#fail(waiting, new DeckParseError(error.message, false));

@@ -2,6 +2,7 @@
 // record stands in a file of its own that is linked under the lock's name: a link either appears whole or fails.
 import { link, open, rm, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { DestinationBusyError } from './atomic-write-error.ts';
 import { type FileIdentity, identityOf, lstatOrNone, sameFile } from './file-identity.ts';
 import { folderNow } from './folder-clock.ts';
@@ -10,6 +11,9 @@ import { isOwnerGone, newOwnerRecord, parseOwner } from './owner.ts';
 import { acquireReclaimMutex, RECLAIM_STALE_MS } from './reclaim-mutex.ts';
 
 const heartbeatMs = 10_000;
+/** A dead lock is looked at and removed in a moment. */
+const reclaimMs = 25;
+const mostAttempts = 20;
 const noHardLinks = new Set(['EPERM', 'ENOTSUP', 'EOPNOTSUPP', 'ENOSYS', 'EXDEV', 'EMLINK', 'EINVAL']);
 
 /** Takes the lock of `target` and answers its release; where the disk has no hard links, there is no lock. */
@@ -38,6 +42,7 @@ export async function lockDestination(target: string): Promise<() => Promise<voi
 
 /** False where the disk can't link; a lock that a living writer holds fails. */
 async function linkLock(owner: string, lock: string): Promise<boolean> {
+  let removed = 0;
   for (let attempt = 1; ; attempt++) {
     try {
       await link(owner, lock);
@@ -46,9 +51,11 @@ async function linkLock(owner: string, lock: string): Promise<boolean> {
       const { code } = error as NodeJS.ErrnoException;
       if (code && noHardLinks.has(code)) return false;
       if (code !== 'EEXIST') throw error;
-      if (attempt === 3 || !(await removeDeadLock(lock))) {
+      const found = await reclaim(lock);
+      // Somebody else has just found it dead, such as whoever opened the file.
+      if (found === 'reclaimed' && attempt < mostAttempts) await sleep(reclaimMs);
+      else if (found !== 'removed' || ++removed === 3)
         throw new DestinationBusyError('Another program is saving this file', { cause: error });
-      }
     }
   }
 }
@@ -87,24 +94,27 @@ async function removeOwnedLock(lock: string, identity: FileIdentity, record?: st
 }
 
 /** Removes a lock whose owner is gone; answers whether it did. */
-export async function removeDeadLock(lock: string): Promise<boolean> {
+export const removeDeadLock = async (lock: string): Promise<boolean> => (await reclaim(lock)) === 'removed';
+
+/** `reclaimed`: somebody else is at it. */
+async function reclaim(lock: string): Promise<'removed' | 'held' | 'reclaimed'> {
   let release: () => Promise<void>;
   try {
     release = await acquireReclaimMutex(`${lock}.reclaim`);
   } catch {
-    return false;
+    return 'reclaimed';
   }
   try {
     const found = await lstatOrNone(lock);
-    if (!found) return true;
+    if (!found) return 'removed';
     const text = await readText(lock);
     const owner = text === undefined ? undefined : parseOwner(text);
     const gone = owner ? isOwnerGone(owner) : false;
-    if (!gone && !(await isAbandoned(lock, Number(found.mtimeMs)))) return false;
+    if (!gone && !(await isAbandoned(lock, Number(found.mtimeMs)))) return 'held';
     await removeOwnedLock(lock, found, text);
-    return !(await lstatOrNone(lock));
+    return (await lstatOrNone(lock)) ? 'held' : 'removed';
   } catch {
-    return false;
+    return 'held';
   } finally {
     await release();
   }

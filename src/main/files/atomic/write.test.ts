@@ -216,17 +216,21 @@ test('a living writer keeps others out; a dead one is swept away with all it lef
   const path = join(dir, 'a.txt');
   writeFileSync(path, 'old');
   const ended = Number(execFileSync(process.execPath, ['-p', 'process.pid']));
-  const owner = (pid: number) => JSON.stringify({ pid, host: hostOf(), token: 'x' });
+  const owner = (pid: number, begun?: string) => JSON.stringify({ pid, host: hostOf(), token: 'x', begun });
 
   writeFileSync(lockPath(path), owner(process.ppid));
   const busy = await failure(writeAtomically(path, 'new'));
   assert.ok(busy.inUse);
   assert.match(busy.message, /Another program is using the file/);
 
-  writeFileSync(lockPath(path), owner(ended));
-  await writeAtomically(path, 'new');
-  assert.equal(readFileSync(path, 'utf8'), 'new');
-  assert.deepEqual(readdirSync(dir), ['a.txt']);
+  // Its number may be in use again, also by this very process.
+  const again = process.platform === 'linux' ? [owner(process.ppid, 'then'), owner(process.pid, 'then')] : [];
+  for (const [index, dead] of [owner(ended), ...again].entries()) {
+    writeFileSync(lockPath(path), dead);
+    await writeAtomically(path, `new ${index}`);
+    assert.equal(readFileSync(path, 'utf8'), `new ${index}`);
+    assert.deepEqual(readdirSync(dir), ['a.txt']);
+  }
 });
 
 test('the sweep takes what nobody can still be writing', async () => {
