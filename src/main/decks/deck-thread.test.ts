@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { once } from 'node:events';
 import { after, test } from 'node:test';
 import type { Worker } from 'node:worker_threads';
 import { OfficePackage } from '#core/package/office-package.ts';
