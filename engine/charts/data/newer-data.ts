@@ -17,11 +17,19 @@ export const isNewerRoot = (root: LosslessNode): boolean => first(root, 'chartDa
 export const plotRegion = (root: LosslessNode) =>
   first(first(first(root, 'chart'), 'plotArea'), 'plotAreaRegion');
 
+const isLine = (series: LosslessNode) => attribute(series, 'layoutId') === 'paretoLine';
+
+const allSeries = (root: LosslessNode) => elements(plotRegion(root) ?? root, 'series');
+
 /** Without the line that goes with the bars of a Pareto chart. */
 export const newerSeries = (root: LosslessNode): readonly LosslessNode[] =>
-  elements(plotRegion(root) ?? root, 'series').filter(
-    series => attribute(series, 'layoutId') !== 'paretoLine',
-  );
+  allSeries(root).filter(series => !isLine(series));
+
+/** With such lines behind all others: they have looks, and no data of their own. */
+export const drawnNewerSeries = (root: LosslessNode): readonly LosslessNode[] => [
+  ...newerSeries(root),
+  ...allSeries(root).filter(isLine),
+];
 
 const dimensionsIn = (root: LosslessNode): readonly LosslessNode[] =>
   elements(first(root, 'chartData')!, 'data').flatMap(data =>

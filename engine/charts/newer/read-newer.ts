@@ -106,7 +106,8 @@ function placedSeries(root: XmlNode): readonly { readonly node: XmlNode; readonl
 }
 
 const nameOf = (node: XmlNode, position: number): string =>
-  textContent(descendants(child(node, 'tx'), 'v')[0]).trim() || unnamedSeries(position);
+  textContent(descendants(child(node, 'tx'), 'v')[0]).trim() ||
+  (isShares(node) ? tr('Pareto Line') : unnamedSeries(position));
 
 /** A corner is a side and an alignment here. */
 function sideOf(legend: XmlNode): ChartLegend['position'] {

@@ -163,6 +163,12 @@ test('what is said of elements of the younger kinds is read back', () => {
       ({ groups: [g] }) => g!.series[0]!.labels,
       undefined,
     ],
+    [
+      'pareto',
+      { elements: { 'series:1': { outline: { widthPt: 5 } } } },
+      ({ groups: [, line] }) => line!.series[0]!.look.line?.widthPt,
+      5,
+    ],
     ['pareto', { layout: 4 }, ({ axes: [across] }) => across!.title !== undefined, true],
   ];
   for (const [form, change, told, expected] of cases) {

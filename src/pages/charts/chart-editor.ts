@@ -139,12 +139,30 @@ export class ChartEditor implements ObjectEditor {
 
   /** Titles, and texts that were drawn on the chart, are typed into where they stand. */
   #textOf({ element, shown }: { readonly element: ElementFacts; readonly shown: ShownPlaces }) {
-    const { text, font } = element.now;
+    const { text, font, rotation } = element.now;
     if (element.kind !== 'title' && (element.kind !== 'drawing' || text === undefined)) return {};
     const size = (font?.fontSize ?? usualTitleSize) / shown.height;
     const take = (value: string) => this.change(tr('Text'), { text: value || null });
-    const box = outlineOf(shown, element.name);
-    return { text: { value: text ?? '', size, take, ...(box && { box }) } };
+    const outline = outlineOf(shown, element.name);
+    const value = text ?? element.shown ?? '';
+    if (element.kind !== 'title') return { text: { value, size, take, ...(outline && { box: outline }) } };
+    const box = outline ?? boxOf(shown, element.name)!;
+    const isUpright = box.height * shown.height > box.width * shown.width && value.length > 1;
+    const letters = {
+      family: font?.fontName ?? '',
+      bold: font?.bold ?? false,
+      italic: font?.italic ?? false,
+      color: font?.color ?? '#000000',
+      ground: this.#groundOf(element),
+      turn: rotation ?? (isUpright ? -90 : 0),
+    };
+    return { text: { value, size, take, letters, box } };
+  }
+
+  /** What lies below the letters of an element, as far as the chart says. */
+  #groundOf(element: ElementFacts): string | undefined {
+    const fills = [element, this.facts?.elements[0]].map(each => each?.format.fill);
+    return fills.find(fill => fill?.type === 'solid')?.color;
   }
 
   #pull(to: Box): void {

@@ -6,7 +6,7 @@ import type { Chart, ChartGroup } from '#charts/model/chart.ts';
 import { type LineLook, lookOfLine } from '#charts/model/looks.ts';
 import type { ElementName } from '#charts/model/places.ts';
 import { tr } from '#types/tr.ts';
-import { type ElementFacts, elementFacts, fontOf, titleNow } from './element-facts.ts';
+import { type ElementFacts, elementFacts, fontOf, titleFacts } from './element-facts.ts';
 
 /** An axis that the chart has, whether it shows or not. */
 export interface KnownAxis {
@@ -62,28 +62,8 @@ export function axisFacts({ axes, groups, newerForm }: Chart): readonly ElementF
     const lines = (line: LineLook | undefined, part: string, of: string) =>
       line ? [elementFacts(`${name}/${part}`, 'gridlines', of, lookOfLine(line))] : [];
     const texts = [
-      ...(title
-        ? [
-            elementFacts(
-              `${name}/title`,
-              'title',
-              tr('{axis}: Title', { axis: label }),
-              title.look,
-              titleNow(title),
-            ),
-          ]
-        : []),
-      ...(unitTitle
-        ? [
-            elementFacts(
-              `${name}/unit`,
-              'title',
-              tr('{axis}: Units', { axis: label }),
-              unitTitle.look,
-              titleNow(unitTitle),
-            ),
-          ]
-        : []),
+      ...(title ? [titleFacts(`${name}/title`, tr('{axis}: Title', { axis: label }), title)] : []),
+      ...(unitTitle ? [titleFacts(`${name}/unit`, tr('{axis}: Units', { axis: label }), unitTitle)] : []),
     ];
     return [
       ...(stored.deleted ? [] : [ownFacts(name, label, stored, { axes, groups, newerForm }), ...texts]),

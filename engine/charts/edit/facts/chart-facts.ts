@@ -25,7 +25,7 @@ import { readFormat } from '#shapes/format/read-format.ts';
 import type { SceneFont } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { axisFacts, type KnownAxis, knownAxes } from './axis-facts.ts';
-import { type ElementFacts, elementFacts, fontOf, titleNow } from './element-facts.ts';
+import { type ElementFacts, elementFacts, fontOf, titleFacts } from './element-facts.ts';
 import { formOfGroup, formOfGroups } from './form-of-groups.ts';
 import { labelsOfPoints, lookingPoints, seriesFacts } from './series-facts.ts';
 
@@ -123,14 +123,7 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
         chart.plot,
         groups.some(group => group.isSolid || group.surface) ? viewFacts(chart) : {},
       ),
-      ...(title
-        ? [
-            elementFacts('title', 'title', tr('Chart Title'), title.look, {
-              ...titleNow(title),
-              overlay: title.overlay,
-            }),
-          ]
-        : []),
+      ...(title ? [titleFacts('title', tr('Chart Title'), title, { overlay: title.overlay })] : []),
       ...(legend
         ? [
             elementFacts('legend', 'legend', tr('Legend'), legend.look, {

@@ -33,6 +33,8 @@ export interface ElementFacts {
   readonly format: ObjectFormat;
   /** What else is set, in the words in which it is changed. */
   readonly now: AnyChange;
+  /** What a title says, also where nobody typed it. */
+  readonly shown?: string;
 }
 
 /** These have nothing to fill. */
@@ -74,11 +76,16 @@ export const fontOf = ({
 });
 
 /** Of any title. */
-export const titleNow = (title: ChartTitle): AnyChange => ({
-  text: typedTitle(title),
-  rotation: title.rotation ?? null,
-  font: fontOf(title.font),
-});
+export const titleFacts = (
+  name: ElementName,
+  label: string,
+  title: ChartTitle,
+  now: AnyChange = {},
+): ElementFacts => {
+  const { text, rotation = null, font, look } = title;
+  const own = { text: typedTitle(title), rotation, font: fontOf(font), ...now };
+  return { ...elementFacts(name, 'title', label, look, own), shown: text };
+};
 
 /** As a person would type it. */
 const typedTitle = ({ text, link, isAutomatic }: ChartTitle) =>

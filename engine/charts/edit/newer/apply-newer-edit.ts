@@ -1,7 +1,7 @@
 // Carries out an edit of a chart of a younger kind. Its part says with attributes what others say with elements.
 
 import { refreshCaches } from '#charts/data/caches.ts';
-import { newerSeries, plotRegion } from '#charts/data/newer-data.ts';
+import { drawnNewerSeries, newerSeries, plotRegion } from '#charts/data/newer-data.ts';
 import { readSources } from '#charts/data/series-sources.ts';
 import { isNewerForm } from '#charts/design/forms.ts';
 import { newerChart } from '#charts/design/newer-chart.ts';
@@ -69,7 +69,7 @@ function dropOwnColors(root: LosslessNode): void {
 const chartIn = (root: LosslessNode) => first(root, 'chart')!;
 
 function seriesAt(root: LosslessNode, position: number | undefined): LosslessNode {
-  const series = newerSeries(root)[position ?? -1];
+  const series = drawnNewerSeries(root)[position ?? -1];
   if (!series) throw cannotChange();
   return series;
 }

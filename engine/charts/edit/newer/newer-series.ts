@@ -1,5 +1,5 @@
 // Series of newer charts: their look, their points and labels, and how their kind is drawn.
-import { newerSeries, plotRegion } from '#charts/data/newer-data.ts';
+import { drawnNewerSeries, newerSeries, plotRegion } from '#charts/data/newer-data.ts';
 import { NoSeriesError } from '#charts/data/series-source.ts';
 import type { LabelChange, NewerSeriesChange } from '#charts/edit/element-change.ts';
 import { type LookWriting, writeFont, writeLook } from '#charts/edit/looks.ts';
@@ -21,9 +21,11 @@ export function changeNewerSeries(
   writing: LookWriting,
 ): void {
   if (change === null) {
-    const parent = first(first(first(root, 'chart'), 'plotArea'), 'plotAreaRegion')!;
-    if (newerSeries(root).length === 1) throw new NoSeriesError();
-    remove(parent, series);
+    const all = newerSeries(root);
+    // The line of a Pareto chart comes back with a tick.
+    if (!all.includes(series)) writeAttribute(series, 'hidden', true);
+    else if (all.length === 1) throw new NoSeriesError();
+    else remove(plotRegion(root)!, series);
     return;
   }
   writeLook(series, change, writing);
@@ -40,8 +42,7 @@ export function changeNewerSeries(
 /** Shows or hides a series, or the line of a Pareto chart, which counts behind them. One series always shows. */
 export function filterNewerSeries(root: LosslessNode, position: number, shows: boolean): void {
   const all = newerSeries(root);
-  const lines = elements(plotRegion(root)!, 'series').filter(each => !all.includes(each));
-  const series = [...all, ...lines][position];
+  const series = drawnNewerSeries(root)[position];
   const isHidden = (each: LosslessNode) => /^(?:1|true)$/.test(attribute(each, 'hidden') ?? '');
   if (!series || (!shows && all.every(each => each === series || isHidden(each)))) throw cannotChange();
   writeAttribute(series, 'hidden', shows ? null : true);

@@ -21,6 +21,7 @@ import type { OtherSheet } from '#xlsx/model/workbook.ts';
 import { renameEnds } from './connectors/renamed-ends.ts';
 import { anchorsOf, drawingPart, editDrawing, sheetDrawnOn } from './drawing-edit.ts';
 import { ensureDrawing } from './ensure-drawing.ts';
+import { followCells } from './follow-cells.ts';
 import { placeAnchor } from './place-anchor.ts';
 
 /** Objects as they were when somebody copied them: later edits of the workbook make another package. */
@@ -70,7 +71,9 @@ export function pasteObjects(
             renumber(named, free++);
           }
           copies.push(anchor);
-          placeAnchor(anchor, nowhere, { ...box, x: box.x + by.x, y: box.y + by.y }, geometry);
+          const place = { ...box, x: box.x + by.x, y: box.y + by.y };
+          if (fillsSheet(anchor)) followCells(anchor, 'moveAndSize', place, geometry);
+          else placeAnchor(anchor, nowhere, place, geometry);
           root.children.push(anchor);
         }
       }
@@ -80,6 +83,12 @@ export function pasteObjects(
   });
   return made;
 }
+
+/** A chart on a sheet of its own begins at its corner, and names no cells. */
+const fillsSheet = (anchor: LosslessNode): boolean => {
+  const corner = first(anchor, 'pos');
+  return corner !== undefined && attribute(corner, 'x') === '0' && attribute(corner, 'y') === '0';
+};
 
 /** Whether the object can be here: slicers need something that they filter. */
 function renameFrames(anchor: LosslessNode, names: ReadonlyMap<string, string | undefined>): boolean {

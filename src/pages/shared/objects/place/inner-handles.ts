@@ -35,7 +35,7 @@ export interface InnerObject {
   readonly text?: InnerText;
 }
 
-export type InnerPrompt = Required<Omit<InnerText, 'box' | 'take'>>;
+export type InnerPrompt = Required<Omit<InnerText, 'box' | 'take' | 'letters'>>;
 
 /** Lines are thin: how far beside them a press may be. */
 const reach = 3;

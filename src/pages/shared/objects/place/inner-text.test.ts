@@ -17,6 +17,7 @@ test(
         view!.append(cells!, overlay!);
         document.body.append(view!);
         cells!.textContent = 'Cells';
+        overlay!.style.marginTop = '200px';
         let selected = 'chart';
         view!.addEventListener('pointerdown', ({ target }) => {
           if (target === cells) selected = 'cell';
@@ -26,7 +27,10 @@ test(
           document.title = `${selected}: ${value}`;
         };
         const frame = { x: 0, y: 0, width: 100, height: 20, rotation: 0 };
-        new InnerTextField(surface).open({ value: 'Sales', size: 0.1, take }, frame, 100);
+        new InnerTextField(surface).open({ value: 'Sales', size: 0.1, take }, frame, {
+          ...frame,
+          height: 100,
+        });
       });
       await page.keyboard.type('Costs');
       await page.getByRole('textbox').click();

@@ -1,6 +1,7 @@
 // Types into what is chosen within a selected object, such as the title of a chart, in a field that lies over it.
 import { isForWindow } from '#pages/shared/commands/shortcuts.ts';
 import type { ObjectSurface } from '#pages/shared/surface/canvas-surface.ts';
+import { fontCss } from '#painting/scene/font-css.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
@@ -12,10 +13,18 @@ export interface InnerText {
   readonly size: number;
   /** Where and how it stands in several lines; without it, the field grows around the middle of what is chosen. */
   readonly room?: TextRoom;
+  /** The look of letters in a single place; without it, they are plain. */
+  readonly letters?: Omit<TextRoom, 'box' | 'align'> & {
+    /** In degrees, to the right. */
+    readonly turn: number;
+  };
   /** What the field surrounds where that isn't all of what is chosen. */
   readonly box?: Box;
   take(value: string): void;
 }
+
+/** Beside the letters, in pixels: as in surface.css. */
+const inset = 7;
 
 export class InnerTextField {
   readonly #surface: ObjectSurface;
@@ -53,15 +62,15 @@ export class InnerTextField {
     return this.#open !== undefined;
   }
 
-  /** `typed` takes the place of what the text says; `height` is that of the object on the surface. */
-  open(text: InnerText, frame: ObjectFrame, height: number, typed?: string): void {
+  /** `typed` takes the place of what the text says; `object` is the object's place on the surface. */
+  open(text: InnerText, frame: ObjectFrame, object: Box, typed?: string): void {
     const element = this.#element;
     this.#open = text;
     this.#before = document.activeElement;
     this.#surface.overlay.append(element);
     this.#endAtPress();
     element.value = typed ?? text.value;
-    this.follow(frame, height);
+    this.follow(frame, object);
     element.focus({ preventScroll: true });
     if (typed === undefined) element.select();
   }
@@ -76,23 +85,34 @@ export class InnerTextField {
   }
 
   /** The object stands elsewhere on the surface now, such as after a pane opened beside it. */
-  follow(frame: ObjectFrame, height: number): void {
+  follow(frame: ObjectFrame, object: Box): void {
     const text = this.#open;
     if (!text) return;
     this.#element.style.cssText = '';
-    if (text.room) this.#fill(text.room, frame, text.size * height);
-    else this.#surroundMiddle(frame, text.size * height);
+    if (text.room) this.#fill(text.room, frame, text.size * object.height);
+    else this.#surroundMiddle(text, frame, object);
     this.#settle();
   }
 
-  #surroundMiddle(frame: ObjectFrame, size: number): void {
+  /** What stood there is covered, and what is typed wraps before it leaves the object. */
+  #surroundMiddle({ size, letters }: InnerText, frame: ObjectFrame, object: Box): void {
     const { style } = this.#element;
-    this.#surface.place(this.#element, { ...frame, x: frame.x + frame.width / 2 });
-    const zoom = parseFloat(style.height) / frame.height;
-    style.transform += ' translateX(-50%)';
-    style.minWidth = style.width;
+    const { turn = 0, ground } = letters ?? {};
+    const isTurned = Math.abs(Math.sin((turn * Math.PI) / 180)) > 0.7;
+    const { x, y, width, height } = frame;
+    this.#surface.place(this.#element, { ...frame, x: x + width / 2, y: y + height / 2 });
+    const zoom = parseFloat(style.height) / height;
+    const [along, room] = isTurned ? [height, object.height] : [width, object.width];
+    style.transform += ` translate(-50%, -50%) rotate(${turn}deg)`;
     style.width = style.height = '';
-    style.fontSize = `${size * zoom}px`;
+    style.minWidth = `${along * zoom + 2 * inset}px`;
+    style.maxWidth = `${Math.max(room, along) * zoom + 2 * inset}px`;
+    style.whiteSpace = 'pre-wrap';
+    const pixels = size * object.height * zoom;
+    if (letters) {
+      style.font = fontCss({ ...letters, size: pixels });
+      Object.assign(style, typedColors(letters.color, ground));
+    } else style.fontSize = `${pixels}px`;
   }
 
   #fill(room: TextRoom, frame: ObjectFrame, size: number): void {

@@ -205,10 +205,10 @@ export class ObjectMoves {
     return true;
   }
 
-  /** Of the open text, and how high its object is there. */
-  #textPlace({ frame }: DrawnObject): [ObjectFrame, number] {
+  /** Of the open text, and of its object. */
+  #textPlace({ frame }: DrawnObject): [ObjectFrame, Box] {
     const around = this.#stage.toSurface(frame);
-    return [innerFrame(around, this.#typed!), around.height];
+    return [innerFrame(around, this.#typed!), around];
   }
 
   #follow(frame: ObjectFrame, how: FrameChange, event: PointerEvent): ObjectFrame {

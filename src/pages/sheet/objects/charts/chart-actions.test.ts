@@ -82,7 +82,11 @@ test('a chart on a sheet of its own is selected there, edited, and comes back am
   actions.showSheetBeside(session, -1);
   actions.moveChart(session, 'Move Chart', home.id);
   assert.deepEqual([state().showsChart, session.book.chartSheets.length, title()], [false, 0, 'Sales']);
-  assert.equal(actions.sourcesOfChart(session).sources[1]?.values, '=Data!$C$2:$C$3');
+  const top = () => state().objects.selected[0]!.frame.y;
+  const before = top();
+  runRecord(session.editor, { op: 'insert_lines', axis: 'row', at: 'A1:A2' });
+  assert.ok(top() > before + 20, 'it goes with its cells');
+  assert.equal(actions.sourcesOfChart(session).sources[1]?.values, '=Data!$C$4:$C$5');
 });
 
 test('the chart of a chart sheet gets the text that is given to it, and no object of another sheet', () => {
