@@ -121,6 +121,7 @@ test('style references find the nearest paragraph', () => {
       run('1.\t', { numberingMarker: true }),
       run('One'),
       run('2', { noteReference: true }),
+      run('Old', { revision: { id: '1', type: 'deletion', author: 'Ann' } }),
     ]),
     paragraph(1, 'N', [run('a', strong), run('-'), run('b', strong), run('c', strong)]),
     paragraph(2, 'H', [run('Two')]),

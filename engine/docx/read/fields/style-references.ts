@@ -35,7 +35,13 @@ function cased(text: string | null, textCase: StyleReference['textCase']): strin
 /** The paragraph's text as the field shows it; of a character style its first or last stretch. */
 function styleReferenceText(paragraph: WordParagraph, reference: StyleReference, last = false): string {
   const runs = paragraph.runs.filter(
-    run => !run.hidden && !run.noteReference && !run.numberingMarker && !run.numberingMarkerTab,
+    run =>
+      !run.hidden &&
+      !run.noteReference &&
+      !run.numberingMarker &&
+      !run.numberingMarkerTab &&
+      run.revision?.type !== 'deletion' &&
+      run.revision?.type !== 'moveFrom',
   );
   const shown = reference.character ? stretch(runs, reference.styleIds, last) : runs;
   return shown

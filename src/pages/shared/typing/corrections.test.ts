@@ -18,6 +18,7 @@ test('typed signs become what a typesetter would set', () => {
     [`She said "it's 'fine', isn't it?"`, '“it’s ‘fine’, isn’t it?”'],
     ['"Ja", sagte er, "er hat\'s"', '„Ja“, sagte er, „er hat’s“', 'de-DE'],
     ['"oui"', '«\u00A0oui\u00A0»', 'fr-FR'],
+    ['"Wait--" he said--"no" ', '“Wait—” he said—“no” '],
     ['One--two and three - four ', 'One—two and three – four '],
     ['Well... a --> b, 1/2 cup (c) 2024', 'Well… a → b, ½ cup © 2024'],
     ['(c) third item', '(c) third item'],

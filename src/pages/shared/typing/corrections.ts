@@ -64,7 +64,7 @@ const signs: readonly (readonly [typed: RegExp, text: string])[] = [
 ];
 
 const behindWord: readonly (readonly [typed: RegExp, text: string])[] = [
-  [/(?<=\w)--(?=\w[^\s-]*$)/u, '—'],
+  [/(?<=\w)--(?=[\w"'”’“‘»][^\s-]*$)/u, '—'],
   [/(?<=\S )--?(?= [^\s-]+$)/u, '–'],
   [/(?<=^|\s)1\/2$/, '½'],
   [/(?<=^|\s)1\/4$/, '¼'],
@@ -180,7 +180,9 @@ export function withTypedQuotes(text: string, before: string, language = 'en'): 
 function quote(text: string, language: string): Correction & { readonly text: string } {
   const [open, close, innerOpen, innerClose] = quotes[language] ?? quotes[language.split('-')[0]!] ?? english;
   const before = text.slice(0, -1);
-  const opens = /(?:^|[\s([{\-–—/„“«‚‘‹])$/u.test(before);
+  // Speech that breaks off ends with a dash.
+  const breaksOff = /\w(?:--|—)$/u.test(before) && before.lastIndexOf(open) > before.lastIndexOf(close);
+  const opens = !breaksOff && /(?:^|[\s([{\-–—/„“«‚‘‹])$/u.test(before);
   const at = { from: before.length, to: text.length };
   if (text.endsWith('"')) return { ...at, text: opens ? open : close };
   if (opens) return { ...at, text: innerOpen };

@@ -1,10 +1,12 @@
 // Going to a page, and what the document counts.
 
-import { samePosition } from '#docx/edit/document/positions.ts';
+import { isCaret, samePosition } from '#docx/edit/document/positions.ts';
+import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { region } from '#pages/shared/settings/settings.ts';
-import { documentCounts } from '#pages/word/view/word-count.ts';
+import { shownLetters } from '#pages/word/typing/resting-places.ts';
+import { countsOf, documentCounts } from '#pages/word/view/word-count.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
@@ -16,18 +18,24 @@ function askForPage(view: WordEditor): void {
   );
 }
 
+/** Of the selected text, where there is any. */
 async function tellCounts(view: WordEditor): Promise<void> {
-  view.pages.layOutUntil(() => false);
-  const { words, characters, withBlanks, paragraphs } = documentCounts(view.session.document.model);
+  const { document } = view.session;
+  const selected = isCaret(view.selection) ? [] : selectedParts(document, view.selection);
+  const texts = selected.map(part => shownLetters(view, part));
+  const isOfAll = texts.every(text => text.trim() === '');
+  if (isOfAll) view.pages.layOutUntil(() => false);
+  const counts = isOfAll ? documentCounts(document.model) : countsOf(texts);
+  const { words, characters, withBlanks, paragraphs } = counts;
   const lines: readonly (readonly [string, number])[] = [
-    [tr('Pages'), view.pages.pages.count],
+    ...(isOfAll ? [[tr('Pages'), view.pages.pages.count] as const] : []),
     [tr('Words'), words],
     [tr('Characters (no spaces)'), characters],
     [tr('Characters (with spaces)'), withBlanks],
     [tr('Paragraphs'), paragraphs],
   ];
   await view.host.ask({
-    message: tr('Word Count'),
+    message: isOfAll ? tr('Word Count') : tr('Word Count of the Selected Text'),
     detail: lines.map(([label, count]) => `${label}: ${count.toLocaleString(region())}`).join('\n'),
     buttons: [tr('Close')],
   });

@@ -265,11 +265,12 @@ export class SelectedObjects implements ObjectSelection {
 
   /** Selects the object of that name, which a command has just put in. */
   selectNew(id: string): void {
-    const { pages, caretPage } = this.#view;
+    const { pages, caretPage, stories } = this.#view;
+    // A header is on the pages before, too; text may have taken its object there.
+    const first = stories.isBody ? Math.max(0, caretPage - 1) : caretPage;
     const pageOfNew = () => {
       const holds = (page: number) => objectsOn(pages.pages, page).some(each => each.id === id);
-      for (let page = Math.max(0, caretPage - 1); page < pages.pages.count; page++)
-        if (holds(page)) return page;
+      for (let page = first; page < pages.pages.count; page++) if (holds(page)) return page;
       return undefined;
     };
     // Until its page is laid out anew, the old one is shown there.

@@ -73,10 +73,15 @@ export interface DocumentCounts {
 
 /** Of the body with its tables, as `wordsOf` counts. */
 export function documentCounts(model: WordDocumentModel): DocumentCounts {
-  const texts = model.blocks.flatMap(textsIn).map(text => text.replace(/[\n\t\uFFFC]/g, ''));
+  return { ...countsOf(model.blocks.flatMap(textsIn)), words: wordsOf(model) };
+}
+
+/** The same of the texts of some paragraphs. */
+export function countsOf(paragraphs: readonly string[]): DocumentCounts {
+  const texts = paragraphs.map(text => text.replace(/[\n\t\uFFFC]/g, ''));
   const length = (all: readonly string[]) => all.reduce((sum, text) => sum + text.length, 0);
   return {
-    words: wordsOf(model),
+    words: countWords(paragraphs.join('\n')),
     characters: length(texts.map(text => text.replace(/\s/g, ''))),
     withBlanks: length(texts),
     paragraphs: texts.filter(text => text.trim() !== '').length,
