@@ -57,7 +57,8 @@ test('lists of every kind start, continue, restart and change level', () => {
     labels(number, [caretAt(2, 0), restartList()], [caretAt(3, 0), continueList]),
     '1. 2. 1. 3. 4.',
   );
-  assert.equal(labels(number, [caretAt(2, 0), insertBreak('page')]), '1. 2.  3. 4. 5.');
+  for (const type of ['page', 'column'] as const)
+    assert.equal(labels(number, [caretAt(2, 0), insertBreak(type)]), '1. 2.  3. 4. 5.');
   assert.equal(labels([all, look('dash')]), '– – – – –');
   const nested = [over(1, 2), setListLevel(1)] as const;
   assert.equal(labels(number, nested, [caretAt(2, 0), look('upperRoman')]), '1. I. II. 2. 3.');

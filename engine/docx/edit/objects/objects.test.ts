@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { setChartWorkbooks } from '#charts/create/chart-workbook.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { documentOf } from '#docx/edit/clipboard/copied-document.ts';
@@ -18,7 +19,10 @@ import { applyMarkupView, withoutRemovedText } from '#docx/views/markup-view.ts'
 import { usualTheme } from '#drawing/theme/usual-theme.ts';
 import { pictureUri } from '#painting/pictures/named-pictures.ts';
 import { relationships, wordFile } from '#test-support/office-file.ts';
+import { embeddedWorkbooks } from '#xlsx/embedded/chart-workbook.ts';
 import { altTextOf, isDecorative, setAltText, setDecorative } from './alt-text.ts';
+import { insertChart } from './charts/chart-commands.ts';
+import { insertDiagram } from './diagrams/diagram-commands.ts';
 import { embeddedObjectAt } from './embedded/embedded-objects.ts';
 import { embeddedFile, fileIn } from './embedded/packaged-file.ts';
 import { insertWorksheet, replaceWorksheet } from './embedded/worksheets.ts';
@@ -37,6 +41,8 @@ import { insertShape } from './shapes/new-shape.ts';
 import { makeRoomForText } from './shapes/shape-text.ts';
 import { breakTextLink, linkTextBoxes } from './shapes/text-chains.ts';
 import { resizeDrawing, turnDrawing } from './size-and-turn.ts';
+
+setChartWorkbooks(embeddedWorkbooks);
 
 const pixel = Uint8Array.from(
   atob('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='),
@@ -158,6 +164,17 @@ test('new shapes have the colors of the theme, or the look that a person chose f
   session.run('Shape', shape);
   assert.deepEqual(fills(), ['#00bb00', '#00bb00']);
   assert.equal(serialize(session.document.body).match(/ lIns="38100"/g)?.length, 2);
+});
+
+test('charts and diagrams bring the colors that they name where a document has none', () => {
+  for (const insert of [
+    insertChart({ form: 'pie' }),
+    insertDiagram({ layoutId: 'urn:kestro:diagrams:process' }),
+  ]) {
+    const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+    session.run('Insert', insert);
+    assert.ok(session.document.package.related('word/document.xml', 'theme'));
+  }
 });
 
 test('a pasted shape stands beside its original', () => {

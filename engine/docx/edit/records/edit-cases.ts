@@ -380,7 +380,13 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   ],
   set_hyphenation: { edit: { automatic: true }, gives: /<w:autoHyphenation\/>/ },
   differ_even_pages: { edit: { on: true }, gives: /<w:evenAndOddHeaders\/>/ },
-  insert_header_block: { edit: { paragraph: 1, block: 'number' }, gives: /One two.* PAGE .*four/s },
+  insert_header_block: [
+    { edit: { paragraph: 1, block: 'number' }, gives: /One two.*<w:jc w:val="center"\/>.* PAGE .*four/s },
+    {
+      edit: { paragraph: 1, block: 'line' },
+      gives: /One two.*<w:tabs><w:tab w:val="right" w:pos="\d+"\/><\/w:tabs>.* PAGE .*four/s,
+    },
+  ],
   insert_page_number: { edit: { paragraph: 1 }, gives: /PAGE.*>three</s },
   set_link: {
     edit: { paragraph: 0, within: 'two', address: 'https://example.org/?a=1&b=2' },

@@ -16,8 +16,9 @@ import { tr } from '#types/tr.ts';
 import { copiedSection, goOnAsBefore, selectedSections, writeSection } from './section-properties.ts';
 
 /**
- * Text behind the caret goes to the next page or column; the break stands in a paragraph of its own. Rows go there
- * with the rest of their table.
+ * Text behind the caret goes to the next page or column. The break of a page stands in a paragraph of its own, that of a
+ * column at the start of the text behind it, which other programs would set a line lower. Rows go there with the rest of
+ * their table.
  */
 export const insertBreak =
   (type: 'page' | 'column'): WordCommand =>
@@ -27,7 +28,9 @@ export const insertBreak =
       return splitTable(type === 'page')(edit);
     const part = create(`${prefix}:br`, { [`${prefix}:type`]: type });
     const run = create(`${prefix}:r`, {}, [part]);
-    const lines = [{ content: [run], ...ownParagraph(edit) }, { content: [] }];
+    const alone = ownParagraph(edit);
+    const joins = type === 'column' && !alone.paragraph;
+    const lines = [{ content: [run], ...alone }, ...(joins ? [] : [{ content: [] }])];
     const isAtStart = range.start.offset === 0;
     return { anchor: replaceWith(edit, range, isAtStart ? lines : [{ content: [] }, ...lines]).caret };
   };

@@ -198,6 +198,13 @@ test('each command writes what it says', () => {
       `${p('a')}<w:p><w:r><w:br w:type="page"/></w:r></w:p>${p('b')}`,
     ],
     [
+      'a column break',
+      p('ab'),
+      caretAt(0, 1),
+      insertBreak('column'),
+      `${p('a')}<w:p><w:r><w:br w:type="column"/></w:r>${t('b')}</w:p>`,
+    ],
+    [
       'a page break between rows',
       `<w:tbl><w:tr><w:tc>${p('a')}</w:tc></w:tr><w:tr><w:tc>${p('b')}</w:tc></w:tr></w:tbl>${p('')}`,
       caretAt(1, 1),

@@ -24,6 +24,7 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { usualColorName, withColorNames } from '#drawing/colors/color-names.ts';
+import { ensureTheme } from '#drawing/theme/theme-part.ts';
 import { pictureRegister } from '#shapes/pictures/register-picture.ts';
 import { tr } from '#types/tr.ts';
 import { ownChartPart } from './own-chart.ts';
@@ -36,6 +37,7 @@ export const insertChart =
   (chart: NewEmbeddedChart | CarriedChart): WordCommand =>
   edit => {
     const { range, document, parts, prefix } = edit;
+    ensureTheme(parts, document.model.part);
     const owner = document.story.part;
     const room = textWidthAt(document, range.start.paragraph);
     const usualWidth = Math.min(usualSize.width, room);

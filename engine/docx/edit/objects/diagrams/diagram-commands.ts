@@ -19,6 +19,7 @@ import { withPrefix } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import { ensureTheme } from '#drawing/theme/theme-part.ts';
 import { type ShownItem, shownItems } from '#objects/diagrams/shown-items.ts';
 import { changeDiagram } from '#smartart/edit/change-diagram.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
@@ -36,6 +37,7 @@ export const insertDiagram =
   (diagram: NewDiagram): WordCommand =>
   edit => {
     const { range, document, parts, prefix } = edit;
+    ensureTheme(parts, document.model.part);
     const width = Math.min(usualSize.width, textWidthAt(document, range.start.paragraph));
     const frame = { width: emu(width), height: emu((width * usualSize.height) / usualSize.width) };
     const language = document.model.defaultLanguage;

@@ -1,13 +1,19 @@
 // Ready-made headers and footers, and the numbers of pages in them.
 import { setChild } from '#core/lossless/child-order.ts';
+import { opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import { escapeText } from '#core/xml/entities.ts';
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { type ParagraphChange, paragraphProperty, tabStops } from '#docx/edit/format/paragraph-changes.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
+import { columnWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import type { Alignment } from '#docx/model/new-content.ts';
 import { tr } from '#types/tr.ts';
 
 export const headerBlocks = ['columns', 'number', 'numberOfPages', 'titleAndNumber', 'line', 'band'] as const;
@@ -32,9 +38,9 @@ function blockXml(block: HeaderBlock, style: string): string {
     case 'columns':
       return prompt(style) + tabTo('center') + prompt(style) + tabTo('right') + prompt(style);
     case 'number':
-      return tabTo('center') + field('PAGE');
+      return field('PAGE');
     case 'numberOfPages':
-      return tabTo('right') + words(tr('Page ')) + field('PAGE') + words(tr(' of ')) + field('NUMPAGES');
+      return words(tr('Page ')) + field('PAGE') + words(tr(' of ')) + field('NUMPAGES');
     case 'titleAndNumber':
     case 'line':
     case 'band':
@@ -54,6 +60,24 @@ function lookXml(block: HeaderBlock, side: 'top' | 'bottom'): string {
     : '';
 }
 
+const alone: Readonly<Partial<Record<HeaderBlock, Alignment>>> = { number: 'center', numberOfPages: 'right' };
+
+/** Numbers alone are aligned as a whole. Other programs take an aligned tab for a plain one: it needs the stops, too. */
+function placing(block: HeaderBlock, { document, range }: WordEdit): ParagraphChange {
+  const { paragraph } = range.start;
+  const width = columnWidthAt(document, paragraph);
+  const right = { position: width, alignment: 'right' } as const;
+  const side = alone[block];
+  const positions = (paragraphModel(document, paragraph)?.style.tabs ?? []).map(stop => stop.position);
+  const stops =
+    block === 'columns' ? [{ position: width / 2, alignment: 'center' } as const, right] : [right];
+  return (properties, prefix) => {
+    if (side) tabStops([], [])(properties, prefix);
+    else tabStops(stops, positions)(properties, prefix);
+    paragraphProperty('jc', side ? { val: side } : null)(properties, prefix);
+  };
+}
+
 /** Puts the block in place of the paragraph that the caret stands in, and selects its first prompt. */
 export const insertHeaderBlock =
   (block: HeaderBlock): WordCommand =>
@@ -66,6 +90,7 @@ export const insertHeaderBlock =
     const whole = { start: { paragraph, offset: 0 }, end: { paragraph, offset: text.length } };
     const { caret } = replaceWith(edit, whole, [{ content: elements(root) }]);
     const side = document.story.address === 'ftr' ? 'top' : 'bottom';
+    placing(block, edit)(opened(ensure(caret.paragraph, `${prefix}:pPr`)), prefix);
     const looks = elements(
       first(parseLossless(withPrefix(`<w:pPr>${lookXml(block, side)}</w:pPr>`, prefix)))!,
     );

@@ -28,7 +28,8 @@ export function columnWidthAt(document: WordEditingDocument, paragraph: number):
   if (!section) return 468;
   const { page, gutter = 0, gutterAtTop, columns } = section;
   const width = page.width - page.left - page.right - (gutterAtTop ? 0 : gutter);
-  if (!columns || columns.count < 2) return Math.max(1, width);
+  const isHeader = /^(?:hdr|ftr)/.test(document.story.address);
+  if (!columns || columns.count < 2 || isHeader) return Math.max(1, width);
   const narrowest = columns.widths && Math.min(...columns.widths);
   return Math.max(1, narrowest ?? (width - columns.gap * (columns.count - 1)) / columns.count);
 }
