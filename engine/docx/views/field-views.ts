@@ -37,6 +37,12 @@ function goesOn(run: WordTextRun, beginning: ReadonlyMap<number, ShownField>): b
   return field !== undefined && !beginning.has(field.id) && run.pageField === undefined;
 }
 
+/** The run without what would be drawn in place of its letters. */
+function lettersOf(run: WordTextRun): WordTextRun {
+  const { enclosed, combined, math, inlineImage, formCheckbox, ...letters } = run;
+  return enclosed || combined || math || inlineImage || formCheckbox ? letters : run;
+}
+
 /** The result's first run shows the code; nothing is seen of the others. */
 function withCodes(paragraph: WordParagraph): WordParagraph {
   if (!paragraph.runs.some(run => run.fieldId !== undefined)) return paragraph;
@@ -44,10 +50,10 @@ function withCodes(paragraph: WordParagraph): WordParagraph {
   const begun = new Set<number>();
   const runs = paragraph.runs.map(run => {
     const field = beginning.get(fieldOf(run)?.id ?? Number.NaN);
-    if (!field) return goesOn(run, beginning) ? { ...run, display: '' } : run;
+    if (!field) return goesOn(run, beginning) ? { ...lettersOf(run), display: '' } : run;
     const isFirst = !begun.has(field.id);
     begun.add(field.id);
-    return { ...run, display: isFirst ? shownFieldCode(field.code!, field.nested) : '' };
+    return { ...lettersOf(run), display: isFirst ? shownFieldCode(field.code!, field.nested) : '' };
   });
   return { ...paragraph, runs };
 }

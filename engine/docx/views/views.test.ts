@@ -178,6 +178,24 @@ test('fields without a result show their codes, once', () => {
   ]);
 });
 
+test('what fields draw gives way to their codes', () => {
+  const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const codes = [
+    'eq \\o\\ac(○,1)',
+    'eq \\o(\\s\\up 5(a),\\s\\do 2(b))',
+    'EQ \\f(1,2)',
+    'MACROBUTTON NoMacro Click',
+  ];
+  const fields = codes.map(
+    code => `${mark('begin')}<w:r><w:instrText>${code}</w:instrText></w:r>${mark('end')}`,
+  );
+  const doc = parseDocx(wordFile(`<w:p>${fields.join('')}</w:p>`));
+  const shown = preparedDocument(doc, { fieldCodes: true });
+  assert.deepEqual(texts(shown), [codes.map(code => `{ ${code} }`).join('')]);
+  const { runs } = shown.blocks[0] as WordParagraph;
+  assert.ok(runs.every(({ enclosed, combined, math }) => !enclosed && !combined && !math));
+});
+
 test('entries for an index show by their codes, and count no character', () => {
   const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
   const code = '<w:r><w:rPr><w:vanish/></w:rPr><w:instrText> XE "b" </w:instrText></w:r>';

@@ -204,17 +204,17 @@ export class InlineContent {
     const equation = enclosed || combined ? undefined : fieldEquation(field.code);
     const button = buttonText(field.code);
     const { all, first } = field.separated ? field.role : fieldRole(this.#state, field);
-    if (enclosed) show({ enclosed, display: enclosed.text });
-    else if (combined) show({ combined, display: combined.text });
+    const own = { fieldId: field.id, fieldCode: field.code };
+    if (enclosed) show({ ...own, enclosed, display: enclosed.text });
+    else if (combined) show({ ...own, combined, display: combined.text });
     else if (equation) {
       const font = { ...this.#text.look.font, family: 'Cambria Math' };
-      show({ math: { node: equation, display: false, font, isFixed: true } });
-    } else if (button) show({ display: button });
-    else if (field.dropDown) show({ display: field.dropDown });
+      show({ ...own, math: { node: equation, display: false, font, isFixed: true } });
+    } else if (button) show({ ...own, display: button });
+    else if (field.dropDown) show({ ...own, display: field.dropDown });
     else if (all.pageField) show({ text: '', ...all, ...first });
     // Entries for indexes and tables are only seen by their codes, hidden or not.
-    else if (/^\s*(?:XE|TA|TC|RD)\s/i.test(field.code))
-      show({ text: '', hidden: false, fieldId: field.id, fieldCode: field.code });
+    else if (/^\s*(?:XE|TA|TC|RD)\s/i.test(field.code)) show({ text: '', hidden: false, ...own });
     // Whoever looks at codes sees those of all fields.
     else if (field.role.first.fieldCode !== undefined) show({ text: '' });
     else if (!field.separated) show({ text: '', ...first, fieldId: field.id });
