@@ -1,7 +1,7 @@
 // The document as a review view shows it: changes marked, or carried out, or taken back.
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
-import type { LeftOut, RevisionMark, WordTextRun } from '#docx/model/run.ts';
+import type { LeftOut, RevisionMark, WordMath, WordTextRun } from '#docx/model/run.ts';
 import type { WordTableRow } from '#docx/model/table.ts';
 import type { ShowChange } from '#math/model/read-math.ts';
 import { objectFrames } from './framed-objects.ts';
@@ -15,17 +15,10 @@ import {
   markOf,
   removesText,
 } from './markup-options.ts';
-import { isChangedMath } from './math-revisions.ts';
+import { isChangedMath, leftOutOfMath, mathRevision } from './math-revisions.ts';
 import { objectName } from './object-names.ts';
 import { reviewerColors } from './reviewer-colors.ts';
 import { type IsGone, withShownNumbers } from './shown-numbers.ts';
-
-const mathRevisions = {
-  ins: 'insertion',
-  del: 'deletion',
-  moveFrom: 'moveFrom',
-  moveTo: 'moveTo',
-} as const;
 
 const nobodysColor = reviewerColors([]);
 
@@ -89,17 +82,21 @@ function markupView(options: MarkupOptions): StoryView {
   const marks = view === 'all' && insertionsAndDeletions !== false;
   const isMarked = ({ author }: RevisionMark) => marks && (!authors || authors.includes(author));
   const showMath: ShowChange = ({ type, ...made }) => {
-    const revision: RevisionMark = { type: mathRevisions[type], ...made };
+    const revision = mathRevision(type, made);
     if (hiddenInView(revision, options)) return { isHidden: true };
     if (!isMarked(revision)) return {};
     return { look: markedLetters(markOf(revision, style), authorColor(revision.author)) };
+  };
+  const withShownMath = (run: WordTextRun, math: WordMath): WordTextRun => {
+    const gone = leftOutOfMath(run, revision => removesText(revision) && hiddenInView(revision, options));
+    return { ...run, math: { ...math, show: showMath }, ...(gone.length > 0 && { goneBehind: gone }) };
   };
   const frame = objectFrames(revision => (isMarked(revision) ? authorColor(revision.author) : undefined));
   const showRun = (changed: WordTextRun): WordTextRun | undefined => {
     const run = view === 'original' && changed.formatChange ? asBefore(changed) : changed;
     const { revision, math } = run;
     if (revision && hiddenInView(revision, options)) return undefined;
-    const shown = math && isChangedMath(math.node) ? { ...run, math: { ...math, show: showMath } } : run;
+    const shown = math && isChangedMath(math.node) ? withShownMath(run, math) : run;
     if (!revision || !isMarked(revision)) return shown;
     const font = marked(run.font, markOf(revision, style), authorColor(revision.author));
     const { inlineImage } = shown;
@@ -249,7 +246,7 @@ function withGaps(shown: readonly (WordTextRun | LeftOut)[]): Pick<WordParagraph
   const last = runs.at(-1);
   if (gone.length === 0) return { runs };
   if (!last || isLabel(last)) return { runs, goneText: gone };
-  return { runs: [...runs.slice(0, -1), { ...last, goneBehind: gone }] };
+  return { runs: [...runs.slice(0, -1), { ...last, goneBehind: [...(last.goneBehind ?? []), ...gone] }] };
 }
 
 const isLabel = ({ numberingMarker, numberingMarkerTab }: WordTextRun) =>

@@ -8,6 +8,7 @@ import { tr } from '#types/tr.ts';
 /** Nothing for a run of letters. */
 export function objectName(run: WordTextRun): string | undefined {
   if (run.text === '\t') return tr('Tab ¦sign in a text');
+  if (run.break) return run.break === 'page' ? tr('Page Break') : tr('Column Break');
   if (run.math) return linearText(run.math.node);
   if (run.inlineImage) return run.inlineImage.dataUri ? tr('Picture') : tr('Drawing');
   return undefined;

@@ -40,10 +40,9 @@ test('deletions in headers, notes and rows are told beside the page, each once',
       'change' in says ? says.change.text.replace(/\s+/g, ' ') : '',
     ),
   );
-  // The first one is the page break.
   assert.deepEqual(said.toSorted(), [
-    'Deleted: ',
-    'Deleted: body',
+    'Deleted: Page Break',
+    'Deleted: body¶',
     'Deleted: cell',
     'Deleted: foot',
     'Deleted: head',
@@ -61,4 +60,17 @@ test('what a line began with is told beside it, too', () => {
   const source = { pages, markup, document: new WordEditingDocument(model) };
   const [balloon] = balloonsOn(source, 0, [], new Set());
   assert.equal(caretBox(pages, balloon!.at)?.page, 0);
+});
+
+test('what was taken out of an equation is told beside it', () => {
+  const run = (text: string) => `<m:r><m:t>${text}</m:t></m:r>`;
+  const gone = (text: string) => `<w:del w:id="1" w:author="Ann">${run(text)}</w:del>`;
+  const math = `<m:oMath>${run('a+')}${gone('b')}${run('=c')}${gone('+d')}</m:oMath>`;
+  const model = parseDocx(wordFile(`<w:p><w:r><w:t>As </w:t></w:r>${math}</w:p>`));
+  const markup = { view: 'all', deletionsInBalloons: true } as const;
+  const pages = new WordPages(model, simpleMeasurer, { markup });
+  pages.layOut();
+  const source = { pages, markup, document: new WordEditingDocument(model) };
+  const said = balloonsOn(source, 0, [], new Set()).map(({ says }) => 'change' in says && says.change.text);
+  assert.deepEqual(said, ['Deleted: b, +d']);
 });

@@ -2,12 +2,13 @@
 import { commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
 import type { PlacedLine } from '#docx/layout/page.ts';
 import { leftOutOf } from '#docx/layout/places/left-out.ts';
-import { lineOffsets } from '#docx/layout/places/line-offsets.ts';
+import { lineOffsets, paragraphLength } from '#docx/layout/places/line-offsets.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordComment } from '#docx/model/notes.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
-import type { RevisionMark } from '#docx/model/run.ts';
+import type { LeftOut, RevisionMark } from '#docx/model/run.ts';
+import { removesText } from '#docx/views/markup-options.ts';
 import { noteText } from '#docx/views/object-names.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
@@ -80,6 +81,15 @@ function commentsIn(
   );
 }
 
+/** The end of a paragraph that is to run on into the next one, on its last line. */
+function deletedEnd(line: PlacedLine): readonly LeftOut[] {
+  const { markRevision: change } = line.paragraph;
+  const { to } = lineOffsets(line);
+  if (!change || !removesText(change) || to < paragraphLength(line.paragraph)) return [];
+  const ends = leftOutOf(line).map(({ offset = 0, text }) => offset + text.length);
+  return [{ change, text: '¶', offset: Math.max(to, ...ends) }];
+}
+
 /** What a line leaves out; runs beside each other are one. Headers say it once, and not on every page. */
 function deletionsOn(
   { markup, document }: CommentedPages,
@@ -90,7 +100,7 @@ function deletionsOn(
   const { source } = line.paragraph;
   const { from } = lineOffsets(line);
   const found: { offset: number; end: number; text: string; readonly change: RevisionMark }[] = [];
-  for (const { change, text, offset, object, note } of leftOutOf(line)) {
+  for (const { change, text, offset, object, note } of [...leftOutOf(line), ...deletedEnd(line)]) {
     if (text === '' || offset === undefined || !isChangeShown(markup, change.author)) continue;
     const last = found.at(-1);
     const goesOn = last?.change.author === change.author && last.change.type === change.type;
