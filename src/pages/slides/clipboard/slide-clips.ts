@@ -40,6 +40,7 @@ import type { FormatPainter } from '#pages/slides/typing/format-painter.ts';
 import type { FormattedText } from '#pages/slides/typing/text-format.ts';
 import { isCaret, selectedText } from '#pages/slides/typing/text-range.ts';
 import type { OpenText } from '#pages/slides/typing/text-typing.ts';
+import { copiedWorkbook, insertWorksheet } from '#pages/slides/worksheets/held-worksheets.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -199,6 +200,7 @@ export class SlideClips {
     // What isn't text stands on the slide, also when somebody writes there.
     const chart = plain ? undefined : unpackChart(own.chart);
     if (chart) return view.charts.host.paste?.({ ...chart, keepsColors: keepsLooks });
+    if (own.worksheet && !plain) return void (await insertWorksheet(view, tr('Paste'), own.worksheet));
     const isDrawn = own.objects || (own.word && !text?.trim());
     const objects = isDrawn && !plain ? await objectsElsewhere(own) : undefined;
     if (objects && (await this.#pasteObjects(objects))) return;
@@ -293,9 +295,14 @@ export class SlideClips {
       // Other presentations take shapes from a slide; those of masters reach them as a picture.
       view.showsMasters ? new Uint8Array() : this.#fileOf([slide.index]),
     ]);
+    const worksheet = table && selected.length === 1 ? copiedWorkbook(file, table) : undefined;
     return {
       ...(texts.length > 0 && { text: texts.join('\n') }),
-      own: { slides: packCopied(copied, file), ...(chart && { chart: packChart(chart) }) },
+      own: {
+        slides: packCopied(copied, file),
+        ...(chart && { chart: packChart(chart) }),
+        ...(worksheet && { worksheet }),
+      },
       ...picture,
     };
   }

@@ -106,8 +106,19 @@ export async function takeWorksheet(view: SlideRooms, name: string, workbook: Ui
 /** As the deck's thread has it, with all edits. */
 async function workbookAt({ session, editor }: SlideRooms, slide: Slide, part: string): Promise<Uint8Array> {
   const file = await session.copySlides(await editor.applied(), [slide.index]);
-  const name = part.replace(/^\//, '');
-  const parts = file && new OfficePackage(file);
-  if (!parts?.has(name)) throw new UserFacingError(tr('The worksheet couldn’t be read. Try again.'));
-  return joinedBytes(parts.partData(name));
+  const found = file && partIn(file, part);
+  if (!found) throw new UserFacingError(tr('The worksheet couldn’t be read. Try again.'));
+  return found;
 }
+
+function partIn(file: Uint8Array, part: string): Uint8Array | undefined {
+  const name = part.replace(/^\//, '');
+  const parts = new OfficePackage(file);
+  return parts.has(name) ? joinedBytes(parts.partData(name)) : undefined;
+}
+
+/** The workbook of a worksheet on the copied slide `file`, for other documents; nothing for any other shape. */
+export const copiedWorkbook = (file: Uint8Array, { ole }: SlideShape): Uint8Array | undefined =>
+  ole?.progId === worksheetProgram && ole.partPath && file.length > 0
+    ? partIn(file, ole.partPath)
+    : undefined;

@@ -47,6 +47,8 @@ import {
 } from '#pages/shared/equations/equation-clipboard.ts';
 import { documentOfObjects } from '#pages/shared/objects/copied-elsewhere.ts';
 import { newPicture, putReadable } from '#pages/shared/pictures/picked-pictures.ts';
+import { selectedWorkbook } from '#pages/word/embedded/embedded-files.ts';
+import { putWorksheet } from '#pages/word/embedded/word-worksheets.ts';
 import type { WordEquations } from '#pages/word/equations/word-equations.ts';
 import type { WordForms } from '#pages/word/forms/word-forms.ts';
 import { pasteAsLink } from '#pages/word/objects/linked-paste.ts';
@@ -107,7 +109,12 @@ export class WordClipboard {
     const html = htmlWithPictures(parseDocx(new OfficePackage(bytes)));
     const isWords = !objects && isWholeWords(document, ordered(view.selection));
     const chart = objects ? view.objects.charts.host.carry?.() : undefined;
-    const own = { word: bytes, ...(isWords && { words: new Uint8Array([1]) }) };
+    const worksheet = objects && selectedWorkbook(view);
+    const own = {
+      word: bytes,
+      ...(isWords && { words: new Uint8Array([1]) }),
+      ...(worksheet && { worksheet }),
+    };
     const picture = objects ? html.then(firstPicture) : undefined;
     const written = Promise.all([chart, html, picture]).then(([carried, html, picture]) =>
       writeClipboard({
@@ -145,6 +152,8 @@ export class WordClipboard {
       this.#view.edit(tr('Paste'), insertChart(chart));
       return;
     }
+    if (own.worksheet && !own.word && as !== 'text')
+      return putWorksheet(this.#view, tr('Paste'), own.worksheet);
     // A table of a slide comes as one.
     const isDrawn = !own.word && !own['slide-cells'] && as !== 'text';
     const drawn = isDrawn ? await documentOfObjects(own) : undefined;

@@ -22,6 +22,12 @@ export function selectedEmbedded({ session, objects }: WordRooms): EmbeddedObjec
   return place && others.length === 0 ? embeddedObjectAt(session.document, place) : undefined;
 }
 
+/** The workbook of the selected worksheet, for a copy that other documents take as one. */
+export function selectedWorkbook(view: WordRooms): Uint8Array | undefined {
+  const { program, content } = selectedEmbedded(view) ?? {};
+  return program === worksheetProgram && content ? view.session.document.package.bytes(content) : undefined;
+}
+
 /** Workbooks show their cells, other files an icon. */
 export async function insertEmbeddedFile(view: WordRooms): Promise<void> {
   const file = await kestro().request(IPC.chooseFileToEmbed, undefined);
