@@ -776,3 +776,22 @@ test('the kind that a chart already has changes nothing of it', () => {
   edited({ form: 'column' }, root);
   assert.equal(serialize(root), before);
 });
+
+test('a point is told as it is drawn, with what it has of its series', () => {
+  const toldOf = (root: LosslessNode, elements: ChartEdit['elements']) => {
+    const { points } = factsOf(edited({ elements }, root));
+    const { format, now } = points.find(({ name }) => name === 'series:0/point:1')!;
+    return [format.fill?.color, format.outline?.color, format.outline?.widthPt, now.marker];
+  };
+  const line = madeChart('markedLine');
+  const red = { outline: { color: '#ff0000' }, fill: { type: 'solid', color: '#0000ff' } } as const;
+  applyChartEdit(line, { elements: { 'series:0': red } }, { cells });
+  const wide = { 'series:0/point:1': { outline: { widthPt: 5 } } } as const;
+  assert.deepEqual(toldOf(line, wide), ['#0000ff', '#ff0000', 5, 'circle']);
+  const green = { 'series:0/point:1': { fill: { type: 'solid', color: '#00ff00' } } } as const;
+  assert.deepEqual(toldOf(line, green), ['#00ff00', '#ff0000', 5, 'circle']);
+  assert.equal(toldOf(madeChart('line'), wide)[0], undefined);
+  const total = { 'series:0/point:1': { isTotal: true } } as const;
+  const fall = factsOf(edited({ elements: total }, madeChart('waterfall')));
+  assert.equal(new Set(fall.points.map(({ format }) => format.fill?.color)).size, 2);
+});

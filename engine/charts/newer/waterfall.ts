@@ -4,11 +4,7 @@ import { categoryAt, slotWidth, valueAt } from '#charts/layout/place-axis.ts';
 import { gripsOf } from '#charts/marks/bars.ts';
 import { labelOf, labelWithin, paintDataLabel } from '#charts/marks/data-labels.ts';
 import { type GroupPainter, pointName } from '#charts/marks/group-painter.ts';
-import type { ChartGroup } from '#charts/model/chart.ts';
-import { fallLook } from '#charts/styles/fall-look.ts';
-
-const kindOf = ({ totals = [] }: ChartGroup, index: number, value: number) =>
-  totals.includes(index) ? 'Total' : value < 0 ? 'Decrease' : 'Increase';
+import { fallLookOf } from '#charts/styles/fall-look.ts';
 
 export const paintWaterfall: GroupPainter = (group, { across, values, name }, tools) => {
   const { brush, looks } = tools;
@@ -23,7 +19,7 @@ export const paintWaterfall: GroupPainter = (group, { across, values, name }, to
       const [start, end] = [valueAt(values, span[0]), valueAt(values, span[1])];
       const bar = { x: middle - width / 2, y: Math.min(start, end), width, height: Math.abs(end - start) };
       const look = {
-        ...fallLook(looks, kindOf(group, index, value)),
+        ...fallLookOf(looks, group, series, index),
         ...series.look,
         ...series.points[index]?.look,
       };

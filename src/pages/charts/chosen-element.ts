@@ -6,15 +6,20 @@ import { type ElementName, placeOf } from '#charts/model/places.ts';
 import type { Box } from '#types/scene.ts';
 import type { ShownPlaces } from './chart-host.ts';
 
-/** A point that looks like its series. */
+/** A point that looks like its series; nothing for one whose cell is gone. */
 function pointOf(facts: ChartFacts, name: ElementName | undefined): ElementFacts | undefined {
   const [, series, index] = /^(series:\d+)\/point:(\d+)$/.exec(name ?? '') ?? [];
+  if (!series) return undefined;
+  const known = facts.series.find(each => each.name === series);
+  if (!known || Number(index) >= known.count) return undefined;
   const own = facts.elements.find(each => each.name === series);
-  const { invertsNegative, explosion } = own?.now ?? {};
+  const { invertsNegative, explosion, marker, markerSize } = own?.now ?? {};
   const now = {
     ...(facts.totals && { isTotal: facts.totals.includes(Number(index)) }),
     ...(invertsNegative !== undefined && { invertsNegative }),
     ...(explosion !== undefined && { explosion }),
+    ...(marker !== undefined && { marker }),
+    ...(markerSize !== undefined && { markerSize }),
   };
   return own && { ...own, name: name!, kind: 'point', label: pointLabel(own.label, Number(index)), now };
 }

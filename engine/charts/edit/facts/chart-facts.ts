@@ -9,6 +9,7 @@ import type { ElementName } from '#charts/model/places.ts';
 import { type ChartSeries, numberOfPoint } from '#charts/model/series.ts';
 import { characterFont, readFont } from '#charts/read/texts.ts';
 import { automaticColor } from '#charts/styles/series-colors.ts';
+import { SeriesLooks } from '#charts/styles/series-look.ts';
 import {
   attr,
   booleanAttr,
@@ -43,6 +44,8 @@ export interface ChartFacts {
     readonly label: string;
     /** Trendlines and error bars. */
     readonly canHaveTrends: boolean;
+    /** The numbers of its points are below that. */
+    readonly count: number;
     readonly form?: ClassicFormName;
   }[];
   /** Whether a PivotChart shows the buttons of its fields; nothing for other charts. */
@@ -71,6 +74,7 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
   const count = Math.max(1, ...all.map(({ series }) => series.position + 1));
   const colorOf = ({ position }: ChartSeries) =>
     automaticColor(chart.style.number, { position, count }, colors);
+  const looks = new SeriesLooks(chart, colors);
   const isNewer = chart.newerForm !== undefined;
   const form = chart.newerForm ?? formOfGroups(groups);
   const isRound = groups.every(({ kind }) => kind === 'pie' || kind === 'doughnut');
@@ -93,7 +97,7 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
     points: [
       ...all.flatMap(({ group, series }) => [
         ...labelsOfPoints(series),
-        ...lookingPoints(group, series, isRound),
+        ...lookingPoints(group, series, isRound, looks),
       ]),
       ...Object.entries(legend?.entryFonts ?? {}).map(([index, font]) =>
         legendEntry(Number(index), fontOf(font)),
@@ -107,6 +111,7 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
         name: `series:${series.position}`,
         label: series.name,
         canHaveTrends: group.canHaveTrends === true,
+        count: series.values.length && numberOfPoint(series, series.values.length - 1) + 1,
         ...(own && { form: own }),
       };
     }),

@@ -7,10 +7,13 @@ import { lookOfLine, type ManualPlace, type MarkLook } from '#charts/model/looks
 import {
   type ChartSeries,
   type DataLabels,
+  type Marker,
   numberOfPoint,
   type TrendLabel,
   type Values,
 } from '#charts/model/series.ts';
+import { fallLookOf } from '#charts/styles/fall-look.ts';
+import type { SeriesLooks } from '#charts/styles/series-look.ts';
 import { tr } from '#types/tr.ts';
 import { hasNoAxes } from './axis-facts.ts';
 import { type ElementFacts, elementFacts, fontOf } from './element-facts.ts';
@@ -43,8 +46,8 @@ function classicSeries(group: ChartGroup, series: ChartSeries): AnyChange {
     ...(isLine && !isSolid && { smooth }),
     ...((isLine || (kind === 'radar' && !filledRadar)) &&
       !isSolid && {
-        marker: marker?.symbol ?? 'none',
-        ...(marker && { markerSize: marker.size, markerOutline: marker.look.line ?? {} }),
+        ...markerFacts(marker),
+        ...(marker && { markerOutline: marker.look.line ?? {} }),
       }),
     ...((isRound || ((kind === 'bar' || kind === 'bubble') && group.series.length === 1)) && {
       varied: group.varied,
@@ -106,27 +109,67 @@ const newerSeries = (group: ChartGroup): AnyChange => ({
   ...(group.bins && { bins: group.bins }),
 });
 
-/** Only flat marks are drawn with raised edges, and lines have none. */
-function markFacts({ isSolid, kind }: ChartGroup, facts: ElementFacts): ElementFacts {
-  if (!isSolid && kind !== 'line' && kind !== 'scatter') return facts;
-  const { threeD: _, ...format } = facts.format;
-  return { ...facts, format };
+const isDrawnAsLine = ({ kind, isSolid, filledRadar }: ChartGroup): boolean =>
+  (kind === 'line' && !isSolid) || kind === 'scatter' || (kind === 'radar' && !filledRadar);
+
+/** Only flat marks are drawn with raised edges, and lines have none. Lines without markers have nothing to fill. */
+function markFacts(group: ChartGroup, facts: ElementFacts, marker: Marker | undefined): ElementFacts {
+  const { isSolid, kind } = group;
+  const { threeD, fill, ...format } = facts.format;
+  const isRaised = !isSolid && kind !== 'line' && kind !== 'scatter';
+  const isFilled = !isDrawnAsLine(group) || marker !== undefined;
+  return {
+    ...facts,
+    format: { ...format, ...(isRaised && threeD && { threeD }), ...(isFilled && fill && { fill }) },
+  };
 }
 
-export const lookingPoints = (group: ChartGroup, series: ChartSeries, isRound: boolean) =>
-  Object.entries(series.points).flatMap(([index, { look, explosion, inverts }]) => {
-    if (!look && !inverts) return [];
+/** More of them are only told where they have a look of their own. */
+const mostPoints = 200;
+
+/** As it is drawn. */
+function lookOfPoint(group: ChartGroup, series: ChartSeries, index: number, looks: SeriesLooks): MarkLook {
+  const own = series.points[index]?.look;
+  if (isDrawnAsLine(group)) {
+    const fill = looks.marker(group, series, index)?.look.fill;
+    return { ...series.look, ...own, line: looks.line(group, series, index), ...(fill && { fill }) };
+  }
+  if (group.kind !== 'waterfall') return { ...own, ...looks.filled(group, series, index) };
+  return { ...fallLookOf(looks, group, series, index), ...series.look, ...own };
+}
+
+const markerFacts = (marker: Marker | undefined): AnyChange => ({
+  marker: marker?.symbol ?? 'none',
+  ...(marker && { markerSize: marker.size }),
+});
+
+/** Points that look different from others of their series. */
+export function lookingPoints(
+  group: ChartGroup,
+  series: ChartSeries,
+  isRound: boolean,
+  looks: SeriesLooks,
+): readonly ElementFacts[] {
+  const { points, values } = series;
+  const allDiffer = (group.totals !== undefined || group.varied) && values.length <= mostPoints;
+  const own = Object.keys(points).map(Number);
+  const told = own.filter(index => points[index]!.look || points[index]!.inverts || points[index]!.marker);
+  return (allDiffer ? [...values.keys()] : told).map(index => {
+    const { explosion = series.explosion, inverts, marker = series.marker } = points[index] ?? {};
     const now = {
       ...((group.kind === 'bar' || group.kind === 'bubble') &&
         !group.bins && { invertsNegative: inverts ?? series.inverted !== undefined }),
       ...(isRound && { explosion: explosion ?? null }),
-      ...(group.totals && { isTotal: group.totals.includes(Number(index)) }),
+      ...(isDrawnAsLine(group) && markerFacts(marker)),
+      ...(group.totals && { isTotal: group.totals.includes(index) }),
     };
-    const number = numberOfPoint(series, Number(index));
+    const number = numberOfPoint(series, index);
     const label = pointLabel(series.name, number);
     const name = `series:${series.position}/point:${number}`;
-    return [markFacts(group, elementFacts(name, 'point', label, look ?? series.look, now))];
+    const look = lookOfPoint(group, series, index, looks);
+    return markFacts(group, elementFacts(name, 'point', label, look, now), marker);
   });
+}
 
 const trendLabelFacts = ({ text, link, format, rotation, font, place }: TrendLabel): AnyChange => ({
   text: link ? `=${link}` : (text ?? null),
@@ -173,8 +216,7 @@ export function seriesFacts(
     }),
   };
   const name = `series:${series.position}`;
-  const isLine =
-    group.kind === 'line' || group.kind === 'scatter' || (group.kind === 'radar' && !group.filledRadar);
+  const isLine = group.kind === 'line' || isDrawnAsLine(group);
   const usual: MarkLook = isLine ? { line: { color, widthPt: 2.25 } } : { fill: { type: 'solid', color } };
   const { labels, trendlines, errorBars } = series;
   const of = (what: string) => tr('{series}: {element}', { series: series.name, element: what });
@@ -188,7 +230,7 @@ export function seriesFacts(
       ? newerSeries(group)
       : { ...combined, ...classicSeries(group, series) };
   return [
-    markFacts(group, elementFacts(name, 'series', series.name, look, now)),
+    markFacts(group, elementFacts(name, 'series', series.name, look, now), series.marker),
     ...(labels
       ? [
           elementFacts(`${name}/labels`, 'labels', of(tr('Labels')), labels.look, {

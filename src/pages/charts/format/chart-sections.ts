@@ -5,11 +5,11 @@ import type { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { type FormatField, type FormatSection, formatField } from '#pages/shared/objects/panes/section.ts';
 import { tr } from '#types/tr.ts';
 import { axisFields } from './axis-fields.ts';
-import { between, type Choices, ElementFields } from './element-fields.ts';
+import { between, type Choices, ElementFields, fieldsOf } from './element-fields.ts';
 import { labelFields } from './label-fields.ts';
 import { letterFields } from './letter-fields.ts';
 import { newerFields } from './newer-fields.ts';
-import { secondPlotField, seriesFields } from './series-fields.ts';
+import { markerFields, secondPlotField, seriesFields } from './series-fields.ts';
 import { errorBarFields, trendFields, trendLabelFields } from './trend-fields.ts';
 
 const sides: Choices = [
@@ -69,6 +69,7 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
       ? [fields.number('explosion', tr('Explosion'), { unit: '%', most: 400 })]
       : []),
     ...(fields.has('invertsNegative') ? [fields.toggle('invertsNegative', tr('Invert if Negative'))] : []),
+    ...fieldsOf(fields, markerFields),
     ...secondPlot(editor, element),
     ...(fields.has('isTotal') ? [fields.toggle('isTotal', tr('Set as Total'))] : []),
   ],

@@ -40,6 +40,12 @@ const splits: Choices = [
   ['cust', tr('Custom')],
 ];
 
+/** Of a series, or of a single point. */
+export const markerFields: KnownFields = [
+  ['marker', fields => fields.choice('marker', tr('Marker'), markers)],
+  ['markerSize', fields => fields.number('markerSize', tr('Marker Size'), { least: 2, most: 72 })],
+];
+
 const classicFields: KnownFields = [
   [
     'form',
@@ -69,8 +75,7 @@ const classicFields: KnownFields = [
   ],
   ['isSizeWidth', fields => fields.toggle('isSizeWidth', tr('Size Is the Width of Bubbles'))],
   ['showsNegativeBubbles', fields => fields.toggle('showsNegativeBubbles', tr('Show Negative Bubbles'))],
-  ['marker', fields => fields.choice('marker', tr('Marker'), markers)],
-  ['markerSize', fields => fields.number('markerSize', tr('Marker Size'), { least: 2, most: 72 })],
+  ...markerFields,
   ['smooth', fields => fields.toggle('smooth', tr('Smooth Line'))],
   [
     'firstSliceAngle',
