@@ -12,8 +12,8 @@ interface Language {
   readonly load: () => Promise<{ readonly default: Dictionary }>;
   /** Words that the dictionary lacks, each with one whose endings and compounds it shares. */
   readonly more?: Readonly<Record<string, string>>;
-  /** Abbreviations that the dictionary lacks, parted by blanks. */
-  readonly abbreviations?: string;
+  /** Words without endings that the dictionary lacks, such as abbreviations, parted by blanks. */
+  readonly alone?: string;
 }
 
 /** Texts of all languages have them, with a number before. */
@@ -23,6 +23,10 @@ const units =
 /** Each word with one whose endings it shares. */
 const like = (known: string, words: string): Readonly<Record<string, string>> =>
   Object.fromEntries(words.split(' ').map(word => [word, known]));
+
+/** Each word with itself without its accents, as the dictionary has it. */
+const accented = (words: string): Readonly<Record<string, string>> =>
+  Object.fromEntries(words.split(' ').map(word => [word, word.normalize('NFD').replace(/\p{M}/gu, '')]));
 
 /** Words of manuals, contracts and offices that neither English dictionary has; `pre` as in pre-paid. */
 const english = {
@@ -37,7 +41,30 @@ const english = {
   ...like('calibrate', 'recalibrate novate'),
   ...like('tighten', 'retighten'),
   ...like('outline', 'redline sublicense'),
+  ...like('downtime', 'déjà vu voilà à'),
+  ...accented(
+    'café naïve naïvely cliché façade décor entrée protégé soirée résumé fiancé fiancée crêpe jalapeño piñata communiqué matinée pâté sauté exposé',
+  ),
 };
+
+const german = {
+  Nachhaltigkeits: 'Qualitäts',
+  Friedhofs: 'Qualitäts',
+  Rathaus: 'Haus',
+  Hallenbad: 'Haus',
+  Nachfrist: 'Frist',
+  besenrein: 'rein',
+};
+const germanAlone =
+  'sicherungshalber ordnungshalber anstandshalber Anl. Art. Az. Bd. Hbf. Hr. Kto. Pkt. Stk. Str. Tsd. Ziff. Hausnr. Kontonr. Postf. Steuernr. Telefonnr. exkl. gez. ggfs. gesetzl. jährl. mtl. öffentl. stellv. stv. tägl. urspr. verh.';
+
+/** Its list spells as in Germany; in Switzerland nobody writes a ß. */
+async function swiss(): Promise<{ readonly default: Dictionary }> {
+  const { aff, dic } = (await import('dictionary-de-ch')).default;
+  const spelled = (bytes: Uint8Array) =>
+    new TextEncoder().encode(new TextDecoder().decode(bytes).replaceAll('ß', 'ss'));
+  return { default: { aff: spelled(aff), dic: spelled(dic) } };
+}
 
 const british = () => import('dictionary-en-gb');
 
@@ -57,18 +84,13 @@ const ownLanguages: readonly Language[] = [
     load: british,
     more: english,
   })),
-  {
-    tag: 'de',
-    load: () => import('dictionary-de'),
-    more: {
-      Nachhaltigkeits: 'Qualitäts',
-      Friedhofs: 'Qualitäts',
-      Rathaus: 'Haus',
-      Hallenbad: 'Haus',
-    },
-    abbreviations:
-      'Anl. Art. Az. Bd. Hbf. Hr. Kto. Pkt. Stk. Str. Tsd. Ziff. Hausnr. Kontonr. Postf. Steuernr. Telefonnr. exkl. gez. ggfs. gesetzl. jährl. mtl. öffentl. stellv. stv. tägl. urspr. verh.',
-  },
+  { tag: 'en-ca', load: () => import('dictionary-en-ca'), more: english },
+  ...Object.entries({
+    de: () => import('dictionary-de'),
+    'de-at': () => import('dictionary-de-at'),
+    'de-ch': swiss,
+    'de-li': swiss,
+  }).map(([tag, load]) => ({ tag, load, more: german, alone: germanAlone })),
 ];
 
 let languages: readonly Language[] | undefined;
@@ -103,14 +125,14 @@ export function checkerOf(language: Language): Promise<Hunspell> {
   return made;
 }
 
-async function makeChecker({ load, more = {}, abbreviations }: Language): Promise<Hunspell> {
+async function makeChecker({ load, more = {}, alone }: Language): Promise<Hunspell> {
   factory ??= import('hunspell-asm').then(({ loadModule }) => loadModule());
   const [hunspell, { default: dictionary }] = await Promise.all([factory, load()]);
   const mounted = [dictionary.aff, dictionary.dic].map(bytes => hunspell.mountBuffer(bytes));
   try {
     const checker = hunspell.create(mounted[0]!, mounted[1]!);
     for (const [word, like] of Object.entries(more)) checker.addWordWithAffix(word, like);
-    for (const word of `${units} ${abbreviations ?? ''}`.trim().split(' ')) checker.addWord(word);
+    for (const word of `${units} ${alone ?? ''}`.trim().split(' ')) checker.addWord(word);
     return checker;
   } finally {
     for (const file of mounted) hunspell.unmount(file);
