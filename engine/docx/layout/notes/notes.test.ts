@@ -37,6 +37,11 @@ test('notes stand below the text that refers to them, and go on overleaf', () =>
       ['a1 a2 a3 a4 x1 note:n1 note:n2 note:n3', 'z note:n4 note:n5 note:n6'],
     ],
     [
+      'of lines that a heading is kept with',
+      withNotes(lines('a', 6) + lines('h', 1, '<w:keepNext/>') + marked(1), [lines('n', 1)]),
+      ['a1 a2 a3 a4 a5 a6', 'h1 x1 note:n1'],
+    ],
+    [
       'longer than a page, with room for some text above',
       withNotes(marked(1) + lines('z', 3, plain), [lines('n', 16, plain)]),
       [

@@ -22,7 +22,7 @@ import type { TextPlace } from '#lines/fill-line.ts';
 import { type ColumnBox, columnBoxes } from './column-boxes.ts';
 import { type FitQuestion, fittingRows, forcedRows, LINE_FIT_OVERHANG, lastLine } from './fit-paragraph.ts';
 import type { FlowPlace } from './flow-place.ts';
-import { keepHeightOf, keptBehindTable } from './keep-rules.ts';
+import { keptBehindTable, keptBelow } from './keep-rules.ts';
 import type { LayoutJob } from './layout-job.ts';
 import type { PageBox } from './page-box.ts';
 import type { ColumnRegion } from './page-decorations.ts';
@@ -414,7 +414,7 @@ export class PageFlow {
   #fittingRows(paragraph: WordParagraph, place: FlowPlace, top: number, bottom: number): FlowRow[] {
     const column = this.#columns[this.#column]!;
     const pageRoom = this.#bottom - this.#top;
-    const kept = this.#isOneChain ? 0 : keepHeightOf(this.#job, place.block, column.width);
+    const kept = this.#isOneChain ? 0 : this.#keptHeight(place.block, column.width);
     const { doc, lines } = this.#job;
     const { allowHyphenationAtTrackBottom = false, useWord2013TrackBottomHyphenation = true } = doc;
     const whole: TextPlace[] = [];
@@ -449,6 +449,13 @@ export class PageFlow {
     const isOff = top + forced[0]!.gap + forced[0]!.shown > this.#bottom + LINE_FIT_OVERHANG;
     if (isOff) source.exclusions = [];
     return isOff ? fit(forcedRows) : forced;
+  }
+
+  /** The height that what is kept with a block takes below it, with the notes that come along. */
+  #keptHeight(block: number, width: number): number {
+    const { height, notes: keys } = keptBelow(this.#job, block, width);
+    const { notes } = this.#begin;
+    return keys.length > 0 ? height + notes.heightWith(keys) - notes.height : height;
   }
 
   /** Asks how far rows that are added one by one may reach above their notes, each of which takes what it can get. */

@@ -279,6 +279,18 @@ test('rows break over pages, and heading rows stand above each part', () => {
     shown(pagesOf(table(row(lines('a', 3) + lines('b', 3) + lines('c', 3) + lines('d', 3))))),
     ['a1 a2 a3 b1 b2 b3 c1 c2 c3 d1', 'd2 d3'],
   );
+  // A heading in a cell goes with the first line below it, unless all of the cell is kept together.
+  const headed = (rest: string) => table(row(lines('a', 9) + lines('h', 1, '<w:keepNext/>') + rest));
+  assert.deepEqual(shown(pagesOf(headed(lines('b', 2)))), ['a1 a2 a3 a4 a5 a6 a7 a8 a9', 'h1 b1 b2']);
+  const chain = lines('a', 12).replaceAll('<w:pPr>', '<w:pPr><w:keepNext/>');
+  assert.equal(shown(pagesOf(table(row(chain)))).length, 2);
+  // The last row on a page has room for the line below it.
+  const lined = '<w:tblPr><w:tblBorders><w:insideH w:val="single" w:sz="48"/></w:tblBorders></w:tblPr>';
+  const ten = table(row(lines('a', 8)) + row(lines('b', 1)) + row(lines('c', 1))).replace(
+    '<w:tbl>',
+    `<w:tbl>${lined}`,
+  );
+  assert.deepEqual(shown(pagesOf(ten)), ['a1 a2 a3 a4 a5 a6 a7 a8', 'b1 c1']);
   // Blank room at a row's foot isn't divided.
   const high = row(lines('b', 2), '<w:trHeight w:val="800"/>');
   assert.deepEqual(shown(pagesOf(table(row(lines('a', 7)) + high))), ['a1 a2 a3 a4 a5 a6 a7', 'b1 b2']);

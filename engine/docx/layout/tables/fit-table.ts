@@ -108,13 +108,14 @@ export function fitTable(box: TableBox, start: TablePlace, given: TableRoom): Ta
   const rests = next ? merged.rests(next.row, y, isAlone) : [];
   if (next && rests.length > 0) next = { ...next, merged: rests };
   const items = partItems(box, parts, merged.frames(parts, next));
-  const closing = next ? 0 : closingOf(box, box.rows.length - 1);
-  return { items, height: y + closing, reach, ...(next && { next }) };
+  return { items, height: y + (next ? 0 : box.closing), reach, ...(next && { next }) };
 }
 
-/** What a row needs below it where it is the last one. */
-const closingOf = ({ rows, closing }: TableBox, index: number): number =>
-  index === rows.length - 1 ? closing : 0;
+/** The room of the border below a row where it is the last one on its page. */
+function closingOf({ rows, closing }: TableBox, index: number): number {
+  const below = rows[index + 1];
+  return below ? Math.max(0, ...below.cells.map(({ inset, cell }) => inset - cell.margins.top)) : closing;
+}
 
 /** The items of a row's text between two places of its cells; that of merged ones goes its own way down the rows. */
 const textOf = (
@@ -197,7 +198,7 @@ function leastHeight({ row, height, cells }: RowBox): number {
   if (row.cantSplit || row.exactHeight) return height;
   const firsts = cells.map(cell => {
     const pieces = cell.stack?.pieces ?? [];
-    const cut = pieces.findIndex((piece, at) => at > 0 && cutsCellBefore(piece));
+    const cut = pieces.findIndex((_, at) => at > 0 && cutsCellBefore(pieces, at));
     return partHeight(cell, 0, cut < 0 ? pieces.length : cut);
   });
   return Math.min(height, Math.max(0, ...firsts));

@@ -28,10 +28,22 @@ export function partHeight({ stack, inset, cell }: CellBox, from: number, to: nu
   return inset + end - (from === 0 ? 0 : stack.pieces[from]!.top) + cell.margins.bottom;
 }
 
-/** Only the first paragraph of a cell keeps single lines from standing alone: behind it a page may end after any line. */
-export function cutsCellBefore({ cutsBefore, block, items: [first] }: StackPiece): boolean {
-  return cutsBefore || (block > 0 && first?.kind === 'line' && !first.paragraph.style.keepLines);
+/**
+ * Whether a page may end above a piece of a cell's text. Only the first paragraph keeps single lines from standing alone:
+ * behind it a page may end after any line, but for those that are kept with the next paragraph.
+ */
+export function cutsCellBefore(pieces: readonly StackPiece[], at: number): boolean {
+  const { cutsBefore, block, items } = pieces[at]!;
+  const [first] = items;
+  const mayCut = cutsBefore || (block > 0 && first?.kind === 'line' && !first.paragraph.style.keepLines);
+  const before = pieces[at - 1];
+  if (!mayCut || !before || before.block === block || !keepsNext(before)) return mayCut;
+  // A cell that is kept together as a whole goes by its row.
+  return pieces.every(keepsNext);
 }
+
+const keepsNext = ({ items: [first] }: StackPiece): boolean =>
+  first?.kind === 'line' && first.paragraph.style.keepNext === true;
 
 /** The first piece of a cell's text that is too much for some room, in which `from` comes first. */
 export function pieceBeyond(cell: CellBox, from: number, room: number): number {
@@ -47,7 +59,7 @@ export function cutCell(cell: CellBox, from: number, room: number, isForced: boo
   const most = pieceBeyond(cell, from, room);
   if (most === pieces.length) return most;
   let to = most;
-  while (to > from && !cutsCellBefore(pieces[to]!)) to--;
+  while (to > from && !cutsCellBefore(pieces, to)) to--;
   return to === from && isForced ? Math.max(most, from + 1) : to;
 }
 

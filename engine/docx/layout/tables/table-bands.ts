@@ -97,7 +97,13 @@ function cuts(cells: readonly GroupCell[], top: number, bottom: number): readonl
       const piece = pieces[at]![next[at]!];
       const above = cell.textTop;
       return piece
-        ? [{ top: above + piece.top, end: above + piece.bottom, isFree: cutsCellBefore(piece) }]
+        ? [
+            {
+              top: above + piece.top,
+              end: above + piece.bottom,
+              isFree: cutsCellBefore(pieces[at]!, next[at]!),
+            },
+          ]
         : [];
     });
     if (found.length > 0 || next.some(taken => taken > 0)) {
