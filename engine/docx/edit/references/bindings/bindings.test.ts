@@ -1,6 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
+import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
@@ -81,6 +84,12 @@ test('all controls of one value show what was typed last, in the text and in hea
     on: { anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 0, offset: 5 } },
   });
   assert.deepEqual(shown(), ['Tom', 'Tom, Tom', 'Tom']);
+  const other = new WordEditorSession(parseDocx(wordFile(`<w:p>${title.replace('Old', 'Other')}.</w:p>`)));
+  const all = { anchor: caretAt(0, 0).anchor, focus: { paragraph: 0, offset: 5 } };
+  const pasted = pasteDocument(new OfficePackage(copiedDocument(other.document, all)));
+  session.run('Paste', pasted, { on: caretAt(0, 4) });
+  assert.deepEqual(shown(), ['Tom', 'Tom,Tom Tom', 'Tom']);
+  session.undo();
   runRecord(session, { op: 'set_cover_page', design: 'plain' });
   assert.equal(session.document.paragraphs[0]!.text, 'Tom');
   runRecord(session, { op: 'set_properties', core: { title: 'Eve' } });

@@ -136,25 +136,38 @@ function showText(control: LosslessNode, text: string): void {
 /** Where a value is kept: the same for all controls that show it. */
 const keyOf = ({ store, xpath }: Binding) => `${store} ${xpath}`;
 
-/** The controls into which an edit wrote, each with what its store is to hold now. */
-function typedValues(pkg: OfficePackage, part: string, before: OfficePackage): readonly [Binding, string][] {
+interface ChangedControl {
+  readonly binding: Binding;
+  /** The controls of the same value that the part had before. */
+  readonly earlier: readonly LosslessNode[];
+  /** All of those are there still: this one was pasted or put in, maybe with the value of another document. */
+  readonly isNew: boolean;
+}
+
+function changedControls(pkg: OfficePackage, part: string, before: OfficePackage): readonly ChangedControl[] {
   if (!before.has(part) || before.partVersion(part) === pkg.partVersion(part)) return [];
   const known = new Set(walkShared(storedTree(before, part), 'sdt'));
   const changed = bindingsIn(pkg, part).filter(({ path }) => !known.has(path.at(-1)!));
   if (changed.length === 0) return [];
   const shown = Map.groupBy(bindingsIn(before, part), keyOf);
-  return changed.flatMap((binding): [Binding, string][] => {
-    const sdt = binding.path.at(-1)!;
-    const holder = textHolder(sdt);
-    const earlier = shown.get(keyOf(binding))?.map(({ path }) => textHolder(path.at(-1)!));
-    if (!holder || !earlier || earlier.some(each => each && textIn(each) === textIn(holder))) return [];
-    const properties = first(sdt, 'sdtPr')!;
-    const isEmptied = first(properties, 'showingPlcHdr') !== undefined;
-    const value = isEmptied
-      ? ''
-      : storedValue(binding.control, textIn(holder), properties, targetValue(binding.target));
-    return value === undefined ? [] : [[binding, value]];
+  const present = new Set(walkShared(storedTree(pkg, part), 'sdt'));
+  return changed.map(binding => {
+    const earlier = (shown.get(keyOf(binding)) ?? []).map(({ path }) => path.at(-1)!);
+    return { binding, earlier, isNew: earlier.every(each => present.has(each)) };
   });
+}
+
+/** What the control's store is to hold now; nothing where nobody typed into the control. */
+function typedValue({ binding, earlier, isNew }: ChangedControl): string | undefined {
+  const sdt = binding.path.at(-1)!;
+  const holder = textHolder(sdt);
+  const before = earlier.map(textHolder);
+  if (!holder || isNew || before.some(each => each && textIn(each) === textIn(holder))) return undefined;
+  const properties = first(sdt, 'sdtPr')!;
+  const isEmptied = first(properties, 'showingPlcHdr') !== undefined;
+  return isEmptied
+    ? ''
+    : storedValue(binding.control, textIn(holder), properties, targetValue(binding.target));
 }
 
 /**
@@ -164,9 +177,16 @@ function typedValues(pkg: OfficePackage, part: string, before: OfficePackage): r
 export function withSameValues(pkg: OfficePackage, main: string, before: OfficePackage): OfficePackage {
   const stories = storiesOf(pkg, main).filter(part => isBound(storedTree(pkg, part)));
   if (stories.length === 0) return pkg;
-  const typed = stories.flatMap(part => typedValues(pkg, part, before));
+  const changes = stories.flatMap(part => changedControls(pkg, part, before));
+  const typed = changes.flatMap((change): [Binding, string][] => {
+    const value = typedValue(change);
+    return value === undefined ? [] : [[change.binding, value]];
+  });
   const stored = withValues(pkg, typed);
   const writers = new Set(typed.map(([{ path }]) => path.at(-1)!));
+  const newcomers = new Set(
+    changes.filter(({ isNew }) => isNew).map(({ binding: { path } }) => path.at(-1)!),
+  );
   const versions = stored.partVersions();
   let isSame = true;
   for (const part of stories) {
@@ -174,8 +194,10 @@ export function withSameValues(pkg: OfficePackage, main: string, before: OfficeP
     let changed = false;
     for (const binding of bindingsIn(stored, part)) {
       const value = targetValue(binding.target);
-      const holder = textHolder(binding.path.at(-1)!);
-      if (!holder || writers.has(binding.path.at(-1)!) || valueIn(before, binding) === value) continue;
+      const sdt = binding.path.at(-1)!;
+      const holder = textHolder(sdt);
+      const isSaid = valueIn(before, binding) === value && !(newcomers.has(sdt) && value !== '');
+      if (!holder || writers.has(sdt) || isSaid) continue;
       const shown = bindingDisplay(binding.control, value);
       if (shown === textIn(holder) || (shown === undefined && value !== '')) continue;
       const control = copy.own(binding.path);
