@@ -19,3 +19,14 @@ export function toldApart(files: readonly NamedFile[]): readonly string[] {
     return isAlone('inFolder', inFolder) ? inFolder : path;
   });
 }
+
+const inWord = /[\p{L}\p{N}]/u;
+
+/** How many letters two names begin with alike; a word that goes on differently counts from its beginning. */
+export function sameStart(one: string, other: string): number {
+  let at = 0;
+  while (at < one.length && one[at] === other[at]) at++;
+  const isCut = [one, other].some(name => inWord.test(name[at] ?? ''));
+  while (isCut && at > 0 && inWord.test(one[at - 1]!)) at--;
+  return at;
+}

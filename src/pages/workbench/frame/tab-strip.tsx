@@ -19,7 +19,7 @@ import { openWebPage, pageTabs } from '#pages/workbench/state/page-tabs.ts';
 import { type DocumentTab, isUnsaved, type ReadyTab } from '#pages/workbench/state/tabs.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
 import { IPC } from '#shared/channels.ts';
-import { toldApart } from '#shared/told-apart.ts';
+import { sameStart, toldApart } from '#shared/told-apart.ts';
 import { tr } from '#types/tr.ts';
 import { KindIcon } from './kind-icon.tsx';
 import { PageTabButtons } from './page-tab-buttons.tsx';
@@ -42,6 +42,7 @@ export function TabStrip() {
     workbench.showBeside(step as 1 | -1);
     requestAnimationFrame(() => strip.current?.querySelector<HTMLElement>('[aria-selected=true]')?.focus());
   };
+  const names = toldApart(tabs.map(({ name, filePath: path }) => ({ name, path })));
   return (
     <>
       <div
@@ -53,7 +54,7 @@ export function TabStrip() {
         onWheel={event => event.currentTarget.scrollBy({ left: event.deltaX || event.deltaY })}
       >
         {tabs.map((tab, place) => (
-          <DocumentTabButton key={tab.id} tab={tab} place={place} isFront={tab.id === front} />
+          <DocumentTabButton key={tab.id} tab={tab} names={names} place={place} isFront={tab.id === front} />
         ))}
         <PageTabButtons />
       </div>
@@ -65,10 +66,13 @@ export function TabStrip() {
 
 function DocumentTabButton({
   tab,
+  names,
   place,
   isFront,
 }: {
   readonly tab: DocumentTab;
+  /** What all tabs are called. */
+  readonly names: readonly string[];
   readonly place: number;
   readonly isFront: boolean;
 }) {
@@ -104,7 +108,7 @@ function DocumentTabButton({
           }
         >
           {tab.phase === 'loading' ? <Spinner size="extra-tiny" /> : <KindIcon kind={tab.kind} />}
-          <TabName name={tab.name} />
+          <TabName name={names[place]!} names={names} />
           {tab.phase === 'ready' && <TabRemark tab={tab} />}
         </button>
       </TabMenu>
@@ -114,9 +118,8 @@ function DocumentTabButton({
 }
 
 /** Where there is no room for all of it, the part that differs from other tabs stays. */
-function TabName({ name }: { readonly name: string }) {
-  const { tabs } = useStore(useWorkbench().tabs);
-  const alike = Math.max(0, ...tabs.map(other => (other.name === name ? 0 : sameStart(name, other.name))));
+function TabName({ name, names }: { readonly name: string; readonly names: readonly string[] }) {
+  const alike = Math.max(0, ...names.map(other => (other === name ? 0 : sameStart(name, other))));
   if (alike < leastAlike) {
     return (
       <span className="tab-name">
@@ -144,14 +147,6 @@ function TabRemark({ tab: { document } }: { readonly tab: ReadyTab }) {
 }
 
 const leastAlike = 6;
-
-/** How many letters both begin with, up to the beginning of a word. */
-function sameStart(one: string, other: string): number {
-  let at = 0;
-  while (at < one.length && one[at] === other[at]) at++;
-  const word = /[\p{L}\p{N}]+$/u.exec(one.slice(0, at));
-  return word && at < one.length ? word.index : at;
-}
 
 /** All tabs by their whole names, for who has more than fit. */
 function AllTabs() {
