@@ -3,6 +3,7 @@ import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
+import { closers, depthAt } from '#math/input/brackets.ts';
 import { writtenPieces } from '#math/input/formula.ts';
 import { latexText } from '#math/input/latex-text.ts';
 import { linearText } from '#math/input/linear-text.ts';
@@ -15,6 +16,7 @@ import {
   buildUpAll,
   buildUpBefore,
   type ContainerPlace,
+  lettersOfItem,
   prefixOf,
   spellOut,
   tokenOf,
@@ -90,6 +92,11 @@ class MathEdit {
   }
 
   #typed(at: ContainerPlace, character: string): ContainerPlace {
+    const opened = closers.includes(character) ? this.#openedBefore(at) : undefined;
+    if (opened) {
+      this.#buildAt(at);
+      return this.#typed(opened, character);
+    }
     const place = character === '#' ? this.#behindOperands(at) : at;
     const paired = this.#paired(place, character);
     if (paired) return this.#typed(...paired);
@@ -106,14 +113,36 @@ class MathEdit {
 
   /** Typing goes on in what an integral or a function applies to. A number there belongs to the whole equation. */
   #behindOperands(place: ContainerPlace): ContainerPlace {
-    const { container, index } = place;
+    const next = this.#behindOperand(place);
+    return next ? this.#behindOperands(next) : place;
+  }
+
+  /** Behind the integral or function at the end of whose operand the place is. */
+  #behindOperand({ container, index }: ContainerPlace): ContainerPlace | undefined {
     const items = itemsOf(container);
     const around = new MathPlaces(this.#zone).around(container);
     const holder = around && itemsOf(around.container)[around.index]!.node;
     const isOperand = localName(container) === 'e' && holder && /^(nary|func)$/.test(localName(holder));
     const isEscaped = index > 0 && tokenOf(items[index - 1]!) === '\\';
-    if (!isOperand || isEscaped || index < items.length) return place;
-    return this.#behindOperands({ container: around.container, index: around.index + 1 });
+    if (!isOperand || isEscaped || index < items.length) return undefined;
+    return { container: around.container, index: around.index + 1 };
+  }
+
+  /** Behind the integral or function in which a bracket would close that was opened before it. */
+  #openedBefore(place: ContainerPlace): ContainerPlace | undefined {
+    const isOpen = ({ container, index }: ContainerPlace) =>
+      depthAt(itemsOf(container).map(tokenOf), index) > 0;
+    let outer: ContainerPlace | undefined = place;
+    while (outer && !isOpen(outer)) outer = this.#behindOperand(outer);
+    return outer === place ? undefined : outer;
+  }
+
+  /** Builds up what waits there for a blank. */
+  #buildAt(place: ContainerPlace): void {
+    if (this.#isDeep(place.container)) return;
+    const { container, index } = this.#put(place, ' ');
+    if (!buildUpBefore(container, index, this.#options))
+      removeItems(container, index - 1, index, this.#options.track);
   }
 
   /** `<=` is ≤: what stands for another sign together with the new one goes. */
@@ -234,11 +263,11 @@ class MathEdit {
   form(form: 'professional' | 'linear'): MathEditResult {
     const { letters, syntax, track } = this.#options;
     if (form === 'professional') buildUpAll(this.#zone, this.#options);
-    else {
+    // What is on one line already says itself what it means.
+    else if (itemsOf(this.#zone).some(({ at }) => at === undefined)) {
       const read = parseXmlText(serialize(this.#zone));
       const text = syntax === 'latex' ? latexText(read) : linearText(read, true);
-      const [first] = itemsOf(this.#zone);
-      const own = first?.at === undefined ? letters : lettersLike(first.node, letters);
+      const own = lettersOfItem(itemsOf(this.#zone)[0], letters);
       const line = writtenPieces([{ kind: 'text', text }], { letters: own, prefix: prefixOf(this.#zone) });
       removeItems(this.#zone, 0, itemsOf(this.#zone).length, track);
       insertNodes(this.#zone, 0, text === '' ? [] : line, track);

@@ -1,16 +1,17 @@
 // Builds up what was typed on one line as soon as a blank or an operator follows it.
-import { first } from '#core/lossless/find.ts';
+import { walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { Token } from '#math/input/brackets.ts';
 import { type Piece, writtenPieces } from '#math/input/formula.ts';
 import { readLatex } from '#math/input/latex-input.ts';
 import { hasNumber, readLinear } from '#math/input/linear-input.ts';
 import type { MathSyntax } from '#math/input/new-equation.ts';
+import { isDecimalSign } from '#math/input/products.ts';
 import { symbolNamed } from '#math/input/symbols.ts';
 import { plainLetter } from '#math/model/alphabets.ts';
 import { lettersLike, type MathLetters } from '#math/model/letters.ts';
 import { insertNodes, type MathTrack, removeItems } from './change-items.ts';
-import { argumentsOf, isOn, itemsOf, lettersOf, type MathItem, shownArguments } from './items.ts';
+import { areWords, argumentsOf, itemsOf, lettersOf, type MathItem, shownArguments } from './items.ts';
 
 export interface BuildOptions {
   readonly letters: MathLetters;
@@ -33,10 +34,10 @@ const waiting = /[/¦⁄∕^_√∛∜▒┬┴\\\u2061]$/u;
 export const buildsUp = (character: string): boolean => character === ' ' || operator.test(character);
 
 /** Everything that stands in an argument; words that are no formula are one thing. */
-const lineOf = (container: LosslessNode): readonly Token[] =>
-  itemsOf(container)
-    .map(tokenOf)
-    .filter((token, at, all) => typeof token === 'string' || token !== all[at - 1]);
+const lineOf = (container: LosslessNode): readonly Token[] => joinedWords(itemsOf(container).map(tokenOf));
+
+const joinedWords = (tokens: readonly Token[]): readonly Token[] =>
+  tokens.filter((token, at) => typeof token === 'string' || token !== tokens[at - 1]);
 
 /** Builds up all that a text says in an argument and in those within it. */
 export function buildUpAll(container: LosslessNode, options: BuildOptions): void {
@@ -44,20 +45,26 @@ export function buildUpAll(container: LosslessNode, options: BuildOptions): void
     if (at === undefined) for (const argument of argumentsOf(node)) buildUpAll(argument, options);
   const line = lineOf(container);
   const isLatex = options.syntax === 'latex' && line.every(token => typeof token === 'string');
-  const pieces = isLatex ? readLatex(line.join('')) : readLinear(line);
+  const pieces = isLatex ? readLatex(line.join('')) : readLinear(line, { isTyped: true });
   if (line.length === 0 || saysTheSame(pieces, line)) return;
-  const [first] = itemsOf(container);
-  const letters = first!.at === undefined ? options.letters : lettersLike(first!.node, options.letters);
+  const letters = lettersOfItem(itemsOf(container)[0], options.letters);
   const built = writtenPieces(pieces, { letters, prefix: prefixOf(container) });
   removeItems(container, 0, itemsOf(container).length, options.track);
   insertNodes(container, 0, built, options.track);
 }
 
+/** Letters like those of an item, or like the first within a structure. */
+export function lettersOfItem(item: MathItem | undefined, usual: MathLetters): MathLetters {
+  const run = item?.at === undefined ? item && walk(item.node, 'r').find(isFilled) : item.node;
+  return run ? lettersLike(run, usual) : usual;
+}
+
+const isFilled = (run: LosslessNode): boolean => lettersOf(run).length > 0;
+
 /** What an item is to somebody who reads the line. Words that are no formula stay as they are. */
 export function tokenOf({ node, at }: MathItem): Token {
   if (at === undefined) return node;
-  const isWords = isOn(first(first(node, 'rPr'), 'nor'));
-  return isWords ? node : plainLetter(lettersOf(node)[at]!);
+  return areWords(node) ? node : plainLetter(lettersOf(node)[at]!);
 }
 
 /**
@@ -71,23 +78,21 @@ export function buildUpBefore(
 ): ContainerPlace | undefined {
   const items = itemsOf(container);
   const typed = items[index - 1];
-  if (typed?.at === undefined) return undefined;
+  if (typed?.at === undefined || areWords(typed.node)) return undefined;
   const isBlank = lettersOf(typed.node)[typed.at] === ' ';
   const tokens = items.slice(0, index - 1).map(tokenOf);
+  if (tokens.filter(token => token === '"').length % 2 === 1) return undefined;
   const isLatex = syntax === 'latex';
   const from = isLatex
     ? tokens.findLastIndex(token => typeof token !== 'string') + 1
     : beginning(tokens, isBlank);
-  const line = tokens.slice(from);
+  const line = joinedWords(tokens.slice(from));
   if (isLatex && !(isBlank && isWholeLatex(line.join('')))) return undefined;
-  if (line.some((token, at) => typeof token !== 'string' && items[from + at]!.at !== undefined))
-    return undefined;
   const last = line.at(-1);
   if (!isBlank && typeof last === 'string' && waiting.test(last)) return undefined;
-  const pieces = isLatex ? readLatex(line.join('')) : readLinear(line, { isTyped: isBlank });
+  const pieces = isLatex ? readLatex(line.join('')) : readLinear(line, { isTyped: true, isOpen: isBlank });
   if (saysTheSame(pieces, line)) return undefined;
-  const like = items[from]!;
-  const own = like.at === undefined ? letters : lettersLike(like.node, letters);
+  const own = lettersOfItem(items[from], letters);
   const built = writtenPieces(pieces, { letters: own, prefix: prefixOf(container) });
   removeItems(container, from, isBlank ? index : index - 1, track);
   const before = itemsOf(container).length;
@@ -135,11 +140,12 @@ function beginning(tokens: readonly Token[], isBlank: boolean): number {
   for (let at = tokens.length - 1; at >= 0; at--) {
     const token = tokens[at]!;
     if (typeof token !== 'string') continue;
-    if (/^[)\]}⟩⌉⌋〗┤]$/u.test(token)) depth++;
+    if (token === '"') at = tokens.lastIndexOf('"', at - 1);
+    else if (/^[)\]}⟩⌉⌋〗┤]$/u.test(token)) depth++;
     else if (/^[([{⟨⌈⌊〖├]$/u.test(token)) {
       if (depth === 0) return at + 1;
       depth--;
-    } else if (depth === 0 && boundary.test(token) && !isSign(tokens, at))
+    } else if (depth === 0 && boundary.test(token) && !isSign(tokens, at) && !isDecimalSign(tokens, at))
       // A number belongs to the whole equation.
       return isBlank && hasNumber(tokens) ? 0 : at + 1;
   }

@@ -4,6 +4,7 @@ import { copyOfElement, opened, remove } from '#core/lossless/edit.ts';
 import { elements } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import {
+  areWords,
   isInsertion,
   isRemoval,
   isRun,
@@ -40,7 +41,10 @@ export function insertNodes(
   else put(boundary(container, index), nodes);
 }
 
-/** Puts text before an item; it looks like the text before it, else like that behind it, else as `newRun` has it. */
+/**
+ * Puts text before an item; it looks like the text before it, else like that behind it, else as `newRun` has it. Only within
+ * words it becomes words, too.
+ */
 export function insertText(
   container: LosslessNode,
   index: number,
@@ -49,8 +53,9 @@ export function insertText(
   track?: MathTrack,
 ): void {
   const items = itemsOf(container);
+  const isWithin = items[index - 1]?.node === items[index]?.node;
   const [before, after] = [items[index - 1], items[index]].map(item =>
-    item?.at === undefined ? undefined : item,
+    item?.at === undefined || (areWords(item.node) && !isWithin) ? undefined : item,
   );
   const isAtEnd = before && items[index]?.node !== before.node;
   if (before && isAtEnd && (!track || isOwnInsertion(before.parent, track))) {

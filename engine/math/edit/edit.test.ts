@@ -61,6 +61,17 @@ test('typed formulas build up at blanks and operators', () => {
     ['E=mc^2#(1) ', 'E=mc^2#(1)'],
     ["f''=g'^2 +1", 'f^(′′)=g^(′2)+1'],
     ['\\underbrace(a+b)_n ', '⏟(a+b)┬n'],
+    ['y=f(x)/g(x) +n(n+1)/2 ', 'y=(f(x))/(g(x))+(n(n+1))/2'],
+    ['∂^2 f/∂x^2 +0,5/2 ', '(∂^2 f)/(∂x^2)+0,5/2'],
+    ['T_max +y_ij=e^-ix ', 'T_(max)+y_(ij)=e^(-ix)'],
+    // A bracket closes where it was opened.
+    ['b=\\sqrt(\\sum_(i=1)^n x_i ) +1', 'b=√(∑_(i=1)^n▒x_i)+1'],
+    ['(\\sum_(i=1)^n x_i)/2 ', '(∑_(i=1)^n▒x_i)/2'],
+    ['∫_0^1 (x+1)dx', '∫_0^1▒〖(x+1)dx〗'],
+    // Words end with their quotes.
+    ['a="if" x^2 +1', 'a=ifx^2+1'],
+    ['"for all x=1 "y/2 ', 'for all x=1 y/2'],
+    ['"distance"/"time" =v', 'distance/time=v'],
     // A structure is selected first, then it goes.
     ['1+a/b ⌫', '1+a/b'],
     ['1+a/b ⌫⌫', '1+'],
@@ -111,6 +122,31 @@ test('an equation goes to one line and back, and letters become words', () => {
     applyMathEdit(zone, start, { words: false }, options);
     assert.equal(walk(zone, 'nor').length, 0);
   }
+});
+
+test('letters keep their size whatever becomes of them', () => {
+  const letters = wordLetters();
+  const zone = zoneOf();
+  const selection = press(zone, 'x/2 ');
+  const sized = (run: LosslessNode) => {
+    for (const look of elements(run, 'rPr')) look.children.push(create('w:sz', { 'w:val': 72 }));
+  };
+  applyMathEdit(zone, start, { look: part => walk(part, 'r').forEach(sized) }, { letters });
+  press(zone, '+x^2/2 +(a+b)/c ', selection);
+  const isLarge = () => {
+    for (const run of walk(zone, 'r'))
+      assert.equal(attribute(walk(run, 'sz')[0], 'val'), '72', serialize(run));
+  };
+  isLarge();
+  const [line, built] = ['linear', 'professional'] as const;
+  const written = said(zone);
+  for (const form of [line, line]) applyMathEdit(zone, start, { form }, { letters });
+  assert.equal(said(zone), written);
+  isLarge();
+  applyMathEdit(zone, start, { form: built }, { letters });
+  assert.equal(said(zone), written);
+  assert.equal(walk(zone, 'f').length, 3);
+  isLarge();
 });
 
 test('a structure takes in what was selected, and the caret goes into its next empty box', () => {

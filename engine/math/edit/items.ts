@@ -43,6 +43,8 @@ export const isOn = (flag: LosslessNode | undefined): boolean =>
   flag !== undefined && !/\bval\s*=\s*["'](?:0|false|off)["']/i.test(flag.open);
 
 export const isRun = (node: LosslessNode): boolean => localName(node) === 'r';
+/** Whether the letters of a run are words rather than parts of a formula. */
+export const areWords = (run: LosslessNode): boolean => isOn(first(first(run, 'rPr'), 'nor'));
 export const isInsertion = (node: LosslessNode): boolean => addedContent.has(localName(node));
 export const isRemoval = (node: LosslessNode): boolean => removedContent.has(localName(node));
 

@@ -1,5 +1,6 @@
 // Reads formulas in the form in which people type them on one line: a/b, x^2, √(x+1), ∑_(i=1)^n▒i. What doesn't make sense
 // there stays text.
+import { elements } from '#core/lossless/find.ts';
 import { localName } from '#core/lossless/node.ts';
 import { cellsBetween, closerFrom, closers, depthAt, isFence, openers, type Token } from './brackets.ts';
 import { type GroupPiece, inBrackets, type Piece, type StructurePiece, structure } from './formula.ts';
@@ -10,15 +11,14 @@ import { functionAtEnd, hasLimitBelow, isLargeOperator, symbolNamed } from './sy
 const deepest = 40;
 
 export interface LinearReading {
-  /** A function's name at the end waits for what it is applied to. */
+  /** By a person, for whom all letters that stand together are one script: `T_max`. */
   readonly isTyped?: boolean;
+  /** A function's name at the end waits for what it is applied to. */
+  readonly isOpen?: boolean;
 }
 
-export function readLinear(
-  tokens: readonly Token[],
-  { isTyped = false }: LinearReading = {},
-): readonly Piece[] {
-  const pieces = new LinearReader(tokens, 0, isTyped).all();
+export function readLinear(tokens: readonly Token[], reading: LinearReading = {}): readonly Piece[] {
+  const pieces = new LinearReader(tokens, 0, reading).all();
   if (!hasNumber(tokens)) return pieces;
   return [structure('eqArr', [['e', pieces]], { maxDist: '1' })];
 }
@@ -58,6 +58,7 @@ const word = /^[\p{L}\p{N}∞∂∇]$/u;
 const suffix = /^!$/;
 /** By how many strokes each stands for. */
 const primes: Readonly<Record<string, number>> = { "'": 1, '′': 1, '″': 2, '‴': 3 };
+const letter = /^\p{L}$/u;
 const digit = /^\p{N}$/u;
 const operators = /^[+\-−±∓=<>,;▒ ]$/;
 
@@ -71,19 +72,19 @@ export function hasNumber(tokens: readonly Token[]): boolean {
 class LinearReader {
   #tokens: Token[];
   readonly #depth: number;
-  readonly #isTyped: boolean;
+  readonly #reading: LinearReading;
   #at = 0;
   #pieces: Piece[] = [];
 
-  constructor(tokens: readonly Token[], depth: number, isTyped = false) {
+  constructor(tokens: readonly Token[], depth: number, reading: LinearReading) {
     this.#tokens = [...tokens];
     this.#depth = depth;
-    this.#isTyped = isTyped;
+    this.#reading = reading;
   }
 
   all(): readonly Piece[] {
     while (this.#at < this.#tokens.length) this.#next();
-    if (this.#isTyped && this.#endsInFunction) this.#applyFunction();
+    if (this.#reading.isOpen && this.#endsInFunction) this.#applyFunction();
     return this.#pieces;
   }
 
@@ -220,8 +221,12 @@ class LinearReader {
     return { kind: 'text', text: inside.join(''), look: 'words' };
   }
 
+  #inner(tokens: readonly Token[]): LinearReader {
+    return new LinearReader(tokens, this.#depth + 1, { ...this.#reading, isOpen: false });
+  }
+
   #within(from: number, to: number): readonly Piece[] {
-    return new LinearReader(this.#tokens.slice(from, to), this.#depth + 1).all();
+    return this.#inner(this.#tokens.slice(from, to)).all();
   }
 
   #brackets(open: string): Piece | undefined {
@@ -284,7 +289,7 @@ class LinearReader {
     if (this.#token !== '_') return undefined;
     const end = closerFrom(this.#tokens, this.#at);
     if (end === undefined) return undefined;
-    const reader = new LinearReader(this.#tokens.slice(this.#at + 1, end), this.#depth + 1);
+    const reader = this.#inner(this.#tokens.slice(this.#at + 1, end));
     const sub = reader.#operand();
     if (reader.#token !== '^') return undefined;
     reader.#at++;
@@ -376,7 +381,7 @@ class LinearReader {
     const reader = this.#further();
     while (reader.#isInProduct) reader.#next();
     const isAtEnd = reader.#at === reader.#tokens.length;
-    if (this.#isTyped && isAtEnd && reader.#endsInFunction) reader.#applyFunction();
+    if (this.#reading.isOpen && isAtEnd && reader.#endsInFunction) reader.#applyFunction();
     this.#goOnBehind(reader);
     return reader.#pieces;
   }
@@ -400,7 +405,7 @@ class LinearReader {
 
   /** A reader of the same text from here on, with nothing before it. */
   #further(): LinearReader {
-    const reader = new LinearReader(this.#tokens, this.#depth + 1);
+    const reader = new LinearReader(this.#tokens, this.#depth + 1, this.#reading);
     reader.#at = this.#at;
     return reader;
   }
@@ -435,10 +440,18 @@ class LinearReader {
       if (isSigned) this.#at++;
       const [first] = [this.#token as string];
       if (digit.test(first)) return [{ kind: 'text', text: sign + this.#number() }];
+      if (this.#reading.isTyped && letter.test(first))
+        return [{ kind: 'text', text: sign + this.#letters() }];
       if (isSigned) return [{ kind: 'text', text: sign + this.#tokens[this.#at++] }];
     }
     const piece = this.#thing();
     return unbracketed([piece]);
+  }
+
+  #letters(): string {
+    let text = '';
+    while (letter.test(String(this.#token ?? ''))) text += this.#tokens[this.#at++];
+    return text;
   }
 
   #number(): string {
@@ -467,10 +480,6 @@ class LinearReader {
    * as a group as it is.
    */
   #takeProduct(): readonly Piece[] | undefined {
-    const standsAlone = (piece: Piece) =>
-      /^(?:f|nary)$/.test(
-        piece.kind === 'structure' ? piece.name : piece.kind === 'node' ? localName(piece.node) : '',
-      );
     const taken: Piece[] = [];
     for (let last = this.#pieces.at(-1); last; last = this.#pieces.at(-1)) {
       if (taken.length > 0 && standsAlone(last)) break;
@@ -678,6 +687,15 @@ const follows = (token: string): boolean =>
   token === '^' || token === '_' || token in primes || accent.test(token);
 
 const isScripted = (name: string): boolean => /^(?:s(?:Sub|Sup|SubSup)|lim(?:Low|Upp))$/.test(name);
+
+/** Fractions, sums and words before a blank are no factors of what stands behind them. */
+function standsAlone(piece: Piece): boolean {
+  if (piece.kind === 'text') return piece.text.endsWith(' ');
+  if (piece.kind === 'structure') return /^(?:f|nary)$/.test(piece.name);
+  if (piece.kind === 'group') return false;
+  const text = elements(piece.node, 't').at(-1)?.children.at(-1);
+  return /^(?:f|nary)$/.test(localName(piece.node)) || (typeof text === 'string' && text.endsWith(' '));
+}
 
 /** Brackets around all of it only say how far it reaches. */
 function unbracketed(pieces: readonly Piece[]): readonly Piece[] {

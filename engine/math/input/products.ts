@@ -9,7 +9,8 @@ const apart = /^[\p{Sm}\p{Pd}\p{Z}←-⇿*∙•.,;:?&@#▒│¦⒞/‖]$/u;
 /** Whether a sign parts what stands around it: operators, relations, arrows, blanks. */
 export const isApart = (sign: string): boolean => apart.test(sign) && !things.includes(sign);
 
-const isDecimalSign = (signs: readonly Token[], at: number): boolean =>
+/** A point or comma between digits is part of their number. */
+export const isDecimalSign = (signs: readonly Token[], at: number): boolean =>
   /^[.,]$/.test(String(signs[at])) && isDigit(signs[at - 1]) && isDigit(signs[at + 1]);
 
 const isDigit = (sign: Token | undefined): boolean => typeof sign === 'string' && /^\p{N}$/u.test(sign);
