@@ -1,5 +1,14 @@
 // Writes a placed diagram as the shapes of a drawing, back to front.
-import { attr, attrIfAny, child, childElements, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import {
+  attr,
+  attrIfAny,
+  child,
+  childElements,
+  children,
+  descendants,
+  numberAttr,
+  type XmlNode,
+} from '#core/xml/node.ts';
 import { SizedShape } from '#drawing/geometry/outline-paths.ts';
 import { presetShape } from '#drawing/geometry/preset-shapes.ts';
 import { type PresentationNode, withDescendants } from '#smartart/definition/walk.ts';
@@ -162,7 +171,10 @@ function writeShape(
       ...flips,
     }),
     ...withSolid(
-      ownLook(node, element('prstGeom', { prst: preset }, [element('avLst', {}, guides)])),
+      withClearFill(
+        ownLook(node, element('prstGeom', { prst: preset }, [element('avLst', {}, guides)])),
+        look.style,
+      ),
       look.solid,
     ),
   ]);
@@ -197,6 +209,15 @@ function ownLook(node: PresentationNode, geometry: XmlNode): XmlNode[] {
   if (isHidden(node)) return [geometry, none, element('ln', {}, [none])];
   const look = chosenLook(node);
   return look.some(each => each.name.endsWith('Geom')) ? look : [geometry, ...look];
+}
+
+/** Some programs take how clear a fill is only from the shape itself, not from its style. */
+function withClearFill(own: readonly XmlNode[], style: XmlNode): readonly XmlNode[] {
+  const fill = child(style, 'fillRef');
+  const isClear = descendants(fill, 'alpha').length + descendants(fill, 'alphaOff').length > 0;
+  if (!isClear || attr(fill, 'idx') !== '1' || own.some(({ name }) => name.endsWith('Fill'))) return own;
+  const at = own.findIndex(({ name }) => !name.endsWith('Geom'));
+  return own.toSpliced(at < 0 ? own.length : at, 0, element('solidFill', {}, childElements(fill)));
 }
 
 /** What somebody chose in 3-D goes before what the diagram's style gives. */

@@ -20,7 +20,8 @@ import { changeDiagram } from './change-diagram.ts';
 import type { DiagramEdit } from './diagram-edit.ts';
 import { newDiagram } from './new-diagram.ts';
 import { ownDiagram } from './own-parts.ts';
-import { diagramIn } from './stored-diagram.ts';
+import { refitDrawing } from './refit-drawing.ts';
+import { diagramIn, diagramParts } from './stored-diagram.ts';
 
 const owner = 'word/document.xml';
 const surroundings = { frame: { width: 6_000_000, height: 4_000_000 }, language: 'de-DE' };
@@ -162,6 +163,48 @@ test('a shape that is pulled elsewhere takes the end of its line along', () => {
   edit({ do: 'place', shape, from: to, to: { ...to, x: to.x + to.width } });
   isNear(boxes('Two')[0]!.x, from.x);
   isNear(rightmostLine(), from.x + from.width / 2);
+});
+
+test('everybody in a chart can tell who reports to whom, also beside large boxes', () => {
+  const outline = 'Boss\n  Ann\n    a1\n    a2\n  Bob\n    b1\n    b2\n  Cem\n    c1\n    c2';
+  for (const branch of ['r', 'l', 'std', 'hang'] as const) {
+    const { edit, item, drawn } = opened(outline, 'chart');
+    for (const name of ['Ann', 'Bob', 'Cem']) edit({ do: 'branch', item: item(name), branch });
+    const box = (text: string) => {
+      const [, x, y, width, height] = drawn().find(each => each[0] === text)!;
+      return { left: x, right: x + width, middle: x + width / 2, top: y, bottom: y + height };
+    };
+    // The line below a manager keeps away from the neighbors' boxes.
+    const free = branch === 'r' ? box('Bob').middle - box('a1').right : box('b1').left - box('Ann').middle;
+    assert.ok(free > (box('Ann').right - box('Ann').left) / 10, branch);
+    edit({ do: 'scale', item: item('Bob'), by: 2 });
+    edit({ do: 'add', item: item('Ann'), place: 'below', text: 'a3' });
+    const boxes = drawn().flatMap(([text]) => (text ? [box(text)] : []));
+    for (const [at, one] of boxes.entries())
+      for (const other of boxes.slice(at + 1)) {
+        const isBeside = one.right <= other.left || other.right <= one.left;
+        assert.ok(isBeside || one.bottom <= other.top || other.bottom <= one.top, branch);
+      }
+  }
+});
+
+test('the levels of a pyramid go on into each other at any height', () => {
+  const { parts, frame, shapes } = opened('a\nb\nc\nd', 'pyramid');
+  const diagram = diagramIn(parts, owner, frame)!;
+  const guides = () => shapes().map(shape => walk(shape, 'gd')[0]!);
+  setAttribute(guides()[3]!, 'fmla', 'val 12345');
+  const { width, height } = surroundings.frame;
+  refitDrawing(first(parts.write(diagram.drawing!))!, diagramParts(diagram), surroundings.frame, {
+    width,
+    height: height * 3,
+  });
+  const slopes = shapes().map((shape, at) => {
+    const [w, h] = ['cx', 'cy'].map(side => Number(attribute(walk(shape, 'ext')[0], side)));
+    const value = Number(attribute(guides()[at], 'fmla')!.slice(4));
+    return at === 3 ? value : Math.round((Math.min(w!, h!) * value) / 100_000 / 1000);
+  });
+  // What somebody pulled elsewhere stays there.
+  assert.deepEqual(slopes, [750, 750, 750, 12_345]);
 });
 
 test('items are added, moved and deleted one by one', () => {

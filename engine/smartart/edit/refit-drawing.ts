@@ -75,8 +75,31 @@ export function place(shape: LosslessNode, old: XmlNode, next: XmlNode, frame: F
   if (stored) takeOver(stored, drawnTransform(next, 'xfrm'));
   if (text && isTextKnown) takeOver(text, drawnTransform(next, 'txXfrm'));
   else if (text && stored && before) follow(text, stored, before);
+  reform(shape, old, next);
   resizeText(shape, old, next);
 }
+
+/** Adjust values that depend on a shape's proportions, such as the slope of a pyramid's sides, follow the layout. */
+function reform(shape: LosslessNode, old: XmlNode, next: XmlNode): void {
+  const form = first(first(shape, 'spPr'), 'prstGeom');
+  const [was, is] = [old, next].map(drawn => child(child(drawn, 'spPr'), 'prstGeom'));
+  const prst = attribute(form, 'prst');
+  if (!form || prst !== attr(was, 'prst') || prst !== attr(is, 'prst')) return;
+  for (const guide of walk(form, 'gd')) {
+    const [before, after] = [was, is].map(drawn =>
+      guideValue(
+        descendants(drawn, 'gd').find(({ attributes }) => attributes.name === attribute(guide, 'name')),
+      ),
+    );
+    const own = Number(attribute(guide, 'fmla')?.replace('val ', ''));
+    // A person may have pulled it elsewhere.
+    const isLaidOut = before !== undefined && Math.abs(own - before) <= Math.abs(before) * 0.02;
+    if (isLaidOut && after !== undefined && after !== before) setAttribute(guide, 'fmla', `val ${after}`);
+  }
+}
+
+const guideValue = (guide: XmlNode | undefined): number | undefined =>
+  guide && Number(attr(guide, 'fmla').replace('val ', ''));
 
 /** Of the first words; a shape without any says how large they would be. */
 export const textSize = (drawn: XmlNode): number | undefined =>
@@ -99,6 +122,7 @@ export function shift(shape: LosslessNode, old: XmlNode, next: XmlNode): void {
   turn(shape, old, next);
   writeSeenBox(stored, { middle: [middle(0), middle(1)], size: [size(0), size(1)] });
   if (text) follow(text, stored, before);
+  reform(shape, old, next);
   resizeText(shape, old, next);
 }
 

@@ -135,28 +135,32 @@ export const text = ({ parameters = {}, ...more }: TextPlace = {}): string =>
 export const each = (content: string, selection: Values = {}): string =>
   `<dgm:forEach${attributes({ axis: 'ch', ptType: 'node', ...selection })}>${content}</dgm:forEach>`;
 
-/** What stands between an item and the next. */
-export const between = (content: string): string =>
-  each(content, { axis: 'followSib', ptType: 'sibTrans', cnt: 1 });
+/** What stands between an item and the next; in a ring also between the last and the first. */
+export const between = (content: string, { isRing = false } = {}): string =>
+  each(content, { axis: 'followSib', ptType: 'sibTrans', cnt: 1, ...(isRing && { hideLastTrans: 0 }) });
 
 export const gap: string = between(place({ name: 'gap', content: algorithm('sp') }));
 
-export const arrow: string = between(
-  place({
-    name: 'arrow',
-    style: 'sibTrans2D1',
-    shape: 'conn',
-    shows: { axis: 'self' },
-    content:
-      algorithm('conn', { begPts: 'auto', endPts: 'auto' }) +
-      constraints(
-        { type: 'h', by: 'w', factor: 0.62 },
-        { type: 'connDist' },
-        { type: 'begPad', by: 'connDist', factor: 0.2 },
-        { type: 'endPad', by: 'connDist', factor: 0.2 },
-      ),
-  }),
-);
+const connector = place({
+  name: 'arrow',
+  style: 'sibTrans2D1',
+  shape: 'conn',
+  shows: { axis: 'self' },
+  content:
+    algorithm('conn', { begPts: 'auto', endPts: 'auto' }) +
+    constraints(
+      { type: 'h', by: 'w', factor: 0.62 },
+      { type: 'connDist' },
+      { type: 'begPad', by: 'connDist', factor: 0.2 },
+      { type: 'endPad', by: 'connDist', factor: 0.2 },
+    ),
+});
+
+export const arrow: string = between(connector);
+
+/** Shapes with arrows from each to the next, and from the last to the first. */
+export const ringOf = (shape: string): string =>
+  byCount(each(shape), each(shape + between(connector, { isRing: true })));
 
 /** The line from a parent to an item. */
 export const line = (parameters: Values): string =>

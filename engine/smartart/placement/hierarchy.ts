@@ -1,11 +1,11 @@
 // Places managers above their reports: organization charts and hierarchies. One box's width is the unit until all of
 // them are made as large as the room allows.
 import { attr, attrIfAny, type XmlNode } from '#core/xml/node.ts';
-import type { PresentationNode } from '#smartart/definition/walk.ts';
+import { type PresentationNode, withDescendants } from '#smartart/definition/walk.ts';
 import type { Box } from './constraints.ts';
 import { ledLine, type Point } from './led-lines.ts';
 import { boundsOf, type Pass, shareOf } from './pass.ts';
-import { byHand, measuresOthers } from './sizes.ts';
+import { byHand, handScale, measuresOthers, type Size } from './sizes.ts';
 
 /** A connector with its corners, from the manager to the report. */
 export interface Elbow {
@@ -18,10 +18,14 @@ type Ends = readonly [manager: PresentationNode, report: PresentationNode];
 
 interface Metrics {
   readonly height: number;
+  /** The chart grows from one side to the other: what is its width here is seen as a height. */
+  readonly isLying: boolean;
   /** Between a box and the row below it. */
   readonly below: number;
   /** Between neighboring subtrees. */
   readonly beside: number;
+  /** Between boxes of neighboring subtrees that stand one above the other. Only resized boxes shift their rows. */
+  readonly above: number;
 }
 
 interface Report {
@@ -54,12 +58,16 @@ export function placeHierarchy(node: PresentationNode, room: Box, pass: Pass): v
   // Some charts grow from one side to the other: they are laid out upright and turned over.
   const align = roots[0]!.parameters.hierAlign ?? '';
   const isLying = /^[lr]/.test(align);
-  const metrics = isLying
-    ? { height: 1 / aspect, below: gaps.below / aspect, beside: gaps.beside / aspect }
-    : { height: aspect, ...gaps };
+  const [below, beside] = [gaps.below, gaps.beside].map(gap => (isLying ? gap / aspect : gap)) as [
+    number,
+    number,
+  ];
+  const isUneven = [...withDescendants(node)].some(isResized);
+  const height = isLying ? 1 / aspect : aspect;
+  const metrics = { isLying, height, below, beside, above: isUneven ? beside : 0 };
   const laid = packed(
     branches.map(branch => layOut(branch, metrics)),
-    metrics.beside,
+    metrics,
   ).all;
   const bounds = boundsOf(laid.boxes.map(({ box }) => box));
   const [across, down] = isLying ? [bounds.h, bounds.w] : [bounds.w, bounds.h];
@@ -79,8 +87,9 @@ export function placeHierarchy(node: PresentationNode, room: Box, pass: Pass): v
     const size = { w: w * unit, h: h * unit };
     const own = { ...at(box, size.w), ...size };
     rooms.set(member, own);
-    pass.place(member, byHand(member, own));
-    if (isFollowed) pass.values.fit(member, size);
+    const plain = beforeScaling(own, chosenScale(member));
+    pass.place(member, byHand(member, plain));
+    if (isFollowed) pass.values.fit(member, { w: plain.w, h: plain.h });
   }
   const endAt = (place: PresentationNode) => ({ place, room: rooms.get(place)! });
   for (const { node: line, ends, points } of laid.elbows) {
@@ -184,22 +193,48 @@ function elbow(node: PresentationNode | undefined, ends: Ends, ...points: readon
   return { boxes: [], elbows: node ? [{ node, ends, points: corners }] : [] };
 }
 
-/** A branch whose uppermost box is one wide, with its middle at 0. */
+/** Boxes are one wide, unless somebody made them larger or smaller. */
+function sizeOf({ box }: Branch, { height, isLying }: Metrics): Size {
+  const { w, h } = chosenScale(box);
+  return isLying ? { w: h, h: height * w } : { w, h: height * h };
+}
+
+/** By how much somebody resized a box, or the shape in it. */
+function chosenScale(box: PresentationNode): Size {
+  const own = handScale(box);
+  const inner = box.children.find(isResized);
+  const within = inner ? handScale(inner) : { w: 1, h: 1 };
+  return { w: own.w * within.w, h: own.h * within.h };
+}
+
+function isResized(node: PresentationNode): boolean {
+  const { w, h } = handScale(node);
+  return w !== 1 || h !== 1;
+}
+
+function beforeScaling({ x, y, w, h }: Box, scale: Size): Box {
+  const [width, height] = [w / scale.w, h / scale.h];
+  return { x: x + (w - width) / 2, y: y + (h - height) / 2, w: width, h: height };
+}
+
+/** A branch with the middle of its uppermost box at 0. */
 function layOut(branch: Branch, metrics: Metrics): Laid {
-  const { height, below } = metrics;
-  const own: Laid = { boxes: [{ node: branch.box, box: { x: -0.5, y: 0, w: 1, h: height } }], elbows: [] };
-  const { lines, foot: top } = besideLine(branch, height + below, metrics);
+  const { w, h } = sizeOf(branch, metrics);
+  const own: Laid = { boxes: [{ node: branch.box, box: { x: -w / 2, y: 0, w, h } }], elbows: [] };
+  const { lines, foot: top } = besideLine(branch, h + metrics.below, metrics);
   const reports = branch.hang === 'row' ? inRow(branch, top, metrics) : hanging(branch, top, metrics);
   return joined([own, ...lines, reports]);
 }
 
 /** Assistants in pairs, each with all that hangs below it, half a gap off the line that leads down. */
 function besideLine(
-  { box, assistants }: Branch,
+  manager: Branch,
   start: number,
   metrics: Metrics,
 ): { readonly lines: readonly Laid[]; readonly foot: number } {
-  const { height, below, beside } = metrics;
+  const { box, assistants } = manager;
+  const { below, beside } = metrics;
+  const bottom = { x: 0, y: sizeOf(manager, metrics).h };
   let [top, foot] = [start, start];
   const lines = assistants.map(({ connector, branch }, at) => {
     const isLeft = at % 2 === 0;
@@ -208,35 +243,32 @@ function besideLine(
     const bounds = boundsOf(part.boxes.map(({ box }) => box));
     foot = Math.max(foot, top + bounds.h + below);
     const middle = isLeft ? -beside / 2 - (bounds.x + bounds.w) : beside / 2 - bounds.x;
-    const side = { x: middle + (isLeft ? 0.5 : -0.5), y: top + height / 2 };
+    const { w, h } = sizeOf(branch, metrics);
+    const side = { x: middle + (isLeft ? w : -w) / 2, y: top + h / 2 };
     return joined([
       moved(part, middle, top),
-      elbow(connector, [box, branch.box], { x: 0, y: height }, { x: 0, y: side.y }, side),
+      elbow(connector, [box, branch.box], bottom, { x: 0, y: side.y }, side),
     ]);
   });
   return { lines, foot };
 }
 
-/** Reports side by side, the first and the last equally far from the manager's middle. */
-function inRow({ box, reports: all, isBackward }: Branch, top: number, metrics: Metrics): Laid {
+/** Reports side by side, the outer edges of the first and the last equally far from the manager's middle. */
+function inRow(manager: Branch, top: number, metrics: Metrics): Laid {
+  const { box, reports: all, isBackward } = manager;
   if (all.length === 0) return joined([]);
   const reports = isBackward ? all.toReversed() : all;
   const { shifts, all: placed } = packed(
     reports.map(({ branch }) => layOut(branch, metrics)),
-    metrics.beside,
+    metrics,
   );
-  const middle = (shifts[0]! + shifts.at(-1)!) / 2;
+  const [first, last] = [reports[0]!, reports.at(-1)!].map(({ branch }) => sizeOf(branch, metrics).w);
+  const middle = (shifts[0]! - first! / 2 + shifts.at(-1)! + last! / 2) / 2;
+  const bottom = { x: 0, y: sizeOf(manager, metrics).h };
   const bend = top - metrics.below / 2;
   const lines = reports.map(({ connector, branch }, at) => {
     const x = shifts[at]! - middle;
-    return elbow(
-      connector,
-      [box, branch.box],
-      { x: 0, y: metrics.height },
-      { x: 0, y: bend },
-      { x, y: bend },
-      { x, y: top },
-    );
+    return elbow(connector, [box, branch.box], bottom, { x: 0, y: bend }, { x, y: bend }, { x, y: top });
   });
   return joined([moved(placed, -middle, top), ...lines]);
 }
@@ -244,33 +276,50 @@ function inRow({ box, reports: all, isBackward }: Branch, top: number, metrics: 
 /** Subtrees as near to each other as they come: one may slide over the free room below its neighbor. */
 function packed(
   parts: readonly Laid[],
-  gap: number,
+  gaps: Metrics,
 ): { readonly shifts: readonly number[]; readonly all: Laid } {
   const shifts: number[] = [];
   let all: Laid = { boxes: [], elbows: [] };
   for (const part of parts) {
-    const shift = shifts.length === 0 ? 0 : shiftBeside(all, part, gap);
+    const shift = shifts.length === 0 ? 0 : shiftBeside(all, part, gaps);
     shifts.push(shift);
     all = joined([all, moved(part, shift, 0)]);
   }
   return { shifts, all };
 }
 
-function shiftBeside(placed: Laid, next: Laid, gap: number): number {
-  const near = gap * 1e-6;
+function shiftBeside(placed: Laid, next: Laid, { beside: gap, above }: Metrics): number {
+  const near = gap * 1e-6 - above;
   let shift = Number.NEGATIVE_INFINITY;
-  for (const { box: one } of placed.boxes)
-    for (const { box: other } of next.boxes)
-      if (one.y < other.y + other.h - near && other.y < one.y + one.h - near)
-        shift = Math.max(shift, one.x + one.w + gap - other.x);
+  const keepApart = (left: readonly Box[], right: readonly Box[]) => {
+    for (const one of left)
+      for (const other of right)
+        if (one.y < other.y + other.h - near && other.y < one.y + one.h - near)
+          shift = Math.max(shift, one.x + one.w + gap - other.x);
+  };
+  const [before, after] = [placed, next].map(({ boxes }) => boxes.map(({ box }) => box)) as [Box[], Box[]];
+  keepApart(before, after);
+  // A line along the edge of a neighbor's box would look as if it led there.
+  keepApart(before, uprightLines(next));
+  keepApart(uprightLines(placed), after);
   if (Number.isFinite(shift)) return shift;
-  const [before, after] = [placed, next].map(({ boxes }) => boundsOf(boxes.map(({ box }) => box)));
-  return before!.x + before!.w + gap - after!.x;
+  const [all, own] = [boundsOf(before), boundsOf(after)];
+  return all.x + all.w + gap - own.x;
 }
 
+const uprightLines = ({ elbows }: Laid): readonly Box[] =>
+  elbows.flatMap(({ points }) =>
+    points.slice(1).flatMap((to, at) => {
+      const from = points[at]!;
+      return from.x === to.x ? [{ x: to.x, y: from.y, w: 0, h: to.y - from.y }] : [];
+    }),
+  );
+
 /** Reports one below the other, in one column beside the manager's line or in two. */
-function hanging({ box, reports, hang }: Branch, top: number, metrics: Metrics): Laid {
-  const { height, beside } = metrics;
+function hanging(manager: Branch, top: number, metrics: Metrics): Laid {
+  const { box, reports, hang } = manager;
+  const { beside } = metrics;
+  const bottom = { x: 0, y: sizeOf(manager, metrics).h };
   const parts = reports.map(({ branch }) => layOut(branch, metrics));
   const bounds = parts.map(({ boxes }) => boundsOf(boxes.map(({ box }) => box)));
   const isPaired = hang === 'columns';
@@ -280,12 +329,13 @@ function hanging({ box, reports, hang }: Branch, top: number, metrics: Metrics):
   return joined(
     parts.map((part, at) => {
       const { x, w } = bounds[at]!;
+      const { connector, branch } = reports[at]!;
+      const own = sizeOf(branch, metrics);
       const isLeft = isPaired ? at % 2 === 0 : typeof hang === 'object' && hang.side === 'l';
       const left = isPaired ? (isLeft ? -beside / 2 - widest : beside / 2) : isLeft ? -near - w : near;
       const place = { x: left - x, y };
-      const side = { x: place.x + (isLeft ? 0.5 : -0.5), y: y + height / 2 };
-      const { connector, branch } = reports[at]!;
-      const line = elbow(connector, [box, branch.box], { x: 0, y: height }, { x: 0, y: side.y }, side);
+      const side = { x: place.x + (isLeft ? own.w : -own.w) / 2, y: y + own.h / 2 };
+      const line = elbow(connector, [box, branch.box], bottom, { x: 0, y: side.y }, side);
       if (!isPaired) y += bounds[at]!.h + beside;
       else if (!isLeft || at === parts.length - 1)
         y += Math.max(bounds[at]!.h, isLeft ? 0 : bounds[at - 1]!.h) + beside;

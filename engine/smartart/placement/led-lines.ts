@@ -1,8 +1,8 @@
-// Lines that run around corners, led to shapes that somebody moved or resized by hand.
+// Lines that run around corners, led to shapes that somebody moved by hand.
 import { type PresentationNode, withDescendants } from '#smartart/definition/walk.ts';
 import type { Box } from './constraints.ts';
 import type { Pass } from './pass.ts';
-import { handScale, shiftOf } from './sizes.ts';
+import { shiftOf } from './sizes.ts';
 
 export interface Point {
   readonly x: number;
@@ -44,16 +44,13 @@ function along({ place, room }: LineEnd, end: Point, { placed }: Pass): Point {
   for (const node of withDescendants(place)) {
     const box = node.shape && placed.get(node);
     if (!box) continue;
-    const [shift, scale] = [shiftOf(node, box), handScale(node)];
-    if (shift.w === 0 && shift.h === 0 && scale.w === 1 && scale.h === 1) continue;
+    const shift = shiftOf(node, box);
+    if (shift.w === 0 && shift.h === 0) continue;
     const middle = centerOf(box);
     // One that was pulled over the diagram's edge stays within it, and hasn't gone as far as is stored.
-    const isWhole = Math.abs(box.w / scale.w - room.w) + Math.abs(box.h / scale.h - room.h) < 1e-6;
+    const isWhole = Math.abs(box.w - room.w) + Math.abs(box.h - room.h) < 1e-6;
     const before = isWhole ? centerOf(room) : { x: middle.x - shift.w, y: middle.y - shift.h };
-    return {
-      x: middle.x + (end.x - before.x) * scale.w,
-      y: middle.y + (end.y - before.y) * scale.h,
-    };
+    return { x: middle.x + end.x - before.x, y: middle.y + end.y - before.y };
   }
   return end;
 }
