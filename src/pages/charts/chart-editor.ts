@@ -256,7 +256,7 @@ export class ChartEditor implements ObjectEditor {
     } else if (element && element.name !== 'chart') {
       this.change(tr('Delete'), null);
       if (element.kind === 'legendEntry') this.choose('legend');
-    } else host.objects.remove();
+    } else if (!this.inner.remove?.()) host.objects.remove();
   }
 
   key(event: Parameters<NonNullable<ObjectEditor['key']>>[0]): boolean {

@@ -615,6 +615,7 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
     this.#current = Math.max(0, Math.min(this.#current, last));
     const chosen = this.#slides.filter(index => index <= last);
     this.#slides = chosen.includes(this.#current) ? chosen : [this.#current];
+    this.#selection = settledSelection(this.slide, this.#selection);
     this.#element.toggleAttribute('data-empty', this.count === 0);
     this.#thumbnails.show(this.#current, this.#slides);
     this.notes.readOnly = this.readOnly;

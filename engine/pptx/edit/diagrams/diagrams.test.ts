@@ -196,3 +196,10 @@ test('one shape gets a look of its own, another form, size and place', () => {
     new Set([before.autoShapeType]),
   );
 });
+
+test('the words in the top of a pyramid have the room that its drawing gives them, not that of the form', () => {
+  const top = opened('pyramid', ['Vision', 'Strategy', 'Operations'])
+    .shapes()
+    .find(({ textContent }) => textContent === 'Vision')!;
+  assert.deepEqual(Object.values(top.smartArtTextFrame!).map(Math.round), [0, 0, 0, 0]);
+});

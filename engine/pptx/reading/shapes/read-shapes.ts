@@ -237,7 +237,9 @@ function diagramFields(
     right: narrower - across,
     bottom: lower - down,
   };
-  const isWhole = Object.values(insets).every(inset => Math.abs(inset) < 1e-4);
+  // Other forms have a text box of their own, which this one takes the place of.
+  const isRectangle = /^(?:rect)?$/.test(attr(child(shapeProperties(element), 'prstGeom'), 'prst'));
+  const isWhole = isRectangle && Object.values(insets).every(inset => Math.abs(inset) < 1e-4);
   return {
     ...own,
     ...(!isWhole && { smartArtTextFrame: insets }),

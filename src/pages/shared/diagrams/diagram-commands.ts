@@ -67,7 +67,7 @@ const designTable = commandTable(
         label,
         async run({ desk, item }) {
           await desk.add(label, { do: 'add', ...(item && { item: item.id }), place });
-          desk.host.openText();
+          desk.writeItem();
         },
       }),
     ),
@@ -160,7 +160,7 @@ const designTable = commandTable(
     {
       id: 'smartArt.text',
       label: tr('Text Pane'),
-      run: ({ host }) => host.openText(),
+      run: ({ desk }) => desk.write(),
     },
     {
       id: 'smartArt.reset',

@@ -47,10 +47,11 @@ export class DiagramDesk {
   /** Puts one into the document, to be written in at once. */
   async insert(layoutId: string): Promise<void> {
     await this.host.insert(layoutId);
-    this.#write();
+    this.write();
   }
 
-  #write(): void {
+  /** Opens the text pane and leads the keyboard there. */
+  write(): void {
     this.#written = this.host.diagram();
     this.host.openText();
     this.#moved();
@@ -89,9 +90,10 @@ export class DiagramDesk {
         const { size, value: _, ...room } = text;
         return [{ value: tr('[Text]'), size, room }];
       });
+    inner.remove = () => isDiagram() && this.removeItem(this.#shownItem()?.item);
     inner.open = () => {
       if (!isDiagram()) open?.();
-      else if (!inner.type?.()) this.#write();
+      else if (!inner.type?.()) this.write();
     };
     return inner;
   }
@@ -159,21 +161,34 @@ export class DiagramDesk {
   /** Keys for the item that has a frame in the diagram: it is deleted, or left. `true` when the key was used. */
   key({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
     const shown = this.#shownItem();
-    const items = this.facts()?.items ?? [];
     if (!shown || ctrlKey || metaKey || altKey) return false;
+    if (key === 'Delete' || key === 'Backspace') return this.removeItem(shown.item);
     if (key === 'Escape') this.#leave();
-    else if ((key === 'Delete' || key === 'Backspace') && items.length > 1 && !this.host.readOnly) {
-      const next = smartArtTextPaneFocusAfter(
-        'delete',
-        shown.item,
-        items,
-        items.filter(({ id }) => id !== shown.item),
-      );
-      const deleted = this.edit(tr('Delete'), { do: 'delete', item: shown.item });
-      this.host.do?.(deleted);
-      if (next) this.choose(next);
-    } else return false;
+    return key === 'Escape';
+  }
+
+  /**
+   * Deletes one item and goes on to the next; `false` where that would leave nothing, so that the whole is meant. What is no
+   * item, such as an arrow, comes and goes with others.
+   */
+  removeItem(item: string | undefined): boolean {
+    const items = this.facts()?.items ?? [];
+    if (item === undefined || items.length < 2 || this.host.readOnly) return false;
+    if (!items.some(({ id }) => id === item)) return true;
+    const others = items.filter(({ id }) => id !== item);
+    const next = smartArtTextPaneFocusAfter('delete', item, items, others);
+    const deleted = this.edit(tr('Delete'), { do: 'delete', item });
+    this.host.do?.(deleted);
+    if (next) this.choose(next);
     return true;
+  }
+
+  /** What is typed next goes to the chosen item: into its shape, or else into the text pane. */
+  writeItem(): void {
+    const [diagram, item] = [this.host.diagram(), this.chosen];
+    if (diagram === undefined || item === undefined) return;
+    if (this.#shownItem() || this.host.write?.(diagram, item)) this.host.openText();
+    else this.write();
   }
 
   /** Adds an item beside the one that a person is at, and goes on to it. */

@@ -12,7 +12,9 @@ export interface DiagramHost {
   facts(diagram: string): DiagramFacts | undefined;
   /** How it shows its items, in editors in which its shapes are no objects of their own. */
   shown?(diagram: string): readonly ShownItem[];
-  /** There, shows why typing into a shape failed. */
+  /** In the others, opens the text of the shape that shows an item; `false` where none is its own. */
+  write?(diagram: string, item: string): boolean;
+  /** Shows why typing into a shape failed. */
   do?(done: Promise<unknown>): void;
   /** Puts one into the document and selects it. */
   insert(layoutId: string): void | Promise<void>;

@@ -2,6 +2,7 @@
 import type { MathSelection } from '#math/edit/places.ts';
 import type { TextRange } from '#pages/slides/typing/text-range.ts';
 import type { CellPlace } from '#pages/slides/typing/text-target.ts';
+import { frameOfMember } from '#pptx/deck-model/diagram-members.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
@@ -17,6 +18,8 @@ export interface SlideSelection {
   /** Where the caret stands in the equation that begins at that place of the text. */
   readonly equation?: MathSelection;
   readonly cell?: CellPlace;
+  /** The one shape is part of a diagram and has a frame of its own, also without its text. */
+  readonly isInner?: boolean;
   /** Whole cells of the one table. */
   readonly cells?: CellArea;
 }
@@ -24,21 +27,37 @@ export interface SlideSelection {
 export const nothing: SlideSelection = { shapes: [] };
 
 /**
- * The selected shapes in the slide's order; those that are gone count no more. While a person types in a shape of a diagram,
- * that is the diagram: its shapes are no objects of their own.
+ * The selected shapes in the slide's order; those that are gone count no more. A shape of a diagram stands for the diagram,
+ * also when another layout draws others: its shapes are no objects of their own.
  */
 export function selectedShapes(slide: Slide | undefined, { shapes }: SlideSelection): readonly SlideShape[] {
   if (!slide || shapes.length === 0) return [];
-  const chosen = slide.shapes.filter(shape => shapes.includes(shape.id));
+  const known = new Set(shapes.map(id => (shapeById(slide, id) ? id : frameOfMember(id))));
+  const chosen = slide.shapes.filter(shape => known.has(shape.id));
   return [...new Set(chosen.map(shape => diagramOf(slide, shape) ?? shape))];
 }
 
-/** Without a text that is open, a shape of a diagram stands for the whole. */
-export const settledSelection = (slide: Slide | undefined, selection: SlideSelection): SlideSelection =>
-  selection.text ||
-  !slide?.shapes.some(shape => selection.shapes.includes(shape.id) && diagramOf(slide, shape))
-    ? selection
-    : { ...selection, shapes: selectedShapes(slide, selection).map(({ id }) => id) };
+/** The shape of a diagram that has a frame of its own, as while its text is open: it has a look and a place of its own. */
+export function innerShape(
+  slide: Slide | undefined,
+  { shapes, text, isInner }: SlideSelection,
+): SlideShape | undefined {
+  const [id, ...others] = shapes;
+  if (!slide || id === undefined || others.length > 0 || !(text || isInner)) return undefined;
+  const shape = shapeById(slide, id);
+  return shape && diagramOf(slide, shape) && shape;
+}
+
+/** The same with the diagram in the place of its shape, unless that one has a frame of its own. */
+export function settledSelection(slide: Slide | undefined, selection: SlideSelection): SlideSelection {
+  if (!slide || innerShape(slide, selection)) return selection;
+  const isOwn = (id: number) => {
+    const shape = shapeById(slide, id);
+    return shape ? !diagramOf(slide, shape) : frameOfMember(id) === undefined;
+  };
+  if (selection.shapes.every(isOwn)) return selection;
+  return { shapes: selectedShapes(slide, selection).map(({ id }) => id) };
+}
 
 /** The selection with a shape added, or taken out when it was in it. */
 export function toggled({ shapes }: SlideSelection, id: number): SlideSelection {

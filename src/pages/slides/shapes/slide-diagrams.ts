@@ -1,6 +1,7 @@
 // The diagrams of the slide in front, as the window's tools for diagrams know them.
 import type { DiagramHost } from '#pages/shared/diagrams/diagram-host.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
+import { holdsText } from '#pages/slides/typing/text-target.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import type { DiagramFacts } from '#smartart/model/diagram-facts.ts';
@@ -44,6 +45,15 @@ export class SlideDiagrams implements DiagramHost {
     const slide = this.#view.deck.slides.find(({ partPath }) => partPath === part);
     const shape = slide && shapeById(slide, Number(id));
     return shape?.diagram?.items ? { slide: slide!, shape } : undefined;
+  }
+
+  write(diagram: string, item: string): boolean {
+    const { slide, shape: whole } = this.#named(diagram) ?? {};
+    const shape = slide?.shapes.findLast(
+      each => each.smartArtPointId === item && holdsText({ shape: each }) && diagramOf(slide, each) === whole,
+    );
+    if (shape) this.#view.openText({ shape });
+    return shape !== undefined;
   }
 
   openText(): void {

@@ -3,6 +3,7 @@
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { FreeformPath } from '#drawing/outlines/outline.ts';
 import { placedPaths } from '#drawing/outlines/write-outline.ts';
+import type { DiagramDesk } from '#pages/shared/diagrams/diagram-desk.ts';
 import type { LetterPaint } from '#pages/shared/objects/commands/letter-commands.ts';
 import type {
   DrawnObject,
@@ -30,11 +31,13 @@ import { deleteSelected } from './delete-selected.ts';
 import { drawnHeight } from './drawn-height.ts';
 import { frameOf, movedSlide, placeOperations } from './frames.ts';
 import { withLockedPaths } from './locked-paths.ts';
+import { innerShape } from './selection.ts';
 import { diagramOf, shapeById } from './shape-tree.ts';
 import { SlidePictures } from './slide-pictures.ts';
 
 interface ObjectsView extends FormattedText {
   readonly clips: SlideClips;
+  readonly diagrams: DiagramDesk;
 }
 
 export class SlideObjects implements ObjectEditor {
@@ -75,12 +78,10 @@ export class SlideObjects implements ObjectEditor {
       : [];
   }
 
-  /** Of a diagram whose text is open, the shape with that text: it has a look and a place of its own. */
   selected(): readonly DrawnObject[] {
     const { slide, selected, selection } = this.#view;
-    const written = slide && selection.text && shapeById(slide, selection.shapes[0]!);
-    const isWithin = written && diagramOf(slide, written) !== undefined;
-    return slide ? this.#told(slide, isWithin ? [written] : selected) : [];
+    const inner = innerShape(slide, selection);
+    return slide ? this.#told(slide, inner ? [inner] : selected) : [];
   }
 
   select(ids: readonly string[]): void {
@@ -137,6 +138,9 @@ export class SlideObjects implements ObjectEditor {
   }
 
   remove(): void {
+    const { slide, selection, diagrams } = this.#view;
+    const inner = innerShape(slide, selection);
+    if (inner && diagrams.removeItem(inner.smartArtPointId ?? '')) return;
     deleteSelected(this.#view);
   }
 

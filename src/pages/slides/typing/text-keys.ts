@@ -33,7 +33,7 @@ export class TextKeys {
     const { typing } = this.#view;
     switch (event.key) {
       case 'Escape':
-        this.#view.select({ shapes: [open.shape.id] });
+        this.#view.select({ shapes: [open.shape.id], isInner: true });
         return true;
       case 'Enter':
         if (modifier) openNextPlaceholder(this.#view, open.shape);

@@ -18,6 +18,8 @@ export interface InnerObjects {
   place?(box: Box): void;
   /** A double click on the chosen one. */
   open?(): void;
+  /** Deletes the chosen one alone; `false` where nothing is chosen that can go. */
+  remove?(): boolean;
   /** Stands to the right of the selected object. */
   beside?(): HTMLElement | undefined;
   /** Given by whoever shows what is chosen: to be called when that is something else. */

@@ -6,7 +6,7 @@ import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import { dragGuide, guideCursor } from '#pages/slides/grid/drag-guide.ts';
 import { boxBetween, frameOf } from '#pages/slides/shapes/frames.ts';
-import { nothing, toggled, topLevelShapes } from '#pages/slides/shapes/selection.ts';
+import { innerShape, nothing, toggled, topLevelShapes } from '#pages/slides/shapes/selection.ts';
 import { diagramOf, outermost, shapeById } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { dragText } from '#pages/slides/typing/dragged-text.ts';
@@ -149,6 +149,8 @@ export class SlidePointer {
     const near = reach / view.surface.scale;
     const open = view.typing.open?.shape;
     if (open && distanceTo(frameOf(open), point) <= near) return open;
+    const inner = innerShape(slide, view.selection);
+    if (inner && distanceTo(frameOf(inner), point) <= near) return inner;
     const [framed, ...others] = view.selected;
     const hasFrame = framed && others.length === 0 && framed.elementTag !== 'p:cxnSp';
     if (hasFrame && Math.abs(distanceTo(frameOf(framed), point)) <= near) return framed;
@@ -179,9 +181,12 @@ export class SlidePointer {
     const view = this.#view;
     const { shapes, text, cells } = view.selection;
     const id = found && outermost(slide, found).id;
+    const pointed = found && this.#writtenAt(slide, found, point);
     if (id === undefined) view.select(nothing);
+    else if (view.selected.includes(found!) && isItemOf(found!, pointed!))
+      view.select({ shapes: [pointed!.id], isInner: true });
     else if (!shapes.includes(found!.id) && !shapes.includes(id)) view.select({ shapes: [id] });
-    if (found) this.#chooseItem(this.#writtenAt(slide, found, point));
+    if (pointed) this.#chooseItem(pointed);
     // Rows and columns are put in beside the cell that was pointed at, unless others were chosen before.
     const cell = found?.tableData && !text && !cells ? cellAt(view, slide, found, point) : undefined;
     const place = cell && textPlaceAt(view, slide, { shape: found!, cell }, point);
@@ -229,8 +234,7 @@ export class SlidePointer {
     if (shapes.includes(found.id) && !text && !cells) return undefined;
     // By its edge somebody takes hold of the shape in whose text the caret stands, also of one in a group or diagram.
     if (view.typing.open?.shape.id === found.id) {
-      // Without its text, a shape of a diagram would stand for the whole.
-      if (!diagramOf(slide, found)) view.select({ shapes: [found.id] });
+      view.select({ shapes: [found.id], isInner: true });
       return undefined;
     }
     if (!shapes.includes(id) || text || cells) view.select({ shapes: [id] });
@@ -372,3 +376,7 @@ function joined(first: TextRange, last: TextRange): TextRange {
     ? { anchor: first.focus, focus: last.anchor }
     : { anchor: first.anchor, focus: last.focus };
 }
+
+/** Arrows between the items of a diagram aren't any. */
+const isItemOf = ({ diagram }: SlideShape, { smartArtPointId }: SlideShape): boolean =>
+  diagram?.items?.some(({ id }) => id === smartArtPointId) === true;
