@@ -3,6 +3,7 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { attr, child, textContent, type XmlNode } from '#core/xml/node.ts';
 import { type PageLine, pageLines } from '#docx/layout/places/page-lines.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
+import { isOn } from '#docx/read/markup.ts';
 import { removesText } from '#docx/views/markup-options.ts';
 import { twinOf } from '#painting/fonts/twins.ts';
 
@@ -98,7 +99,7 @@ function firstLetters(lines: readonly PageLine[]): string {
   for (const { placed } of lines) {
     for (const { run, text: own } of placed.line.runs) {
       const isDeleted = run.of.revision && removesText(run.of.revision);
-      if (run.offset !== undefined && !isDeleted) text += letters(own);
+      if (run.offset !== undefined && !isDeleted && !isSign(run.of.text)) text += letters(own);
     }
     if (text.length >= COMPARED) break;
   }
@@ -122,6 +123,11 @@ function columnTexts(pages: WordPages, page: number): readonly string[] {
 /** Pages may show small letters as capitals, and signs that are stored as elements of their own. */
 const letters = (text: string) => text.replace(/[^\p{L}\p{N}]/gu, '').toLowerCase();
 
+/** Signs of symbol fonts may show as letters, though the file has none for them. */
+const isSign = (text: string): boolean => /^[\uE000-\uF8FF]+$/.test(text);
+
+const isHidden = (run: XmlNode): boolean => isOn(child(child(run, 'rPr'), 'vanish'));
+
 /** Elements whose text stands elsewhere, or nowhere. */
 const aside = new Set(['txbxContent', 'Fallback', 'instrText', 'delText', 'footnoteReference', 'pPr', 'rPr']);
 
@@ -129,7 +135,7 @@ function storedStarts(document: XmlNode): string[] {
   let text = '';
   const starts: number[] = [];
   const visit = (node: XmlNode) => {
-    if (aside.has(node.name)) return;
+    if (aside.has(node.name) || (node.name === 'r' && isHidden(node))) return;
     if (node.name === 'lastRenderedPageBreak') starts.push(text.length);
     if (node.name === 't') text += letters(node.children.map(each => each.text).join(''));
     else node.children.forEach(visit);
