@@ -30,6 +30,15 @@ test('text that shrinks to fit its shape is stored with its scale, on slides tha
   assert.equal(other, 1);
 });
 
+test('the box of an equation is as large as the equation, around the middle of what was asked for', async () => {
+  const asked = { left: 60, top: 200, width: 400, height: 200 };
+  const insert = { type: 'text.insertEquation', slideIndex: 0, shapeId: 'e', box: asked, text: 'x=a/b' };
+  const { bytes } = await finishedDeck(await editDeck(slideFile(['']), [insert], 'Test'));
+  const { left, top, width, height } = parsePptx(bytes).slides[0]!.shapes[0]!;
+  assert.ok(width < 100 && height < 60, `${width} × ${height}`);
+  assert.deepEqual([left + width / 2, top + height / 2].map(Math.round), [260, 300]);
+});
+
 test('drawings lie beside a picture of themselves, wherever a script put them', async () => {
   const svg =
     '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"><rect width="40" height="20"/></svg>';

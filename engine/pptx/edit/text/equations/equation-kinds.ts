@@ -65,6 +65,13 @@ export const equationKinds = {
       const shape = {
         ...operation.box,
         shapeType: 'TEXT_BOX',
+        // Its box gets the equation's size once somebody can measure that.
+        autoSize: 'SHAPE_TO_FIT_TEXT',
+        wordWrap: false,
+        marginLeftPt: 0,
+        marginRightPt: 0,
+        marginTopPt: 0,
+        marginBottomPt: 0,
         textLines: [{ text: run.text, level: 0, runs: [run] }],
       } as const;
       insertShape(scope, scope.partOf(operation), operation.shapeId, shape, operation.unit);
