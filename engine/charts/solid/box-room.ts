@@ -9,7 +9,7 @@ import type { ChartGroup } from '#charts/model/chart.ts';
 import { lineStep, type Point } from '#charts/paint/brush.ts';
 import type { Box } from '#types/scene.ts';
 import type { Camera, SpacePoint, SpaceSize } from './camera.ts';
-import { type CrossedAxes, edgesSeen, type SpaceEdges } from './edges.ts';
+import { besideEdge, type CrossedAxes, edgesSeen, type SpaceEdges } from './edges.ts';
 
 export interface SpaceRules {
   /** The room is that of the box alone; its labels lie outside. */
@@ -74,16 +74,9 @@ export function placedBox(
   tools: PaintTools,
 ): { readonly project: (point: SpacePoint) => Point; readonly names: CategoryLabels } {
   const { across, group } = edges;
+  const seen = edgesSeen(camera, size, crossedAxes(edges));
   const inside = (names: CategoryLabels) =>
-    isInner
-      ? room
-      : roomFor(
-          edges,
-          { numbers, names, tableNames },
-          edgesSeen(camera, size, crossedAxes(edges)),
-          room,
-          tools,
-        );
+    isInner ? room : roomFor(edges, { numbers, names, tableNames }, seen, room, tools);
   let names = namesOf(across, group.level, room, room.width * 0.8, tools);
   let project = fitted(camera, size, inside(names));
   // How long the front is depends on the room that the names take, and these on its length.
@@ -92,7 +85,40 @@ export function placedBox(
     names = namesOf(across, group.level, room, Math.abs(end - start), tools);
     project = fitted(camera, size, inside(names));
   }
+  if (!isInner && tableNames === undefined)
+    project = fitted(camera, size, besideNames(edges, { names, seen, size, project }, inside(names), tools));
   return { project, names };
+}
+
+interface SeenBox {
+  readonly names: CategoryLabels;
+  readonly seen: SpaceEdges;
+  readonly size: SpaceSize;
+  readonly project: (point: SpacePoint) => Point;
+}
+
+/** Of a box that is turned far, names stand beside an edge that runs into the depth: what they lack, the room gives way. */
+function besideNames(
+  { across: { axis, categories }, group }: Edges,
+  { names, seen, size, project }: SeenBox,
+  room: Box,
+  { brush }: PaintTools,
+): Box {
+  const { z, y } = seen.top ? { ...seen.top, y: size.height } : { z: seen.frontZ, y: 0 };
+  const at = (x: number) => project({ x, y, z });
+  const side = besideEdge([at(0), at(1)], project({ x: 0.5, y, z: size.depth / 2 }));
+  if (group.level || axis.deleted || axis.labels === 'none' || side === 'below') return room;
+  const { count = 1 } = categories ?? {};
+  const { clip } = brush.context;
+  const lacking = names.shown.map(({ index, text }) => {
+    const along = (index + 0.5) / count;
+    const { x } = at(axis.reversed ? 1 - along : along);
+    const free = side === 'left' ? x - clip.x : clip.x + clip.width - x;
+    const width = Math.max(...text.split('\n').map(line => brush.widthOf(line, axis.font)));
+    return width + axis.font.size - free;
+  });
+  const more = Math.min(Math.max(0, ...lacking), room.width * 0.3);
+  return { ...room, width: room.width - more, x: room.x + (side === 'left' ? more : 0) };
 }
 
 interface Texts {

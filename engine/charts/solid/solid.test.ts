@@ -1,7 +1,15 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { inside, type Polygon } from '#drawing/outlines/inside.ts';
-import { axisIds, boxOf, chartMeasure, drawnChart, seriesOf, textsOf } from '#test-support/drawn-chart.ts';
+import {
+  axisIds,
+  boxOf,
+  chartBox,
+  chartMeasure,
+  drawnChart,
+  seriesOf,
+  textsOf,
+} from '#test-support/drawn-chart.ts';
 import type { PathPrimitive, TextPrimitive } from '#types/scene.ts';
 
 const names = ['Under 5', '5 to 9', '10 to 14', '15 to 19'];
@@ -73,6 +81,21 @@ test('from wherever one looks at solid bars, no text of an axis lies on them or 
         assert.equal(other, undefined, `${where} lies on ${other?.text}`);
       }
     }
+});
+
+test('long names beside a solid chart that is turned far stay within it', () => {
+  const long = names.map((_, at) => `Scandinavian countries ${at}`);
+  const cat = `<cat><strRef><strCache><ptCount val="4"/>${long.map((name, at) => `<pt idx="${at}"><v>${name}</v></pt>`).join('')}</strCache></strRef></cat>`;
+  for (const turn of [60, 120, 230, 300]) {
+    const { places } = drawnChart(
+      `<bar3DChart><barDir val="col"/><grouping val="clustered"/>${seriesOf(0, [3, 5, 7, 4], cat)}${axisIds}</bar3DChart><catAx><axId val="1"/><axPos val="b"/><crossAx val="2"/></catAx><valAx><axId val="2"/><axPos val="l"/><crossAx val="1"/></valAx>`,
+      {
+        more: `<view3D><rotX val="15"/><rotY val="${turn}"/><rAngAx val="0"/><perspective val="30"/></view3D>`,
+      },
+    );
+    const { x, width } = boxOf(places, 'axis:0')!;
+    assert.ok(x >= -1 && x + width <= chartBox.width + 1, `from ${x} to ${x + width} at ${turn}`);
+  }
 });
 
 test('names stand above solid columns that hang down, with those that span several, on a logarithmic scale', () => {

@@ -8,7 +8,7 @@ import type { ChartAxis } from '#charts/model/axis.ts';
 import { type Point, shortened } from '#charts/paint/brush.ts';
 import { paintBlock } from '#charts/paint/text-block.ts';
 import { minorTicksOf, shownScale, ticksOf } from '#charts/scales/value-scale.ts';
-import type { Box } from '#types/scene.ts';
+import type { Box, SceneFont } from '#types/scene.ts';
 import type { SpacePoint } from './camera.ts';
 import { beside, besideEdge } from './edges.ts';
 import { labelOf, type Space } from './space.ts';
@@ -174,7 +174,11 @@ function paintFlat(axis: ChartAxis, space: Space, tools: PaintTools): void {
     if (side !== 'below') {
       const x = point.x + (side === 'left' ? -1 : 1) * (tickLength + font.size * 0.3) * distanceOf(axis);
       const y = point.y + pastNumbers(space, point, font.size);
-      brush.text(text, font, { x, y, align: side === 'left' ? 'right' : 'left' });
+      brush.text(fittingBeside(text, font, x, side === 'right', brush), font, {
+        x,
+        y,
+        align: side === 'left' ? 'right' : 'left',
+      });
       continue;
     }
     const lines = text.split('\n').length * font.size * 1.2;
@@ -239,6 +243,20 @@ function depthRunsAcross({ project, depth, edges }: Space): boolean {
   return across(at(endX, 0), at(endX, depth)) > across(at(0, frontZ), at(1, frontZ));
 }
 
+/** The lines of a text, each as far as the chart has room for it beside that place. */
+function fittingBeside(
+  text: string,
+  font: SceneFont,
+  x: number,
+  isRight: boolean,
+  brush: PaintTools['brush'],
+): string {
+  const { clip } = brush.context;
+  const free = (isRight ? clip.x + clip.width - x : x - clip.x) - 2;
+  const lines = text.split('\n').map(line => shortened(line, free, each => brush.widthOf(each, font)));
+  return lines.join('\n');
+}
+
 /** The names of the series stand beside their rows. */
 function paintDepth(axis: ChartAxis, space: Space, { brush, chart }: PaintTools): void {
   const { project, depth, rows, rowMiddle } = space;
@@ -254,18 +272,19 @@ function paintDepth(axis: ChartAxis, space: Space, { brush, chart }: PaintTools)
   const isBelow = depthRunsAcross(space);
   for (let row = 0; row < rows; row += isBelow ? 1 : step) {
     const point = at(rowMiddle(row));
+    const stated = series[row]?.name ?? '';
     if (isBelow) {
       const y = point.y + tickLength + font.size * 0.9;
-      brush.text(series[row]?.name ?? '', font, { x: point.x, y });
+      const { clip } = brush.context;
+      const free = 2 * Math.min(point.x - clip.x, clip.x + clip.width - point.x);
+      const name = shortened(stated, free - 2, text => brush.widthOf(text, font));
+      brush.text(name, font, { x: point.x, y });
       continue;
     }
     const align = isRight ? 'left' : 'right';
     const x = point.x + (isRight ? 1 : -1) * (tickLength + font.size * 0.3);
     const y = point.y + Math.max(pastNumbers(space, point, font.size), font.size * 0.4);
-    const { clip } = brush.context;
-    const free = isRight ? clip.x + clip.width - x : x - clip.x;
-    const name = shortened(series[row]?.name ?? '', free - 2, text => brush.widthOf(text, font));
-    brush.text(name, font, { x, y, align });
+    brush.text(fittingBeside(stated, font, x, isRight, brush), font, { x, y, align });
   }
 }
 

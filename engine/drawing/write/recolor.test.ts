@@ -41,6 +41,11 @@ test('effects on a picture stand in one order and leave what isn’t named', () 
       { imageRecolor: null },
       luminance,
     ],
+    [
+      '<a:biLevel thresh="50000"/>',
+      { imageDuotone: { color1: '#000000', color2: '#ff0000' } },
+      '<a:duotone><a:srgbClr val="000000"/><a:srgbClr val="FF0000"/></a:duotone>',
+    ],
     [luminance, { imageLuminance: { brightness: 0, contrast: 0 } }, ''],
     [
       `<a:alphaModFix amt="50000"/>${luminance}`,

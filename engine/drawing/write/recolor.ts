@@ -57,6 +57,9 @@ type Effect = keyof typeof elements;
 /** Programs apply the effects in the order in which they stand. */
 const order = Object.values(elements).map(([name]) => name);
 
+/** A picture has one of them: programs would apply the next one to what another leaves. */
+const recolorings: readonly Effect[] = ['imageGrayscale', 'imageDuotone', 'imageBiLevelThreshold'];
+
 /** Changes the colors of a picture; what says the same as before isn't written anew. */
 export function writeRecolor(blip: LosslessNode, change: RecolorChange): void {
   const { imageRecolor, ...effects } = change;
@@ -67,6 +70,8 @@ export function writeRecolor(blip: LosslessNode, change: RecolorChange): void {
   for (const key of Object.keys(elements) as Effect[]) {
     const value = effects[key];
     if (value === undefined || JSON.stringify(value) === JSON.stringify(before[key])) continue;
+    if (value && recolorings.includes(key))
+      for (const other of recolorings) if (other !== key) put(blip, other, null);
     put(blip, key, value);
   }
 }
@@ -74,8 +79,7 @@ export function writeRecolor(blip: LosslessNode, change: RecolorChange): void {
 function writePreset(blip: LosslessNode, name: string | null, before: PictureRecolor): void {
   const preset = name ? recolorPresets.get(name) : {};
   if (!preset) throw new Error(`There is no way to recolor pictures called ${name}`);
-  for (const key of ['imageGrayscale', 'imageDuotone', 'imageBiLevelThreshold'] as const)
-    put(blip, key, null);
+  for (const key of recolorings) put(blip, key, null);
   if (name === 'washout' || before.imageRecolor === 'washout') put(blip, 'imageLuminance', null);
   for (const [key, value] of Object.entries(preset)) put(blip, key as Effect, value);
 }

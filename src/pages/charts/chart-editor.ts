@@ -5,7 +5,7 @@ import { lookKeys } from '#charts/edit/element-change.ts';
 import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
 import type { ElementFacts } from '#charts/edit/facts/element-facts.ts';
 import { type ElementName, elementAt, type ShownScale } from '#charts/model/places.ts';
-import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
 import type { LetterPaint } from '#pages/shared/objects/commands/letter-commands.ts';
 import type { DocumentPictures } from '#pages/shared/objects/document-pictures.ts';
 import type {
@@ -152,7 +152,7 @@ export class ChartEditor implements ObjectEditor {
       family: font?.fontName ?? '',
       bold: font?.bold ?? false,
       italic: font?.italic ?? false,
-      color: font?.color ?? '#000000',
+      color: resolveColorText(font?.color ?? undefined, this.colors) ?? '#000000',
       ground: this.#groundOf(element),
       turn: rotation ?? (isUpright ? -90 : 0),
     };
@@ -162,7 +162,7 @@ export class ChartEditor implements ObjectEditor {
   /** What lies below the letters of an element, as far as the chart says. */
   #groundOf(element: ElementFacts): string | undefined {
     const fills = [element, this.facts?.elements[0]].map(each => each?.format.fill);
-    return fills.find(fill => fill?.type === 'solid')?.color;
+    return resolveColorText(fills.find(fill => fill?.type === 'solid')?.color, this.colors);
   }
 
   #pull(to: Box): void {
