@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { editDocument } from '#docx/editor/edit-document.ts';
 import { documentText } from '#docx/output/text/document-text.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { finishedDocument } from './finished-document.ts';
 
@@ -49,6 +50,17 @@ test('what is put in before or behind a new table of contents stays outside of i
     const { bytes } = editDocument(wordFile('<w:p><w:r><w:t>One</w:t></w:r></w:p>'), edits, 'Test');
     assert.deepEqual(documentText((await finishedDocument(bytes)).bytes), text);
   }
+});
+
+test('a table that fits its contents stores how wide its columns are then', async () => {
+  const table = { op: 'insert_table', after: 0, cells: [['a', 'a longer text']] } as const;
+  const edits = [table, { op: 'fit_table', paragraph: 1, to: 'contents' } as const];
+  const { bytes } = editDocument(wordFile('<w:p><w:r><w:t>One</w:t></w:r></w:p>'), edits, 'Test');
+  const widths = (file: Uint8Array) =>
+    parseDocx(file).blocks.flatMap(block => (block.kind === 'table' ? block.columns : []));
+  const [short = 0, long = 0] = widths((await finishedDocument(bytes)).bytes);
+  assert.ok(short < 25 && long > 2 * short && long < 100, `${short} ${long}`);
+  assert.equal((await finishedDocument(bytes, bytes)).bytes, bytes);
 });
 
 test('references and contents follow an edit, and nothing else that was out of date', async () => {

@@ -16,6 +16,7 @@ import { parseDocx } from '#docx/read/open-document.ts';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { updateReferences } from './current-references.ts';
 import type { FinishedFile } from './finished-deck.ts';
+import { fitGrids } from './fitted-grids.ts';
 
 export interface FinishedDocument extends FinishedFile {
   /** Tables have grown or shrunk, and moved the text behind them. */
@@ -40,6 +41,7 @@ export async function finishedDocument(file: Uint8Array, before?: Uint8Array): P
     const next = emptyTable(session.document);
     table = next && next.first > table.first ? next : undefined;
   }
+  fitGrids(session, before);
   const notes = before ? updateReferences(session, before, laidOutWhenAsked) : [];
   const { document } = session;
   if (document === given) return { bytes: file, notes, isMoved: false };
