@@ -9,7 +9,7 @@ import { savePptxGridDefaults } from './blanks/grid-defaults.ts';
 import type { Closing } from './closing/closing.ts';
 import type { DocumentRooms, DocumentsHost } from './document-rooms.ts';
 import { moveDocument, takeStep } from './moving/moving.ts';
-import { damagedParts } from './opening/damaged-parts.ts';
+import { lastingDamage } from './opening/damaged-parts.ts';
 import { newDocument } from './opening/new-document.ts';
 import { setModifyPassword, setOpenPassword } from './passwords/open-password.ts';
 import { closeDocument, type Desk, shownIn } from './registry/desk.ts';
@@ -156,6 +156,6 @@ async function closeTab(desk: Desk, closing: Closing, docId: string, window: Win
 async function tellDamage({ registry, senders }: Desk, doc: DocumentRecord): Promise<void> {
   const { docId, bytes, kind, filePath } = doc;
   if (filePath === null || !isOffice(kind)) return;
-  const damaged = await damagedParts(bytes);
+  const damaged = await lastingDamage(kind, bytes);
   if (damaged.length > 0 && registry.holds(doc)) senders.sendDocumentEvent({ event: 'damaged', docId });
 }

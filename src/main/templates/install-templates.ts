@@ -78,9 +78,13 @@ export function installTemplates({
   messages.answer(IPC.openTemplatesFolder, openFolder);
   messages.answer(IPC.saveTemplate, async (work, { window }) => {
     const { document, bytes } = await documents.edited(work, window);
-    const isKept = await saveAsTemplate(desk, document, bytes, await templates.makeFolder());
-    if (isKept) await templates.refresh();
-    return isKept;
+    const { folder: offered, drop } = await templates.offerFolder();
+    try {
+      return await saveAsTemplate(desk, document, bytes, offered);
+    } finally {
+      await drop();
+      await templates.refresh();
+    }
   });
   answerAttachedTemplate(messages, desk.registry, consent);
 

@@ -1,7 +1,7 @@
 // The folder of the person's own templates, as it was last read.
 import { type FSWatcher, watch } from 'node:fs';
-import { mkdir, readdir, stat } from 'node:fs/promises';
-import { basename, extname, join } from 'node:path';
+import { mkdir, readdir, rmdir, stat } from 'node:fs/promises';
+import { basename, dirname, extname, join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import { stampOf } from '#main/documents/registry/file-stamp.ts';
 import type { TemplateEntry } from '#shared/channels/templates.ts';
@@ -56,6 +56,24 @@ export class PersonalTemplates {
       this.changed();
     }
     return entries;
+  }
+
+  /** As `makeFolder`, for a question about a file's place; where that lies elsewhere, `drop` leaves nothing behind. */
+  async offerFolder(): Promise<{ readonly folder: string; drop(): Promise<void> }> {
+    const made = await mkdir(this.folder, { recursive: true });
+    const drop = async () => {
+      if (made === undefined) return;
+      for (let folder = this.folder; folder.startsWith(made); folder = dirname(folder))
+        // Somebody may have put something there meanwhile.
+        if (
+          !(await rmdir(folder).then(
+            () => true,
+            () => false,
+          ))
+        )
+          return;
+    };
+    return { folder: this.folder, drop };
   }
 
   /** The folder, which stands from now on. */

@@ -51,8 +51,14 @@ export function installUpdates(host: UpdatesHost): () => Promise<void> {
 
 /** The new process waits until this one has left the data folder. */
 function startAgain(folder: string): void {
-  const starter = join(folder, process.platform === 'win32' ? 'kestro.cmd' : 'kestro');
-  spawn(starter, [], { detached: true, stdio: 'ignore', shell: process.platform === 'win32' }).unref();
+  const isWindows = process.platform === 'win32';
+  const starter = join(folder, isWindows ? 'kestro.cmd' : 'kestro');
+  // A shell would take a folder such as "Jane Doe" for a program and what it is given.
+  spawn(isWindows ? `"${starter}"` : starter, [], {
+    detached: true,
+    stdio: 'ignore',
+    shell: isWindows,
+  }).unref();
 }
 
 const feed = v.object({ list: v.string(), key: v.string() });

@@ -3,6 +3,7 @@ import { Readable } from 'node:stream';
 import { crc32, createInflateRaw } from 'node:zlib';
 import { readZipDirectory, type ZipEntry } from '#core/zip/directory.ts';
 import type { FileContent } from '#core/zip/pieced-file.ts';
+import type { DocumentKind } from '#shared/documents.ts';
 
 /**
  * The parts whose contents aren't those that were saved, by the checksums in the file. The work is done on other
@@ -14,6 +15,14 @@ export async function damagedParts(file: FileContent): Promise<readonly string[]
     if (!(await isSound(entry))) damaged.push(entry.name);
   }
   return damaged;
+}
+
+/** Those of them that stay so: presentations restore a part in which a single bit is wrong. */
+export async function lastingDamage(kind: DocumentKind, file: FileContent): Promise<readonly string[]> {
+  const damaged = await damagedParts(file);
+  if (kind !== 'pptx' || damaged.length === 0) return damaged;
+  const { isRestored } = await import('#pptx/stored/package/restored-parts.ts');
+  return damaged.filter(part => !isRestored(file, part));
 }
 
 async function isSound({ method, data, size, crc, isNamedTwice }: ZipEntry): Promise<boolean> {

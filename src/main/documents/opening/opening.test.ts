@@ -186,11 +186,21 @@ test('a workbook that doesn’t fit opens in stages or not at all', () => {
 
 test('a document whose text was damaged in the file opens, and its window hears of it', async () => {
   const sound = wordFile(`<w:p><w:r><w:t>${'All is well. '.repeat(50)}</w:t></w:r></w:p>`);
-  const damaged = sound.slice();
-  damaged[Buffer.from(damaged).indexOf('word/document.xml') + 80]! ^= 4;
+  const withWrongBit = (file: Uint8Array, part: string) => {
+    const damaged = file.slice();
+    damaged[Buffer.from(damaged).indexOf(part) + 80]! ^= 4;
+    return damaged;
+  };
+  const damaged = withWrongBit(sound, 'word/document.xml');
+  // Presentations mend that by themselves.
+  const mended = withWrongBit(slideFile(['<p:sp/>'.repeat(9)]), 'ppt/slides/slide1.xml');
   const told = () => page.events(IPC.documentEvent).filter(({ event }) => event === 'damaged');
   const opened: string[] = [];
-  for (const [name, bytes] of Object.entries({ 'sound.docx': sound, 'damaged.docx': damaged })) {
+  for (const [name, bytes] of Object.entries({
+    'sound.docx': sound,
+    'mended.pptx': mended,
+    'damaged.docx': damaged,
+  })) {
     const answer = await open(name, bytes);
     assert.ok('document' in answer, name);
     const { docId, revision } = answer.document;

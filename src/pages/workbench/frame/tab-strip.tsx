@@ -200,7 +200,10 @@ function TabMenu({ tab, children }: { readonly tab: DocumentTab; readonly childr
           <MenuItem disabled={tabs.length < 2} onClick={() => void closeOthers()}>
             {tr('Close Others')}
           </MenuItem>
-          <MenuItem disabled={tab.phase !== 'ready'} onClick={() => void workbench.moveOut(tab.id)}>
+          <MenuItem
+            disabled={tab.phase !== 'ready' && tab.phase !== 'asleep'}
+            onClick={() => void workbench.moveOut(tab.id)}
+          >
             {tr('Move to New Window')}
           </MenuItem>
           <MenuItem

@@ -213,7 +213,11 @@ export class Workbench {
 
   /** Gives a document, with its unsaved work, to the window under the point or to a new one. Answers whether it left. */
   async moveOut(id: string, point?: ScreenPoint): Promise<boolean> {
-    const tab = this.tabs.state().tabs.find(other => other.id === id);
+    const find = () => this.tabs.state().tabs.find(other => other.id === id);
+    const asleep = find();
+    // Nobody has looked at it since the launch.
+    if (asleep?.phase === 'asleep' && asleep.filePath) await this.#load(id, asleep.filePath);
+    const tab = find();
     if (tab?.phase !== 'ready' || tab.leaving) return false;
     const { docId } = tab.document;
     const saveGeneration = this.#kestro.saveGeneration(docId);
