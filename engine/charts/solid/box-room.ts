@@ -86,7 +86,7 @@ export function placedBox(
     project = fitted(camera, size, inside(names));
   }
   if (!isInner && tableNames === undefined)
-    project = fitted(camera, size, besideNames(edges, { names, seen, size, project }, inside(names), tools));
+    project = fitted(camera, size, forNames(edges, { names, seen, size, project }, inside(names), tools));
   return { project, names };
 }
 
@@ -97,28 +97,40 @@ interface SeenBox {
   readonly project: (point: SpacePoint) => Point;
 }
 
-/** Of a box that is turned far, names stand beside an edge that runs into the depth: what they lack, the room gives way. */
-function besideNames(
+/** Long names reach beyond the ends of a turned box, or stand beside it: what room they lack, the box gives. */
+function forNames(
   { across: { axis, categories }, group }: Edges,
   { names, seen, size, project }: SeenBox,
   room: Box,
   { brush }: PaintTools,
 ): Box {
+  if (group.level || axis.deleted || axis.labels === 'none') return room;
   const { z, y } = seen.top ? { ...seen.top, y: size.height } : { z: seen.frontZ, y: 0 };
   const at = (x: number) => project({ x, y, z });
   const side = besideEdge([at(0), at(1)], project({ x: 0.5, y, z: size.depth / 2 }));
-  if (group.level || axis.deleted || axis.labels === 'none' || side === 'below') return room;
+  const reach = reachOf(side, names.rotation, seen.top !== undefined);
   const { count = 1 } = categories ?? {};
   const { clip } = brush.context;
-  const lacking = names.shown.map(({ index, text }) => {
+  let [left, right] = [0, 0];
+  for (const { index, text } of names.shown) {
     const along = (index + 0.5) / count;
     const { x } = at(axis.reversed ? 1 - along : along);
-    const free = side === 'left' ? x - clip.x : clip.x + clip.width - x;
     const width = Math.max(...text.split('\n').map(line => brush.widthOf(line, axis.font)));
-    return width + axis.font.size - free;
-  });
-  const more = Math.min(Math.max(0, ...lacking), room.width * 0.3);
-  return { ...room, width: room.width - more, x: room.x + (side === 'left' ? more : 0) };
+    const gap = side === 'below' && !names.rotation ? 0 : axis.font.size;
+    left = Math.max(left, width * reach.left + gap - (x - clip.x));
+    right = Math.max(right, width * reach.right + gap - (clip.x + clip.width - x));
+  }
+  const most = room.width * 0.3;
+  [left, right] = [Math.min(left, most), Math.min(right, most)];
+  return { ...room, x: room.x + left, width: room.width - left - right };
+}
+
+/** How far a name lies to the left and right of its place, in its widths. */
+function reachOf(side: 'below' | 'left' | 'right', rotation: number, isAbove: boolean) {
+  if (side !== 'below') return { left: Number(side === 'left'), right: Number(side === 'right') };
+  if (!rotation) return { left: 0.5, right: 0.5 };
+  const across = Math.abs(Math.cos((rotation * Math.PI) / 180));
+  return rotation < 0 === !isAbove ? { left: across, right: 0 } : { left: 0, right: across };
 }
 
 interface Texts {

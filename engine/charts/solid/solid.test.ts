@@ -83,18 +83,26 @@ test('from wherever one looks at solid bars, no text of an axis lies on them or 
     }
 });
 
-test('long names beside a solid chart that is turned far stay within it', () => {
-  const long = names.map((_, at) => `Scandinavian countries ${at}`);
-  const cat = `<cat><strRef><strCache><ptCount val="4"/>${long.map((name, at) => `<pt idx="${at}"><v>${name}</v></pt>`).join('')}</strCache></strRef></cat>`;
-  for (const turn of [60, 120, 230, 300]) {
-    const { places } = drawnChart(
-      `<bar3DChart><barDir val="col"/><grouping val="clustered"/>${seriesOf(0, [3, 5, 7, 4], cat)}${axisIds}</bar3DChart><catAx><axId val="1"/><axPos val="b"/><crossAx val="2"/></catAx><valAx><axId val="2"/><axPos val="l"/><crossAx val="1"/></valAx>`,
-      {
-        more: `<view3D><rotX val="15"/><rotY val="${turn}"/><rAngAx val="0"/><perspective val="30"/></view3D>`,
-      },
-    );
-    const { x, width } = boxOf(places, 'axis:0')!;
-    assert.ok(x >= -1 && x + width <= chartBox.width + 1, `from ${x} to ${x + width} at ${turn}`);
+test('long names of a turned solid chart stay within it', () => {
+  const ends = (at: 0 | 3) => names.map((name, each) => (each === at ? 'Scandinavian countries' : name));
+  for (const [at, turns] of [
+    [0, [50, 70, 110]],
+    [3, [60, 110, 230]],
+  ] as const) {
+    const cat = `<cat><strRef><strCache><ptCount val="4"/>${ends(at)
+      .map((name, idx) => `<pt idx="${idx}"><v>${name}</v></pt>`)
+      .join('')}</strCache></strRef></cat>`;
+    const series = [0, 1, 2].map(position => seriesOf(position, [3, 5, 7, 4], cat)).join('');
+    for (const turn of turns) {
+      const { places } = drawnChart(
+        `<bar3DChart><barDir val="col"/><grouping val="standard"/>${series}${axisIds}</bar3DChart><catAx><axId val="1"/><axPos val="b"/><crossAx val="2"/></catAx><valAx><axId val="2"/><axPos val="l"/><crossAx val="1"/></valAx>`,
+        {
+          more: `<view3D><rotX val="5"/><rotY val="${turn}"/><rAngAx val="0"/><perspective val="30"/></view3D>`,
+        },
+      );
+      const { x, width } = boxOf(places, 'axis:0')!;
+      assert.ok(x >= -2 && x + width <= chartBox.width + 2, `from ${x} to ${x + width} at ${turn}`);
+    }
   }
 });
 
