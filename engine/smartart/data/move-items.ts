@@ -6,6 +6,7 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { type StoredItem, type StoredItems, typeOf } from './stored-items.ts';
+import { lookLike } from './text-beside.ts';
 
 export const itemPlaces = ['after', 'before', 'above', 'below', 'assistant'] as const;
 export type ItemPlace = (typeof itemPlaces)[number];
@@ -26,6 +27,8 @@ function take(item: StoredItem): number {
 /** Puts a new item beside another one, or at the end of all where none is named. */
 export function addItem(items: StoredItems, to: StoredItem | undefined, place: ItemPlace): StoredItem {
   const item = items.create(place === 'assistant' ? 'asst' : 'node');
+  const isBelow = !to || place === 'below' || place === 'assistant';
+  lookLike(item, isBelow ? (to ?? items.document).children.at(-1) : to);
   if (!to) {
     put(items.document, items.document.children.length, item);
     return item;

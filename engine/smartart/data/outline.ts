@@ -11,6 +11,7 @@ import {
 import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { pairedItems } from './paired-items.ts';
 import { type StoredItem, type StoredItems, setText, textOf, typeOf } from './stored-items.ts';
+import { lookLike } from './text-beside.ts';
 
 export interface DiagramItem {
   /** 0 for the topmost; at most one deeper than the item before it. */
@@ -41,7 +42,8 @@ export function setOutline(items: StoredItems, outline: readonly DiagramItem[]):
     old.map(textOf),
     outline.map(({ text }) => text ?? ''),
   );
-  const next = outline.map((each, at) => old[pairs.get(at) ?? -1] ?? items.create(each.type ?? 'node'));
+  const kept = outline.map((_, at) => old[pairs.get(at) ?? -1]);
+  const next = outline.map((each, at) => kept[at] ?? items.create(each.type ?? 'node'));
   /** The last item of each level, the document above all of them. */
   const above: StoredItem[] = [items.document];
   for (const each of [items.document, ...next]) each.children = [];
@@ -50,6 +52,7 @@ export function setOutline(items: StoredItems, outline: readonly DiagramItem[]):
     above.length = Math.min(level + 1, above.length);
     const parent = above.at(-1)!;
     each.parent = parent;
+    if (!kept[at]) lookLike(each, parent.children.at(-1));
     parent.children.push(each);
     above.push(each);
     if (textOf(each) !== (text ?? '')) setText(each, text ?? '');

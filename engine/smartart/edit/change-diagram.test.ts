@@ -334,6 +334,37 @@ test('an item keeps the style and size that somebody gave it, and colors go over
   assert.ok(Math.abs(heights[1]! / heights[0]! - 0.5) < 0.01);
 });
 
+test('the text of a new item looks as that beside it, and the others stay where they are', () => {
+  const { edit, item, parts, frame, shapes, data } = opened('Head\n  one', 'rows');
+  const diagram = () => diagramIn(parts, owner, frame)!;
+  for (const part of [diagram().data, diagram().drawing!])
+    for (const run of walk(parts.write(part), 'r')) {
+      const look = create('a:rPr', { lang: 'de-DE', sz: 1200, b: 1 });
+      run.children = [
+        look,
+        ...run.children.filter(each => typeof each === 'string' || each.name !== 'a:rPr'),
+      ];
+    }
+  const body = () =>
+    first(
+      shapes().find(each => textOfBody(first(each, 'txBody')).includes('one')),
+      'txBody',
+    )!;
+  setAttribute(first(body(), 'bodyPr')!, 'lIns', '247650');
+  const made = edit({ do: 'add', item: item('one'), place: 'after' })!;
+  edit({ do: 'text', item: made, text: 'two' });
+  assert.equal(textOfBody(body()), 'one\ntwo');
+  assert.deepEqual(
+    walk(body(), 'rPr').map(look => [attribute(look, 'sz'), attribute(look, 'b')]),
+    [
+      ['1200', '1'],
+      ['1200', '1'],
+    ],
+  );
+  assert.equal(attribute(first(body(), 'bodyPr'), 'lIns'), '247650');
+  assert.match(data(), /sz="1200" b="1"\/?>(?:<\/a:rPr>)?<a:t>two/);
+});
+
 test('new ids follow from their seed', () => {
   const next = seededIds('abc');
   assert.deepEqual(

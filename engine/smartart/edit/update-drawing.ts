@@ -116,8 +116,18 @@ function takeText(shape: LosslessNode, { old, next, made }: Drawn): void {
     return;
   }
   const shown = made();
-  takeOver(shape, shown, 'txXfrm');
-  if (first(shown, 'txBody')) takeOver(shape, shown, 'txBody');
+  // The room of a text stays as the file has it while the layout gives it the same.
+  const isKept = (part: (drawn: XmlNode) => XmlNode | undefined) =>
+    JSON.stringify(part(old)) === JSON.stringify(part(next));
+  const room = isKept(each => child(each, 'txXfrm')) && first(shape, 'txXfrm');
+  if (!room) takeOver(shape, shown, 'txXfrm');
+  const frame = isKept(each => child(child(each, 'txBody'), 'bodyPr')) && first(body, 'bodyPr');
+  const words = first(shown, 'txBody');
+  if (words && frame)
+    words.children = words.children.map(each =>
+      typeof each !== 'string' && localName(each) === 'bodyPr' ? frame : each,
+    );
+  if (words) takeOver(shape, shown, 'txBody');
   else if (body) {
     const others = body.children.filter(each => typeof each !== 'string' && localName(each) !== 'p');
     body.children = [...others, create('a:p')];
