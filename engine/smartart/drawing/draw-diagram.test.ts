@@ -92,6 +92,16 @@ for (const [name, layout, data, expected] of [
     dataOf(['a']),
     ['a 0 0 40 100', 'a 40 0 60 100'],
   ],
+  [
+    'a picture that is as wide as high stays so when its height is limited',
+    layoutOf(
+      '<alg type="composite"/>',
+      '<constr type="w" for="ch" forName="box" refType="w"/><constr type="h" for="ch" forName="box" refType="w" refFor="ch" refForName="box" op="equ"/><constr type="h" for="ch" forName="box" refType="h" fact="0.25" op="lte"/>',
+      box,
+    ),
+    dataOf(['a']),
+    ['a 38 38 25 25'],
+  ],
 ] as const) {
   test(name, () => {
     assert.deepEqual(shapesOf(drawDiagram({ data, layout }, frame)), expected);

@@ -121,6 +121,16 @@ export class ConstraintValues {
     const crossed = { w: (whole.w * own.h) / (whole.h || 1), h: (whole.h * own.w) / (whole.w || 1) };
     const ties = node.constraints.filter(tiesHeights);
     if (ties.length > 0) this.#equal.set(node, ties);
+    const write = (target: PresentationNode, type: string, value: number) => {
+      const known = this.#now.get(target)?.get(type);
+      undo.push(() => {
+        if (known === undefined) this.#now.get(target)?.delete(type);
+        else this.set(target, type, known);
+      });
+      this.set(target, type, value);
+    };
+    /** Places whose width and height are tied to each other: a limit of one side counts for both. */
+    const inProportion = new Set<PresentationNode>();
     for (const constraint of node.constraints) {
       const type = attr(constraint, 'type');
       if (isDeclaration(constraint, type) || followsFontInstead(constraint, node.constraints)) continue;
@@ -130,11 +140,14 @@ export class ConstraintValues {
       if (value === undefined) continue;
       for (const target of this.#targets(node, constraint, 'for')) {
         const known = this.#now.get(target)?.get(type);
-        undo.push(() => {
-          if (known === undefined) this.#now.get(target)?.delete(type);
-          else this.set(target, type, known);
-        });
-        this.set(target, type, chosen(attr(constraint, 'op'), known, value));
+        const next = chosen(attr(constraint, 'op'), known, value);
+        write(target, type, next);
+        if (tiesSides(constraint)) inProportion.add(target);
+        else if (known !== undefined && next < known && inProportion.has(target)) {
+          const other = otherSide[type];
+          const size = other && this.#now.get(target)?.get(other);
+          if (other && size) write(target, other, (size * next) / known);
+        }
       }
     }
   }
@@ -235,6 +248,15 @@ const tiesHeights = (constraint: XmlNode): boolean =>
   attr(constraint, 'op') === 'equ' &&
   attr(constraint, 'refType') === '' &&
   attr(constraint, 'val') === '';
+
+const otherSide: Readonly<Record<string, string>> = { w: 'h', h: 'w' };
+
+/** Has a place be as high as it is wide, or by some factor. */
+const tiesSides = (constraint: XmlNode): boolean =>
+  attr(constraint, 'op') === 'equ' &&
+  attr(constraint, 'refType') === otherSide[attr(constraint, 'type')] &&
+  attr(constraint, 'forName') !== '' &&
+  attr(constraint, 'forName') === attr(constraint, 'refForName');
 
 /** Some types are only named where their values come from elsewhere: from above, or from the shapes' distance. */
 function isDeclaration(constraint: XmlNode, type: string): boolean {
