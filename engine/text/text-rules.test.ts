@@ -171,6 +171,18 @@ test('margins that follow the size of the text shrink with it, and so leave it l
   assert(scale({ smartArtFontRelative: { top: true, bottom: true } }) > scale({}));
 });
 
+test('a word that is wider than its line shrinks in diagrams only', () => {
+  const scale = (more: TextBody) =>
+    fitText(
+      body(['an extraordinary word'], { autoSize: 'TEXT_TO_FIT_SHAPE', ...more }),
+      { x: 0, y: 0, width: 50, height: 100 },
+      context,
+    ).fontScale;
+  assert.equal(scale({}), 1);
+  const shrunk = scale({ smartArtShapeModelId: 'a' });
+  assert.ok(shrunk < 1 && shrunk > 0.5);
+});
+
 test('a click finds the character, and its caret stands there in every direction of text', () => {
   const places = [0, 1, 4, 7];
   const shapes: [string, TextBody][] = [

@@ -75,10 +75,21 @@ export function fitText(body: TextBody, box: Box, context: TextContext): TextFit
   return findFit(body, room, fit => {
     const area = textArea(withFittedMargins(body, fit), box);
     const { lines, height } = flowedAt(fit, body, area, context);
+    if (body.smartArtShapeModelId !== undefined && breaksWord(body, lines)) return Number.POSITIVE_INFINITY;
     // What the margins leave free besides counts as if the text were lower.
     return countedHeight(body, lines, height) - (area.height - room);
   });
 }
+
+/** Whether a word is wider than its line. Diagrams make it smaller instead. */
+const breaksWord = ({ textLines = [] }: TextBody, lines: readonly PlacedLine[]): boolean =>
+  lines.some(({ paragraph, line: { end } }) =>
+    withinWord.test(textLines[paragraph]?.text.slice(end - 1, end + 1) ?? ''),
+  );
+
+/** Other scripts may break their lines between any letters. */
+const withinWord =
+  /^[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\p{Script=Arabic}\p{Script=Hebrew}\p{N}]{2}$/u;
 
 /** In diagrams, margins may follow the size of the text. */
 function withFittedMargins(body: TextBody, { fontScale }: TextFit): TextBody {
