@@ -101,6 +101,15 @@ test('texts of the first edition of the format, which named their entries otherw
   );
 });
 
+test('texts that name declarations of the file are saved as they are read, since others refuse those', () => {
+  const declared = withPart(twoSheets(), 'xl/sharedStrings.xml', text =>
+    `<!DOCTYPE x [<!ENTITY y "z">]>${text}`.replace('both', 'both &amp; &y;'),
+  );
+  const { text, read } = edited(editor => setInput(editor, 1, 9, 1, 'new'), declared);
+  assert.match(text('xl/sharedStrings.xml'), /^<sst.*>both &amp; &amp;y;</);
+  assert.equal(read.sheets[1].cells.get('A1')?.value, 'both & &y;');
+});
+
 test('a text that somebody deleted is no longer in the file, and others show what they did', () => {
   const { text, read, changed } = edited(editor =>
     clearContents(editor, 1, { top: 1, left: 1, bottom: 2, right: 1 }),

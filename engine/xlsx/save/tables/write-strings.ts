@@ -13,12 +13,16 @@ const startTag = /<((?:[\w.-]+:)?)sst(?=[\s/>])[^<>]*>/;
 const items = /<((?:[\w.-]+:)?(?:si|sstItem))(?:\s[^<>]*)?(?:\/>|>[\s\S]*?<\/\1\s*>)/g;
 /** The table of a damaged file, whose texts are read all the same. */
 const misnamedTable = /<((?:[\w.-]+:)?)\w[\w.-]*((?:\s[^<>]*)?)>([\s\S]*)<\/[^<>]*>\s*$/;
+/** Other programs refuse a file with declarations of its own. What they stand for is read as it is written here. */
+const declarations = /<!DOCTYPE[^[>]*(?:\[[^\]]*\]\s*)?>\s*/;
+const ownReference = /&(?!(?:lt|gt|amp|quot|apos|#\d+|#x[\da-f]+);)/gi;
 /** What may follow the last entry. */
 const tableEnd = /(?:<((?:[\w.-]+:)?extLst)[\s\S]*<\/\1\s*>\s*)?<\/(?:[\w.-]+:)?sst\s*>\s*$/;
 
 export class StringWriter {
   readonly #texts: Texts;
   readonly #markup: string;
+  readonly #hasDeclarations: boolean;
   readonly #prefix: string;
   readonly #part: string | undefined;
   /** Markup of the new entries with their index. */
@@ -51,7 +55,11 @@ export class StringWriter {
     this.#texts = texts;
     this.#namedEnd = namedEnd;
     this.#part = part;
-    const stored = part === undefined ? emptyTable : parts.text(part);
+    const given = part === undefined ? emptyTable : parts.text(part);
+    this.#hasDeclarations = declarations.test(given);
+    const stored = this.#hasDeclarations
+      ? given.replace(declarations, '').replace(ownReference, '&amp;')
+      : given;
     // A table without entries may close itself.
     const closed = stored.replace(/<((?:[\w.-]+:)?sst)((?=[\s/>])[^<>]*)\/>/, '<$1$2></$1>');
     this.#markup = startTag.test(closed) ? closed : closed.replace(misnamedTable, '<$1sst$2>$3</$1sst>');
@@ -144,7 +152,7 @@ export class StringWriter {
     const hasNew = this.#items.length > 0;
     const table = hasNew ? this.#extended(kept) : kept;
     if (this.#part !== undefined) {
-      if (table !== this.#markup) parts.setText(this.#part, table);
+      if (table !== this.#markup || this.#hasDeclarations) parts.setText(this.#part, table);
     } else if (hasNew) {
       const wanted = workbookPart.replace(/[^/]*$/, 'sharedStrings.xml');
       const part = parts.add(wanted, new TextEncoder().encode(table), type);
