@@ -85,8 +85,15 @@ export function placedBox(
     names = namesOf(across, group.level, room, Math.abs(end - start), tools);
     project = fitted(camera, size, inside(names));
   }
-  if (!isInner && tableNames === undefined)
-    project = fitted(camera, size, forNames(edges, { names, seen, size, project }, inside(names), tools));
+  if (isInner || tableNames !== undefined) return { project, names };
+  let rest = inside(names);
+  // A name in the middle moves less than the end of the box does.
+  for (let round = 0; round < 3; round++) {
+    const next = forNames(edges, { names, seen, size, project }, rest, tools);
+    if (next.width === rest.width) break;
+    rest = next;
+    project = fitted(camera, size, rest);
+  }
   return { project, names };
 }
 
