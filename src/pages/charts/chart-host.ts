@@ -82,6 +82,8 @@ export interface ChartDataHost {
    */
   taker(): (workbook: Uint8Array, series?: readonly SeriesSource[]) => void | Promise<void>;
   open(): void;
+  /** Somebody types into the cells: a copy against a crash has to come. */
+  typing(): void;
   /** The chart's cells while they show. */
   cells?: ChartCells | undefined;
 }
@@ -89,4 +91,8 @@ export interface ChartDataHost {
 export interface ChartCells {
   /** Settles when the chart has all that was typed. An `automatic` save doesn't end an entry that isn't finished. */
   finish(automatic?: boolean): Promise<void>;
+  /** What stands in a cell that is still open. */
+  readonly typed: string | undefined;
+  /** The workbook with that; nothing where no cell is open. */
+  draft(): Promise<Uint8Array | undefined>;
 }

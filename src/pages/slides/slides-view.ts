@@ -1,6 +1,7 @@
 // The editor of presentations: the slide in front with its notes, and all slides beside it.
 
 import { createElement } from 'react';
+import { toBase64 } from '#core/bytes/base64.ts';
 import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PictureSource } from '#pages/output/pictures/pages-as-pictures.ts';
@@ -493,8 +494,17 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
     return this.#saves.save(automatic);
   }
 
-  copy(withTyped = false): Promise<SavePayload> {
-    return this.#saves.copy(withTyped ? this.comments.edits : []);
+  async copy(withTyped = false): Promise<SavePayload> {
+    return this.#saves.copy(withTyped ? [...this.comments.edits, ...(await this.#chartDraft())] : []);
+  }
+
+  /** What stands half typed in the data of the selected chart. */
+  async #chartDraft(): Promise<readonly DeckOperation[]> {
+    const workbook = await this.charts.host.data?.cells?.draft();
+    const [slide, shape] = [this.slide, this.selected[0]];
+    if (!workbook || !slide || !shape) return [];
+    const frame = { slideIndex: slide.index, frameId: String(shape.id) };
+    return [{ type: 'chart.data', ...frame, sourcePackage: toBase64(workbook) }];
   }
 
   async earlier(index: number): Promise<EarlierDocument | undefined> {

@@ -53,6 +53,7 @@ export function viewState(view: SlideTools, layouts: readonly Choice[]): EditorS
     zoom: view.showsSorter ? view.sorterZoom : view.surface.zoom,
     editGeneration: editor.generation,
     unsaved: editor.isUnsaved,
+    typed: view.charts.host.data?.cells?.typed,
   };
 }
 

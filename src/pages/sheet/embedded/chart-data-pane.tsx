@@ -187,7 +187,10 @@ class OpenGrid implements ChartCells {
       this.#generation = view.state().editGeneration;
       view.mount(box);
       box.addEventListener('keydown', event => this.#press(event));
+      let typed: string | undefined;
       view.subscribe(() => {
+        if (typed !== this.typed) around.data.typing();
+        typed = this.typed;
         this.#changed();
         ask(view.state().dialog);
       });
@@ -227,6 +230,14 @@ class OpenGrid implements ChartCells {
     this.#known = bytes;
     await this.#give(bytes, moved.series);
     this.#steps = { given: this.#steps.given + 1, undone: 0 };
+  }
+
+  get typed(): string | undefined {
+    return this.#isClosed ? undefined : this.#view?.state().typed;
+  }
+
+  async draft(): Promise<Uint8Array | undefined> {
+    return this.typed === undefined ? undefined : (await this.#view!.copy(true)).bytes;
   }
 
   finish(automatic = false): Promise<void> {

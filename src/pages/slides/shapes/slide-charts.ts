@@ -60,6 +60,7 @@ export class SlideCharts implements ChartHost {
     updateItself: updatesItself => this.edit(tr('Edit Links'), { updatesItself }),
     follow: (link, linkSource) =>
       this.edit(tr('Edit Links'), { link, ...(linkSource !== undefined && { linkSource }) }),
+    typing: () => this.#view.tellFrameSoon(),
     taker: () => this.#taker(),
     open: () => this.#view.panes.show('chartData'),
   };

@@ -76,13 +76,13 @@ const remarkOf = (comment: WordComment): Remark => ({
   text: commentText(comment),
 });
 
-/** Where it is written: nothing where that doesn't matter. */
-export interface CommentEdit {
+/** What is still being written, as an edit of a copy; `on` where it matters. */
+export interface DraftEdit {
   readonly command: WordCommand;
   readonly on?: WordSelection;
 }
 
-export class WordComments implements CommentEditor<CommentEdit> {
+export class WordComments implements CommentEditor<DraftEdit> {
   readonly #view: WordRooms;
   /** What was gone to last: two comments may be about the same text. */
   #shown: { readonly id: string; readonly selection: WordSelection } | undefined;
@@ -172,14 +172,14 @@ export class WordComments implements CommentEditor<CommentEdit> {
     return undefined;
   }
 
-  begin(): NewComment<CommentEdit> {
+  begin(): NewComment<DraftEdit> {
     const view = this.#view;
     const { paragraphs } = view.session.document;
     const { anchor, focus } = view.selection;
     // Somebody may go on writing above meanwhile.
     const ends = [anchor, focus].map(({ paragraph, offset }) => ({ id: paragraphs[paragraph]!.id, offset }));
     this.pendingPlace = view.textPosition(isBefore(focus, anchor) ? focus : anchor);
-    const edit = (text: string): CommentEdit | undefined => {
+    const edit = (text: string): DraftEdit | undefined => {
       const { document } = view.session;
       const [from, to] = ends.map(({ id, offset }) => {
         const paragraph = document.indexOf(id);
@@ -208,7 +208,7 @@ export class WordComments implements CommentEditor<CommentEdit> {
     return this.#write({ op: 'change_comment', comment, text });
   }
 
-  edit(what: 'answer' | 'change', comment: string, text: string): CommentEdit {
+  edit(what: 'answer' | 'change', comment: string, text: string): DraftEdit {
     return { command: what === 'answer' ? answerComment(comment, text) : changeComment(comment, text) };
   }
 

@@ -77,6 +77,7 @@ export class WordCharts implements ChartHost {
         );
     },
     open: () => this.#view.panes.show('chartData'),
+    typing: () => this.#view.tellFrameSoon(),
   };
 
   /** `insert` puts one in and selects it; the workbooks are ready then. */

@@ -4,6 +4,7 @@ import { createElement } from 'react';
 import { eventLoopTurn } from '#core/bytes/slices.ts';
 import type { DocumentProperties } from '#core/document-properties/package-properties.ts';
 import { isCaret, ordered, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
+import { editChart } from '#docx/edit/objects/charts/chart-commands.ts';
 import { isClosed, isFreeText } from '#docx/edit/review/protection/open-places.ts';
 import { protectionOf, recommendsReadOnly } from '#docx/edit/review/protection/protection.ts';
 import { hasSetting } from '#docx/edit/review/track-setting.ts';
@@ -16,6 +17,7 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
+import { readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import { CommentDesk } from '#pages/shared/comments/comment-desk.ts';
 import { damageNotice } from '#pages/shared/damaged-parts.ts';
@@ -38,7 +40,7 @@ import { balloonRoom } from '#pages/word/comments/balloon-places.ts';
 import { Balloons } from '#pages/word/comments/balloons.tsx';
 import { type CommentedPages, commentMarks } from '#pages/word/comments/comment-places.ts';
 import { ReviewCard } from '#pages/word/comments/review-card.ts';
-import { WordComments } from '#pages/word/comments/word-comments.ts';
+import { type DraftEdit, WordComments } from '#pages/word/comments/word-comments.ts';
 import { openDocuments } from '#pages/word/comparing/open-documents.ts';
 import { takeWorksheet } from '#pages/word/embedded/word-worksheets.ts';
 import { WordEquations } from '#pages/word/equations/word-equations.ts';
@@ -364,14 +366,24 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
     return this.#work.handOver(this.#session.document.model);
   }
 
-  copy(withTyped = false): Promise<SavePayload> {
+  async copy(withTyped = false): Promise<SavePayload> {
+    const cells = withTyped ? await this.#chartDraft() : undefined;
     const { document, selection } = this.#session;
-    const edits = withTyped ? this.comments.edits : [];
+    const edits = withTyped ? [...this.comments.edits, ...(cells ? [cells] : [])] : [];
     const { model } = edits.reduce(
       (now, { command, on = selection }) => runCommand(now, on, command, undefined, userName()).document,
       document,
     );
     return this.#work.payload(model);
+  }
+
+  /** What stands half typed in the data of the selected chart. */
+  async #chartDraft(): Promise<DraftEdit | undefined> {
+    const workbook = await this.objects.charts.host.data?.cells?.draft();
+    const { place } = this.objects;
+    if (!workbook || !place) return undefined;
+    await readyWorkbooks();
+    return { command: editChart(place, { workbook }) };
   }
 
   async earlier(index: number): Promise<EarlierDocument | undefined> {
@@ -601,6 +613,7 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
       zoom: this.pages.surface.zoom,
       editGeneration: this.#work.generation,
       unsaved: this.#isUnsaved,
+      typed: this.objects.charts.host.data?.cells?.typed,
     };
   }
 }
