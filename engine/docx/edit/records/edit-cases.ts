@@ -82,6 +82,11 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
       edit: { paragraph: 0, text: 'One or two' },
       gives: /<w:r><w:t[^>]*>One or <\/w:t><\/w:r><w:r><w:rPr><w:b\/>((?!<w:r>).)*>two</s,
     },
+    {
+      after: [{ op: 'set_bookmark', paragraph: 0, name: 'Line' }],
+      edit: { paragraph: 0, text: 'One two three' },
+      gives: /"Line"\/>.*>One two three<.*<w:bookmarkEnd/s,
+    },
   ],
   insert_symbol: [
     { edit: { paragraph: 1, text: '—' }, gives: />—three</ },

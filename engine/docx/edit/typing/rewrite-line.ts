@@ -50,6 +50,9 @@ function changedPlace({ document, range: { start, end } }: WordEdit, text: strin
   const isLine = start.paragraph === end.paragraph && !hasPrompt;
   if (!isLine || isDeletedText(node, { start: start.offset, end: end.offset })) return undefined;
   const changed = changedWords(said.slice(start.offset, end.offset), text);
+  const isBeside = changed.start === changed.end && [0, end.offset - start.offset].includes(changed.start);
+  // What refers to the line by a bookmark means all of it, with a word that comes before or behind.
+  if (isBeside && walkShared(node, 'bookmarkStart').length > 0) return undefined;
   const place = { ...changed, start: start.offset + changed.start, end: start.offset + changed.end };
   return isReplaceable(node, place) ? place : undefined;
 }

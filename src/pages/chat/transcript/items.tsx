@@ -151,10 +151,14 @@ function Approval({ item, talk }: Drawn<ApprovalItem>) {
   );
 }
 
-/** A single text, such as an address, stands for itself. */
+/** Texts as they are; a single one, such as an address, stands for itself. */
 function inputText(input: Json): string {
-  const [only, ...others] = Object.values(input ?? {});
-  return typeof only === 'string' && others.length === 0 ? only : JSON.stringify(input, null, 2);
+  const texts = Object.entries(input ?? {});
+  if (texts.length === 0 || !texts.every(([, text]) => typeof text === 'string'))
+    return JSON.stringify(input, null, 2);
+  return texts.length === 1
+    ? String(texts[0]![1])
+    : texts.map(([name, text]) => `${name}:\n${String(text).trim()}`).join('\n\n');
 }
 
 function Result({ item, talk, isLast }: Drawn<ResultItem> & { readonly isLast: boolean }) {

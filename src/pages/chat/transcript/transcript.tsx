@@ -32,6 +32,16 @@ function Conversation({ chat, talk }: { readonly chat: ChatSnapshot; readonly ta
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change may have made it longer
   useLayoutEffect(follow, [chat]);
+  // Fonts and pictures make it longer once they are there, and a longer message leaves it less room.
+  useEffect(() => {
+    const element = scroller.current!;
+    const observer = new ResizeObserver(() => {
+      if (follows.current) element.scrollTop = element.scrollHeight;
+    });
+    observer.observe(element);
+    observer.observe(element.firstElementChild!);
+    return () => observer.disconnect();
+  }, []);
   const lastMessage = items.findLastIndex(({ type }) => type === 'user');
   const lastSaid = items.findLastIndex(({ type }) => type === 'user' || type === 'assistant');
   return (
@@ -43,25 +53,25 @@ function Conversation({ chat, talk }: { readonly chat: ChatSnapshot; readonly ta
       // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls by keys
       tabIndex={0}
       onCopy={event => copyPlainly(event) && event.preventDefault()}
-      // Pictures make it longer once they are there.
-      onLoadCapture={follow}
       onScroll={({ currentTarget: { scrollTop, scrollHeight, clientHeight } }) => {
-        // A picture that came meanwhile leaves the end far away, too.
+        // What came meanwhile leaves the end far away, too.
         if (scrollHeight - scrollTop - clientHeight < nearEnd) follows.current = true;
         else if (scrollTop < top.current) follows.current = false;
         top.current = scrollTop;
       }}
     >
-      {items.map((item, at) => (
-        <DrawnItem
-          key={item.id}
-          item={item}
-          talk={talk}
-          isLast={at > lastSaid && !chat.running}
-          isPast={at < lastMessage}
-        />
-      ))}
-      {chat.running && <Working chat={chat} />}
+      <div className="chat-items">
+        {items.map((item, at) => (
+          <DrawnItem
+            key={item.id}
+            item={item}
+            talk={talk}
+            isLast={at > lastSaid && !chat.running}
+            isPast={at < lastMessage}
+          />
+        ))}
+        {chat.running && <Working chat={chat} />}
+      </div>
     </div>
   );
 }
