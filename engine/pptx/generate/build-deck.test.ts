@@ -187,6 +187,18 @@ test('layouts want content below their title, within their margins and above the
     [{ left: 66, top: 144, width: 828, height: 343 }],
   );
   assert.deepEqual([narrow.left, narrow.width], [66, 828], 'as the text of the master');
+  const besides = [
+    [{ left: 40, top: 400, width: 880, height: 80 }, [36, 0, 888, 400]],
+    [{ left: 0, top: 0, width: 300, height: 540 }, [300, 0, 624, 504]],
+  ] as const;
+  for (const [title, expected] of besides) {
+    const { left, top, width, height } = detectContentAreaFromShapes(
+      [{ phType: 'title', ...title }],
+      960,
+      540,
+    );
+    assert.deepEqual([left, top, width, height], expected, 'beside a title at the bottom, or at the side');
+  }
   const frames = [{ left: 0, top: 0, width: 400, height: 100 }];
   const fit = calculateLayoutContentFit(frames, { left: 100, top: 100, width: 200, height: 200 });
   assert.deepEqual([fit.scale, fit.offsetLeft, fit.offsetTop], [0.5, 100, 175]);

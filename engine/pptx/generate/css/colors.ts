@@ -1,5 +1,5 @@
 // Colors as style sheets write them.
-import { hexOf, parseHex, type Rgb, rgbOf, unit } from '#drawing/colors/color-spaces.ts';
+import { encodedOf, hexOf, parseHex, type Rgb, rgbOf, unit } from '#drawing/colors/color-spaces.ts';
 import { presetColor } from '#drawing/colors/preset-colors.ts';
 
 interface CssColor {
@@ -9,7 +9,7 @@ interface CssColor {
   readonly alpha: number;
 }
 
-const written = /#[\da-f]{3,8}\b|\b(?:rgb|hsl)a?\([^)]*\)|[a-z]+/gi;
+const written = /#[\da-f]{3,8}\b|\b(?:(?:rgb|hsl)a?|oklch|oklab)\([^)]*\)|[a-z]+/gi;
 
 /** The first color in a value, such as that of a line or a gradient. */
 function firstColor(value = ''): CssColor | undefined {
@@ -37,14 +37,36 @@ const part = (text: string, whole: number) =>
   unit(Number.parseFloat(text) / (text.endsWith('%') ? 100 : whole));
 
 function ofFunction(text: string): CssColor | undefined {
-  const [, kind = '', list = ''] = /^(rgb|hsl)a?\((.*)\)$/i.exec(text) ?? [];
+  const [, kind = '', list = ''] = /^(rgb|hsl|oklch|oklab)a?\((.*)\)$/i.exec(text) ?? [];
   const [first, second, third, alpha = '1'] = list.match(/-?[\d.]+(?:%|[a-z]+)?/gi) ?? [];
   if (!first || !second || !third) return undefined;
-  const color =
-    kind.toLowerCase() === 'rgb'
-      ? ([part(first, 255), part(second, 255), part(third, 255)] as const)
-      : rgbOf([Number.parseFloat(first), part(second, 100), part(third, 100)]);
-  return { hex: hexOf(color).toUpperCase(), alpha: part(alpha, 1) };
+  const hex = hexOf(rgbFrom[kind.toLowerCase()]!(first, second, third)).toUpperCase();
+  return { hex, alpha: part(alpha, 1) };
+}
+
+const rgbFrom: Readonly<Record<string, (...parts: readonly [string, string, string]) => Rgb>> = {
+  rgb: (red, green, blue) => [part(red, 255), part(green, 255), part(blue, 255)],
+  hsl: (hue, saturation, lightness) =>
+    rgbOf([Number.parseFloat(hue), part(saturation, 100), part(lightness, 100)]),
+  oklab: (lightness, a, b) => ofLab(part(lightness, 1), chroma(a), chroma(b)),
+  oklch: (lightness, strength, hue) => {
+    const angle = (Number.parseFloat(hue) * Math.PI) / 180;
+    return ofLab(part(lightness, 1), chroma(strength) * Math.cos(angle), chroma(strength) * Math.sin(angle));
+  },
+};
+
+const chroma = (text: string) => Number.parseFloat(text) * (text.endsWith('%') ? 0.004 : 1);
+
+/** From lightness and two opposed colors, as eyes see them, by way of the three kinds of cones. */
+function ofLab(lightness: number, a: number, b: number): Rgb {
+  const long = (lightness + 0.3963377774 * a + 0.2158037573 * b) ** 3;
+  const middle = (lightness - 0.1055613458 * a - 0.0638541728 * b) ** 3;
+  const short = (lightness - 0.0894841775 * a - 1.291485548 * b) ** 3;
+  return [
+    encodedOf(unit(4.0767416621 * long - 3.3077115913 * middle + 0.2309699292 * short)),
+    encodedOf(unit(-1.2684380046 * long + 2.6097574011 * middle - 0.3413193965 * short)),
+    encodedOf(unit(-0.0041960863 * long - 0.7034186147 * middle + 1.707614701 * short)),
+  ];
 }
 
 /** `#RRGGBB`, also for the first color within a longer value such as a gradient; null where there is none. */

@@ -123,6 +123,10 @@ export function computeStyle(
   for (const [name, value] of Object.entries(usual))
     if (!Object.hasOwn(own, name.replace(/-(?:top|right|bottom|left)$/, ''))) css[name] = value;
   Object.assign(css, own);
+  // Items in columns stand beside each other as in a grid.
+  const columns = Number.parseInt(css['column-count'] ?? css.columns ?? '', 10);
+  if (isList(element) && columns > 1 && css.display === undefined)
+    Object.assign(css, { display: 'grid', 'grid-template-columns': `repeat(${columns},1fr)` });
   const look = lookOf(css, around.look, element);
   const lineHeight = css['line-height'];
   const isNormal = lineHeight === undefined || /^normal$/i.test(lineHeight.trim());

@@ -30,6 +30,8 @@ test('declarations are read as they were meant', () => {
     ['navy', '#000080'],
     ['hsl(120 100% 25%)', '#008000'],
     ['rgb(10 80 30)', '#0A501E'],
+    ['oklch(62.8% 0.2577 29.23)', '#FF0000'],
+    ['oklab(1 0 0)', '#FFFFFF'],
     ['url(red.png) no-repeat', null],
     ['1px solid #f00', '#FF0000'],
     ['#0f766eff', '#0F766E'],

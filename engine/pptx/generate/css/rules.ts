@@ -72,20 +72,25 @@ interface Compound {
   readonly isChild: boolean;
 }
 
+/** Text or a box that a rule puts before or behind what an element holds. */
+export type GeneratedPart = 'before' | 'after';
+
 export interface CssRule {
   readonly selector: readonly Compound[];
+  readonly part?: GeneratedPart;
   readonly weight: number;
   readonly style: StyleMap;
 }
 
-/** Rules by tags, classes, ids and what they lie in; those for states and generated content are passed over. */
+/** Rules by tags, classes, ids and what they lie in; those for states are passed over. */
 export function parseCssRules(html: string): readonly CssRule[] {
   const rules: CssRule[] = [];
   for (const [, selectors, body] of styleTexts(html).matchAll(rule)) {
     const style = parseStyle(body!);
     for (const selector of selectors!.split(',')) {
-      const read = readSelector(selector.trim());
-      if (read) rules.push({ ...read, style });
+      const [, whole = '', part] = /^(.*?)(?:::?(before|after))?$/s.exec(selector.trim())!;
+      const read = readSelector(whole || '*');
+      if (read) rules.push({ ...read, style, ...(part && { part: part as GeneratedPart }) });
     }
   }
   return rules.toSorted((one, other) => one.weight - other.weight);
@@ -122,13 +127,15 @@ function readSelector(text: string): Pick<CssRule, 'selector' | 'weight'> | unde
   return selector.length > 0 ? { selector, weight } : undefined;
 }
 
+const isWritten = ({ tagName }: HtmlElement) => !tagName.startsWith('::');
+
 function matches(element: HtmlElement, { tagName, classes, id, position }: Compound): boolean {
   if (tagName && tagName !== element.tagName) return false;
   if (id && id !== element.attrs.id) return false;
   const own = classesOf(element);
   if (!classes.every(each => own.includes(each))) return false;
   if (!position) return true;
-  const siblings = element.parent ? childElements(element.parent) : [];
+  const siblings = element.parent ? childElements(element.parent).filter(isWritten) : [];
   const place = siblings.indexOf(element);
   if (position === ':last-child') return place === siblings.length - 1;
   return place === (position === ':first-child' ? 0 : Number(/\d+/.exec(position)![0]) - 1);
@@ -151,6 +158,15 @@ function isSelected(
 /** What the rules and its own attribute say of an element. */
 export function mergedStyle(element: HtmlElement, rules: readonly CssRule[]): StyleMap {
   const style: StyleMap = {};
-  for (const each of rules) if (isSelected(element, each.selector)) Object.assign(style, each.style);
+  for (const each of rules)
+    if (!each.part && isSelected(element, each.selector)) Object.assign(style, each.style);
   return Object.assign(style, parseStyle(element.attrs.style ?? ''));
+}
+
+/** What the rules say of what stands before or behind an element's text. */
+export function partStyle(element: HtmlElement, rules: readonly CssRule[], part: GeneratedPart): StyleMap {
+  const style: StyleMap = {};
+  for (const each of rules)
+    if (each.part === part && isSelected(element, each.selector)) Object.assign(style, each.style);
+  return style;
 }

@@ -50,10 +50,13 @@ export function chartShapeFromElement({ attrs }: HtmlElement, place: PlacedShape
     throw new Error('The chart has no numbers: give it "series":[{"name":"Sales","values":[4,5]}].');
   const labels = listOf(said.labels).map(String);
   const title = said.title === undefined ? '' : String(said.title);
+  const form = String(said.type ?? said.kind ?? 'column');
+  // Its slices have no axis that names them.
+  const isRound = /^(?:pie|doughnut)/i.test(form);
   return {
     kind: 'chart',
     ...place,
-    form: String(said.type ?? said.kind ?? 'column'),
+    form,
     series: series.map(({ color, ...each }) => ({
       ...each,
       ...(labels.length > 0 && { labels }),
@@ -62,7 +65,8 @@ export function chartShapeFromElement({ attrs }: HtmlElement, place: PlacedShape
     options: {
       name: title || 'HTML chart',
       ...(title && { title }),
-      legend: series.length > 1 ? 'b' : false,
+      legend: isRound || series.length > 1 ? 'b' : false,
+      ...(isRound && { elements: { 'series:0/labels': { showPercent: true } } }),
     },
   };
 }

@@ -7,6 +7,7 @@ import type { EditedLine } from '#pptx/edit/text/body/edited-line.ts';
 import { normalizeColor } from '#pptx/generate/css/colors.ts';
 import { computeStyle, pageStyle } from '#pptx/generate/css/computed-style.ts';
 import { dataUrlImage, pxToPptx, type StyleMap } from '#pptx/generate/css/declarations.ts';
+import { addGeneratedContent } from '#pptx/generate/css/generated-content.ts';
 import { classesOf, descendantsOf, type HtmlElement, parseHtml } from '#pptx/generate/css/html-tree.ts';
 import { parseCssRules, resolveCssVariables } from '#pptx/generate/css/rules.ts';
 import { type Bounds, clipLayoutBounds } from '#pptx/generate/layout-fit/bounds.ts';
@@ -66,6 +67,7 @@ export function parseHtmlShapes(
   const html = resolveCssVariables(rawHtml);
   const rules = parseCssRules(html);
   const container = findSlideContainer(parseHtml(html));
+  addGeneratedContent(container, rules);
   const around: HtmlElement[] = [];
   for (let each = container.parent; each?.parent; each = each.parent) around.unshift(each);
   const page = around.reduce((style, element) => computeStyle(element, style, rules), pageStyle);
@@ -81,7 +83,7 @@ export function parseHtmlShapes(
   const layout = new SlideLayout(rules, measure);
   const box = layout.box({ element: container, style }, { width: 1280, height: 720 });
   const fill = fillOf(style.css) ?? { type: 'solid', color: '#FFFFFF' };
-  const painter = new ShapePainter(layout);
+  const painter = new ShapePainter(layout, box.width);
   for (const child of box.text ? [{ ...box, style: { ...style, css: {} } }] : box.children)
     painter.paint(child, { left: 0, top: 0, zIndex: 0, opacity: 1, clip: undefined });
   return {
@@ -112,9 +114,12 @@ const inPoints = (left: number, top: number, width: number, height: number): Bou
 class ShapePainter {
   readonly shapes: HtmlShape[] = [];
   readonly #layout: SlideLayout;
+  /** Of the slide, in pixels. */
+  readonly #width: number;
 
-  constructor(layout: SlideLayout) {
+  constructor(layout: SlideLayout, width: number) {
     this.#layout = layout;
+    this.#width = width;
   }
 
   paint(box: Box, around: Around): void {
@@ -192,7 +197,12 @@ class ShapePainter {
         rotation,
       );
     for (const child of box.children) {
-      if (list && isInFlow(child)) continue;
+      if (list && isInFlow(child)) {
+        // Its text is in the list; marks may have places of their own.
+        const inItem = { ...here, left: here.left + child.left, top: here.top + child.top };
+        for (const mark of child.children) if (!isInFlow(mark)) this.paint(mark, inItem);
+        continue;
+      }
       const item = itemBeside(box, child, here.opacity);
       if (item) this.#item(child, item, here);
       else this.paint(child, here);
@@ -211,12 +221,14 @@ class ShapePainter {
     const align = alignOf(box.style.css);
     const isList = text === undefined;
     const width = box.width - (isList ? 0 : inset.left + inset.right);
-    const slack = text && text.lineCount > text.lines.length ? 0 : Math.max(4, width * 0.03);
+    const left = here.left + (isList ? 0 : inset.left);
+    const [before, behind] = [Math.max(0, left), Math.max(0, this.#width - left - width)];
+    const most = { right: before, center: 2 * Math.min(before, behind) }[align as string] ?? behind;
+    // Text as wide as the slide stays within it.
+    const slack = text && text.lineCount > text.lines.length ? 0 : Math.min(most, Math.max(4, width * 0.03));
     const shift = text ? baselineShiftPx(text, box.style.look.sizePx) : firstShift(box);
     const frame = inPoints(
-      here.left +
-        (isList ? 0 : inset.left) -
-        (align === 'right' ? slack : align === 'center' ? slack / 2 : 0),
+      left - (align === 'right' ? slack : align === 'center' ? slack / 2 : 0),
       here.top + inset.top + shift,
       width + slack,
       Math.max(box.height - inset.top - inset.bottom, text?.heightPx ?? 0),

@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { slideFile } from '#test-support/office-file.ts';
+import type { ChartShape } from './chart-shape.ts';
 import { validateOfflineHtmlSlide } from './check-html.ts';
 import { type DrawnShape, parseHtmlShapes } from './html-shapes.ts';
 import { htmlSlideToPptxOperations } from './slide-operations.ts';
@@ -153,6 +154,39 @@ test('a pale tag is no bar in its color, and lists in a grid or row stay beside 
   );
   assert.ok(grid[0]!.top === grid[1]!.top && grid[1]!.left > grid[0]!.left + 500);
   assert.ok(grid[2]!.top > grid[1]!.top && grid[2]!.left === grid[0]!.left);
+});
+
+test('what rules put before a text is there, in its line or at a place of its own', () => {
+  const texts = (css: string) =>
+    (parseHtmlShapes(slide('<ul class="done"><li>One<li>Two</ul>', css)).shapes as readonly DrawnShape[]).map(
+      ({ text, top }) => [text, top],
+    );
+  const inLine = texts('.done{list-style:none} .done li::before{content:"\\2713  ";color:green}');
+  assert.deepEqual(
+    inLine.map(([text]) => text),
+    ['✓ One\n✓ Two'],
+  );
+  const apart = texts(
+    '.done{list-style:none} .done li{position:relative;padding-left:30px} .done li:before{content:"✓";position:absolute;left:0}',
+  );
+  assert.deepEqual(apart.map(([text]) => text).toSorted(), ['One\nTwo', '✓', '✓']);
+  assert.notEqual(apart[1]![1], apart[2]![1]);
+  const bar = boxes(
+    slide(
+      '<h1>Title</h1>',
+      'h1{position:relative;height:40px} h1::after{content:"";position:absolute;left:0;bottom:0;width:80px;height:4px;background:#f00}',
+    ),
+  );
+  assert.deepEqual(bar.at(-1), [0, 36, 80, 4]);
+});
+
+test('a chart has a size without being told one, and slices have names', () => {
+  const chart = `<div data-pptx-chart='{"type":"pie","labels":["a","b"],"series":[{"values":[1,2]}]}'></div>`;
+  const [alone] = parseHtmlShapes(slide(chart)).shapes;
+  assert.deepEqual([alone?.width, alone?.height], [960, 210]);
+  const [, beside] = parseHtmlShapes(slide(`<div style="display:flex"><p>Sales</p>${chart}</div>`)).shapes;
+  assert.deepEqual([beside?.width, beside?.height], [390, 210]);
+  assert.equal((beside as ChartShape).options.legend, 'b');
 });
 
 test('its author hears what keeps a document from being a slide', () => {

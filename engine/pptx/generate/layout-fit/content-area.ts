@@ -6,7 +6,7 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import { parseElement, placeholderOf } from '#pptx/edit/shapes/edit-shape.ts';
 import { transformOf } from '#shapes/place/write-box.ts';
 import { emuPerPoint } from '#types/units.ts';
-import { type Bounds, boundsAround } from './bounds.ts';
+import { areaOf, type Bounds, boundsAround, sharedBounds } from './bounds.ts';
 
 export interface LayoutShape extends Bounds {
   /** Of placeholders; `body` where the mark names none. */
@@ -78,7 +78,25 @@ export function detectContentAreaFromShapes(
     ...pickValidSiblingBottoms(siblings, headerBottom, slideWidth, slideHeight),
   ].filter(each => each > top);
   const usual = reached.length > 0 ? Math.max(...reached) : slideHeight - sideMargin;
-  return { left, top, width: right - left, height: Math.max(0, Math.min(usual, ...limits) - top) };
+  const area = { left, top, width: right - left, height: Math.max(0, Math.min(usual, ...limits) - top) };
+  return titles.reduce<Bounds>(besideTitle, area);
+}
+
+/** A title at the side, in the middle or at the bottom leaves the largest part around it. */
+function besideTitle(area: Bounds, title: Bounds): Bounds {
+  if (!sharedBounds(area, title)) return area;
+  const [right, bottom] = [area.left + area.width, area.top + area.height];
+  const [titleRight, titleBottom] = [title.left + title.width, title.top + title.height];
+  const parts: readonly Bounds[] = [
+    { ...area, height: title.top - area.top },
+    { ...area, top: titleBottom, height: bottom - titleBottom },
+    { ...area, width: title.left - area.left },
+    { ...area, left: titleRight, width: right - titleRight },
+  ];
+  const [largest] = parts
+    .filter(({ width, height }) => width > 0 && height > 0)
+    .toSorted((one, other) => areaOf(other) - areaOf(one));
+  return largest ?? area;
 }
 
 /** Content begins and ends where a wide header does, or the text of the master. */

@@ -27,8 +27,15 @@ export interface Content {
 }
 
 const inlineTags = new Set(
-  'a abbr b bdi br cite code del em i ins kbd mark q s small span strong sub sup time u var'.split(' '),
+  '::before ::after a abbr b bdi br cite code del em i ins kbd mark q s small span strong sub sup time u var'.split(
+    ' ',
+  ),
 );
+
+/** Of a chart that says nothing of its size. */
+const chartSize = { width: 520, height: 280 };
+
+const isChart = ({ attrs }: HtmlElement) => attrs['data-pptx-chart'] !== undefined;
 
 interface Waiting {
   readonly element: HtmlElement;
@@ -142,6 +149,7 @@ export class SlideLayout {
     inner: { readonly width: number; readonly height?: number | undefined },
     room: Room,
   ): Content {
+    if (isChart(element)) return { children: [], height: chartSize.height };
     // Its cells go into a table of the slide, however it is set.
     if (element.tagName === 'table') return layOutTable(this, element, style, inner);
     const display = style.css.display ?? '';
@@ -247,6 +255,7 @@ export class SlideLayout {
     if (!element) return widest(textLines(nodes ?? [], style, this.rules));
     const natural = naturalSize(element, style.css);
     if (natural) return natural.width;
+    if (isChart(element)) return chartSize.width;
     const { css } = style;
     const waiting = this.#waiting;
     const items = this.#items(element, style, /(?:flex|grid)$/.test(css.display ?? ''));
