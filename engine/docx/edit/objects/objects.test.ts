@@ -306,6 +306,9 @@ test('shapes and text boxes are put in, filled and stacked', () => {
   const filled = shape.run(at => formatObjects([at], { fill: { type: 'solid', color: '#ff0000' } }));
   assert.match(JSON.stringify(filled.paint?.fill), /ff0000/i);
   shape.run(at => stackDrawing(at, 'back'));
+  const { wrapPolygon = [] } = shape.run(at => wrapText(at, 'tight'));
+  const reaches = wrapPolygon.map(([x, y]) => Math.hypot(x - 0.5, y - 0.5));
+  assert.ok(reaches.length > 8 && reaches.every(reach => Math.abs(reach - 0.5) < 0.01));
   shape.back();
   const box = opened(insertShape({ width: 100, height: 50 }));
   assert.equal(box.session.document.model.textBoxes.length, 1);

@@ -14,6 +14,7 @@ import {
 import { emu } from '#docx/edit/objects/namespaces.ts';
 import { stackOlder, wrapOlder } from '#docx/edit/objects/older/older-layout.ts';
 import { settleTurnReserve, turnReserve } from '#docx/edit/objects/room/turn-reserve.ts';
+import { pointsAround } from '#docx/edit/objects/room/turned-outline.ts';
 import { numberOf } from '#docx/edit/objects/stored-numbers.ts';
 import { putVmlInLine, setVmlStyle } from '#docx/edit/objects/vml-style.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -72,8 +73,8 @@ const writeWrap = (
       const old = elements(position).find(each => /^wrap[A-Z]/.test(localName(each)));
       const hasSides = wrap !== 'topAndBottom' && wrapNames[wrap] !== 'wrapNone';
       const sides: Record<string, string> = hasSides ? { wrapText: 'bothSides' } : {};
-      const outline = wrap === 'tight' || wrap === 'through' ? [wholeOutline(prefix)] : [];
-      const made = create(`${prefix}${wrapNames[wrap]}`, sides, outline);
+      const outlines = wrap === 'tight' || wrap === 'through' ? [outline(drawing, prefix)] : [];
+      const made = create(`${prefix}${wrapNames[wrap]}`, sides, outlines);
       const after = ['effectExtent', 'extent'].map(name => first(position, name)).find(each => each)!;
       if (old) position.children.splice(position.children.indexOf(old), 1, made);
       else position.children.splice(position.children.indexOf(after) + 1, 0, made);
@@ -85,18 +86,29 @@ const writeWrap = (
     ({ shape }) => wrapOlder(shape, wrap, at),
   );
 
-/** Text keeps to the whole frame until somebody draws another outline. */
-function wholeOutline(prefix: string): LosslessNode {
-  const corners = [
-    ['start', 0, 0],
-    ['lineTo', 0, 21600],
-    ['lineTo', 21600, 21600],
-    ['lineTo', 21600, 0],
-    ['lineTo', 0, 0],
-  ] as const;
-  const points = corners.map(([name, x, y]) => create(`${prefix}${name}`, { x, y }));
-  return create(`${prefix}wrapPolygon`, { edited: 0 }, points);
+/** Text keeps to the form of the drawing until somebody draws another outline. */
+function outline({ position, properties }: Drawing, prefix: string): LosslessNode {
+  const extent = first(position, 'extent');
+  const [width, height] = [numberOf(extent, 'cx'), numberOf(extent, 'cy')];
+  const around = pointsAround(properties, width, height)?.map(([x, y]) => [x / width, y / height] as const);
+  const [start, ...others] = around ?? frame;
+  const points = [...others, start!].map(([x, y]) => ({
+    x: Math.round(x * 21600),
+    y: Math.round(y * 21600),
+  }));
+  return create(`${prefix}wrapPolygon`, { edited: 0 }, [
+    create(`${prefix}start`, points.at(-1)!),
+    ...points.map(point => create(`${prefix}lineTo`, point)),
+  ]);
 }
+
+/** As shares of it. */
+const frame = [
+  [0, 0],
+  [0, 1],
+  [1, 1],
+  [1, 0],
+] as const;
 
 const prefixOf = ({ name }: LosslessNode): string => name.slice(0, name.indexOf(':') + 1);
 

@@ -21,13 +21,8 @@ const steps = 12;
 /** A pointed corner of a line ends at so many times its half width. */
 const miterLimit = 8;
 
-/** Of the line as it is painted, from the middle of the frame, in EMU; nothing for drawings that are as large as their frame. */
-export function turnedOutline(
-  properties: LosslessNode | undefined,
-  width: number,
-  height: number,
-  degrees: number,
-): Bounds | undefined {
+/** The form of a shape or picture at a size in EMU; nothing for drawings that have none. */
+function formOf(properties: LosslessNode | undefined, width: number, height: number): SizedShape | undefined {
   const geometry = first(properties, 'prstGeom');
   const definition = presetShape(attribute(geometry, 'prst') ?? '');
   if (!definition || !(width > 0 && height > 0)) return undefined;
@@ -35,7 +30,29 @@ export function turnedOutline(
     attribute(guide, 'name') ?? '',
     Number(/^val (-?\d+)/.exec(attribute(guide, 'fmla') ?? '')?.[1] ?? 0),
   ]);
-  const shape = new SizedShape(definition, width, height, Object.fromEntries(guides));
+  return new SizedShape(definition, width, height, Object.fromEntries(guides));
+}
+
+/** The points around a form that is drawn in one go, in EMU from the frame's corner. */
+export function pointsAround(
+  properties: LosslessNode | undefined,
+  width: number,
+  height: number,
+): readonly Point[] | undefined {
+  const paths = formOf(properties, width, height)?.paths() ?? [];
+  const points = paths.length === 1 ? followed(paths[0]!.commands) : [];
+  return points.length > 2 ? points : undefined;
+}
+
+/** Of the line as it is painted, from the middle of the frame, in EMU; nothing for drawings that are as large as their frame. */
+export function turnedOutline(
+  properties: LosslessNode | undefined,
+  width: number,
+  height: number,
+  degrees: number,
+): Bounds | undefined {
+  const shape = formOf(properties, width, height);
+  if (!shape) return undefined;
   const line = first(properties, 'ln');
   const half = first(line, 'noFill') ? 0 : (numberOf(line, 'w') || 9525) / 2;
   const angle = (degrees * Math.PI) / 180;
