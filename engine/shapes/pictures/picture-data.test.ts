@@ -13,4 +13,17 @@ test('pictures of every kind that a person may pick are taken for what their byt
     assert.deepEqual([picture.contentType, picture.extension], [contentType, extension]);
   }
   assert.throws(() => pictureFillImage(btoa('hello'), 'image/png'), /image type/);
+  for (const [text, isDrawing] of [
+    ['<svg xmlns="http://www.w3.org/2000/svg"/>', true],
+    [
+      '<?xml version="1.0"?>\n<!-- a > b -->\n<!DOCTYPE svg PUBLIC "x" "y" [<!ENTITY a "b">]>\n<s:svg/>',
+      true,
+    ],
+    ['<!DOCTYPE html><html><svg/></html>', false],
+    ['<?xml version="1.0"?><html/>', false],
+  ] as const) {
+    const read = () => pictureFillImage(btoa(text), 'image/svg+xml').extension;
+    if (isDrawing) assert.equal(read(), 'svg', text);
+    else assert.throws(read, /image type/, text);
+  }
 });

@@ -67,13 +67,21 @@ export function decodeImageBase64(
 /** Others than these begin as all of their kind do. */
 const isUntold = (mime: string) => ['svg', 'emf', 'wmf', 'bmp'].includes(imageMimeToExtension(mime));
 
+/** Comments, and what is said of the document, may stand before its element. */
+const beginsDrawing =
+  /^\uFEFF?(?:\s|<\?[\s\S]*?\?>|<!--[\s\S]*?-->|<!DOCTYPE\s+svg[^[>]*(?:\[[^\]]*\]\s*)?>)*<(?:[\w.-]+:)?svg[\s/>]/i;
+
+const isDrawing = (bytes: Uint8Array) => beginsDrawing.test(decodeXmlPart(bytes.subarray(0, 20_000)));
+
 /** The picture of a fill or a shape. The bytes count; a declared type only where they tell nothing. */
 export function pictureFillImage(data: string, declared?: string | null): Picture {
   const decoded = decodeImageBase64(data);
   if (decoded === undefined) throw new Error('Picture fill imageData is not valid base64');
   const requested = (declared ?? decoded.mime ?? '').trim().toLowerCase();
   const contentType = detectImageMime(decoded.bytes) ?? (isUntold(requested) ? requested : undefined);
-  if (contentType === undefined) throw new Error('Picture fill imageData is not a supported image type');
+  const isOther = contentType?.includes('svg') && !isDrawing(decoded.bytes);
+  if (contentType === undefined || isOther)
+    throw new Error('Picture fill imageData is not a supported image type');
   return { bytes: decoded.bytes, contentType, extension: imageMimeToExtension(contentType) };
 }
 

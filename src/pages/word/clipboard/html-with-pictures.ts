@@ -9,6 +9,7 @@ import { partPicture } from '#pages/output/pictures/part-picture.ts';
 import type { ClipboardContent } from '#pages/shared/clipboard.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import { decodePicture } from '#pages/shared/pictures/decode-picture.ts';
+import { region } from '#pages/shared/settings/settings.ts';
 import { loadSceneImages } from '#painting/painter/image-sources.ts';
 
 /** Whoever copies a whole book doesn't want to wait for its pictures. */
@@ -46,7 +47,7 @@ async function drawnPictures(
   drawings: readonly DrawingImage[],
 ): Promise<ReadonlyMap<DrawingImage, string>> {
   const found = new Map<DrawingImage, string>();
-  const pages = new WordPages(model, pageMeasurer());
+  const pages = new WordPages(model, pageMeasurer(), { locale: region() });
   pages.layOut(() => pages.count >= mostPages);
   for (let page = 0; page < Math.min(pages.count, mostPages); page++) {
     for (const item of drawnItems(pages.page(page).items, 0, 0)) {

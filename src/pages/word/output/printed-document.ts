@@ -16,6 +16,7 @@ import { pdfStructure } from '#docx/output/pdf-structure.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import type { PageLayout, PrintedPages } from '#pages/output/printed-pages.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
+import { region } from '#pages/shared/settings/settings.ts';
 import { type Balloon, balloonsOn } from '#pages/word/comments/balloon-places.ts';
 import { type CommentedPages, commentMarks, shownComments } from '#pages/word/comments/comment-places.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
@@ -53,7 +54,7 @@ export function printedDocument(view: WordEditor, layout?: string, hiddenText = 
 
 /** A document that no window shows, as it will be. */
 export function printedModel(model: WordDocumentModel): PrintedPages {
-  const pages = ownPages(model, { markup: { view: 'none' } });
+  const pages = ownPages(model, { markup: { view: 'none' }, locale: region() });
   return withEmptySides(paperOf(model, pages), pages);
 }
 

@@ -167,5 +167,6 @@ const worksOnMacros = (command: Command) =>
 const worksOnCharts = ({ id }: Command) =>
   ['edit.undo', 'edit.redo', 'edit.copy', 'data.refreshAll', 'page.setup', 'pane.format'].includes(id) ||
   ['shape.fill', 'shape.outline', 'shape.effects'].includes(id) ||
+  ['object.altText', 'pane.accessibility'].includes(id) ||
   ['file.', 'print.', 'chart.'].some(area => id.startsWith(area)) ||
   id.startsWith('sheet.');
