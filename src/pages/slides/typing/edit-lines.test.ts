@@ -161,4 +161,8 @@ test('an equation counts as one character', () => {
       ['b', false],
     ],
   );
+  // Behind it, text goes on as before it.
+  const runs = [{ text: 'bold', bold: true }, { text: ' plain ' }, { text: 'x', equation }];
+  const last = { text: 'bold plain x', level: 0, runs };
+  assert.equal(replaceText([last], range('0:12'), '!').lines[0]!.runs.at(-1)!.bold, undefined);
 });

@@ -27,11 +27,22 @@ function runAt({ runs }: SlideTextLine, offset: number): SlideTextRun | undefine
   return offset < 0 || run?.equation ? undefined : run;
 }
 
+/** The last text before an equation, or the first behind it. */
+function runBeside({ runs }: SlideTextLine, offset: number): SlideTextRun | undefined {
+  let start = 0;
+  const words = runs.flatMap(run => {
+    const at = start;
+    start += run.text.length;
+    return run.equation ? [] : [{ run, at }];
+  });
+  return (words.findLast(({ at }) => at < offset) ?? words[0])?.run;
+}
+
 /** What is typed looks like the text before it, at a paragraph's beginning like that behind it. */
 export function lookAt(line: SlideTextLine, offset: number): Omit<SlideTextRun, 'text'> {
   const before = runAt(line, offset - 1);
   const after = runAt(line, offset);
-  const model = before ?? after ?? line.runs.find(run => !run.equation);
+  const model = before ?? after ?? runBeside(line, offset);
   if (!model) return lookOf(line);
   // Text behind a link is no part of it.
   return typedLike(model, before?.hyperlink !== undefined && after?.hyperlink !== undefined);

@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
-import { fittedShapes, withFittedText } from './text-target.ts';
+import { fittedShapes, withFittedText, writtenText } from './text-target.ts';
 
 test('texts fit shapes that change their size, but for those of a diagram, which is drawn anew', () => {
   const text = { textContent: 'Go', autoSize: 'SHAPE_TO_FIT_TEXT', left: 0, top: 0, height: 50 };
@@ -39,4 +39,21 @@ test('shrunken text grows when columns or another direction give it room', () =>
     ...{ textColumnCount: 2, autoFitFontScale: 1, autoFitLineSpacingReduction: 0 },
   });
   assert.deepEqual(withFittedText(view, slide, shape, { textUpright: true }), { textUpright: true });
+});
+
+test('the box of an equation is measured with the size that its letters get', () => {
+  const equation = '<m:oMath><m:r><a:rPr lang="en-US" sz="1800"/><m:t>x</m:t></m:r></m:oMath>';
+  const lines = (fontSize: number) => [{ text: 'x', level: 0, runs: [{ text: 'x', equation, fontSize }] }];
+  const shape = {
+    ...{ id: 2, left: 0, top: 0, width: 50, height: 20, autoSize: 'SHAPE_TO_FIT_TEXT', textLines: lines(18) },
+  } as unknown as SlideShape;
+  const measured: string[] = [];
+  const text = (_: Slide, { textLines }: SlideShape) => {
+    measured.push(/sz="(\d+)"/.exec(textLines![0]!.runs[0]!.equation!)![1]!);
+    return { fittedHeight: 30 };
+  };
+  const view = { session: { text } } as unknown as SlidesView;
+  const slide = { index: 0, shapes: [shape] } as unknown as Slide;
+  const written = writtenText(view, slide, { shape }, lines(24));
+  assert.deepEqual([measured, written.shape.height], [['2400'], 30]);
 });

@@ -90,7 +90,7 @@ export function writtenText(
   const shapeId = String(shape.id);
   const next: SlideShape = { ...shape, textLines: lines, textContent: text };
   const written: DeckOperation = { ...head, shapeId, type: 'shape.textLines', lines };
-  const updates = fittedValues(view, slide, next);
+  const updates = fittedValues(view, slide, { ...next, textLines: withSizedEquations(lines, shape) });
   if (!updates) return { shape: next, operations: [written] };
   // A diagram fits its own texts.
   if (diagramOf(slide, shape)) return { shape: { ...next, ...updates }, operations: [written] };
@@ -98,6 +98,23 @@ export function writtenText(
     shape: { ...next, ...updates },
     operations: [written, { ...head, shapeId, type: 'shape.update', updates }],
   };
+}
+
+/** Formulas state the size of their letters themselves: these lines have them as the file will when their text changed its size. */
+function withSizedEquations(
+  lines: readonly SlideTextLine[],
+  { textLines = [] }: SlideShape,
+): readonly SlideTextLine[] {
+  const before = textLines.flatMap(line => line.runs);
+  return lines.map(line => ({
+    ...line,
+    runs: line.runs.map(run => {
+      const { equation, fontSize } = run;
+      const isSame = before.some(each => each.equation === equation && each.fontSize === fontSize);
+      if (!equation || !fontSize || isSame) return run;
+      return { ...run, equation: equation.replaceAll(/ sz="\d+"/g, ` sz="${Math.round(fontSize * 100)}"`) };
+    }),
+  }));
 }
 
 /** Shapes that have another size now, with their text fitted to it, and the changes that do so in the file. */
