@@ -441,7 +441,9 @@ class LatexReader {
   }
 
   #operator(sign: string): Piece {
-    if (this.#takes('\\limits')) this.#skip();
+    this.#skip();
+    const [isAround, isBeside] = ['\\limits', '\\nolimits'].map(command => this.#takes(command));
+    const location = isAround ? 'undOvr' : isBeside ? 'subSup' : isIntegral(sign) ? undefined : 'undOvr';
     const { sub, sup } = this.#scripts();
     const { kind, ...rest } = structure(
       'nary',
@@ -452,7 +454,7 @@ class LatexReader {
       ],
       {
         chr: sign,
-        ...(!isIntegral(sign) && { limLoc: 'undOvr' }),
+        ...(location && { limLoc: location }),
         grow: '1',
         ...(!sub && { subHide: '1' }),
         ...(!sup && { supHide: '1' }),

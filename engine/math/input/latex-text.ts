@@ -2,7 +2,7 @@
 import { attrIfAny, child, childElements, children, type XmlNode } from '#core/xml/node.ts';
 import { inAlphabet, plainLetter } from '#math/model/alphabets.ts';
 import { addedContent, isStructure, removedContent } from '#math/model/structures.ts';
-import { functionNames, nameOfSymbol } from './symbols.ts';
+import { functionNames, isIntegral, nameOfSymbol } from './symbols.ts';
 
 /** The text of an `oMath` element. */
 export const latexText = (equation: XmlNode): string => joined(partsOf(equation));
@@ -34,7 +34,10 @@ function letters(run: XmlNode): string {
   if (functionNames.has(text)) return `\\${text}`;
   const style = attrIfAny(child(look, 'sty'), 'val') ?? 'i';
   const shown = inAlphabet(text, attrIfAny(child(look, 'scr'), 'val') ?? 'roman', style.startsWith('b'));
-  return joined(Array.from(shown, letter => signText(plainLetter(letter))));
+  const written = (piece: string) => joined(Array.from(piece, letter => signText(plainLetter(letter))));
+  if (style !== 'p') return written(shown);
+  const pieces = shown.split(/([A-Za-z]+)/);
+  return joined(pieces.map((piece, at) => (at % 2 ? `\\mathrm{${piece}}` : written(piece))));
 }
 
 function signText(sign: string): string {
@@ -103,8 +106,13 @@ function structureText(node: XmlNode): string {
         : `\\sqrt[${part('deg')}]${braced('e')}`;
     case 'd':
       return fencedText(node, value('begChr', '('), value('endChr', ')'));
-    case 'nary':
-      return `${signText(value('chr', '∫'))}${scripts(['sub', 'sup'])}${braced('e')}`;
+    case 'nary': {
+      const sign = value('chr', '∫');
+      const usual = isIntegral(sign) ? 'subSup' : 'undOvr';
+      const location = value('limLoc', usual);
+      const limits = location === usual ? '' : location === 'undOvr' ? '\\limits' : '\\nolimits';
+      return `${signText(sign)}${limits}${scripts(['sub', 'sup'])}${braced('e')}`;
+    }
     case 'func':
       return `${part('fName')}${braced('e')}`;
     case 'limLow':

@@ -193,10 +193,21 @@ class LinearReader {
       this.#at++;
       return { kind: 'text', text: plain };
     }
+    const upright = name === 'mathrm' ? this.#uprightWord() : undefined;
+    if (upright) return { kind: 'text', text: upright, look: 'upright' };
     const sign = symbolNamed(name);
     if (sign === undefined) return { kind: 'text', text: functionAtEnd(name) === name ? name : `\\${name}` };
     this.#putBack(sign);
     return this.#thing();
+  }
+
+  /** `\mathrm(d)x` is an upright d before the x. */
+  #uprightWord(): string | undefined {
+    const end = this.#token === '(' ? this.#tokens.indexOf(')', this.#at) : -1;
+    const word = this.#tokens.slice(this.#at + 1, Math.max(end, 0));
+    if (!word.every(each => typeof each === 'string' && letter.test(each))) return undefined;
+    if (word.length > 0) this.#at = end + 1;
+    return word.join('');
   }
 
   /** The letters from here on. */
@@ -465,7 +476,7 @@ class LinearReader {
   /** Takes what a sign belongs to from the end of what was read: one letter, or a function's whole name. */
   #takeBase(pattern = /.$/su): Piece | undefined {
     const last = this.#pieces.at(-1);
-    if (last?.kind !== 'text' || last.look === 'words') return this.#pieces.pop();
+    if (last?.kind !== 'text' || last.look) return this.#pieces.pop();
     const name = functionAtEnd(last.text);
     const taken = name ?? pattern.exec(last.text)?.[0];
     if (!taken) return undefined;

@@ -107,7 +107,10 @@ class LinearWriter {
     const style = attrIfAny(child(look, 'sty'), 'val') ?? 'i';
     const alphabet = attrIfAny(child(look, 'scr'), 'val') ?? 'roman';
     const shown = Array.from(inAlphabet(letters, alphabet, style.startsWith('b')), plainLetter).join('');
-    return this.#exact ? shown.replace(meaningful, sign => `\\${sign}`) : shown.replaceAll('\u2061', '');
+    if (!this.#exact) return shown.replaceAll('\u2061', '');
+    const escaped = shown.replace(meaningful, sign => `\\${sign}`);
+    const upright = (word: string) => (functionNames.has(word) ? word : `\\mathrm(${word})`);
+    return style === 'p' ? escaped.replace(/\p{L}+/gu, upright) : escaped;
   }
 
   /** What stands right before a fraction would be read as part of it. */

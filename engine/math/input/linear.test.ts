@@ -67,6 +67,20 @@ test('what is typed on one line builds up as people expect', () => {
     assert.equal(linearText(build(typed!)).replaceAll('\u2061', '⁡'), written, typed);
 });
 
+test('upright letters and places of limits are the same on one line', () => {
+  for (const latex of [
+    '\\mathrm{d}x',
+    '\\mathrm{tr}A_{\\mathrm{in}}',
+    '\\int\\limits_{a}^{b}{x}',
+    '\\sum\\nolimits_{i}{x}',
+    '\\frac{\\mathrm{d}y}{\\mathrm{d}x}',
+  ]) {
+    const equation = build(latex, 'latex');
+    assert.equal(latexText(equation), latex);
+    assert.equal(latexText(build(linearText(equation, true))), latex, linearText(equation, true));
+  }
+});
+
 test('LaTeX is read and written', () => {
   for (const [latex, line, again = latex] of [
     ['\\frac{a+b}{2}', '(a+b)/2'],
