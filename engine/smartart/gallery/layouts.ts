@@ -620,6 +620,6 @@ export const diagramLayout = (id: string): DiagramLayout | undefined =>
 
 const prefix = 'urn:kestro:diagrams:';
 
-/** By which agents know them in documents and workbooks. */
+/** By which agents know them. */
 export const layoutNames: readonly string[] = diagramLayouts.map(({ id }) => id.slice(prefix.length));
 export const layoutNamed = (name: string): string => `${prefix}${name}`;

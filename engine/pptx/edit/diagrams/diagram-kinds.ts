@@ -16,6 +16,7 @@ import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
 import { type DiagramItem, outlineItems } from '#smartart/data/outline.ts';
 import { type DiagramEdit, diagramEdit } from '#smartart/edit/diagram-edit.ts';
 import { newDiagram } from '#smartart/edit/new-diagram.ts';
+import { diagramLayouts, layoutNamed, layoutNames } from '#smartart/gallery/layouts.ts';
 import { tr } from '#types/tr.ts';
 import { convertDiagram } from './convert-diagram.ts';
 import { diagramFrame } from './diagram-frame.ts';
@@ -46,7 +47,7 @@ export const diagramKinds = {
         width: requirePositive,
         height: requirePositive,
       }),
-      layoutId: requireString,
+      layoutId: oneOf(...diagramLayouts.map(({ id }) => id)),
       items: orNull(outlineItems),
       placeholderShapeId: stringOrNull,
     },
@@ -66,7 +67,7 @@ export const diagramKinds = {
         diagramFrame({ id, name, placeholder, box: { x: emu(box.left), y: emu(box.top), cx, cy } }, graphic),
       );
     },
-    help: 'Adds a diagram (SmartArt). `layoutId` is urn:kestro:diagrams: with blocks, list, columns, rows, process, steps, falling, cycle, chart, tree, overlap, hub, matrix, pyramid or pictures behind it; items at a deeper level belong to the one above, and type “asst” makes an assistant in a chart.',
+    help: `Adds a diagram (SmartArt). \`layoutId\` is ${layoutNamed('')} with one of these behind it: ${layoutNames.join(', ')}. Items at a deeper level belong to the one above, and type “asst” makes an assistant in a chart.`,
     example: {
       frameId: 'team',
       box: { left: 60, top: 120, width: 600, height: 340 },
