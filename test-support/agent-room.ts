@@ -31,6 +31,8 @@ export interface RoomOptions {
   /** In the place of the own loop. */
   readonly engine?: (files: ChatFiles) => TurnEngine;
   readonly maxConcurrent?: () => number;
+  /** What a chat is called after its first message. */
+  readonly titleFor?: (request: string) => string;
   /** How long a service may be silent, in milliseconds. */
   readonly silenceMs?: number;
   /** How many pieces the fake model's answer has, a thousand in a second or two. */
@@ -96,7 +98,7 @@ export async function agentRoom(options: RoomOptions = {}): Promise<AgentRoom> {
     searchSources: () => Promise.reject(new Error('There are no sources here.')),
     asksPerson: () => {},
     withdrawPage: ({ root }, page) => withdrawArtifact(root, page, path => rm(path, { recursive: true })),
-    titleFor: async () => undefined,
+    titleFor: async (_model, _chat, request) => options.titleFor?.(request),
     usableModel: async model => model,
   });
   return {

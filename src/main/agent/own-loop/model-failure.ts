@@ -62,10 +62,12 @@ export function modelFailure(
     return new TurnFailure(outOfCredit(modelAccount(model)), { canRetry: true, notice: openModels });
   if (statusCode === 401 || statusCode === 403)
     return new TurnFailure(tr('The key for {name} was refused. Check it in Settings ▸ Models.', { name }), {
+      canRetry: true,
       notice: openModels,
     });
   if (statusCode === 404)
     return new TurnFailure(tr('{name} isn’t available with your key. Choose another model.', { name }), {
+      canRetry: true,
       notice: openModels,
     });
   if (statusCode === 429) return new TurnFailure(limitText(name, responseHeaders), { canRetry: true });

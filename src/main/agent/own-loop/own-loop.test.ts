@@ -117,8 +117,8 @@ test('a chat goes on with the model of another service', async () => {
 });
 
 const failures: readonly [string, Failure, RegExp, boolean][] = [
-  ['a refused key', { status: 401 }, /key for Claude Haiku 5\.5 was refused.*Settings/, false],
-  ['an unknown model', { status: 404 }, /isn’t available with your key/, false],
+  ['a refused key', { status: 401 }, /key for Claude Haiku 5\.5 was refused.*Settings/, true],
+  ['an unknown model', { status: 404 }, /isn’t available with your key/, true],
   ['a bad request', { status: 400, message: 'bad tool' }, /refused the request: bad tool/, true],
   ['a long chat', { status: 400, message: 'prompt is too long' }, /grown too long.*new chat/, false],
   ['a cut stream', 'cut', /connection to Claude Haiku 5\.5 was lost/, true],

@@ -62,8 +62,6 @@ class Turn {
   readonly #live: LiveChat;
   readonly #message: Message;
   readonly #signal: AbortSignal;
-  /** The title that the chat gets from its first message. */
-  #firstTitle: string | undefined;
   #files: TurnOnFiles | undefined;
   #seen: SeenFiles | undefined;
   #servers: Promise<ConnectedServers> | undefined;
@@ -92,14 +90,13 @@ class Turn {
       await this.#runner.host.workspaces.folders.requireFolder(workspaceId);
       const isFirst = !this.#live.items.some(({ type }) => type === 'user');
       const { automationId } = this.#chats.chat(workspaceId, chatId);
-      if (isFirst && !automationId) this.#firstTitle = firstWords(text);
       this.#chats.mark('running', workspaceId, chatId, true);
       await this.#chats.updateChat(workspaceId, chatId, {
         activeTurn: true,
         interrupted: false,
         model,
         effort,
-        ...(this.#firstTitle && { title: this.#firstTitle }),
+        ...(isFirst && !automationId && { title: firstWords(text) }),
       });
       if (isShown) this.#live.upsert(userItem(text, attachments), true);
       await this.#live.writeTranscript();
@@ -359,7 +356,7 @@ class Turn {
     await this.#live.writeTranscript();
     this.#giveSlotBack();
     await this.#free({ activeTurn: false, outcome, unread: true });
-    if (outcome === 'done' && this.#firstTitle) void this.#nameChat(this.#firstTitle);
+    if (outcome === 'done') void this.#nameChat();
     return outcome;
   }
 
@@ -372,10 +369,14 @@ class Turn {
     await saved;
   }
 
-  /** A title that the person gave meanwhile stays. */
-  async #nameChat(firstTitle: string): Promise<void> {
+  /** Whatever became of the first turn, its words are the title only until a turn is done. One that the person gave stays. */
+  async #nameChat(): Promise<void> {
     const { workspaceId, chatId } = this.#live.place;
-    const { model, text } = this.#message.request;
+    const { model } = this.#message.request;
+    const { text = '' } = this.#live.items.find((item): item is UserItem => item.type === 'user') ?? {};
+    const firstTitle = firstWords(text);
+    const { title: now, automationId } = this.#chats.chat(workspaceId, chatId);
+    if (automationId || now !== firstTitle) return;
     const answer = this.#live.items.findLast((item): item is AssistantItem => item.type === 'assistant');
     try {
       const title = await this.#runner.host.titleFor(model, chatId, text, answer?.text ?? '');

@@ -85,6 +85,24 @@ test('a held message outlives the application', async () => {
   await ending.workspaces.index.persist();
 });
 
+test('a chat whose first turn was stopped gets its title from the next one', async () => {
+  const named = await agentRoom({
+    tools: [wait as unknown as ToolDefinition],
+    titleFor: request => `About: ${request.slice(0, 5)}`,
+  });
+  after(() => named.close());
+  const place = named.place();
+  const title = () => named.workspaces.chats.chat(place.workspaceId, place.chatId).title;
+  end = undefined;
+  await named.send(place, `Plans ${waiting}`);
+  await until(() => end !== undefined);
+  named.runner.stop(place);
+  await named.closed(place);
+  assert.match(title(), /^Plans/);
+  await named.send(place, 'Go on');
+  await until(() => title() === 'About: Plans');
+});
+
 test('a turn that finds no slot waits, and never runs when it is stopped', async () => {
   limit = 1;
   const [first, second] = [room.place(), room.place()];
