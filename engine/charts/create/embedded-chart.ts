@@ -113,6 +113,18 @@ export function workbookOfChart(parts: StagedParts, chart: string): Uint8Array |
   return part === undefined ? undefined : joinedBytes(parts.bytes(part));
 }
 
+/** The same, where it isn't damaged: the chart keeps its numbers, and may get another one. */
+export function readableWorkbook(parts: StagedParts, chart: string): Uint8Array | undefined {
+  const workbook = workbookOfChart(parts, chart);
+  try {
+    if (workbook) chartWorkbooks().cellsOf(workbook);
+    return workbook;
+  } catch (error) {
+    if (error instanceof ChartEditError) return undefined;
+    throw error;
+  }
+}
+
 /**
  * Changes a chart's texts with `write`, also in the cells from which it has them: the next edit of its data would bring the
  * old ones back.
@@ -158,7 +170,7 @@ export function editEmbeddedChart(
   if (!root) throw cannotChange();
   if (data) assertOwnNumbers(stored);
   const concernsCells = workbook || cellFields.some(key => asked?.[key]);
-  if (concernsCells && !isLinked(stored)) nameOwnCells(root, workbookOfChart(parts, part) ?? workbook);
+  if (concernsCells && !isLinked(stored)) nameOwnCells(root, readableWorkbook(parts, part) ?? workbook);
   const change = data
     ? { ...asked, series: otherSeries(root, data, workbook!, asked?.form) }
     : asked?.number
@@ -166,7 +178,7 @@ export function editEmbeddedChart(
       : asked;
   const next = workbook ?? (change?.refresh ? ownCells(stored) : cellsFor(stored, root, change));
   if (next) {
-    const last = workbookOfChart(parts, part);
+    const last = readableWorkbook(parts, part);
     putWorkbook(parts, part, next);
     const before = readSources(root);
     const cellsOf = (bytes: Uint8Array) => chartWorkbooks().cellsOf(bytes, showsHidden(root));

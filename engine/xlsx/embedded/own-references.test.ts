@@ -3,9 +3,10 @@ import { test } from 'node:test';
 import { addEmbeddedChart, editEmbeddedChart, workbookOfChart } from '#charts/create/embedded-chart.ts';
 import { keptWorkbook } from '#charts/create/kept-workbook.ts';
 import { addLink } from '#charts/create/linked-workbook.ts';
-import { renameSheets } from '#charts/create/own-references.ts';
+import { nameOwnCells, renameSheets } from '#charts/create/own-references.ts';
 import { readSources } from '#charts/data/series-sources.ts';
 import { linkWorkbook } from '#charts/design/new-chart.ts';
+import { cloneTree } from '#core/lossless/edit.ts';
 import { first, textContent, walk } from '#core/lossless/find.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
@@ -54,6 +55,30 @@ test('a number typed beside a chart that calls the only sheet otherwise reaches 
   editEmbeddedChart({ parts, owner, part }, { workbook: many }, {});
   renameSheets(first(parts.write(part))!, () => 'Ghost');
   assert.throws(() => editEmbeddedChart({ parts, owner, part }, { workbook: many }, {}), /lacks Ghost/);
+});
+
+test('a chart that names words in the place of cells gets a workbook of what it keeps', () => {
+  const { parts, charts } = deckWithCharts();
+  const [part] = charts as [string];
+  parts.unlink(part, new Set(parts.relationships(part).map(({ id }) => id)));
+  const words = ['label 0', 'categories', 'values 0'];
+  for (const [at, formula] of walk(first(parts.write(part))!, 'f').entries()) formula.children = [words[at]!];
+  const own = cloneTree(rootOf(parts, part));
+  nameOwnCells(own, undefined);
+  const workbook = edited(keptWorkbook(own)!, typed);
+  editEmbeddedChart({ parts, owner, part }, { workbook }, {});
+  assert.deepEqual(numbersOf(parts, part), ['9', '2']);
+  const { name, categories, values } = readSources(rootOf(parts, part))[0]!;
+  assert.deepEqual([name, categories, values], ['=Sheet1!$B$1', '=Sheet1!$A$2:$A$3', '=Sheet1!$B$2:$B$3']);
+});
+
+test('a chart whose workbook is damaged goes on with another one', () => {
+  const { parts, charts } = deckWithCharts();
+  const [part] = charts as [string];
+  parts.take(parts.related(part, 'package')!, new Uint8Array([1, 2, 3]));
+  const workbook = edited(keptWorkbook(rootOf(parts, part))!, typed);
+  editEmbeddedChart({ parts, owner, part }, { workbook }, {});
+  assert.deepEqual(numbersOf(parts, part), ['9', '2']);
 });
 
 test('dates typed over the names of a line stand at their distances', () => {

@@ -1,9 +1,11 @@
 // The engine of workbooks in pages of other documents: it is loaded when the first chart needs its cells.
 
 import { chartWorkbooks, setChartWorkbooks } from '#charts/create/chart-workbook.ts';
-import { workbookOfChart } from '#charts/create/embedded-chart.ts';
+import { readableWorkbook } from '#charts/create/embedded-chart.ts';
 import { keptWorkbook } from '#charts/create/kept-workbook.ts';
+import { nameOwnCells } from '#charts/create/own-references.ts';
 import type { ReadCells } from '#charts/read/source-cells.ts';
+import { cloneTree } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 
@@ -19,9 +21,12 @@ export async function cellsOfWorkbook(workbook: Uint8Array): Promise<ReadCells> 
 
 /** The workbook behind a chart, or one that is made of what the chart keeps; nothing where that is nothing. */
 export async function workbookToEdit(parts: StagedParts, part: string): Promise<Uint8Array | undefined> {
-  const stored = workbookOfChart(parts, part);
-  if (stored) return stored;
   await readyWorkbooks();
+  const stored = readableWorkbook(parts, part);
+  if (stored) return stored;
   const root = first(parts.read(part));
-  return root && keptWorkbook(root);
+  if (!root) return undefined;
+  const named = cloneTree(root);
+  nameOwnCells(named, undefined);
+  return keptWorkbook(named);
 }
