@@ -1,4 +1,5 @@
 // Walks the blocks of a story: paragraphs and tables, through content controls and tracked changes.
+import { remembered } from '#core/lists/remembered.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 import {
   BLOCK_WRAPPERS,
@@ -91,7 +92,6 @@ export function* readBlock(
   return yield* readBlocks(state, node, `${address}/${node.name}`, inside);
 }
 
-const mathParagraphs = new WeakMap<XmlNode, XmlNode>();
 const element = (name: string, children: readonly XmlNode[]): XmlNode => ({
   name,
   attributes: {},
@@ -100,11 +100,6 @@ const element = (name: string, children: readonly XmlNode[]): XmlNode => ({
 });
 
 /** An equation among blocks as the paragraph that shows it; the same element on every read. */
-function bodyMathParagraph(math: XmlNode): XmlNode {
-  let paragraph = mathParagraphs.get(math);
-  if (paragraph === undefined) {
-    paragraph = element('p', [math.name === 'oMathPara' ? math : element('oMathPara', [math])]);
-    mathParagraphs.set(math, paragraph);
-  }
-  return paragraph;
-}
+const bodyMathParagraph = remembered(
+  (math: XmlNode): XmlNode => element('p', [math.name === 'oMathPara' ? math : element('oMathPara', [math])]),
+);

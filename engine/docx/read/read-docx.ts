@@ -1,4 +1,5 @@
 // Reads a Word document into its model, one block of the body or one row of a body table at a time.
+import { remembered } from '#core/lists/remembered.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { relationshipsPart } from '#core/package/relationships.ts';
 import { attr, child, type XmlNode } from '#core/xml/node.ts';
@@ -218,23 +219,17 @@ const pages = new Map<string, PageSettings>();
 /** Somebody who drags a margin passes through many; those in use are kept by their sections. */
 const MOST_PAGES = 200;
 
-const pagesByProperties = new WeakMap<XmlNode, PageSettings>();
-
 /** The page of a section; equal pages are one record, so that drawings sized by them can be taken over. */
-function pageOf(properties: XmlNode = emptyBody): PageSettings {
-  let page = pagesByProperties.get(properties);
-  if (page === undefined) pagesByProperties.set(properties, (page = sharedPage(properties)));
-  return page;
-}
+const pageOf = (properties = emptyBody): PageSettings => sharedPage(properties);
 
-function sharedPage(properties: XmlNode): PageSettings {
+const sharedPage = remembered((properties: XmlNode): PageSettings => {
   const page = readPageSettings(properties, () => {});
   const key = JSON.stringify(page);
   const known = pages.get(key) ?? page;
   if (pages.size === MOST_PAGES) pages.clear();
   pages.set(key, known);
   return known;
-}
+});
 
 /** The properties of the section that an element ends. */
 function sectionEndOf(element: XmlNode): XmlNode | undefined {

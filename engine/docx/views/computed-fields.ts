@@ -1,5 +1,7 @@
 // Fields of the text that are worked out whenever it is shown: references by style, and those whose bookmark is gone.
+
 import { RarelyChanged } from '#core/lists/rarely-changed.ts';
+import { remembered } from '#core/lists/remembered.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { StyleReference } from '#docx/model/run.ts';
@@ -46,17 +48,11 @@ const styledText = (paragraph: WordParagraph) => (reference: StyleReference) => 
   return isInBody ? bodyStyleReferenceResult(shownDocument!.blocks, reference, paragraph) : null;
 };
 
-const quoting = new WeakMap<WordTableRow, boolean>();
 const cells = new RarelyChanged<WordBlock>();
 
-function quotesText(row: WordTableRow): boolean {
-  let quotes = quoting.get(row);
-  if (quotes === undefined) {
-    quotes = row.cells.some(cell => cells.changed(cellContent(cell), unlessQuoting) === quotation);
-    quoting.set(row, quotes);
-  }
-  return quotes;
-}
+const quotesText = remembered((row: WordTableRow): boolean =>
+  row.cells.some(cell => cells.changed(cellContent(cell), unlessQuoting) === quotation),
+);
 
 const quotation: readonly WordBlock[] = [];
 

@@ -1,4 +1,5 @@
 // The grey behind fields. It is drawn over laid-out pages: turning it on or selecting a field lays out nothing.
+import { remembered } from '#core/lists/remembered.ts';
 import type { Primitive, Scene } from '#types/scene.ts';
 
 const FIELD_SHADING_COLOR = '#d9d9d9';
@@ -10,7 +11,10 @@ interface Shaded {
 
 /** Each page's last shaded scene. */
 const lastShaded = new WeakMap<Scene, Shaded>();
-const fieldsOf = new WeakMap<Scene, ReadonlySet<string>>();
+const fieldsOf = remembered((page: Scene): ReadonlySet<string> => {
+  const found = page.primitives.map(item => (item.kind === 'text' ? item.fieldShade?.field : undefined));
+  return new Set(found.filter(each => each !== undefined));
+});
 
 /** Names every field at once. */
 export const EVERY_FIELD = '*';
@@ -25,11 +29,7 @@ export function withSelectedFieldShading(
 }
 
 function shows(page: Scene, field: string): boolean {
-  let fields = fieldsOf.get(page);
-  if (!fields) {
-    const found = page.primitives.map(item => (item.kind === 'text' ? item.fieldShade?.field : undefined));
-    fieldsOf.set(page, (fields = new Set(found.filter(each => each !== undefined))));
-  }
+  const fields = fieldsOf(page);
   return field === EVERY_FIELD ? fields.size > 0 : fields.has(field);
 }
 

@@ -1,4 +1,5 @@
 // Fields shown by their codes instead of their results.
+import { remembered } from '#core/lists/remembered.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { FieldCodePiece, WordTextRun } from '#docx/model/run.ts';
@@ -10,8 +11,6 @@ function shownFieldCode(code: string, nested?: readonly FieldCodePiece[]): strin
     list.map(piece => (typeof piece === 'string' ? piece : `{ ${pieces(piece.code).trim()} }`)).join('');
   return `{ ${(nested ? pieces(nested) : code).trim()} }`;
 }
-
-const shown = new WeakMap<WordParagraph, WordParagraph>();
 
 interface ShownField {
   readonly id: number;
@@ -44,7 +43,7 @@ function lettersOf(run: WordTextRun): WordTextRun {
 }
 
 /** The result's first run shows the code; nothing is seen of the others. */
-function withCodes(paragraph: WordParagraph): WordParagraph {
+const withCodes = remembered((paragraph: WordParagraph): WordParagraph => {
   if (!paragraph.runs.some(run => run.fieldId !== undefined)) return paragraph;
   const beginning = beginningIn(paragraph);
   const begun = new Set<number>();
@@ -56,7 +55,7 @@ function withCodes(paragraph: WordParagraph): WordParagraph {
     return { ...lettersOf(run), display: isFirst ? shownFieldCode(field.code!, field.nested) : '' };
   });
   return { ...paragraph, runs };
-}
+});
 
 const view: StoryView = {
   copies: new WeakMap(),
@@ -66,34 +65,24 @@ const view: StoryView = {
     const beginning = beginningIn(paragraph);
     return runs.every(run => goesOn(run, beginning));
   },
-  paragraphs: (paragraphs: readonly WordParagraph[]) =>
-    paragraphs.map(paragraph => {
-      let found = shown.get(paragraph);
-      if (!found) shown.set(paragraph, (found = withCodes(paragraph)));
-      return found;
-    }),
+  paragraphs: paragraphs => paragraphs.map(paragraph => withCodes(paragraph)),
 };
 
 /** An entry for an index or a table: it has no result, and is seen by its code alone. */
 const isEntryMark = ({ text, fieldCode = '' }: WordTextRun): boolean =>
   text === '' && /^\s*(?:XE|TA|TC|RD)\s/i.test(fieldCode);
 
-const withMarks = new WeakMap<WordParagraph, WordParagraph>();
+const withMarks = remembered((paragraph: WordParagraph): WordParagraph => {
+  const runs = paragraph.runs.map(run =>
+    isEntryMark(run) ? { ...run, display: shownFieldCode(run.fieldCode!, run.fieldCodeNested) } : run,
+  );
+  return { ...paragraph, runs };
+});
 
 const marksView: StoryView = {
   copies: new WeakMap(),
   paragraphs: paragraphs =>
-    paragraphs.map(paragraph => {
-      if (!paragraph.runs.some(isEntryMark)) return paragraph;
-      let found = withMarks.get(paragraph);
-      if (!found) {
-        const runs = paragraph.runs.map(run =>
-          isEntryMark(run) ? { ...run, display: shownFieldCode(run.fieldCode!, run.fieldCodeNested) } : run,
-        );
-        withMarks.set(paragraph, (found = { ...paragraph, runs }));
-      }
-      return found;
-    }),
+    paragraphs.map(paragraph => (paragraph.runs.some(isEntryMark) ? withMarks(paragraph) : paragraph)),
 };
 
 /** Entries belong to what is hidden. */

@@ -1,4 +1,5 @@
 // Hidden text and hidden ends of paragraphs: left out, shown with its mark, or printed like any other.
+import { remembered } from '#core/lists/remembered.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { Font } from '#docx/model/font.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
@@ -8,13 +9,8 @@ const hasHiddenText = ({ runs }: WordParagraph): boolean => runs.some(run => run
 
 /** Keeps each paragraph's copy, so that the same one is given every time. */
 function viewOf(change: (paragraph: WordParagraph) => WordParagraph): StoryView {
-  const shown = new WeakMap<WordParagraph, WordParagraph>();
-  const show = (paragraph: WordParagraph) => {
-    if (!hasHiddenText(paragraph)) return paragraph;
-    let found = shown.get(paragraph);
-    if (!found) shown.set(paragraph, (found = change(paragraph)));
-    return found;
-  };
+  const changed = remembered(change);
+  const show = (paragraph: WordParagraph) => (hasHiddenText(paragraph) ? changed(paragraph) : paragraph);
   return { copies: new WeakMap(), paragraphs: paragraphs => paragraphs.map(show) };
 }
 
@@ -27,15 +23,10 @@ const without: StoryView = {
   hidesParagraph: isHiddenParagraph,
 };
 
-const dotted = new WeakMap<Font, Font>();
-
 /** The same record for the same font. */
-function withDots(font: Font): Font {
-  if (font.underline) return font;
-  let found = dotted.get(font);
-  if (!found) dotted.set(font, (found = { ...font, underline: true, underlineStyle: 'dotted' }));
-  return found;
-}
+const withDots = remembered(
+  (font: Font): Font => (font.underline ? font : { ...font, underline: true, underlineStyle: 'dotted' }),
+);
 
 const marked = viewOf(paragraph => ({
   ...paragraph,

@@ -1,6 +1,8 @@
 // Puts other paragraphs in the place of a document's own, in every story. Whatever a view leaves alone stays the very
 // record that it was, and so does every copy from one call to the next: layout knows by that what it needn't do again.
+
 import { RarelyChanged } from '#core/lists/rarely-changed.ts';
+import { remembered } from '#core/lists/remembered.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import type { WordNote } from '#docx/model/notes.ts';
@@ -81,21 +83,14 @@ function shownObjects<T extends DrawingImage | DrawingTextBox>(
   );
 }
 
-const texts = new WeakMap<StoryView, RarelyChanged<WordBlock>>();
-
 /** Most texts hold nothing that a view changes. */
-function textsOf(view: StoryView): RarelyChanged<WordBlock> {
-  let known = texts.get(view);
-  if (!known) texts.set(view, (known = new RarelyChanged()));
-  return known;
-}
+const textsOf = remembered((_: StoryView) => new RarelyChanged<WordBlock>());
 
 /** Notes that a view showed just as they are; nothing around them changes how they show. */
-const plainNotes = new WeakMap<StoryView, WeakSet<readonly WordNote[]>>();
+const plainNotesOf = remembered((_: StoryView) => new WeakSet<readonly WordNote[]>());
 
 function mapNotes(notes: readonly WordNote[], view: StoryView): readonly WordNote[] {
-  let plain = plainNotes.get(view);
-  if (!plain) plainNotes.set(view, (plain = new WeakSet()));
+  const plain = plainNotesOf(view);
   if (plain.has(notes)) return notes;
   const mapped = mapItems(notes, note => mapContent(note, view));
   if (mapped === notes) plain.add(notes);
@@ -225,10 +220,11 @@ function mapTable(table: WordTable, view: StoryView): WordTable {
   return sameItems(rows, table.rows) ? table : copyOf(table, { rows }, view);
 }
 
+const shownRowsOf = remembered((_: StoryView) => new WeakMap<WordTableRow, WordTableRow>());
+
 /** Most rows are looked at once: the edit of a long table finds all others here. */
 function mapRow(row: WordTableRow, view: StoryView): WordTableRow {
-  let rows = shownRows.get(view);
-  if (!rows) shownRows.set(view, (rows = new WeakMap()));
+  const rows = shownRowsOf(view);
   let shown = view.quotes?.(row) ? undefined : rows.get(row);
   if (!shown) {
     const cells = mapItems(row.cells, cell => mapCell(cell, view));
@@ -262,5 +258,3 @@ function withRuns(cell: WordTableCell, change: (run: WordTextRun) => WordTextRun
   const paragraphs = blocks.filter(block => block.kind === 'paragraph');
   return { ...cell, paragraphs, ...(cell.blocks && { blocks }) };
 }
-
-const shownRows = new WeakMap<StoryView, WeakMap<WordTableRow, WordTableRow>>();

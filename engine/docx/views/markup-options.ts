@@ -1,4 +1,5 @@
 // What a page shows of tracked changes, and which of their text a view leaves out.
+import { rememberedPairs } from '#core/lists/remembered.ts';
 import type { Font } from '#docx/model/font.ts';
 import type { RevisionMark } from '#docx/model/run.ts';
 import type { MathFont } from '#math/model/math-node.ts';
@@ -58,31 +59,25 @@ export function hiddenInView(revision: RevisionMark, options: MarkupOptions): bo
   );
 }
 
-const markedFonts = new WeakMap<Font, Map<string, Font>>();
-
 /** The font as a mark shows it; the same record for the same mark. */
 export function marked(font: Font, { mark, color }: MarkStyle, reviewerColor: string): Font {
   if (mark === 'none' || mark === 'hidden') return font;
   const shown = color ?? reviewerColor;
-  let fonts = markedFonts.get(font);
-  if (!fonts) markedFonts.set(font, (fonts = new Map()));
-  const key = `${mark} ${shown}`;
-  let found = fonts.get(key);
-  if (!found) {
-    found = {
-      ...font,
-      color: shown,
-      ...(mark === 'bold' && { bold: true }),
-      ...(mark === 'italic' && { italic: true }),
-      ...(mark === 'underline' && { underline: true }),
-      ...(mark === 'strike' && { strike: true }),
-      ...(mark === 'doubleUnderline' && { underline: true, underlineStyle: 'double' }),
-      ...(mark === 'doubleStrike' && { doubleStrike: true }),
-    };
-    fonts.set(key, found);
-  }
-  return found;
+  return markedFont(font, `${mark} ${shown}`, mark, shown);
 }
+
+const markedFont = rememberedPairs(
+  (font: Font, _look: string, mark: MarkStyle['mark'], color: string): Font => ({
+    ...font,
+    color,
+    ...(mark === 'bold' && { bold: true }),
+    ...(mark === 'italic' && { italic: true }),
+    ...(mark === 'underline' && { underline: true }),
+    ...(mark === 'strike' && { strike: true }),
+    ...(mark === 'doubleUnderline' && { underline: true, underlineStyle: 'double' }),
+    ...(mark === 'doubleStrike' && { doubleStrike: true }),
+  }),
+);
 
 /** The same for letters of equations, which are slanted anyway. */
 export const markedLetters = (

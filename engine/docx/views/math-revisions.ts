@@ -1,4 +1,5 @@
 // Tracked changes within equations.
+import { remembered } from '#core/lists/remembered.ts';
 import { attrIfAny, type XmlNode } from '#core/xml/node.ts';
 import type { LeftOut, RevisionMark, WordTextRun } from '#docx/model/run.ts';
 import { linearText } from '#math/input/linear-text.ts';
@@ -17,20 +18,13 @@ export const mathRevision = (type: keyof typeof types, made: Omit<RevisionMark, 
 
 const isRecord = (name: string): name is keyof typeof types => Object.hasOwn(types, name);
 
-const known = new WeakMap<XmlNode, readonly string[]>();
-
 /** Who changed something in an equation: text that reads as nothing special is the rule. */
-export function mathAuthors(node: XmlNode): readonly string[] {
-  let authors = known.get(node);
-  if (!authors) {
-    authors = node.children.flatMap(each => {
-      const author = isRecord(each.name) ? attrIfAny(each, 'author') : undefined;
-      return [...(author === undefined ? [] : [author]), ...mathAuthors(each)];
-    });
-    known.set(node, authors);
-  }
-  return authors;
-}
+export const mathAuthors = remembered((node: XmlNode): readonly string[] =>
+  node.children.flatMap(each => {
+    const author = isRecord(each.name) ? attrIfAny(each, 'author') : undefined;
+    return [...(author === undefined ? [] : [author]), ...mathAuthors(each)];
+  }),
+);
 
 export const isChangedMath = (node: XmlNode): boolean => mathAuthors(node).length > 0;
 

@@ -1,5 +1,6 @@
 // Numbers of list items count those that the view shows. Whoever prints a contract without its markup sees the clauses
 // numbered as they will be.
+import { remembered } from '#core/lists/remembered.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { RevisionMark } from '#docx/model/run.ts';
@@ -19,20 +20,17 @@ export function withShownNumbers(doc: WordDocumentModel, isGone: IsGone): WordDo
 }
 
 const none: readonly RevisionMark[] = [];
-const known = new WeakMap<WordBlock, readonly RevisionMark[]>();
+const changesOfRows = remembered((block: WordTable): readonly RevisionMark[] =>
+  block.rows.flatMap(row => [
+    ...(row.revision ? [row.revision] : none),
+    ...row.cells.flatMap(({ blocks, paragraphs }) => (blocks ?? paragraphs).flatMap(changesOfItems)),
+  ]),
+);
 
 /** The changes by which numbered items of a block came or went. */
 function changesOfItems(block: WordBlock): readonly RevisionMark[] {
   if (block.kind === 'paragraph') return block.markRevision && block.listItem ? [block.markRevision] : none;
-  let found = known.get(block);
-  if (!found) {
-    found = block.rows.flatMap(row => [
-      ...(row.revision ? [row.revision] : none),
-      ...row.cells.flatMap(({ blocks, paragraphs }) => (blocks ?? paragraphs).flatMap(changesOfItems)),
-    ]);
-    known.set(block, found);
-  }
-  return found;
+  return changesOfRows(block);
 }
 
 /** Copies by what they were made from, so that layout finds its work again. */

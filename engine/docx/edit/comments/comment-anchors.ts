@@ -1,4 +1,5 @@
 // Where comments begin and end in a paragraph, and where their marks stand.
+import { rememberedOnceFrozen } from '#core/lists/remembered.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
@@ -12,17 +13,10 @@ export interface CommentAnchor {
   readonly offset: number;
 }
 
-const known = new WeakMap<LosslessNode, readonly CommentAnchor[]>();
-
 /** In the order of the text; read once for a paragraph that can't change any more. */
-export function commentMarkers(paragraph: LosslessNode): readonly CommentAnchor[] {
-  let anchors = known.get(paragraph);
-  if (!anchors) {
-    anchors = positioned(flattenInline(paragraph)).flatMap(({ node, start }) => anchorOf(node, start));
-    if (Object.isFrozen(paragraph)) known.set(paragraph, anchors);
-  }
-  return anchors;
-}
+export const commentMarkers = rememberedOnceFrozen((paragraph: LosslessNode): readonly CommentAnchor[] =>
+  positioned(flattenInline(paragraph)).flatMap(({ node, start }) => anchorOf(node, start)),
+);
 
 /** What an element of a paragraph marks for a comment, and the comment's id; nothing where it marks none. */
 export function commentMark(node: LosslessNode): Omit<CommentAnchor, 'offset'> | undefined {

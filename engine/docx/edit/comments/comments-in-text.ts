@@ -1,4 +1,5 @@
 // The comments that are about anything: whoever deletes a commented text deletes what was said about it.
+import { remembered } from '#core/lists/remembered.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { walkShared } from '#core/lossless/find.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
@@ -18,20 +19,17 @@ export const namedComments = (pkg: OfficePackage, main: string): ReadonlySet<str
     ),
   );
 
-const known = new WeakMap<WordDocumentModel, readonly WordComment[]>();
+const markedComments = remembered((model: WordDocumentModel): readonly WordComment[] => {
+  const { comments, package: pkg, part } = model;
+  const named = namedComments(pkg, part);
+  const isThere = ({ id, embedded }: WordComment) => embedded === true || named.has(id);
+  const there = new Set(
+    discussionsIn(comments).flatMap(all => (isThere(all[0]) ? all : all.filter(isThere))),
+  );
+  return comments.filter(each => there.has(each));
+});
 
 /** Some programs mark no text for an answer: it is there as long as what it answers. */
 export function commentsInText(model: WordDocumentModel): readonly WordComment[] {
-  const { comments, package: pkg, part } = model;
-  if (comments.length === 0) return comments;
-  let found = known.get(model);
-  if (!found) {
-    const named = namedComments(pkg, part);
-    const isThere = ({ id, embedded }: WordComment) => embedded === true || named.has(id);
-    const there = new Set(
-      discussionsIn(comments).flatMap(all => (isThere(all[0]) ? all : all.filter(isThere))),
-    );
-    known.set(model, (found = comments.filter(each => there.has(each))));
-  }
-  return found;
+  return model.comments.length === 0 ? model.comments : markedComments(model);
 }

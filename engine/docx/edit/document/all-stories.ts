@@ -1,4 +1,5 @@
 // Every story of a document, for what goes through all of its text.
+import { rememberedPairs } from '#core/lists/remembered.ts';
 import { BODY } from '#docx/model/addresses.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
@@ -29,23 +30,20 @@ function storiesIn(
 }
 
 const none: readonly never[] = [];
-const known = new WeakMap<WordDocumentModel, Map<string, readonly WordBlock[]>>();
-
-/** What was read of a story; the same list for the same version of the document. */
-export function storyBlocks(model: WordDocumentModel, story: StoryName): readonly WordBlock[] {
-  if (story.address === BODY && story.part === model.part) return model.blocks;
-  let contents = known.get(model);
-  if (!contents) known.set(model, (contents = new Map()));
-  const key = `${story.part} ${story.address}`;
-  let found = contents.get(key);
-  if (!found) {
+const contentOf = rememberedPairs(
+  (model: WordDocumentModel, _key: string, story: StoryName): readonly WordBlock[] => {
     const isIt = (content: readonly WordBlock[]) => {
       const own = storyIn(content);
       return own !== undefined && sameStory(own, story);
     };
-    contents.set(key, (found = contentsBeside(model).find(isIt) ?? none));
-  }
-  return found;
+    return contentsBeside(model).find(isIt) ?? none;
+  },
+);
+
+/** What was read of a story; the same list for the same version of the document. */
+export function storyBlocks(model: WordDocumentModel, story: StoryName): readonly WordBlock[] {
+  if (story.address === BODY && story.part === model.part) return model.blocks;
+  return contentOf(model, `${story.part} ${story.address}`, story);
 }
 
 /** Headers, footers, notes and text boxes. */

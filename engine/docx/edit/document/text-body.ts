@@ -1,19 +1,18 @@
 // The text itself, for what is asked about it in a note, a header or a text box.
+import { remembered } from '#core/lists/remembered.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { walkShared } from '#core/lossless/find.ts';
 import { BODY } from '#docx/model/addresses.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { WordEditingDocument } from './editing-document.ts';
 
-const known = new WeakMap<WordDocumentModel, WordEditingDocument>();
+const bodyOf = remembered((model: WordDocumentModel): WordEditingDocument => new WordEditingDocument(model));
 
 /** The document with its text open: the same one where it is that already. */
 export function textBody(document: WordEditingDocument): WordEditingDocument {
   const { model, story } = document;
   if (story.address === BODY && story.part === model.part) return document;
-  let body = known.get(model);
-  if (!body) known.set(model, (body = new WordEditingDocument(model)));
-  return body;
+  return bodyOf(model);
 }
 
 /** The paragraph of the text in which the mark of an open note stands; nothing for other stories. */

@@ -1,4 +1,5 @@
 // What text says of its looks beside its styles.
+import { remembered } from '#core/lists/remembered.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
@@ -47,14 +48,8 @@ export interface FormattingGuide {
   readonly texts: readonly { readonly from: number; readonly to: number }[];
 }
 
-const guides = new WeakMap<LosslessNode, FormattingGuide>();
-
 /** The same record for the same paragraph. */
-export function formattingGuide(paragraph: LosslessNode): FormattingGuide {
-  let guide = guides.get(paragraph);
-  if (!guide) guides.set(paragraph, (guide = newGuide(paragraph)));
-  return guide;
-}
+export const formattingGuide = remembered(newGuide);
 
 function newGuide(paragraph: LosslessNode): FormattingGuide {
   const properties = first(paragraph, 'pPr');

@@ -1,5 +1,6 @@
 // Typing into forms: what is typed at a form field, a bound text or a date becomes its value, within its length, and the
 // field stays what it is. Lists and boxes take no letters.
+import { rememberedOnceFrozen } from '#core/lists/remembered.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { NodeSelection, OrderedSelection, WordSelection } from '#docx/edit/document/positions.ts';
@@ -62,16 +63,7 @@ function textSlots(paragraph: LosslessNode): readonly TextSlot[] {
   return [...fields, ...bound];
 }
 
-const slots = new WeakMap<LosslessNode, readonly TextSlot[]>();
-
-function slotsOf(paragraph: LosslessNode): readonly TextSlot[] {
-  let found = slots.get(paragraph);
-  if (!found) {
-    found = textSlots(paragraph);
-    if (Object.isFrozen(paragraph)) slots.set(paragraph, found);
-  }
-  return found;
-}
+const slotsOf = rememberedOnceFrozen(textSlots);
 
 /** Whether carets may stand inside an object from `start` to `end`. */
 export const takesText = (paragraph: LosslessNode, start: number, end: number): boolean =>

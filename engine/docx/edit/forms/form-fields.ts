@@ -1,4 +1,5 @@
 // The fields of older forms: text fields, check boxes and lists, whose settings stand at the field's beginning.
+import { rememberedOnceFrozen } from '#core/lists/remembered.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first, walkShared } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
@@ -42,20 +43,17 @@ export const EMPTY_RESULT = '\u2002'.repeat(5);
 /** Also as other programs write it. */
 export const isEmptyResult = (text: string): boolean => /^[\u2002\u00A0 ]*$/.test(text);
 
-const known = new WeakMap<LosslessNode, readonly FormField[]>();
+const listedFields = rememberedOnceFrozen((paragraph: LosslessNode): readonly FormField[] =>
+  positioned(flattenInline(paragraph)).flatMap((item, at) => {
+    const field = item.wrappers.some(isRevision) ? undefined : fieldOf(item, at);
+    return field ? [field] : [];
+  }),
+);
 
 /** Those of a paragraph, in order; none that was inserted or deleted while changes were tracked. */
 export function formFields(paragraph: LosslessNode): readonly FormField[] {
   if (walkShared(paragraph, 'ffData').length === 0) return [];
-  let fields = known.get(paragraph);
-  if (!fields) {
-    fields = positioned(flattenInline(paragraph)).flatMap((item, at) => {
-      const field = item.wrappers.some(isRevision) ? undefined : fieldOf(item, at);
-      return field ? [field] : [];
-    });
-    if (Object.isFrozen(paragraph)) known.set(paragraph, fields);
-  }
-  return fields;
+  return listedFields(paragraph);
 }
 
 const KINDS = { textInput: 'text', checkBox: 'checkbox', ddList: 'dropdown' } as const;

@@ -1,4 +1,5 @@
 // Numbers for new drawings, which no other drawing of the document has.
+import { remembered } from '#core/lists/remembered.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { walkShared } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
@@ -6,16 +7,10 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 
 const highest = 2147483647;
 
-const numberings = new WeakMap<WordEdit, () => string>();
-
 export const newDrawingId = (edit: WordEdit): string => newDrawingIds(edit)();
 
 /** One number after the other, for drawings that aren't in the document yet: an edit gives each of them once. */
-export function newDrawingIds(edit: WordEdit): () => string {
-  const next = numberings.get(edit) ?? numbering(edit);
-  numberings.set(edit, next);
-  return next;
-}
+export const newDrawingIds = remembered(numbering);
 
 function numbering(edit: WordEdit): () => string {
   let used: Set<number> | undefined;

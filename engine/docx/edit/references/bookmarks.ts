@@ -1,4 +1,5 @@
 // Bookmarks: names for places in the text.
+import { remembered } from '#core/lists/remembered.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { walk, walkShared } from '#core/lossless/find.ts';
@@ -12,18 +13,14 @@ export const bookmarkNames = ({ tree }: WordEditingDocument): readonly string[] 
     .map(each => attribute(each, 'name') ?? '')
     .filter(name => name !== '' && !name.startsWith('_'));
 
-const allNames = new WeakMap<LosslessNode, ReadonlySet<string>>();
+const lowerCaseNames = remembered(
+  (tree: LosslessNode): ReadonlySet<string> =>
+    new Set(walkShared(tree, 'bookmarkStart').map(each => (attribute(each, 'name') ?? '').toLowerCase())),
+);
 
 /** Whether the part of the open story has a bookmark of this name, in either case; hidden ones count. */
 export function hasBookmark({ tree }: WordEditingDocument, name: string): boolean {
-  let names = allNames.get(tree);
-  if (!names) {
-    names = new Set(
-      walkShared(tree, 'bookmarkStart').map(each => (attribute(each, 'name') ?? '').toLowerCase()),
-    );
-    allNames.set(tree, names);
-  }
-  return names.has(name.toLowerCase());
+  return lowerCaseNames(tree).has(name.toLowerCase());
 }
 
 /** The hidden ones around headings, by which links and tables of contents find them. */

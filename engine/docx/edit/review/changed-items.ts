@@ -1,4 +1,5 @@
 // Which records tell of the changes of a piece of text or a paragraph, and whose they are.
+import { remembered } from '#core/lists/remembered.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
@@ -105,7 +106,7 @@ function markLike(
   return mark && elements(mark).find(each => isRecord(each) && isAlike(each, change));
 }
 
-const endings = new WeakMap<WordEditingDocument, Map<number, boolean>>();
+const knownEndings = remembered((_: WordEditingDocument): Map<number, boolean> => new Map());
 
 /**
  * Whether somebody went on behind a paragraph: its new end then came with the text below, and so did those of all new
@@ -127,8 +128,7 @@ const isNewLike = (document: WordEditingDocument, paragraph: number, end: Lossle
 
 /** Whether the first of the new ends in a row stands behind text that was there. */
 function wentOnAbove(document: WordEditingDocument, paragraph: number): boolean {
-  let known = endings.get(document);
-  if (!known) endings.set(document, (known = new Map()));
+  const known = knownEndings(document);
   const passed: number[] = [];
   let result = false;
   for (let at = paragraph; ; at--) {

@@ -1,4 +1,5 @@
 // A deletion over several paragraphs has a record in each of them, and is one change all the same.
+import { rememberedOnceFrozen } from '#core/lists/remembered.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
@@ -17,26 +18,23 @@ interface Deleted {
 const isDeletion = (record: LosslessNode | undefined): record is LosslessNode =>
   record !== undefined && hasLocalName(record, 'del');
 
-const known = new WeakMap<LosslessNode, Deleted | undefined>();
+const deletedIn = (paragraph: LosslessNode | undefined): Deleted | undefined =>
+  paragraph && hasTrackedMarkup(paragraph) ? deletionsOf(paragraph) : undefined;
 
-function deletedIn(paragraph: LosslessNode | undefined): Deleted | undefined {
-  if (!paragraph || !hasTrackedMarkup(paragraph)) return undefined;
-  if (known.has(paragraph)) return known.get(paragraph);
+const deletionsOf = rememberedOnceFrozen((paragraph: LosslessNode): Deleted => {
   const items = positioned(flattenInline(paragraph)).filter(item => !item.marker);
   const groups = [items[0], items.at(-1)].map(item =>
     item && isDeletion(changeOf(item)) ? withNeighbors(item, items) : [],
   );
   const [head, tail] = groups.map(group => [...new Set(group.map(item => changeOf(item)!))]);
   const mark = first(first(paragraph, 'pPr'), 'rPr');
-  const found = {
+  return {
     head: head!,
     tail: tail!,
     isWhole: groups[0]!.length === items.length,
     mark: mark && elements(mark).find(isDeletion),
   };
-  if (Object.isFrozen(paragraph)) known.set(paragraph, found);
-  return found;
-}
+});
 
 /** Whether what was deleted at the end of a paragraph, and its end, goes on in the next one. */
 export function deletionGoesOn(document: WordEditingDocument, paragraph: number): boolean {

@@ -16,17 +16,17 @@ export const isRecord = (node: LosslessNode): boolean => {
   return RECORDS.has(name) && (name !== 'moveTo' || attribute(node, 'id') !== undefined);
 };
 
-const known = new WeakMap<LosslessNode, boolean>();
+const tracked = new WeakMap<LosslessNode, boolean>();
 
 /** Whether a tree holds any tracked change. */
 export function hasTrackedMarkup(node: LosslessNode): boolean {
-  const last = known.get(node);
+  const last = tracked.get(node);
   if (last !== undefined) return last;
   const has =
     isRecord(node) ||
     isControlRecord(node) ||
     node.children.some(each => typeof each !== 'string' && hasTrackedMarkup(each));
-  if (Object.isFrozen(node) && node.children.length > 1) known.set(node, has);
+  if (Object.isFrozen(node) && node.children.length > 1) tracked.set(node, has);
   return has;
 }
 

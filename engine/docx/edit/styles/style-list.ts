@@ -1,4 +1,5 @@
 // The styles that a document offers: its own, and the built-in ones that it doesn't have yet.
+import { remembered } from '#core/lists/remembered.ts';
 import { attr, attrIfAny, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { inheritedFont, stylesOf } from '#docx/edit/format/inherited-look.ts';
@@ -20,20 +21,14 @@ export interface ListedStyle {
   readonly font: WordFont;
 }
 
-const lists = new WeakMap<StyleResolver, readonly ListedStyle[]>();
-
 /** Paragraph and character styles that aren't hidden, by priority and name. The same list for the same styles and theme. */
 export function styleList(model: WordDocumentModel): readonly ListedStyle[] {
-  const styles = stylesOf(model);
-  let list = lists.get(styles);
-  if (!list) lists.set(styles, (list = newList(model, styles.root)));
-  return list;
+  return listOf(stylesOf(model), model);
 }
 
-function newList(model: WordDocumentModel, root: XmlNode | undefined): readonly ListedStyle[] {
-  const stored = children(root, 'style');
+const listOf = remembered((styles: StyleResolver, model: WordDocumentModel): readonly ListedStyle[] => {
+  const stored = children(styles.root, 'style');
   const names = new Set(stored.map(style => valOf(style, 'name')?.toLowerCase()));
-  const styles = stylesOf(model);
   const usual = inheritedFont(styles);
   const own = stored.filter(isShown).map(style => listed(model, style));
   const others = builtInStyles
@@ -48,7 +43,7 @@ function newList(model: WordDocumentModel, root: XmlNode | undefined): readonly 
       font: styles.run(usual, parseXmlText(`<w:rPr>${run}</w:rPr>`)),
     }));
   return [...own, ...others].sort((a, b) => a.priority - b.priority || a.name.localeCompare(b.name));
-}
+});
 
 const isShown = (style: XmlNode) => {
   const type = attr(style, 'type', 'paragraph');

@@ -2,6 +2,7 @@
 //
 // Typing, formatting and pasting cut this list and write it back (`rebuild-inline.ts`). What they don't know keeps
 // its place as an item of no width. Offsets are those of `WordTextRun.source.offset`: layout and editor agree.
+import { rememberedOnceFrozen } from '#core/lists/remembered.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
@@ -57,16 +58,10 @@ export function positioned(items: readonly InlineItem[]): PlacedItem[] {
   });
 }
 
-const texts = new WeakMap<LosslessNode, string>();
-
 /** The paragraph's characters; kept for paragraphs that can't change any more. */
-export function paragraphText(paragraph: LosslessNode): string {
-  let text = texts.get(paragraph);
-  if (text !== undefined) return text;
-  text = textOf(flattenInline(paragraph));
-  if (Object.isFrozen(paragraph)) texts.set(paragraph, text);
-  return text;
-}
+export const paragraphText = rememberedOnceFrozen((paragraph: LosslessNode): string =>
+  textOf(flattenInline(paragraph)),
+);
 
 const textOf = (items: readonly InlineItem[]) => items.map(item => item.text).join('');
 

@@ -1,5 +1,7 @@
 // What an edit changed, as far as pages mind: the first and last block that is new, or nothing but a new beginning.
+
 import { changedSince } from '#core/lists/changed-items.ts';
+import { remembered } from '#core/lists/remembered.ts';
 import { sameBesides, sameContent, sameValues } from '#docx/equality/content-equality.ts';
 import { flowOf } from '#docx/layout/headers/framed-text.ts';
 import { noteKey } from '#docx/layout/notes/note-stories.ts';
@@ -150,25 +152,17 @@ function changedNotes(old: LayoutJob, now: LayoutJob): ReadonlySet<string> {
   return changed;
 }
 
-const noted = new WeakMap<WordBlock, readonly string[]>();
-
 function refersTo(block: WordBlock, notes: ReadonlySet<string>): boolean {
   return notesIn(block).some(key => notes.has(key));
 }
 
-function notesIn(block: WordBlock): readonly string[] {
-  let keys = noted.get(block);
-  if (!keys) {
-    keys =
-      block.kind === 'table'
-        ? block.rows.flatMap(row =>
-            row.cells.flatMap(cell => (cell.blocks ?? cell.paragraphs).flatMap(notesIn)),
-          )
-        : block.runs.flatMap(run => {
-            const note = run.noteReference ? noteReferenceOf(run.source.address) : undefined;
-            return note ? [noteKey(note.kind, note.id)] : [];
-          });
-    noted.set(block, keys);
-  }
-  return keys;
-}
+const notesIn = remembered((block: WordBlock): readonly string[] =>
+  block.kind === 'table'
+    ? block.rows.flatMap(row =>
+        row.cells.flatMap(cell => (cell.blocks ?? cell.paragraphs).flatMap(each => notesIn(each))),
+      )
+    : block.runs.flatMap(run => {
+        const note = run.noteReference ? noteReferenceOf(run.source.address) : undefined;
+        return note ? [noteKey(note.kind, note.id)] : [];
+      }),
+);

@@ -20,7 +20,7 @@ interface Drawn {
 }
 
 /** By their records, which are others once a part behind them has changed. */
-const known = new WeakMap<DrawingImage, Drawn>();
+const lastDrawn = new WeakMap<DrawingImage, Drawn>();
 
 /** Whether the drawing is neither a picture nor a shape. */
 export const isGraphic = ({ dataUri, graphic, textPath }: DrawingImage): boolean =>
@@ -33,13 +33,13 @@ export function graphicPrimitives(
   measure: TextMeasurer,
   locale?: string,
 ): readonly Primitive[] {
-  const kept = known.get(image);
+  const kept = lastDrawn.get(image);
   if (kept?.measure === measure && kept.locale === locale) return kept.primitives;
   const { x = 0, y = 0 } = image.memberFrame ?? {};
   const chart = (part: string, box: Box, source: SceneSource) =>
     chartPrimitives(part, image.title ?? '', box, { doc, measure, source, locale });
   const primitives = drawingPrimitives(image, -x, -y, { package: doc.package, measure, chart });
-  known.set(image, { measure, locale, primitives });
+  lastDrawn.set(image, { measure, locale, primitives });
   return primitives;
 }
 

@@ -1,5 +1,6 @@
 // What stands in headers and footers in a place of its own, beside the other text: page numbers of older documents in
 // their frames, and tables of letterheads.
+import { remembered } from '#core/lists/remembered.ts';
 import { type FramePlace, framedBlocks, isFramed } from '#docx/layout/floats/framed-blocks.ts';
 import { moved, type PlacedItem } from '#docx/layout/page.ts';
 import type { StoryLayout } from '#docx/layout/stories/story-layout.ts';
@@ -9,17 +10,10 @@ import type { WordBlock } from '#docx/model/document.ts';
 const isBeside = (block: WordBlock): boolean =>
   isFramed(block) && !(block.kind === 'paragraph' && block.style.dropCap);
 
-const flows = new WeakMap<readonly WordBlock[], readonly WordBlock[]>();
-
 /** The text that follows itself; the same list for the same story. */
-export function flowOf(story: readonly WordBlock[]): readonly WordBlock[] {
-  let flow = flows.get(story);
-  if (!flow) {
-    flow = story.some(isBeside) ? story.filter(block => !isBeside(block)) : story;
-    flows.set(story, flow);
-  }
-  return flow;
-}
+export const flowOf = remembered((story: readonly WordBlock[]): readonly WordBlock[] =>
+  story.some(isBeside) ? story.filter(block => !isBeside(block)) : story,
+);
 
 /** What stands beside the `flow` of a story, from the corner where that begins on the page. */
 export function framedItems(

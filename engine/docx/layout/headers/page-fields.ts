@@ -1,5 +1,6 @@
 // Fields whose value depends on the page that shows them: its number, the number of pages, the heading that it stands
 // under.
+import { remembered } from '#core/lists/remembered.ts';
 import type { ObjectIndex } from '#docx/layout/floats/object-index.ts';
 import { isTextBox } from '#docx/layout/floats/object-items.ts';
 import type { WordBlock } from '#docx/model/document.ts';
@@ -23,14 +24,11 @@ export interface PageValues {
 const isPageField = (run: WordTextRun): boolean =>
   run.pageField !== undefined || run.styleReference !== undefined;
 
-const fieldRuns = new WeakMap<readonly WordBlock[], readonly WordTextRun[]>();
-
 /** The runs of a story and of the text boxes in it that show such a field. */
-export function pageFieldsIn(blocks: readonly WordBlock[], objects: ObjectIndex): readonly WordTextRun[] {
-  let found = fieldRuns.get(blocks);
-  if (!found) fieldRuns.set(blocks, (found = blocks.flatMap(block => fieldsOf(block, objects))));
-  return found;
-}
+export const pageFieldsIn = remembered(
+  (blocks: readonly WordBlock[], objects: ObjectIndex): readonly WordTextRun[] =>
+    blocks.flatMap(block => fieldsOf(block, objects)),
+);
 
 function fieldsOf(block: WordBlock, objects: ObjectIndex): readonly WordTextRun[] {
   if (block.kind === 'table') {

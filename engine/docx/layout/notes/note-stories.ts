@@ -1,5 +1,6 @@
 // What notes consist of when they are laid out by themselves, and which notes a line refers to.
 
+import { remembered } from '#core/lists/remembered.ts';
 import type { PlacedItem } from '#docx/layout/page.ts';
 import type { WordLine } from '#docx/layout/text/word-line.ts';
 import { noteReferenceOf } from '#docx/model/addresses.ts';
@@ -8,17 +9,11 @@ import type { NoteKind, WordNote } from '#docx/model/notes.ts';
 
 export const noteKey = (kind: NoteKind, id: string): string => `${kind}:${id}`;
 
-const listed = new WeakMap<readonly WordNote[], ReadonlyMap<string, WordNote>>();
-
 /** A document's footnotes by their keys; the same map for the same notes. */
-export function footnotesIn(notes: readonly WordNote[]): ReadonlyMap<string, WordNote> {
-  let found = listed.get(notes);
-  if (!found) {
-    const footnotes = notes.filter(({ kind }) => kind === 'footnote');
-    listed.set(notes, (found = new Map(footnotes.map(note => [noteKey('footnote', note.id), note]))));
-  }
-  return found;
-}
+export const footnotesIn = remembered((notes: readonly WordNote[]): ReadonlyMap<string, WordNote> => {
+  const footnotes = notes.filter(({ kind }) => kind === 'footnote');
+  return new Map(footnotes.map(note => [noteKey('footnote', note.id), note]));
+});
 
 /** The footnotes that a line's marks refer to, in their order. */
 export function footnoteKeysOf(line: WordLine): readonly string[] {
@@ -42,21 +37,14 @@ export function footnoteKeysIn(items: readonly PlacedItem[]): readonly string[] 
   );
 }
 
-const bodies = new WeakMap<WordNote, readonly WordBlock[]>();
-
 /** A note's content; where it stands is decided by its mark, so nothing in it brings others along or begins a page. */
-export function noteBlocks(note: WordNote): readonly WordBlock[] {
-  let blocks = bodies.get(note);
-  if (!blocks) {
-    blocks = (note.blocks ?? note.paragraphs).map(block =>
-      block.kind === 'paragraph' && (block.style.keepNext || block.style.pageBreakBefore)
-        ? { ...block, style: { ...block.style, keepNext: false, pageBreakBefore: false } }
-        : block,
-    );
-    bodies.set(note, blocks);
-  }
-  return blocks;
-}
+export const noteBlocks = remembered((note: WordNote): readonly WordBlock[] =>
+  (note.blocks ?? note.paragraphs).map(block =>
+    block.kind === 'paragraph' && (block.style.keepNext || block.style.pageBreakBefore)
+      ? { ...block, style: { ...block.style, keepNext: false, pageBreakBefore: false } }
+      : block,
+  ),
+);
 
 /** The endnotes that some text refers to, in the order of their marks. */
 export function endnotesInReferenceOrder(

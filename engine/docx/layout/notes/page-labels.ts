@@ -1,4 +1,5 @@
 // Numbers of footnotes that begin anew on each page: only layout knows where a page begins.
+import { remembered, rememberedPairs } from '#core/lists/remembered.ts';
 import { child } from '#core/xml/node.ts';
 import type { PlacedItem, PlacedLine } from '#docx/layout/page.ts';
 import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
@@ -23,18 +24,12 @@ export function pageNumbers(doc: WordDocumentModel, section: WordSection): PageN
 
 type NoteSettings = Readonly<Record<NoteKind, NoteOptions | undefined>>;
 
-const known = new WeakMap<WordDocumentModel, NoteSettings>();
-
 /** What the document says of its notes; sections may say otherwise. */
-export function documentNoteSettings(doc: WordDocumentModel): NoteSettings {
-  let settings = known.get(doc);
-  if (!settings) {
-    const root = relatedRoot(doc.package, doc.part, 'settings');
-    const of = (kind: NoteKind) => noteOptions(child(root, `${kind}Pr`));
-    known.set(doc, (settings = { footnote: of('footnote'), endnote: of('endnote') }));
-  }
-  return settings;
-}
+export const documentNoteSettings = remembered((doc: WordDocumentModel): NoteSettings => {
+  const root = relatedRoot(doc.package, doc.part, 'settings');
+  const of = (kind: NoteKind) => noteOptions(child(root, `${kind}Pr`));
+  return { footnote: of('footnote'), endnote: of('endnote') };
+});
 
 /** How notes of a kind are placed and numbered in a section. */
 export const noteSettings = (doc: WordDocumentModel, kind: NoteKind, section: WordSection): NoteOptions => ({
@@ -42,17 +37,16 @@ export const noteSettings = (doc: WordDocumentModel, kind: NoteKind, section: Wo
   ...section[`${kind}s`],
 });
 
-const relabelled = new WeakMap<WordNote, Map<string, ReturnType<typeof noteBlocks>>>();
+type NoteBlocks = ReturnType<typeof noteBlocks>;
 
 /** A note's content with another number in front of it; the same blocks for the same number. */
-export function labelledBlocks(note: WordNote, label: string | undefined): ReturnType<typeof noteBlocks> {
-  const blocks = noteBlocks(note);
-  if (label === undefined || label === note.label) return blocks;
-  let known = relabelled.get(note);
-  if (!known) relabelled.set(note, (known = new Map()));
-  let found = known.get(label);
-  if (!found) {
-    found = blocks.map(block =>
+export function labelledBlocks(note: WordNote, label: string | undefined): NoteBlocks {
+  return label === undefined || label === note.label ? noteBlocks(note) : relabelled(note, label);
+}
+
+const relabelled = rememberedPairs(
+  (note: WordNote, label: string): NoteBlocks =>
+    noteBlocks(note).map(block =>
       block.kind === 'paragraph'
         ? {
             ...block,
@@ -61,11 +55,8 @@ export function labelledBlocks(note: WordNote, label: string | undefined): Retur
             ),
           }
         : block,
-    );
-    known.set(label, found);
-  }
-  return found;
-}
+    ),
+);
 
 /** The text of a page with the numbers that its notes have there. */
 export function withPageLabels(

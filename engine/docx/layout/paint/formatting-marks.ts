@@ -1,4 +1,5 @@
 // The signs of what is never printed: blanks, tabs, line ends and the ends of paragraphs.
+import { remembered } from '#core/lists/remembered.ts';
 import type { LaidPage } from '#docx/layout/page.ts';
 import { type PageLine, pageLines } from '#docx/layout/places/page-lines.ts';
 import { drawnFont } from '#docx/layout/text/drawn-font.ts';
@@ -7,14 +8,10 @@ import type { SceneFont, TextPrimitive } from '#types/scene.ts';
 
 const MARK_COLOR = '#2b6cb0';
 
-const known = new WeakMap<LaidPage, readonly TextPrimitive[]>();
-
 /** What to paint over a page that shows them; the same list for the same page. */
-export function formattingMarks(page: LaidPage, measure: WordMeasurer): readonly TextPrimitive[] {
-  let marks = known.get(page);
-  if (!marks) known.set(page, (marks = pageLines(page).flatMap(line => lineMarks(line, measure))));
-  return marks;
-}
+export const formattingMarks = remembered((page: LaidPage, measure: WordMeasurer): readonly TextPrimitive[] =>
+  pageLines(page).flatMap(line => lineMarks(line, measure)),
+);
 
 function lineMarks(line: PageLine, measure: WordMeasurer): TextPrimitive[] {
   const { placed, x, y, plane, bent } = line;
@@ -48,13 +45,7 @@ function lineMarks(line: PageLine, measure: WordMeasurer): TextPrimitive[] {
   return marks;
 }
 
-const fonts = new WeakMap<SceneFont, SceneFont>();
-
-function markFont(font: SceneFont): SceneFont {
-  let found = fonts.get(font);
-  if (!found) {
-    const { family, size } = font;
-    fonts.set(font, (found = { family, size, color: MARK_COLOR, kerning: false }));
-  }
-  return found;
-}
+const markFont = remembered((font: SceneFont): SceneFont => {
+  const { family, size } = font;
+  return { family, size, color: MARK_COLOR, kerning: false };
+});

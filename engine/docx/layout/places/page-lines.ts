@@ -1,4 +1,5 @@
 // The lines of a page where the page shows them: what carets, selections and searches go by.
+import { remembered } from '#core/lists/remembered.ts';
 import type { LaidPage, PlacedItem, PlacedLine, StoryFrame } from '#docx/layout/page.ts';
 import { BODY } from '#docx/model/addresses.ts';
 import { invert, mapBox, multiply, transformAffine } from '#painting/scene/affine.ts';
@@ -32,14 +33,10 @@ export interface PageLine {
   readonly repeated?: boolean;
 }
 
-const known = new WeakMap<LaidPage, readonly PageLine[]>();
-
 /** All lines of a page in the order in which they were placed; the same list for the same page. */
-export function pageLines(page: LaidPage): readonly PageLine[] {
-  let lines = known.get(page);
-  if (!lines) known.set(page, (lines = linesOf(page.items, { x: 0, y: 0 }, [])));
-  return lines;
-}
+export const pageLines = remembered((page: LaidPage): readonly PageLine[] =>
+  linesOf(page.items, { x: 0, y: 0 }, []),
+);
 
 type Around = Omit<PageLine, 'placed'>;
 

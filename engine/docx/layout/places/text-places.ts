@@ -5,6 +5,7 @@
 //   selectionBoxes(pages, 3, paragraph, from, to)     → what a selection of one paragraph covers there
 //
 // A position names its paragraph by part and address, and counts offsets as `WordTextRun.source.offset` does.
+import { remembered } from '#core/lists/remembered.ts';
 import type { PlacedLine } from '#docx/layout/page.ts';
 import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
@@ -176,7 +177,7 @@ function* pagesFrom(near: number, count: number): Generator<number> {
 }
 
 /** The places of lines by the addresses of their paragraphs, which other parts may use too. */
-const places = new WeakMap<readonly PageLine[], ReadonlyMap<string, readonly number[]>>();
+const placesOn = remembered(placesByAddress);
 
 /** The lines of a paragraph among those of a page; nothing where it has none. */
 function paragraphPlaces(
@@ -185,9 +186,9 @@ function paragraphPlaces(
   { part, address }: TextPosition['paragraph'],
 ): readonly number[] | undefined {
   const lines = pageLines(pages.page(page));
-  let known = places.get(lines);
-  if (!known) places.set(lines, (known = placesByAddress(lines)));
-  const own = known.get(address)?.filter(index => lines[index]!.placed.paragraph.source.part === part);
+  const own = placesOn(lines)
+    .get(address)
+    ?.filter(index => lines[index]!.placed.paragraph.source.part === part);
   return own?.length ? own : undefined;
 }
 

@@ -1,19 +1,16 @@
 // A cell's content as it is laid out.
+
 import { RarelyChanged } from '#core/lists/rarely-changed.ts';
+import { remembered } from '#core/lists/remembered.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
 import { cellContent, type WordTableCell } from '#docx/model/table.ts';
 
-const made = new WeakMap<readonly WordBlock[], readonly WordBlock[]>();
 const cells = new RarelyChanged<WordBlock>();
+const shownContent = remembered((blocks: readonly WordBlock[]) => cells.changed(blocks, shownBlocks));
 
-export function cellBlocks(cell: WordTableCell): readonly WordBlock[] {
-  const blocks = cellContent(cell);
-  let found = made.get(blocks);
-  if (!found) made.set(blocks, (found = cells.changed(blocks, shownBlocks)));
-  return found;
-}
+export const cellBlocks = (cell: WordTableCell): readonly WordBlock[] => shownContent(cellContent(cell));
 
 function shownBlocks(blocks: readonly WordBlock[]): readonly WordBlock[] {
   const shown = blocks.map((block, at) => {

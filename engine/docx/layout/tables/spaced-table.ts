@@ -1,4 +1,5 @@
 // Tables with room between their cells: each cell is a box of its own, and the table has a border around them all.
+import { remembered } from '#core/lists/remembered.ts';
 import { resolveTableCellBorder } from '#docx/layout/borders/border-conflicts.ts';
 import { type BorderEdge, borderExtent } from '#docx/layout/borders/border-strokes.ts';
 import type { Margins, WordTable, WordTableCell, WordTableRow } from '#docx/model/table.ts';
@@ -38,18 +39,15 @@ export function spacedTableColumns(table: WordTable, columns: readonly number[])
   return wanted.map((width, at) => (room * width) / sum(wanted) + 2 * spacing + (isOuter(at) ? spacing : 0));
 }
 
-const spaced = new WeakMap<WordTable, WordTable>();
+const spaced = remembered((table: WordTable): WordTable => {
+  const last = table.rows.length - 1;
+  const rows = table.rows.map((row, index) => spacedRow(table, row, index === 0, index === last));
+  return { ...table, rows };
+});
 
 /** The table with cell margins that make room for the gaps and for each cell's own borders. */
 export function withSpacedMargins(table: WordTable): WordTable {
-  if (!table.rows.some(row => cellSpacingOf(table, row) > 0)) return table;
-  let found = spaced.get(table);
-  if (!found) {
-    const last = table.rows.length - 1;
-    const rows = table.rows.map((row, index) => spacedRow(table, row, index === 0, index === last));
-    spaced.set(table, (found = { ...table, rows }));
-  }
-  return found;
+  return table.rows.some(row => cellSpacingOf(table, row) > 0) ? spaced(table) : table;
 }
 
 function spacedRow(table: WordTable, row: WordTableRow, top: boolean, bottom: boolean): WordTableRow {

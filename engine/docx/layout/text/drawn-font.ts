@@ -1,4 +1,5 @@
 // The font in which text is measured and painted: raised text made smaller, letters kerned only where a run asks for it.
+import { remembered } from '#core/lists/remembered.ts';
 import type { Font } from '#docx/model/font.ts';
 import type { SceneFont } from '#types/scene.ts';
 
@@ -12,26 +13,19 @@ interface DrawnFont {
   readonly shift: number;
 }
 
-const drawnFonts = new WeakMap<Font, DrawnFont>();
-
 /** The font that is measured and painted: letters are kerned only where the run asks for it. */
-export function drawnFont(font: Font): DrawnFont {
-  let drawn = drawnFonts.get(font);
-  if (!drawn) {
-    const { verticalAlign, underlineStyle, size } = font;
-    const isScript = verticalAlign === 'superscript' || verticalAlign === 'subscript';
-    const shift =
-      verticalAlign === 'superscript' ? -RAISED * size : verticalAlign === 'subscript' ? LOWERED * size : 0;
-    drawn = {
-      font: {
-        ...font,
-        size: isScript ? size * SCRIPT_SCALE : size,
-        kerning: font.kerning ?? false,
-        ...(underlineStyle && font.underline === true && { underline: underlineStyle }),
-      },
-      shift,
-    };
-    drawnFonts.set(font, drawn);
-  }
-  return drawn;
-}
+export const drawnFont = remembered((font: Font): DrawnFont => {
+  const { verticalAlign, underlineStyle, size } = font;
+  const isScript = verticalAlign === 'superscript' || verticalAlign === 'subscript';
+  const shift =
+    verticalAlign === 'superscript' ? -RAISED * size : verticalAlign === 'subscript' ? LOWERED * size : 0;
+  return {
+    font: {
+      ...font,
+      size: isScript ? size * SCRIPT_SCALE : size,
+      kerning: font.kerning ?? false,
+      ...(underlineStyle && font.underline === true && { underline: underlineStyle }),
+    },
+    shift,
+  };
+});

@@ -1,5 +1,6 @@
 // Text as Word measures it: every letter as wide as its face says, without kerning unless the run asks for it, and
 // lines as high as the face's own tables say.
+import { remembered } from '#core/lists/remembered.ts';
 import type { Font } from '#docx/model/font.ts';
 import { displayRevision } from '#painting/fonts/display-families.ts';
 import { missingFace } from '#painting/fonts/missing-faces.ts';
@@ -20,16 +21,14 @@ interface LineMetrics extends FontMetrics {
 /** Space that faces made for Chinese, Japanese and Korean get above and below their lines, as a share of their height. */
 const EAST_ASIAN_LEADING = 0.3;
 
-let known = new WeakMap<TextMeasurer, WordMeasurer>();
+let measurerOver = remembered(wordMeasurer);
 let revision = displayRevision();
 
 /** The one Word measurer over a host's: what it learned of a font serves all documents, until faces arrive. */
 export function createWordTextMeasurer(host: TextMeasurer): WordMeasurer {
-  if (revision !== displayRevision()) known = new WeakMap();
+  if (revision !== displayRevision()) measurerOver = remembered(wordMeasurer);
   revision = displayRevision();
-  let measurer = known.get(host);
-  if (!measurer) known.set(host, (measurer = wordMeasurer(host)));
-  return measurer;
+  return measurerOver(host);
 }
 
 interface Face {

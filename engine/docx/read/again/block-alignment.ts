@@ -1,18 +1,17 @@
 // Which blocks of a new version are those of the last one.
+
 import { changedSince } from '#core/lists/changed-items.ts';
 import { RarelyChanged } from '#core/lists/rarely-changed.ts';
+import { remembered } from '#core/lists/remembered.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 import { nodeKey, sameNodes } from './node-keys.ts';
 
-const listed = new WeakMap<XmlNode, readonly XmlNode[]>();
 const containers = new RarelyChanged<XmlNode>();
 
 /** A container's children without the blanks between them; listed once for an element that never changes. */
-export function elementsOf(node: XmlNode): readonly XmlNode[] {
-  let elements = listed.get(node);
-  if (!elements) listed.set(node, (elements = containers.changed(node.children, withoutBlanks)));
-  return elements;
-}
+export const elementsOf = remembered((node: XmlNode): readonly XmlNode[] =>
+  containers.changed(node.children, withoutBlanks),
+);
 
 const withoutBlanks = (children: readonly XmlNode[]): readonly XmlNode[] =>
   children.some(isBlank) ? children.filter(each => !isBlank(each)) : children;

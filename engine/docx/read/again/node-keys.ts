@@ -1,26 +1,21 @@
 // The content of stored elements as texts, so that elements which read alike can be told by comparing them.
+
 import { changedSince } from '#core/lists/changed-items.ts';
 import { isLongList } from '#core/lists/recent-lists.ts';
+import { remembered } from '#core/lists/remembered.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 
 /** Tables with more children than this have keys put together from their rows' keys. */
 const COMPOSED_KEY_CHILDREN = 16;
 
-const keys = new WeakMap<XmlNode, string>();
-
 /**
  * Two elements with equal keys read alike. Kept for each element; after an edit in a long table only the changed
  * row's key is made again. The time stamps that tracked changes carry for other programs are left out.
  */
-export function nodeKey(node: XmlNode): string {
-  let key = keys.get(node);
-  if (key === undefined) {
-    const composed = node.name === 'tbl' && node.children.length > COMPOSED_KEY_CHILDREN;
-    key = composed ? `${tagKey(node)}${node.children.map(nodeKey).join('')}/` : contentKey(node);
-    keys.set(node, key);
-  }
-  return key;
-}
+export const nodeKey = remembered((node: XmlNode): string => {
+  const composed = node.name === 'tbl' && node.children.length > COMPOSED_KEY_CHILDREN;
+  return composed ? `${tagKey(node)}${node.children.map(nodeKey).join('')}/` : contentKey(node);
+});
 
 /** As `nodeKey`, without keeping it: for small elements that are asked about once. */
 export function contentKey(node: XmlNode): string {

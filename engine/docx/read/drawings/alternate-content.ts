@@ -1,4 +1,5 @@
 // Which version of a drawing is read where the file holds several.
+import { remembered } from '#core/lists/remembered.ts';
 import { attr, attrIfAny, child, children, descendants, textContent, type XmlNode } from '#core/xml/node.ts';
 
 const DRAWN = new Set([
@@ -41,14 +42,8 @@ export interface NamespaceBindings {
   readonly get: (element: XmlNode) => { readonly get: (prefix: string) => string | undefined } | undefined;
 }
 
-const byRoot = new WeakMap<XmlNode, NamespaceBindings>();
-
 /** The namespaces of a part, worked out for the elements that are asked about. */
-export function namespaceBindingsByElement(root: XmlNode): NamespaceBindings {
-  let bindings = byRoot.get(root);
-  if (bindings === undefined) byRoot.set(root, (bindings = bindingsOf(root)));
-  return bindings;
-}
+export const namespaceBindingsByElement = remembered(bindingsOf);
 
 function bindingsOf(root: XmlNode): NamespaceBindings {
   let chains: Map<XmlNode, readonly XmlNode[]> | undefined;
@@ -65,12 +60,12 @@ function bindingsOf(root: XmlNode): NamespaceBindings {
 }
 
 const CHOICE_KEPT = new Set(['p', 'tbl', 'sdt', 'body']);
-const known = new WeakMap<XmlNode, readonly (readonly XmlNode[])[]>();
+const keptChains = new WeakMap<XmlNode, readonly (readonly XmlNode[])[]>();
 const none: readonly (readonly XmlNode[])[] = Object.freeze([]);
 
 /** Every choice below an element with its ancestors, the nearest first, without the element itself. */
 function choiceChains(element: XmlNode): readonly (readonly XmlNode[])[] {
-  const held = known.get(element);
+  const held = keptChains.get(element);
   if (held) return held;
   let found = none;
   for (const each of element.children) {
@@ -78,7 +73,7 @@ function choiceChains(element: XmlNode): readonly (readonly XmlNode[])[] {
     if (each.name === 'Choice') found = [...found, [each]];
     if (below.length > 0) found = [...found, ...below];
   }
-  if (CHOICE_KEPT.has(element.name)) known.set(element, found);
+  if (CHOICE_KEPT.has(element.name)) keptChains.set(element, found);
   return found;
 }
 

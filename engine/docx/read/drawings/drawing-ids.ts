@@ -1,4 +1,5 @@
 // The ids by which the model, laid-out pages and the editor name the same drawing.
+import { remembered } from '#core/lists/remembered.ts';
 import { attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
 import { objectsOf } from './drawn-objects.ts';
 
@@ -13,22 +14,19 @@ function occurrenceIds(ids: readonly (string | undefined)[]): (string | undefine
   });
 }
 
-const drawingIdsByRoot = new WeakMap<XmlNode, ReadonlyMap<XmlNode, string>>();
+const drawingIdsIn = remembered((root: XmlNode): ReadonlyMap<XmlNode, string> => {
+  const drawings = objectsOf(root, 'drawing');
+  const own = occurrenceIds(
+    drawings.map(each => {
+      const id = attrIfAny(child(child(each, 'anchor') ?? child(each, 'inline'), 'docPr'), 'id');
+      return id ? `#drawing:${id}` : undefined;
+    }),
+  );
+  return new Map(drawings.flatMap((each, at) => (own[at] === undefined ? [] : [[each, own[at]] as const])));
+});
 
 /** The drawing's id: its part, "#drawing:" and its number; nothing for one without a number. */
 export function drawingObjectId(root: XmlNode, drawing: XmlNode, part: string): string | undefined {
-  let ids = drawingIdsByRoot.get(root);
-  if (ids === undefined) {
-    const drawings = objectsOf(root, 'drawing');
-    const own = occurrenceIds(
-      drawings.map(each => {
-        const id = attrIfAny(child(child(each, 'anchor') ?? child(each, 'inline'), 'docPr'), 'id');
-        return id ? `#drawing:${id}` : undefined;
-      }),
-    );
-    ids = new Map(drawings.flatMap((each, at) => (own[at] === undefined ? [] : [[each, own[at]] as const])));
-    drawingIdsByRoot.set(root, ids);
-  }
-  const id = ids.get(drawing);
+  const id = drawingIdsIn(root).get(drawing);
   return id && `${part}${id}`;
 }

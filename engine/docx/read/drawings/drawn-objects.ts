@@ -1,25 +1,22 @@
 // Lists what a part draws, block by block: drawings, older pictures, embedded objects, and the shape types that these
 // refer to.
+
 import { isLongList } from '#core/lists/recent-lists.ts';
+import { remembered } from '#core/lists/remembered.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 
 export type DrawnObject = 'drawing' | 'object' | 'pict' | 'shapetype';
 
 const names: ReadonlySet<string> = new Set<DrawnObject>(['drawing', 'object', 'pict', 'shapetype']);
 
-const known = new WeakMap<XmlNode, readonly XmlNode[]>();
 const none: readonly XmlNode[] = Object.freeze([]);
 
 /** The objects in a block, itself included, in document order; listed once, since an edit leaves most blocks alone. */
-export function objectsIn(block: XmlNode): readonly XmlNode[] {
-  let objects = known.get(block);
-  if (objects === undefined) {
-    const found: XmlNode[] = [];
-    collect(block, found);
-    known.set(block, (objects = found.length > 0 ? found : none));
-  }
-  return objects;
-}
+export const objectsIn = remembered((block: XmlNode): readonly XmlNode[] => {
+  const found: XmlNode[] = [];
+  collect(block, found);
+  return found.length > 0 ? found : none;
+});
 
 function collect(node: XmlNode, found: XmlNode[]): void {
   if (names.has(node.name)) found.push(node);

@@ -1,4 +1,5 @@
 // The theme of a document as its drawings use it.
+import { remembered } from '#core/lists/remembered.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 import { type FormatScheme, readFormatScheme } from '#drawing/theme/format-scheme.ts';
@@ -9,21 +10,17 @@ export interface PictureTheme {
   readonly formats: FormatScheme;
 }
 
-const themes = new WeakMap<XmlNode, PictureTheme>();
-let defaultTheme: PictureTheme | undefined;
-
 const themeOf = (root: XmlNode | undefined): PictureTheme => ({
   colors: readThemeScheme(root).colors,
   formats: readFormatScheme(root),
 });
+const themeIn = remembered((root: XmlNode) => themeOf(root));
+let defaultTheme: PictureTheme | undefined;
 
 /** The theme that a document's drawings are painted with; one record for each theme part. */
 export function pictureTheme(pkg: OfficePackage): PictureTheme {
   const document = pkg.related('', 'officeDocument') ?? 'word/document.xml';
   const part = pkg.related(document, 'theme');
   if (part === undefined || !pkg.has(part)) return (defaultTheme ??= themeOf(undefined));
-  const root = pkg.xml(part);
-  let theme = themes.get(root);
-  if (theme === undefined) themes.set(root, (theme = themeOf(root)));
-  return theme;
+  return themeIn(pkg.xml(part));
 }

@@ -1,5 +1,7 @@
 // Text boxes of drawn shapes: stories of their own inside a paragraph's run.
+
 import { identityOf } from '#core/lists/identity.ts';
+import { rememberedPairs } from '#core/lists/remembered.ts';
 import { attr, attrIfAny, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { textBoxStory } from '#docx/model/addresses.ts';
 import type { DrawingTextBox } from '#docx/model/drawing.ts';
@@ -85,18 +87,13 @@ export function readBoxContent(
   return storyContentOf(state.within(state.story, read));
 }
 
-const bases = new WeakMap<ParagraphBases, Map<string, ParagraphBases>>();
+const basesIn = rememberedPairs((plain: ParagraphBases, color: string): ParagraphBases => {
+  const { automaticColor: _, ...font } = plain.font;
+  return { ...plain, font: { ...font, color } };
+});
 
 /** The document's defaults with the color that a shape's style gives its text. */
 function coloredBases(state: ReaderState, color: string | undefined): ParagraphBases {
   const plain = state.story.styles.bases;
-  if (color === undefined || color === '#000000') return plain;
-  let known = bases.get(plain);
-  if (known === undefined) bases.set(plain, (known = new Map()));
-  let found = known.get(color);
-  if (found === undefined) {
-    const { automaticColor: _, ...font } = plain.font;
-    known.set(color, (found = { ...plain, font: { ...font, color } }));
-  }
-  return found;
+  return color === undefined || color === '#000000' ? plain : basesIn(plain, color);
 }

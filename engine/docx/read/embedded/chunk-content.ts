@@ -23,7 +23,7 @@ export type AltChunkContent =
 
 const unreadable: AltChunkContent = Object.freeze({ kind: 'unreadable' });
 
-const known = new WeakMap<
+const readChunks = new WeakMap<
   object,
   { readonly hostStyles: XmlNode | undefined; readonly content: AltChunkContent }
 >();
@@ -36,7 +36,7 @@ export function altChunkContent(
 ): AltChunkContent | undefined {
   const version = pkg.partVersion(target);
   if (version === undefined) return undefined;
-  const held = known.get(version);
+  const held = readChunks.get(version);
   if (held?.hostStyles === hostStyles && held) return held.content;
   let content: AltChunkContent;
   try {
@@ -44,7 +44,7 @@ export function altChunkContent(
   } catch {
     content = unreadable;
   }
-  known.set(version, { hostStyles, content });
+  readChunks.set(version, { hostStyles, content });
   return content;
 }
 

@@ -1,4 +1,5 @@
 // The styles that a name stands for in fields: their names, aliases and the names of headings in other languages.
+import { remembered } from '#core/lists/remembered.ts';
 import { attr, children, type XmlNode } from '#core/xml/node.ts';
 import { valOf } from '#docx/read/markup.ts';
 
@@ -13,29 +14,26 @@ interface Names {
   readonly character: Map<string, string[]>;
 }
 
-const lookUps = new WeakMap<XmlNode, (name: string) => NamedStyles>();
+const lookUpIn = remembered((styles: XmlNode): ((name: string) => NamedStyles) => {
+  let names: Names | undefined;
+  const find = (key: string): NamedStyles | undefined => {
+    names ??= namesOf(styles);
+    const paragraphs = names.paragraph.get(key);
+    if (paragraphs) return { ids: paragraphs, character: false };
+    const characters = names.character.get(key);
+    return characters && { ids: characters, character: true };
+  };
+  return name => {
+    const key = name.trim().toLowerCase();
+    return find(key) ?? find(localizedHeadingName(key) ?? key) ?? unknown;
+  };
+});
 const unknown: NamedStyles = { ids: [], character: true };
 
 /** A look-up from a style's name to its ids, made once for each styles part. */
 export function styleIdsNamedIn(styles: XmlNode | undefined): (name: string) => NamedStyles {
   if (styles === undefined) return () => unknown;
-  let lookUp = lookUps.get(styles);
-  if (lookUp === undefined) {
-    let names: Names | undefined;
-    const find = (key: string): NamedStyles | undefined => {
-      names ??= namesOf(styles);
-      const paragraphs = names.paragraph.get(key);
-      if (paragraphs) return { ids: paragraphs, character: false };
-      const characters = names.character.get(key);
-      return characters && { ids: characters, character: true };
-    };
-    lookUp = name => {
-      const key = name.trim().toLowerCase();
-      return find(key) ?? find(localizedHeadingName(key) ?? key) ?? unknown;
-    };
-    lookUps.set(styles, lookUp);
-  }
-  return lookUp;
+  return lookUpIn(styles);
 }
 
 function namesOf(styles: XmlNode): Names {

@@ -1,4 +1,5 @@
 // The text that a STYLEREF field shows: that of the nearest paragraph in a style, or its number.
+import { remembered } from '#core/lists/remembered.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { OBJECT_CHARACTER, type StyleReference, type WordTextRun } from '#docx/model/run.ts';
@@ -103,17 +104,11 @@ interface ReadingOrder {
 }
 
 /** Every caption with its chapter's number asks for it. */
-const orders = new WeakMap<readonly WordBlock[], ReadingOrder>();
-
-function readingOrder(blocks: readonly WordBlock[]): ReadingOrder {
-  let order = orders.get(blocks);
-  if (!order) {
-    const paragraphs = allParagraphs(blocks);
-    const places = new Map(paragraphs.map(({ source }, at) => [sourceKey(source), at]));
-    orders.set(blocks, (order = { paragraphs, places }));
-  }
-  return order;
-}
+const readingOrder = remembered((blocks: readonly WordBlock[]): ReadingOrder => {
+  const paragraphs = allParagraphs(blocks);
+  const places = new Map(paragraphs.map(({ source }, at) => [sourceKey(source), at]));
+  return { paragraphs, places };
+});
 
 /** What a field in the body shows: the nearest match at or before its own paragraph, else the first one after it. */
 export function bodyStyleReferenceResult(

@@ -1,4 +1,5 @@
 // Which families the document carries fonts for, and the keys of those fonts.
+import { remembered } from '#core/lists/remembered.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, attrIfAny, children, type XmlNode } from '#core/xml/node.ts';
 import { relationshipOf } from '#docx/read/parts/relationships.ts';
@@ -26,22 +27,19 @@ export function embeddedFontKeysOf(pkg: OfficePackage, documentPart: string): Em
   return keys;
 }
 
-const contentKeys = new WeakMap<object, string>();
-
 function embeddedKey(pkg: OfficePackage, table: string, embed: XmlNode): string | undefined {
   const stored = attr(embed, 'fontKey');
   if (!isNullFontKey(stored)) return stored;
   const relationship = relationshipOf(pkg, table, attrIfAny(embed, 'id'));
   const version = relationship && !relationship.external ? pkg.partVersion(relationship.target) : undefined;
   if (!relationship || version === undefined) return undefined;
-  let key = contentKeys.get(version);
-  if (key === undefined) contentKeys.set(version, (key = embeddedFaceKey(pkg.partPeek(relationship.target))));
-  return key;
+  return embeddedFaceKey(version, pkg, relationship.target);
 }
 
-/** A key made from a face's bytes: equal faces get equal keys. */
-function embeddedFaceKey(bytes: Uint8Array): string {
+/** A key made from a face's bytes, once for each version of its part: equal faces get equal keys. */
+const embeddedFaceKey = remembered((_version: object, pkg: OfficePackage, part: string): string => {
+  const bytes = pkg.partPeek(part);
   let hash = 0x811c9dc5;
   for (const byte of bytes) hash = Math.imul(hash ^ byte, 0x01000193);
   return `${bytes.length.toString(16)}-${(hash >>> 0).toString(16)}`;
-}
+});

@@ -1,16 +1,14 @@
 // The names of a document's bookmarks, by which references find out whether their target is there.
+import { remembered } from '#core/lists/remembered.ts';
 import { attr, type XmlNode } from '#core/xml/node.ts';
 import { type ChildListSlot, childLists, isLongCell, recentLists } from '#docx/read/again/child-lists.ts';
 
-const known = new WeakMap<XmlNode, readonly string[]>();
 const none: readonly string[] = Object.freeze([]);
 
 /** The names below an element in document order, kept as long as the element lives. */
-export function namesBelow(node: XmlNode): readonly string[] {
-  let names = known.get(node);
-  if (names === undefined) known.set(node, (names = isLongCell(node) ? listedNames(node) : walked(node)));
-  return names;
-}
+export const namesBelow = remembered((node: XmlNode): readonly string[] =>
+  isLongCell(node) ? listedNames(node) : walked(node),
+);
 
 function walked(node: XmlNode): readonly string[] {
   const found: string[] = [];
@@ -34,13 +32,9 @@ const slots: ChildListSlot<string>[] = [];
 const bookmarkSlotReads = { matched: 0, missed: 0 };
 
 /** The names of a story's part; after an edit only the changed blocks are looked through. */
-export function bookmarkNames(root: XmlNode): readonly string[] {
-  let names = ofRoots.get(root);
-  if (names === undefined) ofRoots.set(root, (names = root.children.flatMap(namesInContainer)));
-  return names;
-}
-
-const ofRoots = new WeakMap<XmlNode, readonly string[]>();
+export const bookmarkNames = remembered((root: XmlNode): readonly string[] =>
+  root.children.flatMap(namesInContainer),
+);
 
 const namesInContainer = (container: XmlNode): readonly string[] =>
   container.name === 'body' ? listedNames(container) : namesBelow(container);

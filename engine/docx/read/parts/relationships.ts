@@ -1,4 +1,5 @@
 // A part's relationships, read once for each version of them.
+import { remembered } from '#core/lists/remembered.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import {
   type ResolvedRelationship,
@@ -7,17 +8,13 @@ import {
 } from '#core/package/relationships.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 
-const known = new WeakMap<XmlNode, readonly ResolvedRelationship[]>();
+const relationshipsOf = remembered((tree: XmlNode, part: string) => relationshipsIn(tree, part));
 const none: readonly ResolvedRelationship[] = Object.freeze([]);
 
 /** The records of a part's relationships: the same list as long as their part doesn't change. */
 export function cachedRelationships(pkg: OfficePackage, part: string): readonly ResolvedRelationship[] {
   const name = relationshipsPart(part);
-  if (!pkg.has(name)) return none;
-  const tree = pkg.xml(name);
-  let found = known.get(tree);
-  if (found === undefined) known.set(tree, (found = relationshipsIn(tree, part)));
-  return found;
+  return pkg.has(name) ? relationshipsOf(pkg.xml(name), part) : none;
 }
 
 /** The relationship with an id; nothing for an empty or unknown one. */

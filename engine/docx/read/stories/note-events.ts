@@ -1,4 +1,5 @@
 // The note references and section breaks of a body in source order, and which section each note belongs to.
+import { remembered } from '#core/lists/remembered.ts';
 import { attr, attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
 import { type ChildListSlot, childLists, isLongCell, recentLists } from '#docx/read/again/child-lists.ts';
 import { isOff } from '#docx/read/markup.ts';
@@ -12,16 +13,9 @@ export const isReference = (event: NoteEvent): event is NoteReference => Array.i
 export const noteKey = ([kind, id]: NoteReference): string => `${kind === 0 ? 'footnote' : 'endnote'}:${id}`;
 
 const none: readonly NoteEvent[] = Object.freeze([]);
-const known = new WeakMap<XmlNode, readonly NoteEvent[]>();
 
 /** The events below one element, kept as long as the element lives. */
-export function noteEvents(node: XmlNode): readonly NoteEvent[] {
-  let events = known.get(node);
-  if (events === undefined) {
-    known.set(node, (events = eventsOf(node)));
-  }
-  return events;
-}
+export const noteEvents = remembered(eventsOf);
 
 function eventsOf(node: XmlNode): readonly NoteEvent[] {
   if (node.name === 'p') return paragraphEvents(node);
@@ -69,6 +63,8 @@ const noteSlotReads = { matched: 0, missed: 0 };
 const listedEvents = (node: XmlNode) =>
   childLists(recentLists(slots, node, noteSlotReads), node, noteEvents, sameEvent);
 
+const eventsOfBody = remembered((body: XmlNode) => listedEvents(body));
+
 /** The blocks that are shown for embedded content. */
 export type ChunkBlocks = (chunk: XmlNode) => readonly XmlNode[];
 
@@ -79,16 +75,10 @@ export function bodyNoteEvents(body: XmlNode, chunkBlocks?: ChunkBlocks): readon
       each.name === 'altChunk' ? chunkBlocks(each).flatMap(noteEvents) : noteEvents(each),
     );
   }
-  let events = known.get(body);
-  if (events === undefined) {
-    known.set(body, (events = listedEvents(body)));
-  }
-  return events;
+  return eventsOfBody(body);
 }
 
 type GovernedNotes = ReadonlyMap<string, XmlNode | undefined>;
-
-const governed = new WeakMap<readonly NoteEvent[], GovernedNotes>();
 
 /**
  * The section properties that govern each note of a document, by `footnote:` or `endnote:` and its id. The same map for as
@@ -97,13 +87,10 @@ const governed = new WeakMap<readonly NoteEvent[], GovernedNotes>();
 export function noteSections(root: XmlNode): GovernedNotes {
   const body = child(root, 'body');
   if (body === undefined) return new Map();
-  const events = bodyNoteEvents(body);
-  let sections = governed.get(events);
-  if (!sections) governed.set(events, (sections = sectionsOf(events)));
-  return sections;
+  return sectionsOf(bodyNoteEvents(body));
 }
 
-function sectionsOf(events: readonly NoteEvent[]): GovernedNotes {
+const sectionsOf = remembered((events: readonly NoteEvent[]): GovernedNotes => {
   const found = new Map<string, XmlNode | undefined>();
   let pending: string[] = [];
   const assign = (section: XmlNode | undefined) => {
@@ -117,4 +104,4 @@ function sectionsOf(events: readonly NoteEvent[]): GovernedNotes {
   // Text that somebody put behind the last section's properties belongs to it all the same.
   assign(events.findLast(event => !isReference(event)) as XmlNode | undefined);
   return found;
-}
+});

@@ -21,7 +21,7 @@ interface KnownLabels {
   readonly labels: ReadonlyMap<string, string>;
 }
 
-const known = new WeakMap<readonly NoteEvent[], KnownLabels>();
+const lastLabels = new WeakMap<readonly NoteEvent[], KnownLabels>();
 
 /**
  * Labels by `footnote:` or `endnote:` and the note's id, in the order of the references; the same map while notes, sections
@@ -36,10 +36,10 @@ export function noteLabels(
   if (body === undefined) return new Map();
   const sections = noteSections(root);
   const events = bodyNoteEvents(body, chunkBlocks);
-  const last = known.get(events);
+  const last = lastLabels.get(events);
   if (last && last.sections === sections && last.settings === settings) return last.labels;
   const labels = labelsOf(events, sections, settings);
-  known.set(events, { sections, settings, labels });
+  lastLabels.set(events, { sections, settings, labels });
   return labels;
 }
 

@@ -1,4 +1,5 @@
 // The parts of the document's theme that text takes: its colors and its fonts by script.
+import { remembered, rememberedPairs } from '#core/lists/remembered.ts';
 import { attr, attrIfAny, child, childElements, children, type XmlNode } from '#core/xml/node.ts';
 import { themeColorSlots } from '#drawing/theme/theme-scheme.ts';
 
@@ -44,17 +45,12 @@ const defaultTheme: WordTheme = {
   minorScripts: {},
 };
 
-const themes = new WeakMap<XmlNode, WordTheme>();
-
 /** A theme part's record, made once for each tree; the usual theme for a document without one. */
 export function readTheme(root: XmlNode | undefined): WordTheme {
-  if (root === undefined) return defaultTheme;
-  let theme = themes.get(root);
-  if (theme === undefined) themes.set(root, (theme = themeOf(root)));
-  return theme;
+  return root === undefined ? defaultTheme : themeOf(root);
 }
 
-function themeOf(root: XmlNode): WordTheme {
+const themeOf = remembered((root: XmlNode): WordTheme => {
   const elements = child(root, 'themeElements');
   const scheme = child(elements, 'clrScheme');
   const fonts = child(elements, 'fontScheme');
@@ -75,7 +71,7 @@ function themeOf(root: XmlNode): WordTheme {
     majorScripts: scriptFaces(major),
     minorScripts: scriptFaces(minor),
   };
-}
+});
 
 function scriptFaces(font: XmlNode | undefined): Readonly<Record<string, string>> {
   return Object.fromEntries(
@@ -83,17 +79,10 @@ function scriptFaces(font: XmlNode | undefined): Readonly<Record<string, string>
   );
 }
 
-const themesByLanguage = new WeakMap<WordTheme, Map<string, WordTheme>>();
+const themeFor = rememberedPairs(
+  (theme: WordTheme, eastAsiaLanguage: string): WordTheme => Object.freeze({ ...theme, eastAsiaLanguage }),
+);
 
 /** The theme of a document whose East Asian text is in `language`; the same record on every call. */
-export function wordTheme(theme: WordTheme, language: string | undefined): WordTheme {
-  if (!language) return theme;
-  let variants = themesByLanguage.get(theme);
-  if (variants === undefined) themesByLanguage.set(theme, (variants = new Map()));
-  let variant = variants.get(language);
-  if (variant === undefined) {
-    variant = Object.freeze({ ...theme, eastAsiaLanguage: language });
-    variants.set(language, variant);
-  }
-  return variant;
-}
+export const wordTheme = (theme: WordTheme, language: string | undefined): WordTheme =>
+  language ? themeFor(theme, language) : theme;

@@ -1,5 +1,6 @@
 // Content controls that are bound to data show the value of their store: when a document opens, and whenever an edit
 // changes it there or in another control of the same value.
+import { remembered } from '#core/lists/remembered.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk, walkShared } from '#core/lossless/find.ts';
@@ -33,15 +34,11 @@ const storiesOf = (pkg: OfficePackage, main: string): readonly string[] => {
 };
 
 const latin = new TextDecoder('latin1');
-const binding = new WeakMap<object, boolean>();
 
-/** Most documents have no such control: reading their text once tells. */
-function mayBind(pkg: OfficePackage, part: string): boolean {
-  const version = pkg.partVersion(part)!;
-  let may = binding.get(version);
-  if (may === undefined) binding.set(version, (may = latin.decode(pkg.bytes(part)).includes('dataBinding')));
-  return may;
-}
+/** Most documents have no such control: reading a version of their text once tells. */
+const mayBind = remembered((_version: object, pkg: OfficePackage, part: string): boolean =>
+  latin.decode(pkg.bytes(part)).includes('dataBinding'),
+);
 
 const isBound = (node: LosslessNode) => walkShared(node, 'dataBinding').length > 0;
 
@@ -99,7 +96,7 @@ export function withBoundTexts(pkg: OfficePackage, main: string): OfficePackage 
   const versions = pkg.partVersions();
   let isSame = true;
   for (const part of storiesOf(pkg, main)) {
-    if (!mayBind(pkg, part)) continue;
+    if (!mayBind(pkg.partVersion(part)!, pkg, part)) continue;
     const copy = new TreeCopy(storedTree(pkg, part));
     let changed = false;
     for (const binding of bindingsIn(pkg, part)) {

@@ -1,4 +1,5 @@
 // Which sources a document cites, and where: numbers count them over the whole text, with its notes.
+import { remembered } from '#core/lists/remembered.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first, walkShared } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
@@ -71,16 +72,14 @@ function bySource(args: readonly string[]): readonly (readonly string[])[] {
   return [-1, ...starts].map((start, at) => args.slice(start + 1, starts[at]));
 }
 
-const known = new WeakMap<WordDocumentModel, readonly string[]>();
+const tagsIn = remembered((model: WordDocumentModel): readonly string[] => {
+  const cited = paragraphsInOrder(model).flatMap(inputsIn);
+  return [...new Set(cited.flatMap(input => input.tags))];
+});
 
 /** The tags that are cited, as they come; those of a note behind the paragraph with its mark. */
 export function citedTags({ model }: { readonly model: WordDocumentModel }): readonly string[] {
-  let tags = known.get(model);
-  if (!tags) {
-    const cited = paragraphsInOrder(model).flatMap(inputsIn);
-    known.set(model, (tags = [...new Set(cited.flatMap(input => input.tags))]));
-  }
-  return tags;
+  return tagsIn(model);
 }
 
 function paragraphsInOrder(model: WordDocumentModel): readonly LosslessNode[] {

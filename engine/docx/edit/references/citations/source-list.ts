@@ -1,4 +1,5 @@
 // The sources that a document keeps, and the style in which it cites them.
+import { remembered } from '#core/lists/remembered.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
@@ -43,21 +44,14 @@ function listRoot(pkg: OfficePackage, part: string): LosslessNode | undefined {
 export const holdsSources = (pkg: OfficePackage, link: ResolvedRelationship): boolean =>
   !link.external && /\/customXml$/.test(link.type) && sourceParts(pkg).includes(pkg.partName(link.target));
 
-const lists = new WeakMap<OfficePackage, SourceList>();
-
-export function documentSources(pkg: OfficePackage): SourceList {
-  let list = lists.get(pkg);
-  if (!list) {
-    const roots = sourceParts(pkg).map(part => listRoot(pkg, part)!);
-    const last = roots.at(-1);
-    list = {
-      style: last ? styleOf(last) : 'APA',
-      sources: roots.flatMap(root => elements(root, 'Source').map(readSource)),
-    };
-    lists.set(pkg, list);
-  }
-  return list;
-}
+export const documentSources = remembered((pkg: OfficePackage): SourceList => {
+  const roots = sourceParts(pkg).map(part => listRoot(pkg, part)!);
+  const last = roots.at(-1);
+  return {
+    style: last ? styleOf(last) : 'APA',
+    sources: roots.flatMap(root => elements(root, 'Source').map(readSource)),
+  };
+});
 
 /** Documents name the file of their style, with or without its folder. */
 function styleOf(root: LosslessNode): CitationStyleName {

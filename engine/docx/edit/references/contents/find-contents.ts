@@ -1,4 +1,5 @@
 // The generated tables of a story, such as tables of contents: fields that run from their first entry to their last.
+import { remembered } from '#core/lists/remembered.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { ordered, type WordSelection } from '#docx/edit/document/positions.ts';
@@ -21,13 +22,7 @@ export interface ContentsTable {
 
 const tableKind = /^\s*(TOC|INDEX|TOA|BIBLIOGRAPHY)\b/i;
 
-const known = new WeakMap<WordEditingDocument, readonly ContentsTable[]>();
-
-export function contentsTables(document: WordEditingDocument): readonly ContentsTable[] {
-  let tables = known.get(document);
-  if (!tables) known.set(document, (tables = findTables(document)));
-  return tables;
-}
+export const contentsTables = remembered(findTables);
 
 function findTables({ body, paragraphs }: WordEditingDocument): readonly ContentsTable[] {
   const scan = scanFields([body]);

@@ -1,4 +1,5 @@
 // Where the fields of a story show their text, one range for each field that `scanFields` lists, in the same order.
+import { rememberedOnceFrozen } from '#core/lists/remembered.ts';
 import { walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
@@ -19,16 +20,9 @@ export type FieldEvent =
   | { readonly kind: 'field'; readonly start: number; readonly end: number; readonly count: number }
   | { readonly kind: 'open' | 'close'; readonly offset: number; readonly count: number };
 
-const known = new WeakMap<LosslessNode, readonly FieldEvent[]>();
-
-export function readFieldEvents(paragraph: LosslessNode): readonly FieldEvent[] {
-  let events = known.get(paragraph);
-  if (!events) {
-    events = positioned(flattenInline(paragraph)).flatMap(eventsOf);
-    if (Object.isFrozen(paragraph)) known.set(paragraph, events);
-  }
-  return events;
-}
+export const readFieldEvents = rememberedOnceFrozen((paragraph: LosslessNode): readonly FieldEvent[] =>
+  positioned(flattenInline(paragraph)).flatMap(eventsOf),
+);
 
 function eventsOf({ node, parts, start, end, atomic }: PlacedItem): FieldEvent[] {
   if (hasLocalName(node, 'fldSimple')) return [{ kind: 'field', start, end, count: 1 }];

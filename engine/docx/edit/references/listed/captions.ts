@@ -1,4 +1,5 @@
 // Captions: paragraphs with a number of their own among those of their label.
+import { remembered } from '#core/lists/remembered.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
@@ -26,24 +27,17 @@ export interface Caption {
   readonly box?: number;
 }
 
-const known = new WeakMap<WordEditingDocument, readonly Caption[]>();
-
 /** All of the open story, in order. */
-export function captionsOf(document: WordEditingDocument): readonly Caption[] {
-  let captions = known.get(document);
-  if (!captions) {
-    captions = document.paragraphs.flatMap(({ node, text }, paragraph): Caption[] => {
-      const boxed = boxedParagraphs(node).flatMap((each, box): Caption[] => {
-        const found = captionIn(each, paragraphText(each));
-        return found ? [{ paragraph, ...found, box }] : [];
-      });
-      const own = captionIn(node, text);
-      return own ? [...boxed, { paragraph, ...own }] : boxed;
+export const captionsOf = remembered((document: WordEditingDocument): readonly Caption[] =>
+  document.paragraphs.flatMap(({ node, text }, paragraph): Caption[] => {
+    const boxed = boxedParagraphs(node).flatMap((each, box): Caption[] => {
+      const found = captionIn(each, paragraphText(each));
+      return found ? [{ paragraph, ...found, box }] : [];
     });
-    known.set(document, captions);
-  }
-  return captions;
-}
+    const own = captionIn(node, text);
+    return own ? [...boxed, { paragraph, ...own }] : boxed;
+  }),
+);
 
 function captionIn(node: LosslessNode, text: string): Omit<Caption, 'paragraph'> | undefined {
   const fields = fieldsIn(node);

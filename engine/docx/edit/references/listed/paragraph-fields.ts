@@ -1,4 +1,5 @@
 // The fields of each paragraph with their codes read: captions, marks and references are found among them.
+import { rememberedOnceFrozen } from '#core/lists/remembered.ts';
 import { first, walkShared } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
@@ -15,24 +16,21 @@ export interface ListedField {
   readonly text: string;
 }
 
-const known = new WeakMap<LosslessNode, readonly ListedField[]>();
+const listedFields = rememberedOnceFrozen((paragraph: LosslessNode): readonly ListedField[] =>
+  positioned(flattenInline(paragraph)).flatMap((item): ListedField[] => {
+    const pieces = codePieces(item);
+    if (!pieces) return [];
+    const { start, end, text } = item;
+    return [{ ...fieldParts(flatCode(pieces, ({ result }) => result)), start, end, text }];
+  }),
+);
 const none: readonly never[] = [];
 
 /** Those that begin and end in the paragraph; the same list for a paragraph that can't change. */
 export function fieldsIn(paragraph: LosslessNode): readonly ListedField[] {
   if (walkShared(paragraph, 'fldChar').length === 0 && walkShared(paragraph, 'fldSimple').length === 0)
     return none;
-  let fields = known.get(paragraph);
-  if (!fields) {
-    fields = positioned(flattenInline(paragraph)).flatMap((item): ListedField[] => {
-      const pieces = codePieces(item);
-      if (!pieces) return [];
-      const { start, end, text } = item;
-      return [{ ...fieldParts(flatCode(pieces, ({ result }) => result)), start, end, text }];
-    });
-    if (Object.isFrozen(paragraph)) known.set(paragraph, fields);
-  }
-  return fields;
+  return listedFields(paragraph);
 }
 
 /** The paragraphs of the text boxes that stand at a paragraph; their version for older programs isn't read. */

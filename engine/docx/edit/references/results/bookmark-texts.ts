@@ -1,4 +1,5 @@
 // What bookmarks hold, for the fields that refer to them.
+import { remembered } from '#core/lists/remembered.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { walkShared } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
@@ -16,7 +17,7 @@ export interface BookmarkText {
   readonly text: string;
 }
 
-const marks = new WeakMap<WordEditingDocument, ReadonlyMap<string, BookmarkText>>();
+const bookmarksIn = remembered(bookmarksOf);
 
 /** Names are the same in either case. */
 export function bookmarkNamed(
@@ -24,9 +25,7 @@ export function bookmarkNamed(
   name: string | undefined,
 ): BookmarkText | undefined {
   if (name === undefined) return undefined;
-  let found = marks.get(document);
-  if (!found) marks.set(document, (found = bookmarksOf(document)));
-  return found.get(name.toLowerCase());
+  return bookmarksIn(document).get(name.toLowerCase());
 }
 
 /** Marked texts of captions and the like in text boxes: pages know them by the paragraph at which the box stands. */

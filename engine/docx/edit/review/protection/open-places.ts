@@ -1,5 +1,6 @@
 // Guards what a protected document doesn't leave to everybody: marked ranges are open, and in forms also controls and
 // whole sections. An edit is judged by what it did, so that none gets past by another road.
+import { remembered } from '#core/lists/remembered.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first, walkShared } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
@@ -35,18 +36,15 @@ export function refuseForbidden(
   if (!isAllowed) throw protectedError();
 }
 
-const closedDocuments = new WeakMap<WordDocumentModel, boolean>();
+const hasNoOpenPlace = remembered((model: WordDocumentModel): boolean => {
+  const parts = new Set([model.part, ...storiesOf(model).map(({ part }) => part)]);
+  return [...parts].every(part => walkShared(storedTree(model.package, part), 'permStart').length === 0);
+});
 
 /** Whether its protection leaves nothing but comments to anybody: no other edit is worth a question first. */
 export function isClosed(model: WordDocumentModel): boolean {
   if (!/^(?:readOnly|comments)$/.test(protectionOf(model) ?? '')) return false;
-  let answer = closedDocuments.get(model);
-  if (answer === undefined) {
-    const parts = new Set([model.part, ...storiesOf(model).map(({ part }) => part)]);
-    answer = [...parts].every(part => walkShared(storedTree(model.package, part), 'permStart').length === 0);
-    closedDocuments.set(model, answer);
-  }
-  return answer;
+  return hasNoOpenPlace(model);
 }
 
 /**
@@ -69,13 +67,7 @@ export function isFreeText(document: WordEditingDocument, { start, end }: Ordere
   );
 }
 
-const openSections = new WeakMap<LosslessNode, ReadonlySet<LosslessNode>>();
-
-function openBlocks(body: LosslessNode): ReadonlySet<LosslessNode> {
-  const known = openSections.get(body) ?? blocksOfOpenSections(body);
-  openSections.set(body, known);
-  return known;
-}
+const openBlocks = remembered(blocksOfOpenSections);
 
 /** Whether nothing else differs between two versions of a document. */
 function onlyOpenPlacesDiffer(

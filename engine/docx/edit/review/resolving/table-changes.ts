@@ -1,4 +1,5 @@
 // Tracked changes of tables: rows and cells that came or went, and looks that changed.
+import { remembered } from '#core/lists/remembered.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first, walkShared } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
@@ -53,20 +54,14 @@ interface ChangedLook {
   readonly record: LosslessNode;
 }
 
-const known = new WeakMap<LosslessNode, readonly ChangedLook[]>();
-
 /** Of each edit of a table's look, the first part that it reached. */
-function firstLooks(table: LosslessNode): readonly ChangedLook[] {
-  let looks = known.get(table);
-  if (!looks) {
-    const firsts = new Map<string, ChangedLook>();
-    for (const part of partsOf(table))
-      for (const record of recordsOf(part))
-        if (isTableLook(record) && !firsts.has(stepOf(record))) firsts.set(stepOf(record), { part, record });
-    known.set(table, (looks = [...firsts.values()]));
-  }
-  return looks;
-}
+const firstLooks = remembered((table: LosslessNode): readonly ChangedLook[] => {
+  const firsts = new Map<string, ChangedLook>();
+  for (const part of partsOf(table))
+    for (const record of recordsOf(part))
+      if (isTableLook(record) && !firsts.has(stepOf(record))) firsts.set(stepOf(record), { part, record });
+  return [...firsts.values()];
+});
 
 /** Whether one of the changes gave a cell another width. */
 function isWidened(cell: LosslessNode, meant: ReadonlySet<LosslessNode>): boolean {

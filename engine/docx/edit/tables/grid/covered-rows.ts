@@ -15,15 +15,15 @@ interface Covered {
   readonly selection: WordSelection;
 }
 
-const known = new WeakMap<WordSelection, Covered>();
+const lastCovered = new WeakMap<WordSelection, Covered>();
 
 /** The selection with whole rows at its ends; the same one where it leaves no table. */
 export function coveredRows(document: WordEditingDocument, selection: WordSelection): WordSelection {
   if (selection.anchor.paragraph === selection.focus.paragraph) return selection;
-  const last = known.get(selection);
+  const last = lastCovered.get(selection);
   if (last?.document === document) return last.selection;
   const covered = leavesTables(document, selection) ? withWholeRows(document, selection) : selection;
-  known.set(selection, { document, selection: covered });
+  lastCovered.set(selection, { document, selection: covered });
   return covered;
 }
 

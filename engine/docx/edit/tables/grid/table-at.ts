@@ -1,4 +1,5 @@
 // In which table and cell a paragraph stands, and which cells a selection covers.
+import { remembered, rememberedOnceFrozen } from '#core/lists/remembered.ts';
 import { elements } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
@@ -29,17 +30,10 @@ export interface SelectedCells extends TableLocation {
   readonly range: CellRange;
 }
 
-const grids = new WeakMap<LosslessNode, readonly (readonly GridCell[])[]>();
-
 /** The grid of a table that can't change any more is made once. */
-function gridOf(table: LosslessNode): readonly (readonly GridCell[])[] {
-  let grid = grids.get(table);
-  if (!grid) {
-    grid = tableGrid(table);
-    if (Object.isFrozen(table)) grids.set(table, grid);
-  }
-  return grid;
-}
+const gridOf = rememberedOnceFrozen((table: LosslessNode): readonly (readonly GridCell[])[] =>
+  tableGrid(table),
+);
 
 /** The innermost table around a paragraph; nothing outside tables. */
 export function tableAt(document: WordEditingDocument, paragraph: number): TableLocation | undefined {
@@ -63,7 +57,7 @@ interface KnownSelection {
   readonly cells: SelectedCells | undefined;
 }
 
-const selections = new WeakMap<WordSelection, KnownSelection>();
+const knownSelections = new WeakMap<WordSelection, KnownSelection>();
 
 /** The cells of a selection that reaches from one cell into another of the same table; else nothing. */
 export function selectedCells(
@@ -71,10 +65,10 @@ export function selectedCells(
   selection: WordSelection,
 ): SelectedCells | undefined {
   if (selection.anchor.paragraph === selection.focus.paragraph) return undefined;
-  const known = selections.get(selection);
+  const known = knownSelections.get(selection);
   if (known?.document === document) return known.cells;
   const cells = cellsBetween(document, selection);
-  selections.set(selection, { document, cells });
+  knownSelections.set(selection, { document, cells });
   return cells;
 }
 
@@ -104,18 +98,17 @@ export function cellsToChange(
   return location && { ...location, range: expandTableRange(location.grid, rangeOf(location.cell)) };
 }
 
-const paragraphs = new WeakMap<SelectedCells, ReadonlySet<number>>();
+const paragraphsOf = remembered(
+  (selected: SelectedCells, document: WordEditingDocument): ReadonlySet<number> => {
+    const indexes = blockIndexes(document, selected.paragraph);
+    const nodes = cellsIn(selected.grid, selected.range).flatMap(({ cell }) => paragraphsBelow(cell));
+    return new Set(nodes.flatMap(node => indexes.get(node) ?? []));
+  },
+);
 
 /** The paragraphs of selected cells, by their index; the same set for the same cells. */
 export function cellParagraphs(document: WordEditingDocument, selected: SelectedCells): ReadonlySet<number> {
-  let found = paragraphs.get(selected);
-  if (!found) {
-    const indexes = blockIndexes(document, selected.paragraph);
-    const nodes = cellsIn(selected.grid, selected.range).flatMap(({ cell }) => paragraphsBelow(cell));
-    found = new Set(nodes.flatMap(node => indexes.get(node) ?? []));
-    paragraphs.set(selected, found);
-  }
-  return found;
+  return paragraphsOf(selected, document);
 }
 
 /** The indexes of the paragraphs in the block that one of them stands in. */

@@ -1,5 +1,7 @@
 // The pictures of a document: photos by their names, drawings converted to what every painter can decode.
+
 import { toBase64 } from '#core/bytes/base64.ts';
+import { remembered } from '#core/lists/remembered.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { ResolvedRelationship } from '#core/package/relationships.ts';
 import type { PartVersion } from '#core/part/write-archive.ts';
@@ -49,8 +51,6 @@ function convertedPicture(bytes: Uint8Array, contentType: string, extension: str
 const svgDataUri = (svg: string) =>
   `data:application/x-kestro-emf+svg;base64,${toBase64(new TextEncoder().encode(svg))}`;
 
-const known = new WeakMap<object, PictureData>();
-
 /** The picture that a relationship names. A part's version keeps its picture, so later packages share it. */
 export function relatedRaster(
   pkg: OfficePackage,
@@ -68,9 +68,7 @@ export function relatedRaster(
     );
     return dataUri ? { dataUri } : { message: 'SVG picture is not shown' };
   }
-  let picture = known.get(version);
-  if (picture === undefined) known.set(version, (picture = readPicture(pkg, relationship.target, version)));
-  return picture;
+  return readPicture(version, pkg, relationship.target);
 }
 
 /** As `relatedRaster`, for what needs the picture itself while it is laid out: fills, bullets, pictures in charts. */
@@ -84,7 +82,7 @@ export function relatedUri(
 
 const extensionOf = (part: string) => part.slice(part.lastIndexOf('.') + 1).toLowerCase();
 
-function readPicture(pkg: OfficePackage, part: string, version: PartVersion): PictureData {
+const readPicture = remembered((version: PartVersion, pkg: OfficePackage, part: string): PictureData => {
   const extension = extensionOf(part);
   const type = contentTypeOf(pkg, part, extension);
   if (supportedImageTypes.has(type)) return { dataUri: pictureName(version, type) };
@@ -93,12 +91,12 @@ function readPicture(pkg: OfficePackage, part: string, version: PartVersion): Pi
   } catch {
     return { message: `Picture part ${part} cannot be read` };
   }
-}
+});
 
 /** Converts a drawing before the read that shows it, which has enough to do. */
 export function convertAhead(pkg: OfficePackage, part: string): void {
   const version = pkg.partVersion(part);
-  if (version !== undefined && !known.has(version)) known.set(version, readPicture(pkg, part, version));
+  if (version !== undefined) readPicture(version, pkg, part);
 }
 
 const USUAL_TYPES: Readonly<Record<string, string>> = {

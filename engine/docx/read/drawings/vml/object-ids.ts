@@ -1,19 +1,17 @@
 // The ids of older shapes, which the model, laid-out pages and the editor share.
+import { remembered } from '#core/lists/remembered.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 import { objectsOf } from '#docx/read/drawings/drawn-objects.ts';
 
-const pictOrdinals = new WeakMap<XmlNode, ReadonlyMap<XmlNode, number>>();
+const pictNumbersIn = remembered((root: XmlNode): ReadonlyMap<XmlNode, number> => {
+  const numbered = (kind: 'object' | 'pict') =>
+    objectsOf(root, kind).map((each, number) => [each, number] as const);
+  return new Map([...numbered('pict'), ...numbered('object')]);
+});
 
 /** The number of an older picture, or of an embedded object, among those of its part. */
 export function pictNumber(root: XmlNode, pict: XmlNode): number | undefined {
-  let ordinals = pictOrdinals.get(root);
-  if (ordinals === undefined) {
-    const numbered = (kind: 'object' | 'pict') =>
-      objectsOf(root, kind).map((each, number) => [each, number] as const);
-    ordinals = new Map([...numbered('pict'), ...numbered('object')]);
-    pictOrdinals.set(root, ordinals);
-  }
-  return ordinals.get(pict);
+  return pictNumbersIn(root).get(pict);
 }
 
 /**

@@ -1,18 +1,17 @@
 // The types that older shapes of a part refer to.
+import { remembered } from '#core/lists/remembered.ts';
 import { attr, attrIfAny, type XmlNode } from '#core/xml/node.ts';
 import { objectsOf } from '#docx/read/drawings/drawn-objects.ts';
 
 /** The shape types of a part by id; the first of an id wins. */
-function vmlShapetypeIndex(root: XmlNode): ReadonlyMap<string, XmlNode> {
+const shapetypesIn = remembered((root: XmlNode): ReadonlyMap<string, XmlNode> => {
   const index = new Map<string, XmlNode>();
   for (const type of objectsOf(root, 'shapetype')) {
     const id = attr(type, 'id');
     if (id && !index.has(id)) index.set(id, type);
   }
   return index;
-}
-
-const byRoot = new WeakMap<XmlNode, ReadonlyMap<string, XmlNode>>();
+});
 
 /** The type that a shape names: defined beside it, else anywhere in the part. */
 export function vmlShapetype(shape: XmlNode, pict: XmlNode, root: XmlNode): XmlNode | undefined {
@@ -20,7 +19,5 @@ export function vmlShapetype(shape: XmlNode, pict: XmlNode, root: XmlNode): XmlN
   if (!id) return undefined;
   const own = pict.children.find(each => each.name === 'shapetype' && attr(each, 'id') === id);
   if (own) return own;
-  let index = byRoot.get(root);
-  if (index === undefined) byRoot.set(root, (index = vmlShapetypeIndex(root)));
-  return index.get(id);
+  return shapetypesIn(root).get(id);
 }
