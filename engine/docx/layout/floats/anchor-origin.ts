@@ -13,8 +13,8 @@ export interface AnchorPlace {
   readonly page: PageSettings;
   readonly columns: number;
   readonly evenPage: boolean;
-  /** The text area of the table cell around it. */
-  readonly cell?: { readonly top: number; readonly height: number };
+  /** The text area of the table cell around it, or of a text box, which no object leaves. */
+  readonly cell?: { readonly top: number; readonly height: number; readonly holdsAll?: true };
 }
 
 type Floating = Placement & {
@@ -31,7 +31,9 @@ export interface Point {
 
 /** The top left corner of a floating object on its page. */
 export function objectPlace(object: Floating, anchor: AnchorPlace): Point {
-  const inCell = anchor.cell && object.layoutInCell !== false ? cellAnchorOrigin(object, anchor) : {};
+  const { cell } = anchor;
+  const isInside = cell && (cell.holdsAll || object.layoutInCell !== false);
+  const inCell = isInside ? cellAnchorOrigin(object, anchor) : {};
   const { xShare, yShare } = object;
   return {
     x: xShare

@@ -6,7 +6,7 @@ import type { PageSettings } from '#docx/model/section.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
 import { type AnchorPlace, objectPlace, type Point } from './anchor-origin.ts';
 import type { ObjectTools } from './object-index.ts';
-import { objectItems } from './object-items.ts';
+import { isTextBox, objectItems } from './object-items.ts';
 
 export interface FloatingItems {
   /** Painted before the text, and after it; each from the lowest to the highest. */
@@ -27,9 +27,9 @@ const none: FloatingItems = { behind: [], front: [] };
 
 export function floatingItems(page: LaidPage, context: FloatContext): FloatingItems {
   if (!context.objects.hasAnchored) return none;
-  const found = placedObjects(page, context).map(({ object, x, y }) => ({
-    object,
-    items: objectItems(object, x, y, context),
+  const found = placedObjects(page, context).map(placed => ({
+    object: placed.object,
+    items: itemsWithin(placed, page, context),
   }));
   found.sort(
     ({ object: one }, { object: other }) =>
@@ -38,6 +38,20 @@ export function floatingItems(page: LaidPage, context: FloatContext): FloatingIt
   const side = (behind: boolean) =>
     found.filter(({ object }) => Boolean(object.behindText) === behind).flatMap(({ items }) => items);
   return { behind: side(true), front: side(false) };
+}
+
+/** An object with all that the text in it anchors, which lies over it. */
+function itemsWithin(
+  { object, x, y }: PlacedObject,
+  page: LaidPage,
+  context: FloatContext,
+): readonly PlacedItem[] {
+  const items = objectItems(object, x, y, context);
+  if (!isTextBox(object)) return items;
+  const inside = placedObjects({ ...page, items }, context);
+  return inside.length === 0
+    ? items
+    : [...items, ...inside.flatMap(each => itemsWithin(each, page, context))];
 }
 
 /** The members of a group lie in one layer. */
@@ -61,12 +75,13 @@ export const placedObjects = (page: LaidPage, context: Omit<FloatContext, 'stack
   });
 
 function anchorOf(
-  { placed, x: left, y: top, cell, plane }: PageLine,
+  { placed, x: left, y: top, cell, plane, story, within }: PageLine,
   { page, columns, evenPage }: Omit<FloatContext, 'stack'>,
 ): AnchorPlace {
   const { width, paragraph, anchorAbove = paragraph.style.before } = placed;
   const above = top - anchorAbove;
   const [x, y] = plane ? mapPoint(plane, left, above) : [left, above];
+  const box = !cell && story?.kind === 'textBox' ? within : undefined;
   return {
     x,
     y,
@@ -75,5 +90,6 @@ function anchorOf(
     columns,
     evenPage,
     ...(cell && { cell: { top: cell.y, height: cell.height } }),
+    ...(box && { cell: { top: box.y, height: box.height, holdsAll: true } }),
   };
 }

@@ -49,6 +49,19 @@ test('in a cell, places on the page are counted from the cell', () => {
   assert.deepEqual(place, [15, 20]);
 });
 
+test('what floats in the text of a box that floats itself stands in that box', () => {
+  const inner = `<w:p>${floating(20, 10, 'wrapNone', { from: 'page', x: 5 })}</w:p>`;
+  const content = `<wps:txbx><w:txbxContent>${inner}</w:txbxContent></wps:txbx><wps:bodyPr lIns="0" tIns="0"/>`;
+  const pages = pagesOf(`<w:p>${floating(60, 40, 'wrapNone', { x: 30, content })}</w:p>`);
+  const shapes = pages
+    .scene(0)
+    .primitives.flatMap(each => ('x' in each && 'width' in each ? [[each.x, each.y, each.width]] : []));
+  assert.deepEqual(shapes, [
+    [40, 10, 60],
+    [45, 10, 20],
+  ]);
+});
+
 test('what text flows around stays on the paper, wherever its paragraph went', () => {
   const content = `<wps:txbx><w:txbxContent>${paragraph('z')}</w:txbxContent></wps:txbx>`;
   const shown = (wrap: string, x: number) => {
@@ -78,6 +91,13 @@ test('a text goes on from box to box, whatever their widths', () => {
     shown.map(([text]) => text),
     ['aaaa bbbb', 'cccc dddd', 'eeee', 'ffff', 'g1_____________'],
   );
+  // No line begins that would reach into the lower margin.
+  const high = story.replace(
+    '</wps:txbx>',
+    '</wps:txbx><wps:bodyPr lIns="0" rIns="0" tIns="0" bIns="63500"/>',
+  );
+  const [, second] = places(linked(high, 50) + linked(next(1), 50));
+  assert.deepEqual(second, ['cccc dddd', 0, 20]);
 });
 
 test('text keeps clear of all of a box that has grown, and text too high for its box begins at the top', () => {

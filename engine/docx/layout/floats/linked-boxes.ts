@@ -5,6 +5,8 @@ import type { TextPlace } from '#lines/fill-line.ts';
 import type { ObjectTools } from './object-index.ts';
 import { textMargins } from './text-room.ts';
 
+const TOLERANCE = 0.1;
+
 /** The text that a box shows; one that isn't linked shows all of its own. */
 export function boxText(box: DrawingTextBox, length: number, { objects, stack }: ObjectTools): StoryStack {
   const chain = objects.chainOf(box);
@@ -15,7 +17,8 @@ export function boxText(box: DrawingTextBox, length: number, { objects, stack }:
   for (const each of chain) {
     const { width, limit } = boxSpace(each);
     const text = stack(blocks, width, from);
-    const over = each === chain.at(-1) ? -1 : text.pieces.findIndex(piece => piece.bottom > limit);
+    const over =
+      each === chain.at(-1) ? -1 : text.pieces.findIndex(piece => piece.bottom > limit + TOLERANCE);
     if (each === box) return over < 0 ? text : beginning(text, over);
     if (over < 0) return beginning(text, 0);
     const next = text.pieces[over]!;
@@ -30,10 +33,8 @@ function boxSpace(box: DrawingTextBox): { readonly width: number; readonly limit
   const { width, height, vertical } = box;
   const margin = textMargins(box, box);
   const isTurned = vertical !== undefined && vertical !== 'horz';
-  if (!isTurned)
-    return { width: Math.max(1, width - margin.left - margin.right), limit: height - margin.top };
-  const start = vertical === 'vert' ? margin.right : margin.left;
-  return { width: Math.max(1, height - margin.top - margin.bottom), limit: width - start };
+  const [across, down] = [width - margin.left - margin.right, height - margin.top - margin.bottom];
+  return isTurned ? { width: Math.max(1, down), limit: across } : { width: Math.max(1, across), limit: down };
 }
 
 function beginning({ pieces }: StoryStack, count: number): StoryStack {
