@@ -147,6 +147,13 @@ const callout: AnyChange = {
   outline: { color: 'theme:dk1|lumMod=25000|lumOff=75000', widthPt: 0.75 },
 };
 
+/** Of another kind, such as an average beside a straight line, for series that have one. */
+const otherTrendlines: ElementCommand['change'] = ({ series, elements: shown }) =>
+  series.flatMap(({ name }) => {
+    const count = shown.filter(each => each.kind === 'trendline' && each.name.startsWith(`${name}/`)).length;
+    return count > 0 ? [[`${name}/trendline:${count}`, {}] as const] : [];
+  });
+
 /** Elements that are put in or taken away. */
 const elements: readonly ElementCommand[] = [
   flip('chart.title', tr('Chart Title'), () => ['title']),
@@ -201,6 +208,12 @@ const elements: readonly ElementCommand[] = [
     unlessNewer(() => ['dataTable']),
   ),
   flip('chart.trendline', tr('Trendline'), trendsOf('trendline:0')),
+  rare({
+    id: 'chart.otherTrendline',
+    label: tr('Another Trendline'),
+    isOn: () => false,
+    change: otherTrendlines,
+  }),
   flip('chart.errorBars', tr('Error Bars'), errorBarsOf),
   rare(flip('chart.dropLines', tr('Drop Lines'), betweenSeries('dropLines'))),
   rare(flip('chart.highLowLines', tr('High-Low Lines'), betweenSeries('highLowLines'))),
@@ -233,6 +246,7 @@ export const elementMenu: readonly string[] = [
   'chart.minorGridlines',
   'chart.minorGridlines.up',
   'chart.trendline',
+  'chart.otherTrendline',
   'chart.errorBars',
   '',
   'chart.dropLines',

@@ -9,7 +9,13 @@ const ofShapes = /^(?:shape\.(?:editText|setDefault)|rotate\.|flip\.|picture\.|t
 const ofChart = ['chart.reset', 'chart.switch', 'chart.select', 'chart.data', 'chart.refresh'];
 
 const legendPlaces = ['chart.legend.r', 'chart.legend.t', 'chart.legend.l', 'chart.legend.b'];
-const ofSeries = ['chart.labels', 'chart.callouts', 'chart.trendline', 'chart.errorBars'];
+const ofSeries = [
+  'chart.labels',
+  'chart.callouts',
+  'chart.trendline',
+  'chart.otherTrendline',
+  'chart.errorBars',
+];
 const ofUpright = ['chart.axisTitle.up', 'chart.gridlines', 'chart.minorGridlines'];
 const ofLevel = ['chart.axisTitle.across', 'chart.gridlines.up', 'chart.minorGridlines.up'];
 

@@ -28,7 +28,11 @@ function pointOf(facts: ChartFacts, name: ElementName | undefined): ElementFacts
 function labelOf(facts: ChartFacts, name: ElementName | undefined): ElementFacts | undefined {
   const [, series, index] = /^(series:\d+)\/point:(\d+)\/label$/.exec(name ?? '') ?? [];
   const all = facts.elements.find(each => each.name === `${series}/labels`);
-  return all && { ...all, name: name!, label: pointLabel(all.label, Number(index)) };
+  if (!all) return undefined;
+  // Where the texts come from is said of all labels together.
+  const { cellTexts: _, leaderLines: __, ...shared } = all.now;
+  const now = facts.isNewer ? shared : { ...shared, text: null };
+  return { ...all, name: name!, label: pointLabel(all.label, Number(index)), now };
 }
 
 /** A name in the legend that looks like the others. */
