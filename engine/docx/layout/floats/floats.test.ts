@@ -97,7 +97,7 @@ test('a text goes on from box to box, whatever their widths', () => {
     '</wps:txbx><wps:bodyPr lIns="0" rIns="0" tIns="0" bIns="63500"/>',
   );
   const [, second] = places(linked(high, 50) + linked(next(1), 50));
-  assert.deepEqual(second, ['cccc dddd', 0, 20]);
+  assert.deepEqual(second, ['cccc dddd', 0, 30]);
 });
 
 test('text keeps clear of all of a box that has grown, and text too high for its box begins at the top', () => {
