@@ -743,9 +743,13 @@ test('other programs see sums and shares of piles, which the chart itself passes
     );
   assert.deepEqual(texts('a:t', 'dLbl'), ['63%', '54%', '43%']);
   assert.deepEqual(texts('c:v', 'numLit'), ['8', '13', '14']);
-  assert.deepEqual([chart.groups.length, chart.axes.length, chart.stackTotals], [1, 2, true]);
+  assert.deepEqual([chart.groups.length, chart.axes.length, chart.stackTotals !== undefined], [1, 2, true]);
   assert.deepEqual(chart.groups[0]!.series[0]!.pointLabels, {});
   assert.deepEqual([readSources(root).length, factsOf(chart).form], [2, 'stackedColumn']);
+  const look = { stackTotals: { font: { fontSize: 20 }, numberFormat: '0.0' } } as const;
+  const { font, format } = edited({ elements: look }, root).stackTotals!;
+  assert.deepEqual([font.size, format], [20, '0.0']);
+  assert.match(serialize(root), /formatCode="0.0"[^>]*>(?:(?!<c:ser>).)*<a:defRPr[^>]* sz="2000"/s);
   edited({ switched: true }, root);
   assert.deepEqual(texts('c:v', 'numLit'), ['18', '17']);
   edited({ form: 'line' }, root);

@@ -23,7 +23,7 @@ import { showMissingAsBlank } from '#charts/edit/series/missing-cells.ts';
 import { movePoints } from '#charts/edit/series/own-points.ts';
 import { dropPiledTexts, writePiledTexts } from '#charts/edit/series/piled-texts.ts';
 import { changePoint, changeSeries, seriesAt, writeGroup } from '#charts/edit/series/series.ts';
-import { showStackTotals } from '#charts/edit/series/stack-totals.ts';
+import { changeStackTotals } from '#charts/edit/series/stack-totals.ts';
 import { changeErrorBars, changeTrendLabel, changeTrendline } from '#charts/edit/series/trends.ts';
 import {
   fullReference,
@@ -218,7 +218,7 @@ const changeElement = elementWriter({
   legend: (root, _, change, host) => changeLegend(chartIn(root), change, host),
   'legend/entry:#': (root, [index], change) => changeLegendEntry(chartIn(root), index!, change),
   fieldButtons: (root, _, change) => showFieldButtons(root, change !== null),
-  stackTotals: (root, _, change) => showStackTotals(root, change !== null),
+  stackTotals: (root, _, change) => changeStackTotals(root, change),
   dataTable: (root, _, change, host) => changeDataTable(plotOf(root)!, change, host),
   'axis:#': (root, [index], change, host) => {
     const plot = plotOf(root)!;

@@ -312,7 +312,7 @@ export interface ElementChanges {
   readonly legend?: LegendChange | null;
   readonly dataTable?: DataTableChange | null;
   readonly fieldButtons?: ElementLook | null;
-  readonly stackTotals?: ElementLook | null;
+  readonly stackTotals?: Pick<LabelChange, 'font' | 'numberFormat'> | null;
   readonly floor?: ElementLook | null;
   readonly sideWall?: ElementLook | null;
   readonly backWall?: ElementLook | null;

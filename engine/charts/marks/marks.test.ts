@@ -60,7 +60,7 @@ test('piled bars tell their shares and their sums', () => {
   const around = '<extLst><ext><stackTotals/></ext></extLst>';
   const { primitives } = drawnChart(bars, { around });
   assert.deepEqual(textsOf(primitives, 'series:0/point:0/label'), ['75%']);
-  assert.deepEqual(textsOf(primitives, 'group:0/totals'), ['30', '-10', '4']);
+  assert.deepEqual(textsOf(primitives, 'stackTotals'), ['30', '-10', '4']);
 });
 
 test('labels tell what they were asked to, in the color of their number format', () => {

@@ -7,22 +7,22 @@ import type { GroupFrame, PaintTools } from './group-painter.ts';
 
 export function paintStackTotals(
   group: ChartGroup,
-  { across, values, name }: GroupFrame,
-  { brush, format, later }: PaintTools,
+  { across, values }: GroupFrame,
+  { brush, chart, format, later }: PaintTools,
 ): void {
   const piles = stacks(group);
   const [first] = group.series;
-  const font = first?.labels?.font ?? values.axis.font;
+  const { font, format: code = first?.valueFormat } = chart.stackTotals!;
   const away = (font.size * lineStep) / 2 + 2;
   const write = (index: number, sum: number) => {
-    const text = format(sum, first?.valueFormat);
+    const text = format(sum, code);
     const [along, end] = [categoryAt(across, index), valueAt(values, sum)];
     const isUp = sum > 0 !== values.axis.reversed;
     const x = end + (isUp ? 1 : -1) * (brush.widthOf(text, font) / 2 + 3);
     brush.text(text, font, values.upright ? { x: along, y: end + (isUp ? -away : away) } : { x, y: along });
   };
   later(() =>
-    brush.within(`${name}/totals`, () => {
+    brush.within('stackTotals', () => {
       for (let index = 0; index < (piles[0]?.length ?? 0); index++) {
         const ends = piles.flatMap(spans => spans[index]?.[1] ?? []);
         const [low, high] = [Math.min(0, ...ends), Math.max(0, ...ends)];

@@ -9,7 +9,7 @@ import type { ThemeStyles } from '#drawing/theme/theme-styles.ts';
 import type { SceneFont } from '#types/scene.ts';
 import type { ChartAxis } from './axis.ts';
 import type { Binning } from './binning.ts';
-import type { ChartTitle, ManualPlace, MarkLook } from './looks.ts';
+import type { ChartFont, ChartTitle, ManualPlace, MarkLook } from './looks.ts';
 import type { MapForm } from './map.ts';
 import type { NewerFormName } from './newer-kinds.ts';
 import type { BarShape, ChartSeries } from './series.ts';
@@ -175,6 +175,13 @@ export interface ChartDrawing {
   readonly pictures?: Readonly<Record<string, Fill>>;
 }
 
+/** The letters of the sums above piled bars. */
+export interface StackTotals {
+  readonly font: ChartFont;
+  /** That of the numbers where it isn't stated. */
+  readonly format?: string;
+}
+
 export interface Chart {
   /** Of a younger kind, which is stored in another form. */
   readonly newerForm?: NewerFormName;
@@ -209,7 +216,7 @@ export interface Chart {
   readonly language?: string;
   readonly drawing?: ChartDrawing;
   /** Sums stand above piled bars. */
-  readonly stackTotals?: true;
+  readonly stackTotals?: StackTotals;
   /** Series that a person hid. */
   readonly filtered?: readonly { readonly position: number; readonly name: string }[];
 }

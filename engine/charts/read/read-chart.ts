@@ -1,5 +1,6 @@
 // The tree of a chart part as the chart that is drawn.
 
+import type { ChartAxis } from '#charts/model/axis.ts';
 import type {
   Chart,
   ChartDrawing,
@@ -11,7 +12,7 @@ import type {
 } from '#charts/model/chart.ts';
 import type { MarkLook } from '#charts/model/looks.ts';
 import { classicStyle, styleGround } from '#charts/styles/classic-style.ts';
-import { child, children, descendants, textContent, type XmlNode } from '#core/xml/node.ts';
+import { attrIfAny, child, children, descendants, textContent, type XmlNode } from '#core/xml/node.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { SceneFont } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
@@ -28,7 +29,7 @@ import {
 } from './looks.ts';
 import { isAxis, readAxis } from './read-axis.ts';
 import { readGroups } from './read-group.ts';
-import { hasStackTotals, ownPlot } from './stack-totals.ts';
+import { ownPlot, stackTotalsOf } from './stack-totals.ts';
 import { otherFaces, readFont, readTitle, unnamedSeries } from './texts.ts';
 
 /** Behind a chart on a worksheet that states nothing of it. */
@@ -64,6 +65,7 @@ export function readChart(root: XmlNode, context: ReadContext, drawing?: ChartDr
   const titleFont = { ...font, size: 1.2 * (statedSize ?? 15), bold: true };
   const date1904 = child(root, 'date1904') && flagOf(root, 'date1904');
   const groups = readGroups(plot, { font, style, date1904: date1904 ?? false }, context);
+  const axes = plot.children.filter(isAxis).map(axis => readAxis(axis, { font, style }, context));
   const blanks = textOf(chart, 'dispBlanksAs');
   return {
     style,
@@ -81,7 +83,7 @@ export function readChart(root: XmlNode, context: ReadContext, drawing?: ChartDr
       back: readLook(child(chart, 'backWall'), context),
     },
     groups,
-    axes: plot.children.filter(isAxis).map(axis => readAxis(axis, { font, style }, context)),
+    axes,
     font,
     blanks: blanks === 'zero' || blanks === 'span' ? blanks : 'gap',
     ...stated({
@@ -97,9 +99,24 @@ export function readChart(root: XmlNode, context: ReadContext, drawing?: ChartDr
       naIsBlank: naIsBlank(chart) || undefined,
       showsHidden: !flagOf(chart, 'plotVisOnly', true) || undefined,
       filtered: readFiltered(plot, context),
-      stackTotals: hasStackTotals(root) || undefined,
+      stackTotals: readStackTotals(stackTotalsOf(root), groups, axes, context),
     }),
   };
+}
+
+/** They look like the labels within the bars, or the numbers beside them. */
+function readStackTotals(
+  node: XmlNode | undefined,
+  groups: readonly ChartGroup[],
+  axes: readonly ChartAxis[],
+  context: ReadContext,
+): Chart['stackTotals'] {
+  const group = groups.find(({ series }) => series.length > 0);
+  const usual =
+    group?.series[0]?.labels?.font ?? axes.find(({ id }) => id === group?.axisIds[1])?.font ?? axes[0]?.font;
+  if (!node || !usual) return undefined;
+  const format = attrIfAny(child(node, 'numFmt'), 'formatCode');
+  return { font: readFont(child(node, 'txPr'), usual, context), ...(format && { format }) };
 }
 
 const naIsBlank = (chart: XmlNode): boolean =>

@@ -27,5 +27,6 @@ export function shareTextOf(label: XmlNode): 'own' | 'whole' | undefined {
   return told && (told.attributes.isWhole === '1' ? 'whole' : 'own');
 }
 
-export const hasStackTotals = (root: XmlNode): boolean =>
-  children(child(root, 'extLst'), 'ext').some(each => child(each, 'stackTotals') !== undefined);
+/** What the chart says of the sums; nothing where they don't show. */
+export const stackTotalsOf = (root: XmlNode): XmlNode | undefined =>
+  children(child(root, 'extLst'), 'ext').flatMap(each => child(each, 'stackTotals') ?? [])[0];

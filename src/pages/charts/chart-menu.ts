@@ -51,6 +51,7 @@ const names: Readonly<Record<ElementKind, string>> = {
   gridlines: tr('Format Lines'),
   series: tr('Format Data Series'),
   labels: tr('Format Data Labels'),
+  totals: tr('Format Data Labels'),
   point: tr('Format Data Point'),
   trendline: tr('Format Trendline'),
   trendLabel: tr('Format Trendline Label'),

@@ -86,7 +86,7 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
     isNewer,
     ...(totals && { totals }),
     ...(chart.isPivot && { fieldButtons: chart.showsFields === true }),
-    ...(groups.some(isPiled) && { stackTotals: chart.stackTotals === true }),
+    ...(groups.some(isPiled) && { stackTotals: chart.stackTotals !== undefined }),
     drawings: childElements(chart.drawing?.root).length,
     ...(chart.date1904 && { date1904: true }),
     gaps: {
@@ -149,6 +149,7 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
             }),
           ]
         : []),
+      ...totalsFacts(chart),
       ...drawnFacts(chart),
       ...wallFacts(chart),
       ...(isNewer ? [] : groups.flatMap((group, at) => groupFacts(group, at))),
@@ -192,6 +193,22 @@ function groupFacts(group: ChartGroup, at: number): readonly ElementFacts[] {
       : []),
   ];
 }
+
+const totalsFacts = ({ stackTotals: totals, groups }: Chart): readonly ElementFacts[] =>
+  totals && groups.some(isPiled)
+    ? [
+        elementFacts(
+          'stackTotals',
+          'totals',
+          tr('Stack Totals'),
+          {},
+          {
+            font: fontOf(totals.font),
+            numberFormat: totals.format ?? null,
+          },
+        ),
+      ]
+    : [];
 
 const isPiled = ({ kind, grouping, isSolid }: ChartGroup) =>
   kind === 'bar' && grouping === 'stacked' && !isSolid;

@@ -16,6 +16,7 @@ export type ElementKind =
   | 'gridlines'
   | 'series'
   | 'labels'
+  | 'totals'
   | 'point'
   | 'trendline'
   | 'trendLabel'
@@ -41,7 +42,7 @@ export interface ElementFacts {
 const lines: readonly ElementKind[] = ['gridlines', 'trendline', 'errorBars'];
 
 function formatOf(kind: ElementKind, { fill, line, effects, threeD }: MarkLook): ObjectFormat {
-  if (kind === 'legendEntry' || kind === 'drawnGroup') return {};
+  if (kind === 'legendEntry' || kind === 'drawnGroup' || kind === 'totals') return {};
   const outline = line ?? { none: true };
   if (lines.includes(kind)) return { outline, ...effects };
   return { fill: fill ?? { type: 'none' }, outline, ...effects, threeD: threeD ?? {} };

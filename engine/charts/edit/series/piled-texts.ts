@@ -7,7 +7,7 @@ import { chartNumbers } from '#charts/scales/number-text.ts';
 import { valueIn, writeValue } from '#charts/stored/values.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
-import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
+import { cloneTree, create, opened, remove, renamed } from '#core/lossless/edit.ts';
 import { elements, first, textContent } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace, serialize } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
@@ -117,12 +117,14 @@ function writeSums(root: LosslessNode): void {
   const number = free(all.map(series => valueIn(series, 'idx')));
   const ids = axes.map((_, at) => free(axes.map(axis => valueIn(axis, 'axId'))) + at);
   const labels = first(all[0]!, 'dLbls');
+  const told = first(markOf(root), 'stackTotals');
+  const own = first(told, 'txPr');
   const series = [0, 1].map(sign =>
     sumSeries({
       number: number + sign,
       names: first(all[0]!, 'cat'),
-      letters: first(labels, 'txPr') ?? first(axes[0]!, 'txPr'),
-      format: numbers[0]!.format,
+      letters: (own && renamed(own, 'c:txPr')) ?? first(labels, 'txPr') ?? first(axes[0]!, 'txPr'),
+      format: attribute(first(told, 'numFmt'), 'formatCode') ?? numbers[0]!.format,
       values: sums.map(each => each[sign]),
     }),
   );

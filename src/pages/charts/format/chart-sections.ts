@@ -64,6 +64,7 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
   axis: axisFields,
   series: (fields, editor) => (isNewerForm(editor.facts?.form) ? newerFields(fields) : seriesFields(fields)),
   labels: labelFields,
+  totals: fields => [fields.numberFormat],
   point: (fields, editor, element) => [
     ...(fields.has('explosion')
       ? [fields.number('explosion', tr('Explosion'), { unit: '%', most: 400 })]
