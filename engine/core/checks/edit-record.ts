@@ -31,9 +31,15 @@ export interface CheckedRecord<Kind> {
   readonly fields: object;
 }
 
-/** What is said of a record whose kind there isn't. */
-export const noSuchKind = (kinds: Readonly<Record<string, RecordKind>>, name: unknown): string =>
-  `There is no edit “${name}”. There are: ${Object.keys(kinds).join(', ')}`;
+/** What is said of a record whose kind there isn't; `field` is the one that names it. */
+export const noSuchKind = (
+  kinds: Readonly<Record<string, RecordKind>>,
+  name: unknown,
+  field: 'op' | 'type',
+): string =>
+  name === undefined
+    ? `There is no edit without “${field}”, which names its kind.`
+    : `There is no edit “${name}”. There are: ${Object.keys(kinds).join(', ')}`;
 
 /**
  * A line for each fault of a record, behind `path`. A field that isn't among `fields` is one: whoever misspelled it would
@@ -67,7 +73,7 @@ export function checkedRecord<Kind extends RecordKind>(
 ): CheckedRecord<Kind> {
   const op: unknown = isRecord(record) ? record.op : undefined;
   if (typeof op !== 'string' || !Object.hasOwn(kinds, op)) {
-    throw new InvalidEdit(noSuchKind(kinds, op));
+    throw new InvalidEdit(noSuchKind(kinds, op, 'op'));
   }
   const kind = kinds[op]!;
   const errors = recordFaults(record as never, op, { ...head, ...kind.fields }, 'op', strictness);

@@ -34,7 +34,7 @@ function slimValue(value: Json): { readonly value: Json; readonly cut: boolean }
 /** What is written for the model, which reads it in full and does better; a person can do nothing about it. */
 const mistakes: readonly (readonly [RegExp, () => string])[] = [
   [
-    /^(?:AI_InvalidToolInputError\b|Invalid input for tool\b|\w+\[\d+\](?:\.| has no field\b|: There is no edit “))/,
+    /^(?:AI_InvalidToolInputError\b|Invalid input for tool\b|\w+\[\d+\](?:\.| has no field\b|: There is no edit ))/,
     () => tr('The agent asked for it in a wrong way.'),
   ],
   [/^(?:AI_NoSuchToolError\b|Model tried to call unavailable tool\b)/, () => tr('There is no such tool.')],

@@ -46,7 +46,7 @@ export function checkBatch(operations: readonly PptxEditOperation[], strictness:
     const path = `operations[${index}]`;
     const kind = isRecord(operation) ? kindOf(operation.type) : undefined;
     if (kind === undefined) {
-      errors.push(`${path}: ${noSuchKind(operationKinds, operation?.type)}`);
+      errors.push(`${path}: ${noSuchKind(operationKinds, operation?.type, 'type')}`);
       continue;
     }
     const faults = recordFaults(operation, path, { ...head, ...kind.fields }, 'type', strictness);

@@ -135,6 +135,24 @@ export const editCases = (
       gives: /<p:custDataLst>.*name="OWNER" val="R&amp;D"/s,
     },
   ],
+  'deck.footers': {
+    after: [
+      {
+        type: 'shape.insert',
+        ...at,
+        target: layout,
+        shapeId: '90',
+        shape: {
+          shapeType: 'PLACEHOLDER',
+          placeholder: { type: 'ftr', index: 11 },
+          ...place,
+          textContent: '-',
+        },
+      },
+    ],
+    edit: { text: 'Sales 2027' },
+    gives: /slide1\.xml\n.*type="ftr".*>Sales 2027<.*slide2\.xml\n.*>Sales 2027</s,
+  },
   'presentation.pageFooters': { gives: />Draft<.*>Sales</s },
   'presentation.viewState': { edit: { lastView: 'sldSorterView' }, gives: /lastView="sldSorterView"/ },
   'presentation.readOnlyRecommended': { edit: { enabled: true }, gives: /readOnlyRecommended/ },

@@ -16,6 +16,7 @@ import { connectorKinds } from '#pptx/edit/shapes/connectors/connector-kinds.ts'
 import { copyKinds } from '#pptx/edit/shapes/copy/copy-kinds.ts';
 import { outlineKinds } from '#pptx/edit/shapes/outlines/outline-kinds.ts';
 import { shapeKinds } from '#pptx/edit/shapes/shape-kinds.ts';
+import { footerKinds } from '#pptx/edit/slides/footer-kinds.ts';
 import { slideKinds } from '#pptx/edit/slides/slide-kinds.ts';
 import { tableKinds } from '#pptx/edit/tables/table-kinds.ts';
 import { equationKinds } from '#pptx/edit/text/equations/equation-kinds.ts';
@@ -31,6 +32,7 @@ export const operationKinds = {
   ...tagKinds,
   ...masterKinds,
   ...slideKinds,
+  ...footerKinds,
   ...transitionKinds,
   ...animationKinds,
   ...commentKinds,

@@ -15,16 +15,16 @@ import { dateFieldChoices } from '#formats/dates/date-field-text.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { languageChoices } from '#pages/shared/dialogs/language-choices.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
-import { tr } from '#types/tr.ts';
 import {
   type FooterDate,
   type Footers,
   footerEdits,
   footerEditsOfAll,
   footersOf,
-  tellLackingLayouts,
   todaysDate,
-} from './footers.ts';
+} from '#pptx/edit/slides/footers.ts';
+import { tr } from '#types/tr.ts';
+import { tellLackingLayouts } from './footers.ts';
 import { type PageFooters, pageFooterEdit, pageFootersOf } from './page-footers.ts';
 import { allSlides } from './theme-scope.ts';
 
@@ -44,7 +44,7 @@ function FooterDialog({ view, before }: { readonly view: SlideRooms; readonly be
   /** The tab in front, and what was changed on the other one. */
   const write = (slides?: readonly number[]) => {
     const writesSlides = isOfSlides || shown !== before;
-    const ofSlides = slides ? footerEdits(view, slides, shown) : footerEditsOfAll(view, shown);
+    const ofSlides = slides ? footerEdits(view.deck, slides, shown) : footerEditsOfAll(view.deck, shown);
     const writesPages = !isOfSlides || pages !== pagesBefore;
     const edits = [...(writesSlides ? ofSlides : []), ...(writesPages ? [pageFooterEdit(pages)] : [])];
     void view.edit(edits, { name: tr('Header and Footer') });

@@ -2,7 +2,7 @@
 import { dateFieldText } from '#formats/dates/date-field-text.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import type { FooterDate } from './footers.ts';
+import type { FooterDate } from '#pptx/edit/slides/footers.ts';
 
 export interface PageFooters {
   readonly date?: FooterDate | undefined;

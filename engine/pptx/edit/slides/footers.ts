@@ -1,0 +1,165 @@
+// The date, number and text at the edge of slides: placeholders that stand where the layout has them.
+import { dateFieldText } from '#formats/dates/date-field-text.ts';
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Slide, SlideLayout } from '#pptx/deck-model/slide.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+
+/** Today's date, in a format and language; or a text. */
+export type FooterDate =
+  | { readonly updates: true; readonly type: string; readonly lang?: string | undefined }
+  | { readonly updates: false; readonly text: string };
+
+export const todaysDate: FooterDate = { updates: true, type: 'datetime1' };
+
+export interface Footers {
+  readonly date?: FooterDate | undefined;
+  readonly number: boolean;
+  readonly text?: string | undefined;
+  readonly notOnTitles: boolean;
+}
+
+const kinds = {
+  DATE: 'dt',
+  SLIDE_NUMBER: 'sldNum',
+  FOOTER: 'ftr',
+} as const;
+type Kind = keyof typeof kinds;
+
+type FooterDeck = Pick<DeckModel, 'slides' | 'layouts'>;
+
+const shapeOf = (shapes: readonly SlideShape[], kind: Kind) =>
+  shapes.find(({ placeholderType }) => placeholderType === kind);
+
+export function footersOf({ shapes }: Slide): Footers {
+  const [date, text] = [shapeOf(shapes, 'DATE'), shapeOf(shapes, 'FOOTER')];
+  return {
+    ...(date && { date: dateOf(date) }),
+    ...(text && { text: text.textContent }),
+    number: shapeOf(shapes, 'SLIDE_NUMBER') !== undefined,
+    notOnTitles: false,
+  };
+}
+
+const dateOf = ({ autoField: type, autoFieldLocale: lang, textContent: text }: SlideShape): FooterDate =>
+  type ? { updates: true, type, lang } : { updates: false, text };
+
+/** What a footer says: a text, or one that the slide fills in. */
+interface Content {
+  readonly text: string;
+  readonly field?: string;
+  readonly lang?: string | undefined;
+}
+
+function contentOf({ date, number, text }: Footers, kind: Kind): Content | undefined {
+  if (kind === 'FOOTER') return text === undefined ? undefined : { text };
+  if (kind === 'SLIDE_NUMBER') return number ? { text: '‹#›', field: 'slidenum' } : undefined;
+  if (!date) return undefined;
+  if (!date.updates) return { text: date.text };
+  const { type, lang } = date;
+  return { text: dateFieldText(type, lang, new Date()), field: type, lang };
+}
+
+export function footerEditsFor(
+  slide: Slide,
+  layout: SlideLayout | undefined,
+  footers: Footers,
+): readonly DeckOperation[] {
+  const isLeftOut = footers.notOnTitles && layout?.layoutType === 'title';
+  return (Object.keys(kinds) as Kind[]).flatMap((kind): DeckOperation[] => {
+    const own = shapeOf(slide.shapes, kind);
+    const content = isLeftOut ? undefined : contentOf(footers, kind);
+    const at = { slideIndex: slide.index, shapeId: own ? String(own.id) : kinds[kind] };
+    if (!content) return own ? [{ type: 'shape.delete', ...at }] : [];
+    const place = layout && shapeOf(layout.ownShapes, kind);
+    // A layout without a place for it doesn't want it.
+    if (!own && !place) return [];
+    const made: DeckOperation[] = own
+      ? [{ type: 'shape.textLines', ...at, lines: [{ text: content.text }] }]
+      : [
+          {
+            type: 'shape.insert',
+            ...at,
+            shape: {
+              shapeType: 'PLACEHOLDER',
+              placeholder: { type: kinds[kind], index: place?.placeholderIdx ?? 0, inheritGeometry: true },
+              textContent: content.text,
+            },
+          },
+        ];
+    const { field, lang } = content;
+    return field ? [...made, { type: 'text.field', ...at, field, ...(lang && { lang }) }] : made;
+  });
+}
+
+/** Gives slides these footers. */
+export function footerEdits(
+  deck: FooterDeck,
+  slides: readonly number[],
+  footers: Footers,
+): readonly DeckOperation[] {
+  return slides.flatMap(index => {
+    const slide = deck.slides[index]!;
+    const layout = deck.layouts.find(({ id }) => id === slide.layoutId);
+    return footerEditsFor(slide, layout, footers);
+  });
+}
+
+/** As `layoutFooterEdits`, and all slides. */
+export const footerEditsOfAll = (deck: FooterDeck, footers: Footers): readonly DeckOperation[] => [
+  ...layoutFooterEdits(deck, footers),
+  ...footerEdits(
+    deck,
+    deck.slides.map(({ index }) => index),
+    footers,
+  ),
+];
+
+/**
+ * Has the layouts say the same as their slides: some programs take footers that differ from those of the layout for plain
+ * text, without the look that they have there.
+ */
+export function layoutFooterEdits(
+  { slides, layouts }: FooterDeck,
+  { text, date }: Pick<Footers, 'text' | 'date'>,
+): readonly DeckOperation[] {
+  const texts = [
+    ['FOOTER', text],
+    ['DATE', date?.updates === false ? date.text : undefined],
+  ] as const;
+  const used = layouts.filter(({ id }) => slides.some(({ layoutId }) => layoutId === id));
+  return used.flatMap(({ partPath, ownShapes }) =>
+    texts.flatMap(([kind, said]): DeckOperation[] => {
+      const shape = shapeOf(ownShapes, kind);
+      if (!shape || said === undefined || shape.textContent === said) return [];
+      const target = { kind: 'layout', partPath } as const;
+      return [
+        {
+          type: 'shape.textLines',
+          slideIndex: 0,
+          target,
+          shapeId: String(shape.id),
+          lines: [{ text: said }],
+        },
+      ];
+    }),
+  );
+}
+
+/** The layouts of these slides that have no place for all of it. */
+export const layoutsWithoutFooters = (
+  { slides: all, layouts }: FooterDeck,
+  slides: readonly number[],
+  footers: Footers,
+): readonly SlideLayout[] => {
+  const wanted = (Object.keys(kinds) as Kind[]).filter(kind => contentOf(footers, kind));
+  return layouts.filter(
+    ({ id, ownShapes, layoutType }) =>
+      slides.some(index => all[index]?.layoutId === id) &&
+      !(footers.notOnTitles && layoutType === 'title') &&
+      wanted.some(kind => !shapeOf(ownShapes, kind)),
+  );
+};
+
+export const hasFooters = ({ shapes }: Slide): boolean =>
+  (Object.keys(kinds) as Kind[]).some(kind => shapeOf(shapes, kind));
