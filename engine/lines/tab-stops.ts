@@ -1,4 +1,5 @@
 // Where a tab leads.
+import { remembered } from '#core/lists/remembered.ts';
 
 export interface TabStop {
   /** From the column's left edge. */
@@ -15,19 +16,10 @@ export interface TabRules {
   readonly decimalSymbol?: string;
 }
 
-const ordered = new WeakMap<readonly TabStop[], readonly TabStop[]>();
-
 /** Those at which text can stand, from left to right. */
-function stopsInOrder(stops: readonly TabStop[]): readonly TabStop[] {
-  let known = ordered.get(stops);
-  if (!known) {
-    known = stops
-      .filter(({ alignment }) => alignment !== 'bar')
-      .sort((one, other) => one.position - other.position);
-    ordered.set(stops, known);
-  }
-  return known;
-}
+const stopsInOrder = remembered((stops: readonly TabStop[]): readonly TabStop[] =>
+  stops.filter(({ alignment }) => alignment !== 'bar').sort((one, other) => one.position - other.position),
+);
 
 function firstBehind(x: number, stops: readonly TabStop[]): TabStop | undefined {
   let [low, high] = [0, stops.length];

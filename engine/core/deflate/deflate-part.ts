@@ -14,7 +14,7 @@ const windowBytes = 32 * 1024;
 const streamEnd = Uint8Array.of(3, 0);
 
 /** Chunks by the array that they hold a range of, and by where in it they begin. They are as lasting as the array. */
-const known = new WeakMap<Uint8Array, Map<number, CompressedChunk>>();
+const heldChunks = new WeakMap<Uint8Array, Map<number, CompressedChunk>>();
 /** Whole chunks that a helper is at, so that two saves of one sheet don't have them compressed twice. */
 const coming = new WeakMap<Uint8Array, Map<number, Promise<CompressedChunk>>>();
 
@@ -48,7 +48,7 @@ export function* deflateSteps(bytes: PartBytes): Generator<undefined, Uint8Array
 }
 
 /**
- * As `deflatePart`, with all chunks that aren't known compressed by the helper. The part's CRC-32 is put together from
+ * As `deflatePart`, with all chunks that aren't heldChunks compressed by the helper. The part's CRC-32 is put together from
  * theirs, so that this thread never goes through the bytes.
  */
 export async function deflateByHelper(
@@ -160,12 +160,12 @@ function chunksOf(bytes: PartBytes): Chunk[] {
 }
 
 const heldChunk = ({ source, from }: Chunk): CompressedChunk | undefined =>
-  source && known.get(source)?.get(from!);
+  source && heldChunks.get(source)?.get(from!);
 
 /** A whole chunk is kept for later saves. */
 function keepChunk(source: Uint8Array, from: number, result: CompressedChunk): void {
-  const chunks = known.get(source) ?? new Map<number, CompressedChunk>();
-  known.set(source, chunks.set(from, result));
+  const chunks = heldChunks.get(source) ?? new Map<number, CompressedChunk>();
+  heldChunks.set(source, chunks.set(from, result));
 }
 
 /** Where the bytes begin that the chunk's data may refer back to. */

@@ -1,4 +1,5 @@
 // Finds elements in a lossless tree.
+import { rememberedPairs } from '#core/lists/remembered.ts';
 import { decodeXmlEntities } from '#core/xml/entities.ts';
 import { frozenTree } from './edit.ts';
 import { FoundBelow } from './found-below.ts';
@@ -63,8 +64,6 @@ export function isBlank(node: LosslessNode): boolean {
   return first(node) === undefined && /^<[^\s/>]+\s*\/?>$/.test(node.open);
 }
 
-const sharedWalks = new WeakMap<LosslessNode, Map<string, readonly LosslessNode[]>>();
-
 /**
  * What `walk` finds, in the same order; what a frozen element holds is found once and remembered. After an edit only
  * the blocks that it made anew are walked.
@@ -82,16 +81,10 @@ export function walkShared(node: LosslessNode, name: string): readonly LosslessN
 
 const none: readonly LosslessNode[] = Object.freeze([]);
 
-function frozenMatches(node: LosslessNode, name: string): readonly LosslessNode[] {
-  let byName = sharedWalks.get(node);
-  if (byName === undefined) sharedWalks.set(node, (byName = new Map()));
-  let matches = byName.get(name);
-  if (matches === undefined) {
-    const found = finderOf(name).in(node);
-    byName.set(name, (matches = found.length > 0 ? Object.freeze(found) : none));
-  }
-  return matches;
-}
+const frozenMatches = rememberedPairs((node: LosslessNode, name: string): readonly LosslessNode[] => {
+  const found = finderOf(name).in(node);
+  return found.length > 0 ? Object.freeze(found) : none;
+});
 
 const finders = new Map<string, FoundBelow<LosslessNode>>();
 

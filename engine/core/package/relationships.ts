@@ -1,4 +1,5 @@
 // Relationships: how one part of a package names another.
+import { rememberedPairs } from '#core/lists/remembered.ts';
 import { attr, children, type XmlNode } from '#core/xml/node.ts';
 
 /** A link from a part to another part, or out of the package. */
@@ -82,16 +83,9 @@ interface Memo {
 }
 
 /** Trees are shared between versions of a package, and with them what was read from them. */
-const memos = new WeakMap<XmlNode, Map<string, Memo>>();
-
-function memoOf(rels: XmlNode, part: string): Memo {
-  let byPart = memos.get(rels);
-  if (byPart === undefined) memos.set(rels, (byPart = new Map()));
-  let memo = byPart.get(part);
-  if (memo === undefined)
-    byPart.set(part, (memo = { relationships: relationshipsIn(rels, part), related: new Map() }));
-  return memo;
-}
+const memoOf = rememberedPairs(
+  (rels: XmlNode, part: string): Memo => ({ relationships: relationshipsIn(rels, part), related: new Map() }),
+);
 
 /** As `relationshipsIn`, read once for each tree. */
 export function knownRelationships(rels: XmlNode, part: string): readonly ResolvedRelationship[] {

@@ -5,15 +5,15 @@ import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { type ResolvedRelationship, resolvePart } from './relationships.ts';
 
-const known = new WeakMap<LosslessNode, ReadonlyMap<string, readonly ResolvedRelationship[]>>();
+const frozenLinks = new WeakMap<LosslessNode, ReadonlyMap<string, readonly ResolvedRelationship[]>>();
 
 /** A part's relationships. One whose target names no place in the package is left out, and stays as it is written. */
 export function linksIn(tree: LosslessNode, part: string): readonly ResolvedRelationship[] {
-  const held = known.get(tree);
+  const held = frozenLinks.get(tree);
   const links: readonly ResolvedRelationship[] =
     held?.get(part) ?? elements(first(tree)!, 'Relationship').flatMap(each => linkOf(each, part));
   if (held?.has(part) !== true && frozenTree(tree))
-    known.set(tree, new Map([...(held ?? []), [part, links]]));
+    frozenLinks.set(tree, new Map([...(held ?? []), [part, links]]));
   return links;
 }
 

@@ -17,27 +17,27 @@ export interface StoredData {
 /** An entry as it was read: its CRC-32 is computed once a save needs it. */
 type KnownEntry = Omit<StoredData, 'crc'> & { crc: number | undefined };
 
-const known = new WeakMap<PartBytes, KnownEntry>();
+const knownEntries = new WeakMap<PartBytes, KnownEntry>();
 
-/** Whether the entry that writes these bytes is known already. */
+/** Whether the entry that writes these bytes is knownEntries already. */
 export function hasEntry(bytes: PartBytes): boolean {
-  return known.has(bytes);
+  return knownEntries.has(bytes);
 }
 
 /** Notes the entry that writes these bytes; without a CRC-32 the bytes must be exactly what the data holds. */
 export function rememberEntry(bytes: PartBytes, entry: Omit<StoredData, 'crc'>, crc?: number): void {
-  known.set(bytes, { ...entry, crc });
+  knownEntries.set(bytes, { ...entry, crc });
 }
 
 /** The entry that writes these bytes: the one that they were read from, or a new one. */
 export function entryFor(bytes: PartBytes): StoredData {
-  let entry = known.get(bytes);
+  let entry = knownEntries.get(bytes);
   if (entry === undefined) {
     entry = checkedEntry(
       bytes,
       attempt(() => deflatePart(bytes)),
     );
-    known.set(bytes, entry);
+    knownEntries.set(bytes, entry);
   }
   const { method, data, size } = entry;
   entry.crc ??= partCrc32(bytes);

@@ -1,5 +1,4 @@
 // Fields of the text that are worked out whenever it is shown: references by style, and those whose bookmark is gone.
-
 import { RarelyChanged } from '#core/lists/rarely-changed.ts';
 import { remembered } from '#core/lists/remembered.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';

@@ -1,6 +1,5 @@
 // Puts other paragraphs in the place of a document's own, in every story. Whatever a view leaves alone stays the very
 // record that it was, and so does every copy from one call to the next: layout knows by that what it needn't do again.
-
 import { RarelyChanged } from '#core/lists/rarely-changed.ts';
 import { remembered } from '#core/lists/remembered.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';

@@ -1,4 +1,5 @@
 // Writes the digits of a number into a section's places.
+import { remembered } from '#core/lists/remembered.ts';
 import type { Punctuation } from '#formats/locale/punctuation.ts';
 import { decimalDigits, type FixedDigits, fixedFromDigits } from './digits.ts';
 import { FIGURE_SPACE, FILL_MARKER } from './marks.ts';
@@ -22,13 +23,7 @@ interface Layout {
   readonly scale: number;
 }
 
-const layouts = new WeakMap<readonly FormatToken[], Layout>();
-
-function layoutOf(tokens: readonly FormatToken[]): Layout {
-  let layout = layouts.get(tokens);
-  if (!layout) layouts.set(tokens, (layout = findLayout(tokens)));
-  return layout;
-}
+const layoutOf = remembered(findLayout);
 
 function findLayout(tokens: readonly FormatToken[]): Layout {
   const digits = tokens.flatMap((token, index) => (token.type === 'digit' ? [index] : []));

@@ -1,4 +1,5 @@
 // Brushes that fill with lines or with a small picture, as tiles.
+import { rememberedPairs } from '#core/lists/remembered.ts';
 import type { Brush, DeviceContext } from './device-context.ts';
 import { pngDataUri, type Raster } from './png.ts';
 
@@ -27,7 +28,7 @@ export function brushTile(
   pixel: number,
 ): BrushTile | undefined {
   if (style === 'picture' && tile) {
-    const raster = tile.isPlain ? recolored(tile.raster, textColor, backColor) : tile.raster;
+    const raster = tile.isPlain ? recolored(tile.raster, `${textColor} ${backColor}`) : tile.raster;
     const size = [raster.width * pixel, raster.height * pixel] as const;
     const markup = `<image width="${size[0]}" height="${size[1]}" preserveAspectRatio="none" xlink:href="${pngDataUri(raster)}"/>`;
     return { size, markup };
@@ -39,15 +40,9 @@ export function brushTile(
   return { size: [hatchSize * pixel, hatchSize * pixel], markup };
 }
 
-const kept = new WeakMap<Raster, Map<string, Raster>>();
-
 /** Black and white in the colors of text and background. */
-function recolored(raster: Raster, textColor: string, backColor: string): Raster {
-  const known = kept.get(raster) ?? new Map<string, Raster>();
-  kept.set(raster, known);
-  const found = known.get(textColor + backColor);
-  if (found) return found;
-  const [text, back] = [textColor, backColor].map(color => Number.parseInt(color.slice(1), 16)) as [
+const recolored = rememberedPairs((raster: Raster, colors: string): Raster => {
+  const [text, back] = colors.split(' ').map(color => Number.parseInt(color.slice(1), 16)) as [
     number,
     number,
   ];
@@ -56,7 +51,5 @@ function recolored(raster: Raster, textColor: string, backColor: string): Raster
     const color = rgba[at]! < 128 ? text : back;
     rgba.set([color >> 16, (color >> 8) & 255, color & 255], at);
   }
-  const made = { ...raster, rgba };
-  known.set(textColor + backColor, made);
-  return made;
-}
+  return { ...raster, rgba };
+});

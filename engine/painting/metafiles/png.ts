@@ -3,6 +3,7 @@ import { zlibSync } from 'fflate';
 import { toBase64 } from '#core/bytes/base64.ts';
 import { crc32 } from '#core/bytes/codecs.ts';
 import { joinArrays } from '#core/bytes/join-arrays.ts';
+import { remembered } from '#core/lists/remembered.ts';
 import { type PngRows, packedRows, plainRows } from './png-rows.ts';
 
 export interface Raster {
@@ -57,14 +58,9 @@ export async function encodeSmallPng(
   return file(raster, rows, await compress(rows.bytes));
 }
 
-const remembered = new WeakMap<Raster['rgba'], string>();
+/** The same pixels give the same text, made once. */
+export const pngDataUri = (raster: Raster): string => uriOf(raster.rgba, raster);
 
-/** The same raster record gives the same text, made once. */
-export function pngDataUri(raster: Raster): string {
-  let uri = remembered.get(raster.rgba);
-  if (!uri) {
-    uri = `data:image/png;base64,${toBase64(encodePng(raster))}`;
-    remembered.set(raster.rgba, uri);
-  }
-  return uri;
-}
+const uriOf = remembered(
+  (_pixels: Uint8Array, raster: Raster) => `data:image/png;base64,${toBase64(encodePng(raster))}`,
+);

@@ -1,5 +1,6 @@
 // The colors between a gradient's stops. A canvas mixes their numbers evenly, and so do documents where there are many
 // stops; one change from end to end begins and ends gently, and is mixed as light is.
+import { remembered } from '#core/lists/remembered.ts';
 import type { GradientPaint } from '#types/scene.ts';
 import { type Channels, channelsOf } from './colors.ts';
 
@@ -25,16 +26,10 @@ function sorted(stops: readonly Stop[]): Stop[] {
   return inOrder.filter((_, at) => at % each === 0 || at === inOrder.length - 1);
 }
 
-const made = new WeakMap<GradientPaint, readonly Stop[]>();
-
 /** Stops close enough for a canvas that mixes colors by their numbers. */
-export function colorRamp(gradient: GradientPaint): readonly Stop[] {
-  const known = made.get(gradient);
-  if (known) return known;
-  const ramp = rampOf(gradient, sorted(gradient.stops));
-  made.set(gradient, ramp);
-  return ramp;
-}
+export const colorRamp = remembered((gradient: GradientPaint): readonly Stop[] =>
+  rampOf(gradient, sorted(gradient.stops)),
+);
 
 function rampOf({ kind, path }: GradientPaint, stops: readonly Stop[]): readonly Stop[] {
   const known = stops.flatMap(stop => {

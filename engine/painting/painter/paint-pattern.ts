@@ -1,5 +1,6 @@
 // Preset patterns of rectangles and paths: as exact cells where there are few, else as a repeating tile.
 
+import { remembered } from '#core/lists/remembered.ts';
 import {
   deviceMaskTile,
   drawTile,
@@ -27,7 +28,7 @@ interface RepeatingTile {
 }
 
 /** A canvas's pattern belongs to the context that made it. */
-const tilesOf = new WeakMap<PaintContext, Map<string, RepeatingTile | undefined>>();
+const tilesOf = remembered((_: PaintContext): Map<string, RepeatingTile | undefined> => new Map());
 
 /** Fills the box with the pattern, within the context's clip. */
 export function paintPattern(context: PaintContext, box: Box, pattern: PatternPaint): void {
@@ -107,8 +108,7 @@ function repeatingTile(
 ): RepeatingTile | undefined {
   const cellPx = Math.min(16, cell * deviceScale(context));
   const key = [JSON.stringify(tile), foreground, background, cell, cellPx.toFixed(3)].join('|');
-  let tiles = tilesOf.get(context);
-  if (!tiles) tilesOf.set(context, (tiles = new Map()));
+  const tiles = tilesOf(context);
   if (!tiles.has(key)) {
     if (tiles.size >= mostTiles) tiles.delete(tiles.keys().next().value!);
     const colors = { foreground, background };

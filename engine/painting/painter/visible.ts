@@ -1,9 +1,10 @@
 // Leaves out what lies above or below the visible part of a page that is painted again and again.
+import { remembered } from '#core/lists/remembered.ts';
 import { mapBox, transformAffine } from '#painting/scene/affine.ts';
 import type { Box, Primitive } from '#types/scene.ts';
 
 /** The tops and bottoms of a list's primitives, in turn. */
-const spans = new WeakMap<readonly Primitive[], Float64Array>();
+const knownSpans = remembered(spansOf);
 const painted = new WeakSet<readonly Primitive[]>();
 
 /** Text that runs on far below its shape makes such lists. */
@@ -22,8 +23,7 @@ export function sceneCandidates(
     painted.add(primitives);
     return undefined;
   }
-  let own = spans.get(primitives);
-  if (!own) spans.set(primitives, (own = spansOf(primitives)));
+  const own = knownSpans(primitives);
   const bottom = visible.y + visible.height;
   const candidates: number[] = [];
   for (let index = 0; index < primitives.length; index++) {

@@ -1,5 +1,6 @@
 // Drawings (SVG) of documents as painters take them.
 import { toBase64 } from '#core/bytes/base64.ts';
+import { rememberedPairs } from '#core/lists/remembered.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import { shownSvg } from '#drawing/svg/themed-svg.ts';
 import { checkedImageSource } from '#painting/painter/image-sources.ts';
@@ -17,17 +18,14 @@ export function drawingUri(text: string, colors: ColorsBySlot): string | undefin
   }
 }
 
-const known = new WeakMap<object, Map<string, string | undefined>>();
-
 /** The same, made once for each version of a part and each theme. */
-export function keptDrawingUri(
+export const keptDrawingUri = (
   version: object,
   read: () => Uint8Array,
   colors: ColorsBySlot,
-): string | undefined {
-  const key = JSON.stringify(colors);
-  const kept = known.get(version) ?? new Map<string, string | undefined>();
-  known.set(version, kept);
-  if (!kept.has(key)) kept.set(key, drawingUri(new TextDecoder().decode(read()), colors));
-  return kept.get(key);
-}
+): string | undefined => uriIn(version, JSON.stringify(colors), read, colors);
+
+const uriIn = rememberedPairs(
+  (_version: object, _theme: string, read: () => Uint8Array, colors: ColorsBySlot) =>
+    drawingUri(new TextDecoder().decode(read()), colors),
+);

@@ -21,7 +21,7 @@ interface FontTexts {
 /** A family whose only face is so heavy; where it is missing, another shows its heaviest. */
 const isHeaviest = /^arial black$/i;
 
-const remembered = new WeakMap<SceneFont, FontTexts>();
+const lastTexts = new WeakMap<SceneFont, FontTexts>();
 
 /** Style, weight, size in scene units and every family in order, as `CanvasRenderingContext2D.font` takes it. */
 export const fontCss = (font: SceneFont): string => textsOf(font).css;
@@ -30,7 +30,7 @@ export const fontCss = (font: SceneFont): string => textsOf(font).css;
 export const exactFontCss = (font: SceneFont): string => textsOf(font).exact;
 
 function textsOf(font: SceneFont): FontTexts {
-  const last = remembered.get(font);
+  const last = lastTexts.get(font);
   if (last && last.revision === displayRevision() && isSameFace(last.of, font)) return last;
   const { family, alternativeFamily, fallbackFamilies, size, bold, italic } = font;
   const named = namedFace(family);
@@ -47,7 +47,7 @@ function textsOf(font: SceneFont): FontTexts {
     css: `${style}${size}px ${families}`,
     exact: `${style}${exactSize}px ${families}`,
   };
-  remembered.set(font, texts);
+  lastTexts.set(font, texts);
   return texts;
 }
 

@@ -1,4 +1,5 @@
 // Places primitives that were drawn from an origin of their own onto a page, at another size.
+import { rememberedPairs } from '#core/lists/remembered.ts';
 import type {
   Box,
   ImagePrimitive,
@@ -12,16 +13,10 @@ import type {
 } from '#types/scene.ts';
 import { identity } from './affine.ts';
 
-const copies = new WeakMap<object, Map<string, object>>();
-
 /** The placed copy of a record. Primitives that shared the record share its copy, which makes them one still. */
-function sharedCopy<T extends object>(record: T, place: string, make: (record: T) => T): T {
-  let own = copies.get(record);
-  if (!own) copies.set(record, (own = new Map()));
-  let copy = own.get(place);
-  if (!copy) own.set(place, (copy = make(record)));
-  return copy as T;
-}
+const sharedCopy: <T extends object>(record: T, place: string, make: (record: T) => T) => T = rememberedPairs(
+  <T extends object>(record: T, _place: string, make: (record: T) => T) => make(record),
+);
 
 /**
  * The primitive with every place p at p · scale + d, and every length scaled. The origin of a transform isn't

@@ -1,4 +1,5 @@
 // The paths of a shape at its size in points.
+import { remembered } from '#core/lists/remembered.ts';
 import { type OutlinePath, SizedShape } from '#drawing/geometry/outline-paths.ts';
 import { presetShape, type ShapeDefinition } from '#drawing/geometry/preset-shapes.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
@@ -18,7 +19,7 @@ export interface SizedOutline {
   };
 }
 
-const remembered = new WeakMap<ShapeGeometry, Map<string, SizedOutline>>();
+const outlinesOf = remembered((_: ShapeGeometry): Map<string, SizedOutline> => new Map());
 
 /** A shape without an outline of its own, or with a name that nobody knows, is its box. */
 export function outlineOf(
@@ -28,8 +29,7 @@ export function outlineOf(
   adjustments?: Readonly<Record<string, number>>,
 ): SizedOutline {
   const key = `${width},${height},${adjustments ? JSON.stringify(adjustments) : ''}`;
-  let sizes = remembered.get(geometry);
-  if (!sizes) remembered.set(geometry, (sizes = new Map()));
+  const sizes = outlinesOf(geometry);
   let outline = sizes.get(key);
   if (!outline) {
     outline = build(definitionOf(geometry), width, height, adjustments);

@@ -1,4 +1,5 @@
 // What a slide shows and does beside its shapes, so that two versions of it can be compared.
+import { rememberedPairs } from '#core/lists/remembered.ts';
 import { decodeSlideXmlEntities } from '#core/xml/entities.ts';
 import { childNamed, elementsNamed, plainAttribute } from '#pptx/building/find-elements.ts';
 import { linkedPart, linksOf } from '#pptx/building/package-links.ts';
@@ -32,7 +33,7 @@ export function slideLook(builder: PptxBuilder, looks: ShapeLooks, { path }: Com
   return {
     hidden: String(plainAttribute(root, 'show') === '0'),
     layout: layout ? nameOf(builder, layout) : '',
-    ...(layout ? designOf(builder, looks, layout) : { design: '', form: '' }),
+    ...(layout ? designOf(looks, layout, builder) : { design: '', form: '' }),
     background: written([childNamed(childNamed(root, 'cSld'), 'bg')]),
     notes: notesOf(builder, path),
     said: commentsOf(builder, path),
@@ -68,14 +69,8 @@ const nameOf = (builder: PptxBuilder, part: string) =>
 
 type Design = Pick<SlideLook, 'design' | 'form'>;
 
-const designs = new WeakMap<ShapeLooks, Map<string, Design>>();
-
 /** The layout, and its master with the theme; most slides share theirs. */
-function designOf(builder: PptxBuilder, looks: ShapeLooks, layout: string): Design {
-  const known = designs.get(looks) ?? new Map<string, Design>();
-  designs.set(looks, known);
-  const found = known.get(layout);
-  if (found !== undefined) return found;
+const designOf = rememberedPairs((looks: ShapeLooks, layout: string, builder: PptxBuilder): Design => {
   const master = linkedPart(builder.parts, layout, 'slideMaster');
   const theme = master && linkedPart(builder.parts, master, 'theme');
   const [form = '', ...others] = [layout, master, theme].map(part => {
@@ -90,10 +85,8 @@ function designOf(builder: PptxBuilder, looks: ShapeLooks, layout: string): Desi
         )
       : '';
   });
-  const design = { form, design: others.join('\n') };
-  known.set(layout, design);
-  return design;
-}
+  return { form, design: others.join('\n') };
+});
 
 function notesOf(builder: PptxBuilder, slide: string): string {
   const notes = linkedPart(builder.parts, slide, 'notesSlide');

@@ -1,4 +1,5 @@
 // Measures and declarations of older (VML) shapes.
+import { remembered } from '#core/lists/remembered.ts';
 import { attr, attrIfAny, type XmlNode } from '#core/xml/node.ts';
 import { emuPerPoint, pointsByUnit } from '#types/units.ts';
 
@@ -22,23 +23,21 @@ export function vmlNumber(text: string | undefined): number | undefined {
 }
 
 const none: ReadonlyMap<string, string> = new Map();
-const known = new WeakMap<XmlNode, ReadonlyMap<string, string>>();
-
-/** A shape's style declarations by lower-cased name; a later one of the same name wins. */
-export function vmlStyleOf(shape: XmlNode | undefined): ReadonlyMap<string, string> {
-  if (shape === undefined || attrIfAny(shape, 'style') === undefined) return none;
-  let styles = known.get(shape);
-  if (styles === undefined) {
-    styles = new Map(
+const declarationsOf = remembered(
+  (shape: XmlNode): ReadonlyMap<string, string> =>
+    new Map(
       attr(shape, 'style')
         .split(';')
         .map(each => [each, each.indexOf(':')] as const)
         .filter(([, colon]) => colon > 0)
         .map(([each, colon]) => [each.slice(0, colon).trim().toLowerCase(), each.slice(colon + 1).trim()]),
-    );
-    known.set(shape, styles);
-  }
-  return styles;
+    ),
+);
+
+/** A shape's style declarations by lower-cased name; a later one of the same name wins. */
+export function vmlStyleOf(shape: XmlNode | undefined): ReadonlyMap<string, string> {
+  if (shape === undefined || attrIfAny(shape, 'style') === undefined) return none;
+  return declarationsOf(shape);
 }
 
 /** A turn in degrees; fixed-point degrees carry an "fd". */

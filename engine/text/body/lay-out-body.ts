@@ -1,4 +1,5 @@
 // Lays out a text body: its paragraphs set into columns, fitted, and anchored in the room that the shape gives.
+import { remembered } from '#core/lists/remembered.ts';
 import type { SlideTextLine, TextAlign } from '#drawing/model/text.ts';
 import type { TextBody } from '#text/model/text-body.ts';
 import type { TextContext } from '#text/model/text-context.ts';
@@ -19,17 +20,15 @@ export function layOutTextBody(body: TextBody, box: Box, context: TextContext): 
   return bend ? { ...straight, bend } : layOutStraight(body, box, context);
 }
 
-const unbrokenLines = new WeakMap<SlideTextLine, SlideTextLine>();
+const withoutBullet = remembered((line: SlideTextLine): SlideTextLine => {
+  const { bulletChar, bulletNumberText, bulletImageData, ...plain } = line;
+  return bulletChar || bulletNumberText || bulletImageData ? plain : line;
+});
 
 /** Bent text has neither margins nor bullets, and breaks only where somebody broke it. */
 function unbroken({ textLines = [], textAlign }: TextBody): TextBody {
   return {
-    textLines: textLines.map(line => {
-      const { bulletChar, bulletNumberText, bulletImageData, ...plain } = line;
-      if (!bulletChar && !bulletNumberText && !bulletImageData) return line;
-      if (!unbrokenLines.has(line)) unbrokenLines.set(line, plain);
-      return unbrokenLines.get(line)!;
-    }),
+    textLines: textLines.map(line => withoutBullet(line)),
     ...(textAlign && { textAlign }),
     wordWrap: false,
     marginLeftPt: 0,

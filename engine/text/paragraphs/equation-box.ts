@@ -25,7 +25,7 @@ interface EquationLook {
 }
 
 const mostKept = 256;
-const kept = new WeakMap<TextMeasurer, Map<string, EquationBox | undefined>>();
+const boxes = new WeakMap<TextMeasurer, Map<string, EquationBox | undefined>>();
 
 /** Nothing for markup that can't be read; its letters then stand in the equation's place. */
 export function equationBox(
@@ -33,8 +33,8 @@ export function equationBox(
   look: EquationLook,
   measure: TextMeasurer,
 ): EquationBox | undefined {
-  const known = kept.get(measure) ?? new Map<string, EquationBox | undefined>();
-  kept.set(measure, known);
+  const known = boxes.get(measure) ?? new Map<string, EquationBox | undefined>();
+  boxes.set(measure, known);
   const colors = look.colors && markup.includes('solidFill') ? JSON.stringify(look.colors) : '';
   const key = `${look.size}|${look.scale}|${colors}|${markup}`;
   if (known.has(key)) return known.get(key);

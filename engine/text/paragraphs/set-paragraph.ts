@@ -1,4 +1,4 @@
-// Sets one paragraph into a column. What was set is kept by the paragraph's record, so that a key typed into one
+// Sets one paragraph into a column. What was set is lastSet by the paragraph's record, so that a key typed into one
 // paragraph leaves all others as they are.
 
 import type { SlideTextLine, TextAlign } from '#drawing/model/text.ts';
@@ -29,7 +29,7 @@ interface Kept {
   readonly set: SetParagraph;
 }
 
-const kept = new WeakMap<SlideTextLine, Kept[]>();
+const lastSet = new WeakMap<SlideTextLine, Kept[]>();
 
 export function setParagraph(
   paragraph: SlideTextLine,
@@ -37,11 +37,11 @@ export function setParagraph(
   context: SpanContext,
 ): SetParagraph {
   const key = keyOf(paragraph, rules, context);
-  const known = kept.get(paragraph) ?? [];
+  const known = lastSet.get(paragraph) ?? [];
   const found = known.find(each => each.key.every((value, index) => value === key[index]));
   if (found) return found.set;
   const set = setAnew(paragraph, rules, context);
-  kept.set(paragraph, [{ key, set }, ...known.slice(0, keptPerParagraph - 1)]);
+  lastSet.set(paragraph, [{ key, set }, ...known.slice(0, keptPerParagraph - 1)]);
   return set;
 }
 

@@ -1,5 +1,6 @@
 // Texts that are nothing but a slide number or a date show the current one.
 
+import { remembered } from '#core/lists/remembered.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { dateFieldText, isDateField } from '#formats/dates/date-field-text.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -10,14 +11,13 @@ type FieldContext = Pick<ShapeBuildContext, 'slideIndex' | 'firstSlideNum' | 'ma
 const textsPerShape = 16;
 
 /** A shape that didn't change keeps its prepared record for each text, so that its layout is found again. */
-const prepared = new WeakMap<SlideShape, Map<string, SlideShape>>();
+const prepared = remembered((_: SlideShape): Map<string, SlideShape> => new Map());
 
 /** The shape with the text of its field, or the very same shape when it has none. */
 export function shapeWithAutoFields(shape: SlideShape, context: FieldContext): SlideShape {
   const text = fieldText(shape, context);
   if (text === undefined || text === shape.textContent) return shape;
-  let texts = prepared.get(shape);
-  if (texts === undefined) prepared.set(shape, (texts = new Map()));
+  const texts = prepared(shape);
   const known = texts.get(text) ?? withText(shape, text);
   texts.delete(text);
   if (texts.size >= textsPerShape) texts.delete(texts.keys().next().value!);

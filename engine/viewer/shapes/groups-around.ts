@@ -1,4 +1,5 @@
 // What the groups around a shape do to it: they hide it, and turn it with the whole diagram.
+import { remembered } from '#core/lists/remembered.ts';
 import { onFace } from '#painting/space/solid.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Primitive } from '#types/scene.ts';
@@ -8,19 +9,13 @@ const mostLevels = 64;
 
 type GroupIndex = ReadonlyMap<string, SlideShape>;
 
-const groupLookups = new WeakMap<readonly SlideShape[], GroupIndex>();
-
 const keyOf = (sourceLayer: string | undefined, id: number) => `${sourceLayer ?? ''}\0${id}`;
 
 /** The shapes of a list by layer and id; of several with one id, the first. */
-function groupLookup(shapes: readonly SlideShape[]): GroupIndex {
-  let index = groupLookups.get(shapes);
-  if (index === undefined) {
-    const entries = shapes.toReversed().map(shape => [keyOf(shape.sourceLayer, shape.id), shape] as const);
-    groupLookups.set(shapes, (index = new Map(entries)));
-  }
-  return index;
-}
+const groupLookup = remembered((shapes: readonly SlideShape[]): GroupIndex => {
+  const entries = shapes.toReversed().map(shape => [keyOf(shape.sourceLayer, shape.id), shape] as const);
+  return new Map(entries);
+});
 
 /** `shapes` are all shapes of the part; a group that isn't among them hides nothing. */
 export const isShapeHiddenOnSlide = (shape: SlideShape, shapes: readonly SlideShape[]): boolean =>

@@ -1,5 +1,4 @@
 // What an edit changed, as far as pages mind: the first and last block that is new, or nothing but a new beginning.
-
 import { changedSince } from '#core/lists/changed-items.ts';
 import { remembered } from '#core/lists/remembered.ts';
 import { sameBesides, sameContent, sameValues } from '#docx/equality/content-equality.ts';

@@ -1,5 +1,4 @@
 // A cell's content as it is laid out.
-
 import { RarelyChanged } from '#core/lists/rarely-changed.ts';
 import { remembered } from '#core/lists/remembered.ts';
 import type { WordBlock } from '#docx/model/document.ts';

@@ -1,5 +1,4 @@
 // Which blocks of a new version are those of the last one.
-
 import { changedSince } from '#core/lists/changed-items.ts';
 import { RarelyChanged } from '#core/lists/rarely-changed.ts';
 import { remembered } from '#core/lists/remembered.ts';

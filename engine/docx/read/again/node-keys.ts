@@ -1,5 +1,4 @@
 // The content of stored elements as texts, so that elements which read alike can be told by comparing them.
-
 import { changedSince } from '#core/lists/changed-items.ts';
 import { isLongList } from '#core/lists/recent-lists.ts';
 import { remembered } from '#core/lists/remembered.ts';

@@ -1,6 +1,5 @@
 // Lists what a part draws, block by block: drawings, older pictures, embedded objects, and the shape types that these
 // refer to.
-
 import { isLongList } from '#core/lists/recent-lists.ts';
 import { remembered } from '#core/lists/remembered.ts';
 import type { XmlNode } from '#core/xml/node.ts';

@@ -1,5 +1,4 @@
 // Text boxes of drawn shapes: stories of their own inside a paragraph's run.
-
 import { identityOf } from '#core/lists/identity.ts';
 import { rememberedPairs } from '#core/lists/remembered.ts';
 import { attr, attrIfAny, child, numberAttr, type XmlNode } from '#core/xml/node.ts';

@@ -1,4 +1,5 @@
 // A presentation's package as the deck readers see it: parts, their trees, and how they lead to each other.
+import { remembered } from '#core/lists/remembered.ts';
 import { attr, child, children, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { DamagedPart } from '#pptx/deck-model/deck.ts';
 import { relsPathFor } from '#pptx/stored/links/part-paths.ts';
@@ -23,15 +24,14 @@ export interface ListedPart {
 }
 
 /** Trees that every version of a deck asks for, by the bytes of their parts, which never change. */
-const keptTrees = new WeakMap<Uint8Array, PartTree>();
+const treeOf = remembered(
+  (_bytes: Uint8Array, parts: PartMap, path: string): PartTree => parsePartTree(getPartXml(parts, path)!),
+);
 
 /** The tree of a part that other versions of the deck will ask for too. */
 function keptTree(parts: PartMap, path: string): PartTree | undefined {
   const bytes = parts.get(path);
-  if (bytes === undefined) return undefined;
-  let tree = keptTrees.get(bytes);
-  if (tree === undefined) keptTrees.set(bytes, (tree = parsePartTree(getPartXml(parts, path)!)));
-  return tree;
+  return bytes && treeOf(bytes, parts, path);
 }
 
 /** The package holds no presentation. */

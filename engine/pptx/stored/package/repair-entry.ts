@@ -1,5 +1,6 @@
 // Mends an entry in which a single byte or bit is wrong, by the checksum that was saved with it.
 import { crc32 } from '#core/bytes/codecs.ts';
+import { remembered } from '#core/lists/remembered.ts';
 import type { ZipEntry } from '#core/zip/directory.ts';
 import { noteDamagedPart } from './damage-marks.ts';
 
@@ -45,7 +46,7 @@ export function checkedPart(
   return kept;
 }
 
-const memo = new WeakMap<ArrayBufferLike, Map<string, Uint8Array | undefined>>();
+const mendedIn = remembered((_: ArrayBufferLike): Map<string, Uint8Array | undefined> => new Map());
 
 /** As `recoverDamagedEntry`; an entry that is read again is not searched again. */
 function recoverDamagedEntryOnce(
@@ -54,8 +55,7 @@ function recoverDamagedEntryOnce(
   budget: RepairBudget,
 ): Uint8Array | undefined {
   const { data, crc, method } = entry;
-  let known = memo.get(data.buffer);
-  if (known === undefined) memo.set(data.buffer, (known = new Map()));
+  const known = mendedIn(data.buffer);
   const key = [data.byteOffset, data.length, crc, method].join(':');
   if (known.has(key)) return known.get(key);
   // A later read may have the budget that is missing now.

@@ -1,4 +1,5 @@
 // Finds the stored shapes of a slide, layout or master.
+import { remembered } from '#core/lists/remembered.ts';
 import type { NativeElement } from '#pptx/stored/markup/element.ts';
 import { isElement } from '#pptx/stored/markup/vocabularies.ts';
 import { type AlternateObject, alternateContentObject } from './alternate-content.ts';
@@ -22,7 +23,11 @@ export function spanOf({ frame, alternate }: ShapeOwner): { readonly start: numb
   return alternate?.content ?? frame;
 }
 
-const indexes = new WeakMap<NativeElement, readonly ShapeOwner[]>();
+const shapesIn = remembered((tree: NativeElement): readonly ShapeOwner[] => {
+  const found: ShapeOwner[] = [];
+  collect(tree.children, found);
+  return Object.freeze(found);
+});
 
 /**
  * Every shape of a slide, layout or master in document order, a group before its members; shapes without an id that
@@ -30,14 +35,7 @@ const indexes = new WeakMap<NativeElement, readonly ShapeOwner[]>();
  */
 export function nativeShapes(text: string): readonly ShapeOwner[] {
   const tree = nativeShapeTree(text);
-  if (tree === undefined) return [];
-  let shapes = indexes.get(tree);
-  if (shapes === undefined) {
-    const found: ShapeOwner[] = [];
-    collect(tree.children, found);
-    indexes.set(tree, (shapes = Object.freeze(found)));
-  }
-  return shapes;
+  return tree === undefined ? [] : shapesIn(tree);
 }
 
 function collect(elements: readonly NativeElement[], found: ShapeOwner[]): void {

@@ -1,5 +1,4 @@
 // The pictures of a document: photos by their names, drawings converted to what every painter can decode.
-
 import { toBase64 } from '#core/bytes/base64.ts';
 import { remembered } from '#core/lists/remembered.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
