@@ -8,6 +8,7 @@ import { lastRow, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { cellAt } from '#xlsx/model/cells/moved-cells.ts';
+import { copiedArray } from '#xlsx/model/copied-array.ts';
 import { LineMap } from '#xlsx/model/line-map.ts';
 import { changedSheet, type Sheet } from '#xlsx/model/sheet.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
@@ -165,7 +166,8 @@ function columnsJoined(sheet: Sheet, ranges: readonly Range[]): JoinedArea {
 function movedAcross(cell: Cell, columns: number): Cell {
   const { array, spilled, ...moved } = cellAt(cell, cell.row, cell.column + columns);
   if (cell.formula === undefined) return moved;
-  return { ...moved, formula: formulaTranslator(cell.formula)(0, columns) };
+  const formula = formulaTranslator(cell.formula)(0, columns);
+  return { ...moved, ...copiedArray(cell, moved.row, moved.column), formula };
 }
 
 /**

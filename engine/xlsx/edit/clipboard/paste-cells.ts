@@ -15,6 +15,7 @@ import { emptied } from '#xlsx/model/blank-cell.ts';
 import { type ArrayFormula, type Cell, type DataTable, isBlank } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { cellAt } from '#xlsx/model/cells/moved-cells.ts';
+import { copiedArray } from '#xlsx/model/copied-array.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { type CopiedCells, fromSheet, pastedWay, sourceSheet } from './copied-cells.ts';
@@ -185,12 +186,7 @@ function landedCell(cell: Cell, { down, across, cut, arrays }: Landing): Cell | 
   // What can't be calculated here, such as a cube's number, keeps its result where it says the same as before.
   const result = moved === formula ? {} : ({ value: null, valueType: 'n' } as const);
   const made: Cell = { ...plain, ...result, formula: moved, uncached: true };
-  if (array?.dynamic) {
-    return {
-      ...made,
-      array: { dynamic: true, range: { top: row, left: column, bottom: row, right: column } },
-    };
-  }
+  if (array?.dynamic) return { ...made, ...copiedArray(cell, row, column) };
   if (!array || !arrays.includes(array)) return made;
   return { ...made, array: { dynamic: false, range: landed(array.range) } };
 }

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { finished } from '#core/bytes/paced.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -8,6 +9,7 @@ import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { specialCells } from './find/find-cells.ts';
 import { TextPattern } from './find/text-pattern.ts';
 import { type PasteSpecialOptions, pasteSpecial } from './pasting/paste-special.ts';
+import { fillingLine } from './series/fill-line.ts';
 import { fillSeries, type SeriesOptions } from './series/series.ts';
 
 function filled(cells: Readonly<Record<string, string>>) {
@@ -42,6 +44,33 @@ test('Paste Special turns, skips, calculates and links', () => {
     pasteSpecial(editor, id, parseRange('D1'), copied, { ...plain, ...options });
     assert.deepEqual(shown(...order), expected, JSON.stringify(options));
     assert.equal(editor.undoLabel, 'Paste Special');
+  }
+});
+
+test('copies of a formula that calculates with arrays do so too, whatever makes them', () => {
+  const cells = { A1: '1', A2: '2', A3: '3', C1: '=SUM(($A$1:$A$3>A1)*$A$1:$A$3)', D1: '=A1:B1*2' };
+  const all: PasteSpecialOptions = {
+    part: 'formulas',
+    operation: 'none',
+    skipBlanks: false,
+    transpose: false,
+  };
+  const ways: readonly ((editor: WorkbookEditor, id: number) => void)[] = [
+    (editor, id) => finished(fillingLine(editor, id, parseRange('C1:E3'), 'down')),
+    (editor, id) =>
+      pasteSpecial(
+        editor,
+        id,
+        parseRange('C2:E3'),
+        { book: editor.book, sheet: id, range: parseRange('C1:E1'), cut: false },
+        all,
+      ),
+  ];
+  for (const way of ways) {
+    const { editor, id } = filled(cells);
+    editor.transact('Copy', () => way(editor, id));
+    const values = ['C1', 'C2', 'C3', 'D2', 'E2'].map(at => editor.sheet(id).cells.get(at)?.value ?? null);
+    assert.deepEqual(values, [5, 3, 0, 4, 0]);
   }
 });
 

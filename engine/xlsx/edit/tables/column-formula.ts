@@ -2,9 +2,10 @@
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
-import { commonRange, type Range } from '#xlsx/model/address.ts';
+import { commonRange, isSingleCell, type Range } from '#xlsx/model/address.ts';
 import { blankCell, emptied } from '#xlsx/model/blank-cell.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
+import { copiedArray } from '#xlsx/model/copied-array.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
 import { bodyOf } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -78,7 +79,13 @@ export function calculateColumn(
     const sheet = step.sheet(ref);
     const cell = sheet.cells.at(row, column) ?? blankCell(sheet, row, column);
     const formula = formulaAt(row - model.row, 0);
-    if (cell.formula !== formula) step.putCell(ref, { ...emptied(cell), formula, uncached: true });
+    if (cell.formula === formula) continue;
+    step.putCell(ref, {
+      ...emptied(cell),
+      ...copiedArray(model, row, column),
+      formula,
+      uncached: true,
+    });
   }
 }
 
@@ -111,7 +118,8 @@ function rememberFormula(step: WorkbookStep, sheet: Sheet, table: Table, column:
     const place = elementChildren(rawChild(root, 'tableColumns'))[column - left];
     if (!place || rawText(rawChild(place, 'calculatedColumnFormula')) === first.formula) return false;
     const others = elementChildren(place).filter(each => localName(each.name) !== 'calculatedColumnFormula');
-    const made = rawElement(sameNamespace(place, 'calculatedColumnFormula'), {}, [first.formula]);
+    const attrs = { array: first.array && 1 };
+    const made = rawElement(sameNamespace(place, 'calculatedColumnFormula'), attrs, [first.formula]);
     setChildren(place, [made, ...others]);
     return true;
   });
@@ -142,6 +150,7 @@ function sharedFormula(cells: readonly Cell[]): FormulaCell | undefined {
   const { formula } = first ?? {};
   if (formula === undefined) return undefined;
   const formulaAt = formulaTranslator(formula);
-  const isSame = (cell: Cell) => !cell.array && cell.formula === formulaAt(cell.row - first.row, 0);
+  const isSame = ({ array, row, formula }: Cell) =>
+    (!array || isSingleCell(array.range)) && formula === formulaAt(row - first.row, 0);
   return cells.every(isSame) ? { ...first, formula } : undefined;
 }

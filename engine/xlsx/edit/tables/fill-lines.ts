@@ -1,5 +1,5 @@
 // New rows and columns of a table look and calculate like those beside them.
-import { booleanAttr, child, children, textContent } from '#core/xml/node.ts';
+import { child, children, textContent } from '#core/xml/node.ts';
 import { isCalendarFormat, isDateFormat } from '#formats/number-format/format-number.ts';
 import { patchedFormat } from '#xlsx/edit/cells/looks/style-patch.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
@@ -7,6 +7,7 @@ import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import { blankCell, inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
+import { copiedArray } from '#xlsx/model/copied-array.ts';
 import type { Formats } from '#xlsx/model/formats.ts';
 import { bodyOf, type Sheet, type SheetRef, type Table } from '#xlsx/model/sheet.ts';
 
@@ -24,7 +25,7 @@ export function fillRow(step: WorkbookStep, ref: SheetRef, table: Table, row: nu
         : undefined;
     const own = now ?? blankCell(sheet, row, column);
     const cell = likeNeighbor(step, sheet, own, model, givenBelow(sheet, own));
-    if (formula !== undefined) step.putCell(ref, { ...cell, formula, uncached: true });
+    if (formula) step.putCell(ref, { ...cell, ...formula, uncached: true });
     else if (cell !== now) step.putCell(ref, cell);
   }
 }
@@ -38,26 +39,31 @@ function formulaFor(
   { cells }: Sheet,
   table: Table,
   { row, from, column }: { readonly row: number; readonly from: number; readonly column: number },
-): string | undefined {
-  const beside = cells.at(from, column)?.formula;
-  if (beside !== undefined) return formulaTranslator(beside)(row - from, 0);
+): Pick<Cell, 'formula' | 'array'> | undefined {
+  const likeThat = (cell: Cell | undefined) =>
+    cell?.formula === undefined
+      ? undefined
+      : { formula: formulaTranslator(cell.formula)(row - cell.row, 0), ...copiedArray(cell, row, column) };
+  const beside = likeThat(cells.at(from, column));
+  if (beside) return beside;
   const stored = columnFormula(step, table, column);
   if (stored === undefined) return undefined;
   const { top, bottom } = bodyOf(table);
   const formulaAt = formulaTranslator(stored);
   const by = from < row ? -1 : 1;
   for (let other = from + by, left = passedRows; other >= top && other <= bottom && left > 0; other += by) {
-    if (cells.at(other, column)?.formula === formulaAt(other - top, 0)) return formulaAt(row - top, 0);
+    const cell = cells.at(other, column);
+    if (cell?.formula === formulaAt(other - top, 0)) return likeThat(cell);
     left--;
   }
   return undefined;
 }
 
-/** As the table's first row has it. Arrays aren't told. */
+/** As the table's first row has it. */
 function columnFormula({ book }: WorkbookStep, { part, range }: Table, column: number): string | undefined {
   const list = child(book.package.xml(part), 'tableColumns');
   const formula = child(children(list, 'tableColumn')[column - range.left], 'calculatedColumnFormula');
-  return formula && !booleanAttr(formula, 'array') ? textContent(formula).trim() : undefined;
+  return formula && textContent(formula).trim();
 }
 
 /** Which columns have a formula that new rows get, too. */

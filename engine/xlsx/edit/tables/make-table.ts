@@ -12,6 +12,7 @@ import { sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { isSingleCell, lastRow, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
 import { blankCell, emptied } from '#xlsx/model/blank-cell.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
 import { rawElement } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
@@ -121,8 +122,9 @@ function writeHeaders(editor: WorkbookEditor, ref: SheetRef, { top, left, right 
 
 function tableMarkup(sheet: Sheet, { name, range, columns }: Omit<Table, 'part'>, id: number, style: string) {
   const listed = columns.map((column, at) => {
-    const formula = columnFormula(sheet, range, range.left + at);
-    const children = formula === undefined ? [] : [rawElement('calculatedColumnFormula', {}, [formula])];
+    const { formula, array } = calculatingCell(sheet, range, range.left + at) ?? {};
+    const children =
+      formula === undefined ? [] : [rawElement('calculatedColumnFormula', { array: array && 1 }, [formula])];
     return rawElement('tableColumn', { id: at + 1, name: escapedText(column) }, children);
   });
   return rawElement(
@@ -142,11 +144,11 @@ function tableMarkup(sheet: Sheet, { name, range, columns }: Omit<Table, 'part'>
   );
 }
 
-/** The formula that all cells of the column have; new rows will get it, too. */
-function columnFormula({ cells }: Sheet, { top, bottom }: Range, column: number): string | undefined {
-  const first = cells.at(top + 1, column)?.formula;
-  if (first === undefined) return undefined;
-  const moved = formulaTranslator(first);
+/** The first cell of the column where all have its formula; new rows will get it, too. */
+function calculatingCell({ cells }: Sheet, { top, bottom }: Range, column: number): Cell | undefined {
+  const first = cells.at(top + 1, column);
+  if (first?.formula === undefined) return undefined;
+  const moved = formulaTranslator(first.formula);
   let count = 0;
   let isAlike = true;
   cells.forEachIn({ top: top + 1, bottom, left: column, right: column }, ({ formula, row }) => {

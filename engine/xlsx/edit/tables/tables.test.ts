@@ -9,6 +9,7 @@ import { parseRange, position, rangeText } from '#xlsx/model/address.ts';
 import { sheetRowHidden } from '#xlsx/model/sheet.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { validationRules } from '#xlsx/validation/stored-rules.ts';
+import { calculateColumn, columnsToCalculate } from './column-formula.ts';
 import { addTableRow, growTable, growthFor } from './grow-table.ts';
 
 function editorWith(values: readonly (readonly (string | number | null)[])[]): WorkbookEditor {
@@ -133,6 +134,25 @@ test('rows that come into a table calculate like the others, and those that a fi
   assert.deepEqual(hidden(), [4]);
   runRecord(editor, { op: 'delete_table_lines', at: 'A2:A3', axis: 'row' });
   assert.deepEqual([hidden(), shown(editor, 'A2')], [[2], 'ink']);
+});
+
+test('a column that calculates with arrays does so in new rows, too', () => {
+  const editor = editorWith([
+    ['Item', 'Count', 'Sum'],
+    ['pen', 2, '=SUM(($A$2:$A$9=A2)*$B$2:$B$9)'],
+    ['ink', 5, null],
+    ['pen', 7, null],
+  ]);
+  const sums = (count: number) =>
+    Array.from({ length: count }, (_, at) => editor.book.sheets[0]!.cells.get(`C${at + 2}`)?.value);
+  runRecord(editor, { op: 'create_table', at: 'A1:C4' });
+  const { id } = editor.book.sheets[0]!;
+  const [column] = columnsToCalculate(editor, id, parseRange('C2'));
+  editor.transact('Fill', () => calculateColumn(editor, id, column!));
+  assert.deepEqual(sums(3), [9, 5, 9]);
+  runRecord(editor, { op: 'resize_table', at: 'A1', range: 'A1:C5' });
+  runRecord(editor, { op: 'set_cells', at: 'A5', values: [['ink', 1]] });
+  assert.deepEqual(sums(4), [9, 6, 9, 6]);
 });
 
 test('a column goes on to calculate when its first row goes or comes, and behind a typed value', () => {

@@ -22,18 +22,20 @@ export function guessSeparators(records: Records): NumberSigns['separators'] {
 
 const dated = /^(\d{1,4})([./-])(\d{1,2})\2(\d{1,4})$/;
 
-/** The columns of which nearly every field is a date, with the order of its parts; those in doubt are missing. */
+/** Fields of a column that stand above its dates. */
+const mostAbove = 20;
+
+/** The columns that go on with dates to their end, with the order of its parts; those in doubt are missing. */
 export function guessDates(records: Records): ReadonlyMap<number, DateOrder> {
   const columns = Math.max(0, ...records.map(({ length }) => length));
   const found = new Map<number, DateOrder>();
   for (let at = 0; at < columns; at++) {
     const fields = records.map(record => record[at]?.trim() ?? '').filter(Boolean);
-    const dates = fields.flatMap(field => {
-      const match = dated.exec(field);
-      return match ? [match] : [];
-    });
-    // The first line may name the columns.
-    if (dates.length === 0 || dates.length < fields.length - 1) continue;
+    const matches = fields.map(field => dated.exec(field));
+    // The first line may name the columns, and banks write some more above that one.
+    const above = matches.findIndex(match => match !== null);
+    const dates = matches.slice(above).filter(match => match !== null);
+    if (above < 0 || above > mostAbove || dates.length + above < matches.length) continue;
     const order = orderOf(dates);
     if (order) found.set(at, order);
   }

@@ -153,6 +153,7 @@ test('signs and dates are guessed where a file leaves no doubt', () => {
   const dates = [
     [['Date', '28.01.2025', '02.03.2025'], 'DMY'],
     [['1.2.2025', '3.4.2025'], 'DMY'],
+    [['Account 12', '1.1.2025 - 31.12.2025', 'Date', '28.01.2025'], 'DMY'],
     [['1/2/2025', '3/14/2025'], 'MDY'],
     [['1/2/2025', '3/4/2025'], undefined],
     [['2025-01-31'], 'YMD'],

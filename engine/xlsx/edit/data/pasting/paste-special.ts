@@ -27,6 +27,7 @@ import { commonRange, type Position, type Range, rangesTouch } from '#xlsx/model
 import { blankCell, emptied, inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import { cellAt } from '#xlsx/model/cells/moved-cells.ts';
+import { copiedArray, withoutResults } from '#xlsx/model/copied-array.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -189,6 +190,7 @@ function* pasteParts(
   const share = ((used.bottom - used.top + 1) * (used.right - used.left + 1)) / (height * width);
   const count = rows * columns * share;
   refuseTooManyCells(count);
+  const ownOf = holdsValues(part) ? (cell: Cell) => cell : withoutResults(source.cells, range);
   let done = 0;
   for (let top = 0; top < rows; top += tall) {
     for (let left = 0; left < columns; left += wide) {
@@ -196,11 +198,11 @@ function* pasteParts(
         for (let column = used.left; column <= used.right; column++) {
           const [y, x] = [row - range.top, column - range.left];
           const [down, across] = transpose ? [x, y] : [y, x];
-          const cell = source.cells.at(row, column);
+          const cell = ownOf(source.cells.at(row, column) ?? blankCell(source, row, column));
           if (++done % pauseEvery === 0) yield Math.min(done / count, 1);
           if (skipBlanks && isBlank(cell)) continue;
           const before = cellOrBlank(editor, ref, rowAt(top + down), area.range.left + left + across);
-          const next = pastedCell(editor, before, cell ?? blankCell(source, row, column), {
+          const next = pastedCell(editor, before, cell, {
             ...options,
             oldSheet,
             formulaAt,
@@ -260,8 +262,7 @@ function pastedCell(
     const formula = oldSheet === undefined ? cell.address : `${oldSheet}!${cell.address}`;
     return { ...emptied(before), formula, uncached: true };
   }
-  const isValues = part === 'values' || part === 'valuesAndNumberFormats';
-  const content = isValues ? heldBy(cell, row, column) : contentOf(cell, { row, column }, formulaAt);
+  const content = holdsValues(part) ? heldBy(cell, row, column) : contentOf(cell, { row, column }, formulaAt);
   const calculated = operation === 'none' ? content : combined(before, content, operation);
   switch (part) {
     case 'all':
@@ -283,6 +284,8 @@ function pastedCell(
   }
 }
 
+const holdsValues = (part: PastedPart) => part === 'values' || part === 'valuesAndNumberFormats';
+
 function heldBy(cell: Cell, row: number, column: number): Cell {
   const { formula, array, dataTable, spilled, uncached, sharedString, ...plain } = cellAt(cell, row, column);
   return plain;
@@ -293,8 +296,7 @@ function contentOf(cell: Cell, to: Position, formulaAt: CellSource['formulaAt'])
   const plain = heldBy(cell, row, column);
   if (cell.formula === undefined) return plain;
   const formula = formulaAt(cell.formula, cell, to);
-  const range = { top: row, bottom: row, left: column, right: column };
-  const array = cell.array?.dynamic ? { array: { dynamic: true, range } } : {};
+  const array = copiedArray(cell, row, column);
   return { ...plain, ...array, formula, value: null, valueType: 'n', uncached: true };
 }
 
@@ -307,6 +309,7 @@ function combined(before: Cell, content: Cell, operation: Exclude<PasteOperation
   if (before.formula !== undefined || content.formula !== undefined) {
     return {
       ...emptied(before),
+      ...copiedArray(before.array ? before : content, before.row, before.column),
       formula: `${term(before)}${signs[operation]}${term(content)}`,
       uncached: true,
     };

@@ -15,6 +15,7 @@ import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { type Range, rangesTouch } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import { cellAt } from '#xlsx/model/cells/moved-cells.ts';
+import { copiedArray, withoutResults } from '#xlsx/model/copied-array.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { type FillWay, seriesOf } from './fill-series.ts';
 import { type FollowingLine, filledLines, joinedMoves } from './filled-lines.ts';
@@ -46,9 +47,10 @@ export function* fillingCells(
   const count = filled.length * following.length;
   refuseTooManyCells(count);
   yield* emptyStrips(editor, ref, blank, { following, down, part });
+  const ownOf = withoutResults(sheet.cells, source);
   let done = 0;
   for (const line of filled) {
-    const cells = pattern.map(index => cellOrBlank(editor, ref, ...at(line, index)));
+    const cells = pattern.map(index => ownOf(cellOrBlank(editor, ref, ...at(line, index))));
     const next = seriesOf(cells, way, { locale: editor.options.locale, date1904: editor.book.date1904 });
     for (const { index, away, from } of following) {
       if (++done % pauseEvery === 0) yield done / count;
@@ -153,7 +155,7 @@ function continued(pattern: Cell, row: number, column: number, value: Cell['valu
     return { ...unstyled, value };
   }
   const formula = formulaTranslator(pattern.formula)(row - pattern.row, column - pattern.column);
-  return { ...plain, formula, value: null, uncached: true };
+  return { ...plain, ...copiedArray(pattern, row, column), formula, value: null, uncached: true };
 }
 
 function partOf(made: Cell, before: Cell, part: FilledPart): Cell {
