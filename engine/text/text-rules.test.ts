@@ -44,6 +44,11 @@ test('lines end where a person would end them', () => {
   ];
   for (const [text, lines, look] of cases) assert.deepEqual(textsOf(body([text], {}, look)), lines, text);
   assert.deepEqual(textsOf(body(['one two three'], { wordWrap: false })), ['one two three']);
+  const narrow = (more: TextBody) =>
+    textsOf(
+      body(['one two three'], { autoSize: 'SHAPE_TO_FIT_TEXT', ...more }, { fontName: 'Marsh Condensed' }),
+    ).length;
+  assert.deepEqual([narrow({}), narrow({ wordWrap: true }), narrow({ autoSize: 'NONE' })], [1, 2, 2]);
 });
 
 test('lines stand where alignment, anchor and direction put them', () => {

@@ -66,16 +66,24 @@ export interface MissingFace extends Partial<FontMetrics> {
   readonly widens: number;
 }
 
+/** Letters of narrow families beside those of their stand-in, where nothing else is known of them. */
+const condensed = /\b(?:condensed|narrow)\b/i;
+const condensedShare = (family: string) => (/\bdin\b.*\bcondensed\b/i.test(family) ? 0.64 : 0.8);
+
+/** Whether the name says that its letters are narrow. */
+export const isCondensed = (family: string): boolean => condensed.test(family);
+
 /** `box` is what the host measures of the font: it tells whether the family itself is there or its stand-in. */
 export function missingFace(
   { family, size, bold }: SceneFont,
   box: FontMetrics | undefined,
 ): MissingFace | undefined {
   const face = families[family.trim().toLowerCase()];
-  if (!face || !box || twinOf(family)) return undefined;
+  if (!(face || isCondensed(family)) || !box || twinOf(family)) return undefined;
   const { family: shown, lines } = substituteOf(family);
   const isStandIn = (one: number, other: number) => Math.abs(one / size - other) < 0.005;
   if (!isStandIn(box.ascent, lines.ascent) || !isStandIn(box.descent, lines.descent)) return undefined;
+  if (!face) return { widens: condensedShare(family) };
   const own = standIns[shown.toLowerCase()];
   const { width, boldWidens = 1, ...ownLines } = face;
   return own ? { ...ownLines, widens: (width / own) * (bold ? boldWidens : 1) } : undefined;

@@ -37,12 +37,13 @@ export function readTextBody(bodies: readonly XmlNode[], context: TextBodyReadin
   const inset = (name: keyof typeof insets) =>
     bodies.map(body => numberAttr(body, name)).find(value => value !== undefined) ?? insets[name];
   const columns = Number(stated('numCol') ?? 0);
+  const wrap = stated('wrap');
   const rotation = Number(stated('rot') ?? 0) / 60_000;
   const look: Record<string, unknown> = {
     verticalAlign: anchors[stated('anchor') ?? 't'] ?? 'top',
     anchorCtr: flag('anchorCtr') || undefined,
     ...readAutofit(bodies),
-    wordWrap: stated('wrap') !== 'none',
+    wordWrap: wrap && wrap !== 'none',
     marginLeftPt: inset('lIns') / emuPerPoint,
     marginTopPt: inset('tIns') / emuPerPoint,
     marginRightPt: inset('rIns') / emuPerPoint,

@@ -1,6 +1,7 @@
 // Lays out a text body: its paragraphs set into columns, fitted, and anchored in the room that the shape gives.
 import { remembered } from '#core/lists/remembered.ts';
 import type { SlideTextLine, TextAlign } from '#drawing/model/text.ts';
+import { isCondensed } from '#painting/fonts/missing-faces.ts';
 import type { TextBody } from '#text/model/text-body.ts';
 import type { TextContext } from '#text/model/text-context.ts';
 import type { PlacedLine, TextLayout } from '#text/model/text-layout.ts';
@@ -104,6 +105,15 @@ function withFittedMargins(body: TextBody, { fontScale }: TextFit): TextBody {
   };
 }
 
+const mostOnOneLine = 32;
+
+/** A shape that fits a short text in narrow letters has room for it: those that show it here may be a little wider. */
+function staysOnOneLine({ autoSize, textLines: [line, ...others] = [] }: TextBody): boolean {
+  if (autoSize !== 'SHAPE_TO_FIT_TEXT' || !line || others.length > 0) return false;
+  const isShort = line.text.trim().length <= mostOnOneLine && !line.text.includes('\v');
+  return isShort && line.runs.length > 0 && line.runs.every(({ fontName }) => isCondensed(fontName ?? ''));
+}
+
 function flowedAt(
   { fontScale, spacingReduction }: TextFit,
   body: TextBody,
@@ -113,7 +123,7 @@ function flowedAt(
   const columns = textColumns(body, area.width);
   const rules: ColumnRules = {
     width: columns.width,
-    wraps: body.wordWrap !== false,
+    wraps: body.wordWrap ?? !staysOnOneLine(body),
     spacingReduction,
     align: usualAlign(body),
   };
