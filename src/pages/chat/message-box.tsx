@@ -34,8 +34,9 @@ export function MessageBox({ talk }: { readonly talk: Talk }) {
   const field = useRef<HTMLTextAreaElement>(null);
   const asked = useStore(talk.window.asked);
   useEffect(() => {
-    // A chat that stood open when the application started leaves the keyboard to the document.
-    if (asked > 0) field.current?.focus();
+    // A chat that stood open when the application started leaves the keyboard to the document, and an open menu keeps it.
+    const isInMenu = document.activeElement?.closest('.fui-MenuPopover');
+    if (asked > 0 && !isInMenu) field.current?.focus();
   }, [asked]);
   const fail = talk.window.showError;
   const [caret, setCaret] = useState(0);
