@@ -223,6 +223,7 @@ export function seriesFacts(
   const look = {
     ...usual,
     ...series.look,
+    ...(isLine && { line: { ...usual.line, ...series.look.line } }),
     ...(isLine && series.marker?.look.fill && { fill: series.marker.look.fill }),
   };
   const now =

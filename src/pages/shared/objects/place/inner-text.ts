@@ -104,7 +104,8 @@ export class InnerTextField {
     const zoom = parseFloat(style.height) / height;
     const [along, room] = isTurned ? [height, object.height] : [width, object.width];
     style.transform += ` translate(-50%, -50%) rotate(${turn}deg)`;
-    style.width = style.height = '';
+    style.width = 'max-content';
+    style.height = '';
     style.minWidth = `${along * zoom + 2 * inset}px`;
     style.maxWidth = `${Math.max(room, along) * zoom + 2 * inset}px`;
     style.whiteSpace = 'pre-wrap';
