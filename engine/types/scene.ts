@@ -68,6 +68,8 @@ export type Matrix = readonly [number, number, number, number, number, number];
 /** Primitives that are turned into pixels together; its members share the record itself. */
 export interface RasterGroup extends Box {
   readonly [field: string]: unknown;
+  /** What lies over its pictures shows only where these have pixels. */
+  readonly keepsToPictures?: true;
 }
 
 interface Common {

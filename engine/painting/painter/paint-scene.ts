@@ -8,7 +8,7 @@ import { setRunFont } from '#painting/text/glyph-run.ts';
 import type { Box, Primitive, Scene, TextPrimitive, Transform } from '#types/scene.ts';
 import { effectRunEnd, hasSharedEffect, paintEffectRun } from './effects.ts';
 import type { SceneImages } from './image-sources.ts';
-import { drawLayer, putLayer } from './layers.ts';
+import { composeLayer, drawLayer, putLayer } from './layers.ts';
 import { paintImage } from './paint-image.ts';
 import { paintBlurred, paintLine, paintPlainPath, paintRect } from './paint-path.ts';
 import { clipTo } from './paths.ts';
@@ -72,10 +72,13 @@ export function paintScene(
 function paintRun(context: PaintContext, items: readonly Primitive[], images: SceneImages): void {
   const { rasterGroup } = items[0]!;
   if (rasterGroup) {
-    const layer = drawLayer(context, rasterGroup, target => {
-      const primitives = items.map(({ rasterGroup: _, ...item }) => item as Primitive);
-      paintScene(target, { primitives }, 1, images);
-    });
+    const members = items.map(({ rasterGroup: _, ...item }) => item as Primitive);
+    const layerOf = (primitives: readonly Primitive[]) =>
+      drawLayer(context, rasterGroup, target => paintScene(target, { primitives }, 1, images));
+    const layer = layerOf(members);
+    const mask =
+      layer && rasterGroup.keepsToPictures && layerOf(members.filter(({ kind }) => kind === 'image'));
+    if (mask) composeLayer(layer, 'destination-in', mask);
     if (layer) putLayer(context, layer);
     return;
   }

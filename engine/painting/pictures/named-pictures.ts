@@ -33,6 +33,10 @@ export function pictureName(version: PartVersion, type: string): string {
 export const isDrawingNamed = (name: string): boolean =>
   /svg/.test(pictures.get(name)?.type ?? name.slice(0, 64));
 
+/** The same for a photo that covers all of its frame. */
+export const isOpaqueNamed = (name: string): boolean =>
+  /jpe?g/.test(pictures.get(name)?.type ?? name.slice(0, 64));
+
 /** A picture as it is stored, or where it can be had. */
 export type StoredPicture = { readonly mime: string } & (
   | { readonly bytes: Uint8Array }

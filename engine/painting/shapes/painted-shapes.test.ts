@@ -137,6 +137,15 @@ test('glow and inner shadow follow what is painted, not its box', () => {
   assert.ok(logo(26.5, 50)[2]! < 200 && logo(50, 50)[2] === 255, 'the shadow falls from the disc’s edge');
 });
 
+test('the edges of a beveled picture are lit only where it has pixels', () => {
+  const bevel = { preset: 'angle', widthPt: 16, heightPt: 16, lightDeg: 0 };
+  const frame = { x: 10, y: 10, width: 80, height: 80 };
+  const shown = (dataUri: string) =>
+    painted(picturePrimitives({ dataUri, effects: { bevel } }, frame), new Map([[dataUri, disc('#808080')]]));
+  const logo = shown('data:image/png;a');
+  assert.deepEqual([logo(14, 88), logo(50, 86)[0]! < 120], [white, true]);
+});
+
 test('a picture in a can or a cube has its light and dark sides', () => {
   const images = new Map([['a', sheet('#808080')]]);
   const frame = { x: 10, y: 10, width: 80, height: 80 };

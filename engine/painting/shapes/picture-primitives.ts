@@ -2,7 +2,9 @@
 import type { Effects, LitBevel } from '#drawing/model/effects.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { Outline, RelativeRect } from '#drawing/model/paint.ts';
+import { isOpaqueNamed } from '#painting/pictures/named-pictures.ts';
 import { turnOfNamed } from '#painting/pictures/photo-turn.ts';
+import { mapBox, transformAffine } from '#painting/scene/affine.ts';
 import { planeOf, type ShapeFrame } from '#painting/scene/shape-frame.ts';
 import { seenFoot } from '#painting/space/foot.ts';
 import { type FlatObject, solidObject } from '#painting/space/solid.ts';
@@ -103,6 +105,19 @@ function asStored({ x, y, width, height }: Box, turn: number): Box & Pick<ImageP
   return { x: middle.x - height / 2, y: middle.y - width / 2, width: height, height: width, upright };
 }
 
+/** The edges of a see-through picture are those of its frame, but light falls only on what it shows. */
+function onOwnPixels(
+  face: readonly Primitive[],
+  edges: readonly PathPrimitive[],
+  box: Box,
+): readonly Primitive[] {
+  const all = [...face, ...edges];
+  const isAlone = face.every(item => item.kind === 'image' && !isOpaqueNamed(item.dataUri));
+  if (!isAlone || edges.length === 0 || edges.some(edge => edge.rasterGroup)) return all;
+  const rasterGroup = { ...mapBox(transformAffine(face[0]?.transform), box), keepsToPictures: true as const };
+  return all.map(item => ({ ...item, rasterGroup }));
+}
+
 /** The edges begin where the picture's line ends, or where `foot` is seen within that. */
 function withRaisedEdges(flat: FlatObject, box: Box, rim: number, foot: Box, bevel: LitBevel): FlatObject {
   const toFoot: Matrix = [foot.width / box.width, 0, 0, foot.height / box.height, 0, 0];
@@ -113,7 +128,7 @@ function withRaisedEdges(flat: FlatObject, box: Box, rim: number, foot: Box, bev
   }));
   const hidden = rim + (foot.x - box.x + foot.y - box.y) / 2;
   const edges = beveledEdges(outlines, { ...bevel, widthPt: bevel.widthPt - hidden });
-  if (hidden < 0.01) return { ...flat, outlines, face: [...flat.face, ...edges] };
+  if (hidden < 0.01) return { ...flat, outlines, face: onOwnPixels(flat.face, edges, box) };
   const face = flat.face.map(item => ({ ...item, clip: foot }));
   return { ...flat, outlines, face: [...face, ...edges], rise: bevel.heightPt };
 }

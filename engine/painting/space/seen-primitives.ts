@@ -53,7 +53,7 @@ export function seenPrimitives(
     .map(item => {
       const { rasterGroup: group } = item;
       if (!group) return item;
-      if (!groups.has(group)) groups.set(group, seenBox(group, view, depth));
+      if (!groups.has(group)) groups.set(group, { ...group, ...seenBox(group, view, depth) });
       return { ...item, rasterGroup: groups.get(group)! };
     });
 }
