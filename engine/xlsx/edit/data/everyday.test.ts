@@ -11,6 +11,7 @@ import { insertingCopied } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import type { SortLevel } from '#xlsx/edit/data/sorting/sort-keys.ts';
 import { lastSort } from '#xlsx/edit/data/sorting/sort-state.ts';
+import { insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, rangeText } from '#xlsx/model/address.ts';
@@ -172,18 +173,46 @@ test('subtotals sum up each group, and go again with their outline', () => {
     B3: '2',
     A4: 'b',
     B4: '4',
+    // All that came so far: no result of a group.
+    C2: '=SUBTOTAL(9,B$2:B2)',
+    C3: '=SUBTOTAL(9,B$2:B3)',
+    C4: '=SUBTOTAL(9,B$2:B4)',
   });
   const options = { by: 1, kind: 'sum', columns: [2], replaces: true, breaksPages: true } as const;
   for (const below of [true, false]) {
-    const add = () => finished(addingSubtotals(editor, id, parseRange('A1:B4'), { ...options, below }));
+    const add = () => finished(addingSubtotals(editor, id, parseRange('A1:C4'), { ...options, below }));
     const written = editor.transact('Subtotals', add);
-    assert.equal(rangeText(written), 'A1:B7');
+    assert.equal(rangeText(written), 'A1:C7');
     assert.deepEqual(shown('B2:B7'), below ? [1, 2, 3, 4, 4, 7] : [7, 3, 1, 2, 4, 4]);
     const levels = [2, 3, 4, 5, 6, 7].map(row => editor.sheet(id).rowOutline.get(row) ?? 0);
     assert.deepEqual(levels, below ? [2, 2, 1, 2, 1, 0] : [0, 1, 2, 2, 1, 2]);
-    assert.equal(rangeText(removeSubtotals(editor, id, written)), 'A1:B4');
+    assert.equal(rangeText(removeSubtotals(editor, id, written)), 'A1:C4');
     assert.deepEqual([shown('B1:B5'), editor.sheet(id).rowOutline.size], [['V', 1, 2, 4, null], 0]);
   }
+});
+
+test('new subtotals leave the lines alone that go on from the result of all', () => {
+  const { editor, id, shown } = filled({ A1: 'K', B1: 'V', A2: 'a', B2: '1', A3: 'b', B3: '2' });
+  const options = {
+    by: 1,
+    kind: 'sum',
+    columns: [2],
+    replaces: true,
+    breaksPages: false,
+    below: true,
+  } as const;
+  const add = (range: string) =>
+    editor.transact('Subtotals', () => finished(addingSubtotals(editor, id, parseRange(range), options)));
+  add('A1:B3');
+  setInput(editor, id, 7, 1, 'Discount');
+  setInput(editor, id, 7, 2, '=B6*10%');
+  insertLines(editor, id, 'row', 4, 1);
+  setInput(editor, id, 4, 1, 'b');
+  setInput(editor, id, 4, 2, '7');
+  assert.equal(rangeText(add('A1:B8')), 'A1:B7');
+  assert.deepEqual(shown('B2:B8'), [1, 1, 7, 2, 9, 10, 1]);
+  const levels = [2, 3, 4, 5, 6, 7, 8].map(row => editor.sheet(id).rowOutline.get(row) ?? 0);
+  assert.deepEqual(levels, [2, 1, 2, 2, 1, 0, 0]);
 });
 
 test('subtotals within subtotals have a level each, whichever came first, and one grand total', () => {

@@ -1,5 +1,6 @@
 // Which rows of a list get a result, and how deep they lie in its outline: groups may have groups in them.
-import type { Range } from '#xlsx/model/address.ts';
+import { lex } from '#xlsx/formula/language/tokenize.ts';
+import { columnName, type Range } from '#xlsx/model/address.ts';
 import type { LineRun } from '#xlsx/model/line-map.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 
@@ -20,14 +21,33 @@ export interface SummedGroup {
   readonly to: number;
 }
 
-/** The number of the function by which SUBTOTAL gives a result in the row. */
+/**
+ * The number of the function by which SUBTOTAL gives a result in the row. It sums up the column that it stands in: rows
+ * of a list may have sums of another column beside them, such as all that came so far.
+ */
 export function subtotalIn(cells: Sheet['cells'], row: number, { left, right }: Range): number | undefined {
   let found: number | undefined;
-  cells.forEachIn({ top: row, bottom: row, left, right }, ({ formula }) => {
-    const number = formula && /^SUBTOTAL\((\d*)/i.exec(formula)?.[1];
-    if (number !== undefined && number !== '') found ??= Number(number);
+  cells.forEachIn({ top: row, bottom: row, left, right }, ({ formula, column }) => {
+    const [, number, summed] = /^SUBTOTAL\((\d+),\$?([A-Z]+)/i.exec(formula ?? '') ?? [];
+    if (summed?.toUpperCase() === columnName(column)) found ??= Number(number);
   });
   return found;
+}
+
+/**
+ * The list up to the result of all of it, where lines below go on from that, as discounts and taxes do: they are in no
+ * group.
+ */
+export function withoutFurtherLines({ cells }: Sheet, list: Range): Range {
+  let result = list.bottom;
+  while (result > list.top && subtotalIn(cells, result, list) === undefined) result--;
+  if (result === list.top) return list;
+  let goesOn = false;
+  cells.forEachIn({ ...list, top: result + 1 }, ({ formula }) => {
+    if (formula === undefined) return;
+    goesOn ||= lex(formula).references.some(each => !each?.sheet && !each?.end && each?.start.row === result);
+  });
+  return goesOn ? { ...list, bottom: result } : list;
 }
 
 export function summedRows({ cells, rowOutline, outlineSettings }: Sheet, list: Range): readonly SummedRow[] {

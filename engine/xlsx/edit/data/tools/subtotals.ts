@@ -4,7 +4,7 @@ import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
-import { cellOrBlank, restyled, setInput } from '#xlsx/edit/cells/enter.ts';
+import { cellOrBlank, clearContents, restyled, setInput } from '#xlsx/edit/cells/enter.ts';
 import { usedRows } from '#xlsx/edit/cells/used-rows.ts';
 import { deleteLines, insertRowsApart } from '#xlsx/edit/lines/shift-lines.ts';
 import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
@@ -14,7 +14,14 @@ import { columnName, type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { SummaryKind } from '#xlsx/pivots/model/definition.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
-import { bodyOf, placedTotals, subtotalIn, summedGroups, summedRows } from './subtotal-rows.ts';
+import {
+  bodyOf,
+  placedTotals,
+  subtotalIn,
+  summedGroups,
+  summedRows,
+  withoutFurtherLines,
+} from './subtotal-rows.ts';
 
 /** The numbers by which SUBTOTAL knows its functions. */
 const subtotalFunctions: Readonly<Record<SummaryKind, number>> = {
@@ -64,13 +71,16 @@ export function* addingSubtotals(
   selected: Range,
   options: SubtotalOptions,
 ): Paced<Range> {
-  const list = usedRows(editor.sheet(ref), selected);
+  const list = withoutFurtherLines(editor.sheet(ref), usedRows(editor.sheet(ref), selected));
   const { by, kind, columns, replaces, breaksPages, below } = options;
   assertUnprotected(editor.sheet(ref));
   if (editor.sheet(ref).tables.some(({ range }) => rangesMeet(range, list))) {
     throw new UserFacingError(tr('Tables can’t have subtotals. Convert the table to a range first.'));
   }
-  const whole = replaces ? removeSubtotals(editor, ref, list) : list;
+  const number = subtotalFunctions[kind];
+  // Formulas may go on from the result of the whole list: it stays where it is.
+  const isPlaced = editor.sheet(ref).outlineSettings.summaryBelow === below;
+  const whole = replaces ? removeSubtotals(editor, ref, list, isPlaced ? number : undefined) : list;
   const sheet = editor.sheet(ref);
   const rows = summedRows(sheet, whole);
   const look = { date1904: editor.book.date1904, locale: editor.options.locale };
@@ -79,7 +89,6 @@ export function* addingSubtotals(
     return cell ? formatCell(cell, look) : '';
   });
   if (groups.length === 0) return whole;
-  const number = subtotalFunctions[kind];
   const { added, placeOf, levels } = placedTotals(rows, groups, number, below);
   insertRowsApart(
     editor,
@@ -102,6 +111,7 @@ export function* addingSubtotals(
   }
   const body = bodyOf(rows);
   const known = rows.find(each => each.isGrand && each.total === number);
+  if (known && replaces) clearOthers(editor, ref, { ...whole, top: placeOf(known.row) }, columns);
   if (known) sumUp(placeOf(known.row), placeOf(body.from), placeOf(body.to));
   const settings = editor.sheet(ref).outlineSettings;
   editor.changeSheet(ref, {
@@ -119,6 +129,22 @@ export function* addingSubtotals(
   return { ...whole, bottom: whole.bottom + added.length };
 }
 
+/** Columns that aren't summed up any more lose the result of the whole list, too. */
+function clearOthers(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  { top, left, right }: Range,
+  columns: readonly number[],
+): void {
+  const others: number[] = [];
+  editor.sheet(ref).cells.forEachIn({ top, bottom: top, left, right }, ({ column }) => {
+    const own = { top, bottom: top, left: column, right: column };
+    if (!columns.includes(column) && subtotalIn(editor.sheet(ref).cells, top, own) !== undefined)
+      others.push(column);
+  });
+  for (const column of others) clearContents(editor, ref, { top, bottom: top, left: column, right: column });
+}
+
 function breakPages(editor: WorkbookEditor, ref: SheetRef, after: readonly number[]): void {
   const { rowBreaks } = readPageSetup(editor.book, editor.sheet(ref));
   updatePageSetup(editor, ref, {
@@ -126,14 +152,15 @@ function breakPages(editor: WorkbookEditor, ref: SheetRef, after: readonly numbe
   });
 }
 
-/** Takes the rows with subtotals away, with their page breaks and groups. Gives the list without them. */
-export function removeSubtotals(editor: WorkbookEditor, ref: SheetRef, list: Range): Range {
+/**
+ * Takes the rows with subtotals away, with their page breaks and groups. Gives the list without them. What the function
+ * with the number `kept` gives for the whole list stays.
+ */
+export function removeSubtotals(editor: WorkbookEditor, ref: SheetRef, list: Range, kept?: number): Range {
   return editor.transact(tr('Remove Subtotals'), () => {
-    const sheet = editor.sheet(ref);
-    const rows: number[] = [];
-    for (let row = list.top + 1; row <= list.bottom; row++) {
-      if (subtotalIn(sheet.cells, row, list) !== undefined) rows.push(row);
-    }
+    const results = summedRows(editor.sheet(ref), list).filter(({ total }) => total !== undefined);
+    const grand = results.find(({ isGrand, total }) => isGrand && total === kept);
+    const rows = results.filter(each => each !== grand).map(({ row }) => row);
     if (rows.length === 0) return list;
     dropBreaks(editor, ref, list, rows);
     const spans = rows.map(row => ({ from: row, to: row }));
@@ -142,8 +169,10 @@ export function removeSubtotals(editor: WorkbookEditor, ref: SheetRef, list: Ran
     const after = editor.sheet(ref);
     const span = { from: list.top, to: next.bottom + 1, value: undefined };
     if (after.rowOutline.size > 0) {
+      const isBelow = after.outlineSettings.summaryBelow;
+      const [from, to] = isBelow ? [list.top + 1, next.bottom - 1] : [list.top + 2, next.bottom];
       editor.changeSheet(ref, {
-        rowOutline: after.rowOutline.patch([span]),
+        rowOutline: after.rowOutline.patch(grand ? [span, { from, to, value: 1 }] : [span]),
         hiddenRows: after.hiddenRows.patch([span]),
         collapsedRows: after.collapsedRows.patch([span]),
       });
