@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { caretAt } from '#docx/edit/document/positions.ts';
+import { formatAt } from '#docx/edit/format/format-at.ts';
 import { formatText } from '#docx/edit/format/format-text.ts';
 import { type TextLook, textLook } from '#docx/edit/format/text-look.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
@@ -112,4 +113,7 @@ test('letters of an equation take on looks, and their weight and slant belong to
   session.run('Format', command);
   assert.deepEqual(styles(), ['<rFonts ascii="Cambria Math"/>', '<sz val="40"/><szCs val="40"/>']);
   assert.deepEqual(selection, second);
+  // The ribbon shows the size, from which a larger one follows.
+  const whole = { anchor: { paragraph: 0, offset: 1 }, focus: { paragraph: 0, offset: 2 } };
+  assert.equal(formatAt(session.document, whole).text.size, 20);
 });

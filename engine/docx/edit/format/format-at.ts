@@ -1,4 +1,5 @@
 // The look of the text at the caret or over a selection, as the ribbon shows it.
+import { descendants, numberAttr } from '#core/xml/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret, ordered, type WordSelection } from '#docx/edit/document/positions.ts';
@@ -95,12 +96,18 @@ function selectedRuns(document: WordEditingDocument, selection: WordSelection): 
   );
 }
 
+/** Letters of an equation state their own size. */
+function fontOf({ font, math }: WordTextRun): Font {
+  const [stated] = math ? descendants(math.node, 'sz') : [];
+  return stated ? { ...font, runSize: numberAttr(stated, 'val', font.size * 2) / 2 } : font;
+}
+
 /** What is drawn may come from another font than the one that the run names. */
 const familyOf = ({ runFamily, family }: Font) => runFamily ?? family;
 const sizeOf = ({ runSize, size }: Font) => runSize ?? size;
 
 function commonFormat(runs: readonly WordTextRun[], usual: Font): TextFormat {
-  const fonts = runs.length > 0 ? runs.map(run => run.font) : [usual];
+  const fonts = runs.length > 0 ? runs.map(fontOf) : [usual];
   const font = fonts[0]!;
   const family = familyOf(font);
   const size = sizeOf(font);
