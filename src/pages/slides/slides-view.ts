@@ -62,7 +62,13 @@ import { Thumbnails } from './panes/thumbnails.ts';
 import { writeNotes } from './panes/write-notes.ts';
 import { ShapeDrawing } from './shapes/drawing.ts';
 import { SlidePointer } from './shapes/pointer/pointer.ts';
-import { nothing, type SlideSelection, selectedShapes, settledSelection } from './shapes/selection.ts';
+import {
+  innerShape,
+  nothing,
+  type SlideSelection,
+  selectedShapes,
+  settledSelection,
+} from './shapes/selection.ts';
 import { ShapeMoves } from './shapes/shape-moves.ts';
 import { SlideCharts } from './shapes/slide-charts.ts';
 import { SlideDiagrams } from './shapes/slide-diagrams.ts';
@@ -380,11 +386,13 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
     this.#current = front;
     this.#selection = selection;
     this.#deckChanged();
+    this.#chooseItem();
   }
 
   select(selection: SlideSelection): void {
     const { open } = this.typing;
     this.#selection = settledSelection(this.slide, selection);
+    this.#chooseItem();
     this.typing.forgetLook();
     this.front.repaint();
     this.#caret.show(this, true);
@@ -618,6 +626,12 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
     if (!place) return;
     if (place.inMasters !== this.#masters.isOn) this.#switchTo(place.inMasters);
     this.showSlide(place.slide, place.selection);
+  }
+
+  /** Commands for diagrams are about the shape that has a frame of its own. */
+  #chooseItem(): void {
+    const { smartArtPointId: item } = innerShape(this.slide, this.#selection) ?? {};
+    if (item !== undefined) this.diagrams.choose(item);
   }
 
   #deckChanged(): void {

@@ -62,7 +62,7 @@ export class DiagramDesk {
    * to be typed, a double click opens the text pane.
    */
   inside(inner: InnerObjects): InnerObjects {
-    const { pick, chosen, open, place } = inner;
+    const { pick, point, chosen, open, place } = inner;
     const isDiagram = () => this.host.diagram() !== undefined;
     this.#inner = inner;
     inner.pick = at => {
@@ -72,6 +72,10 @@ export class DiagramDesk {
         else this.#leave();
       } else if (found.shape !== this.#shownItem()?.shape || !inner.type?.())
         this.choose(found.item, found.shape);
+    };
+    inner.point = async at => {
+      if (!isDiagram()) await point?.(at);
+      else if (!this.#chooseAt(at)) this.#leave();
     };
     inner.chosen = () => {
       if (!isDiagram()) return chosen();
@@ -96,6 +100,13 @@ export class DiagramDesk {
       else if (!inner.type?.()) this.write();
     };
     return inner;
+  }
+
+  /** Whether a shape is there. */
+  #chooseAt(at: Point): boolean {
+    const found = this.#shown().findLast(({ box }) => isWithin(at, box));
+    if (found) this.choose(found.item, found.shape);
+    return found !== undefined;
   }
 
   #place({ shape, box: from }: ShownItem, to: Box): void {
@@ -147,6 +158,7 @@ export class DiagramDesk {
     const isSame = this.#chosen?.item === item && this.#chosen.diagram === diagram;
     if (diagram === undefined || (isSame && (shape === undefined || shape === this.#chosen?.shape))) return;
     this.#chosen = { diagram, item, shape };
+    this.host.went?.(diagram, item);
     this.#inner?.refresh?.();
     this.#moved();
   }

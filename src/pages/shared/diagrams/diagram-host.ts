@@ -14,6 +14,8 @@ export interface DiagramHost {
   shown?(diagram: string): readonly ShownItem[];
   /** In the others, opens the text of the shape that shows an item; `false` where none is its own. */
   write?(diagram: string, item: string): boolean;
+  /** There, a person went to an item by the text pane: no other shape keeps a frame of its own. */
+  went?(diagram: string, item: string): void;
   /** Shows why typing into a shape failed. */
   do?(done: Promise<unknown>): void;
   /** Puts one into the document and selects it. */

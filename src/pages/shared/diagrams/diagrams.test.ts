@@ -54,8 +54,8 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
     }
   };
   await savedWhen(() => made() !== undefined);
-  const texts = saved()[0]!.diagram!.items!.map(({ text }) => text);
-  assert.deepEqual(texts.filter(Boolean), ['Plan', 'Test', 'Make']);
+  const items = saved()[0]!.diagram!.items!.map(({ text }) => text);
+  assert.deepEqual(items.filter(Boolean), ['Plan', 'Test', 'Make']);
   // By its edge it is moved alone.
   const [{ top }, whole] = [made()!, saved()[0]!.top];
   const grip = (await page.locator('.slide-stage [data-handle="n"]:visible').boundingBox())!;
@@ -66,6 +66,17 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
   await page.mouse.up();
   await savedWhen(() => made()!.top > top + 10);
   assert.equal(saved()[0]!.top, whole);
+  // A new shape is written in at once, and Delete takes away that one alone.
+  await page.getByRole('tab', { name: 'SmartArt Design' }).click();
+  await page.getByRole('button', { name: 'Add Shape', exact: true }).first().click();
+  await page.getByRole('menuitem', { name: 'Add Shape After' }).click();
+  await page.waitForFunction(() => document.querySelectorAll('.diagram-row').length === 5);
+  await keyboard.type('Next');
+  const texts = () => saved().map(({ textContent }) => textContent);
+  await savedWhen(() => texts().includes('Next'));
+  await keyboard.press('Escape');
+  await keyboard.press('Delete');
+  await savedWhen(() => !texts().includes('Next') && texts().includes('Make'));
 
   // In a document, its shapes lie in the page: the text is typed where it stands, too.
   await page.getByRole('tab', { name: 'Report.docx' }).click();

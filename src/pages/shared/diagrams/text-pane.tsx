@@ -22,6 +22,7 @@ export const diagramTextPane = (around: () => ShownBeside): SidePane => ({
   icon: 'TextBulletListTree',
   side: 'left',
   suits: () => around().desk.host.diagram() !== undefined,
+  entered: () => around().desk.write(),
   body: () => <DiagramText {...around()} />,
 });
 

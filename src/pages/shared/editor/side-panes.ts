@@ -9,6 +9,8 @@ export interface SidePane extends Pane {
   readonly label?: string;
   readonly icon?: string;
   readonly shortcut?: string;
+  /** Told when its command has opened it. */
+  readonly entered?: () => void;
   /** What its command does while it is open, where that doesn't close it. */
   readonly again?: () => void;
   /** Whether there is anything that it could show; it goes and comes with that. */
@@ -78,6 +80,7 @@ export class SidePanes {
     else {
       this.#entered = pane && byKeys() ? { ...pane, takesKeys: true } : undefined;
       this.toggle(id);
+      if (this.isOpen(id)) pane?.entered?.();
     }
   }
 

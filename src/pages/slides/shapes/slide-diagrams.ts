@@ -8,7 +8,7 @@ import type { DiagramFacts } from '#smartart/model/diagram-facts.ts';
 import { tr } from '#types/tr.ts';
 import { placedOnSlide, slotFor } from './insert-content.ts';
 import { withoutShape } from './insert-shape.ts';
-import { nothing } from './selection.ts';
+import { innerShape, nothing } from './selection.ts';
 import { diagramOf, shapeById } from './shape-tree.ts';
 
 export class SlideDiagrams implements DiagramHost {
@@ -54,6 +54,14 @@ export class SlideDiagrams implements DiagramHost {
     );
     if (shape) this.#view.openText({ shape });
     return shape !== undefined;
+  }
+
+  went(diagram: string, item: string): void {
+    const { slide, selection } = this.#view;
+    const whole = this.#named(diagram)?.shape;
+    const inner = innerShape(slide, selection);
+    if (whole && inner?.smartArtPointId !== undefined && inner.smartArtPointId !== item)
+      this.#view.select({ shapes: [whole.id] });
   }
 
   openText(): void {

@@ -183,7 +183,7 @@ export class SlidePointer {
     const id = found && outermost(slide, found).id;
     const pointed = found && this.#writtenAt(slide, found, point);
     if (id === undefined) view.select(nothing);
-    else if (view.selected.includes(found!) && isItemOf(found!, pointed!))
+    else if (id === found!.id && !(shapes.length > 1 && shapes.includes(id)) && isItemOf(found!, pointed!))
       view.select({ shapes: [pointed!.id], isInner: true });
     else if (!shapes.includes(found!.id) && !shapes.includes(id)) view.select({ shapes: [id] });
     if (pointed) this.#chooseItem(pointed);
