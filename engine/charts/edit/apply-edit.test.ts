@@ -749,7 +749,10 @@ test('other programs see sums and shares of piles, which the chart itself passes
   const look = { stackTotals: { font: { fontSize: 20 }, numberFormat: '0.0' } } as const;
   const { font, format } = edited({ elements: look }, root).stackTotals!;
   assert.deepEqual([font.size, format], [20, '0.0']);
-  assert.match(serialize(root), /formatCode="0.0"[^>]*>(?:(?!<c:ser>).)*<a:defRPr[^>]* sz="2000"/s);
+  assert.match(
+    serialize(root),
+    /formatCode="0.0"[^>]*>(?:(?!<c:ser>).)*<c:txPr>(?:(?!<c:ser>).)*<a:defRPr[^>]* sz="2000"/s,
+  );
   edited({ switched: true }, root);
   assert.deepEqual(texts('c:v', 'numLit'), ['18', '17']);
   edited({ form: 'line' }, root);

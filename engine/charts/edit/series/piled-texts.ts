@@ -7,7 +7,7 @@ import { chartNumbers } from '#charts/scales/number-text.ts';
 import { valueIn, writeValue } from '#charts/stored/values.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
-import { cloneTree, create, opened, remove, renamed } from '#core/lossless/edit.ts';
+import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, textContent } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace, serialize } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
@@ -123,7 +123,10 @@ function writeSums(root: LosslessNode): void {
     sumSeries({
       number: number + sign,
       names: first(all[0]!, 'cat'),
-      letters: (own && renamed(own, 'c:txPr')) ?? first(labels, 'txPr') ?? first(axes[0]!, 'txPr'),
+      letters:
+        (own && create('c:txPr', {}, cloneTree(own).children)) ??
+        first(labels, 'txPr') ??
+        first(axes[0]!, 'txPr'),
       format: attribute(first(told, 'numFmt'), 'formatCode') ?? numbers[0]!.format,
       values: sums.map(each => each[sign]),
     }),
