@@ -1,7 +1,8 @@
 // What a chart takes along when it becomes one of the other form: titles of its axes, the side of its legend, its colors, its
 // letters, and how its series are filled.
 import { isNewerRoot, newerSeries } from '#charts/data/newer-data.ts';
-import { plotOf, seriesOf } from '#charts/data/series-sources.ts';
+import { groupsOf, plotOf, seriesOf } from '#charts/data/series-sources.ts';
+import { slice } from '#charts/design/recolor.ts';
 import { hasUsualColor } from '#charts/design/series-paint.ts';
 import { applyChartEdit } from '#charts/edit/apply-edit.ts';
 import { isAxis } from '#charts/edit/axes.ts';
@@ -9,10 +10,10 @@ import { carryLetters } from '#charts/edit/carried-letters.ts';
 import type { EditHost } from '#charts/edit/edit-host.ts';
 import { valueIn } from '#charts/stored/values.ts';
 import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
-import { setChild } from '#core/lossless/child-order.ts';
+import { insertInOrder, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 
 const seriesIn = (root: LosslessNode): readonly LosslessNode[] =>
   isNewerRoot(root) ? newerSeries(root) : seriesOf(root).map(({ series }) => series);
@@ -35,6 +36,7 @@ export function carryLooks(from: LosslessNode, to: LosslessNode, host: EditHost)
     const isUsual = isNewerRoot(to) && !isNewerRoot(from) && hasUsualColor(series, at);
     if (isFilled && !isUsual && made[at])
       setChild(made[at], create(sameNamespace(made[at], 'spPr'), {}, cloneTree(look).children));
+    if (made[at] && [from, to].every(tellsPoints)) carryPoints(series, made[at]);
   }
   const colorMap = first(from, 'clrMapOvr');
   if (colorMap)
@@ -48,6 +50,27 @@ export function carryLooks(from: LosslessNode, to: LosslessNode, host: EditHost)
   const legend = position && legendSide(to) ? [['legend', { position }] as const] : [];
   applyChartEdit(to, { elements: Object.fromEntries([...titles, ...legend]) }, host);
   carryLetters(from, to);
+}
+
+/** Whether each of its marks stands for one number, so that a color can go with that. */
+const tellsPoints = (root: LosslessNode): boolean =>
+  isNewerRoot(root)
+    ? newerSeries(root).every(series =>
+        /^(?:waterfall|funnel|treemap|sunburst|regionMap)$/.test(attribute(series, 'layoutId') ?? ''),
+      )
+    : groupsOf(root).every(group => /^(?:bar|bar3D|pie|pie3D|ofPie|doughnut)Chart$/.test(localName(group)));
+
+/** Those that a person gave a color; others have theirs by their place. */
+function carryPoints(from: LosslessNode, to: LosslessNode): void {
+  for (const point of elements(from).filter(each => /^(?:dPt|dataPt)$/.test(localName(each)))) {
+    const index = Number(attribute(point, 'idx') ?? valueIn(point, 'idx'));
+    const look = first(point, 'spPr');
+    if (!look || !first(look, 'solidFill') || hasUsualColor(point, index)) continue;
+    const isNewer = first(to, 'dataId') !== undefined;
+    const next = isNewer ? create(sameNamespace(to, 'dataPt'), { idx: index }) : slice(to, index);
+    setChild(next, create(sameNamespace(to, 'spPr'), {}, cloneTree(look).children));
+    if (isNewer) insertInOrder(to, next);
+  }
 }
 
 /** The text that a person gave a title, in its lines. */

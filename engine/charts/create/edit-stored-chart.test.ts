@@ -255,7 +255,13 @@ test('a chart takes its letters and chosen colors to a younger kind and back, an
       colors: {},
     })!;
     const { groups, axes, title } = chart;
-    return [groups[0]!.series[0]!.look.fill?.color, axes[0]!.font.size, title?.font.size];
+    const [series] = groups[0]!.series;
+    return [
+      series!.look.fill?.color,
+      series!.points[1]?.look?.fill?.color,
+      axes[0]!.font.size,
+      title?.font.size,
+    ];
   };
   assert.equal(edit({ form: 'waterfall' })[0], undefined);
   edit({
@@ -263,8 +269,9 @@ test('a chart takes its letters and chosen colors to a younger kind and back, an
     elements: {
       chart: { font: { fontSize: 20 } },
       'series:0': { fill: { type: 'solid', color: '#FF0000' } },
+      'series:0/point:1': { fill: { type: 'solid', color: '#00FF00' } },
     },
   });
   for (const form of ['waterfall', 'column'] as const)
-    assert.deepEqual(edit({ form }), ['#ff0000', 20, 20], form);
+    assert.deepEqual(edit({ form }), ['#ff0000', '#00ff00', 20, 20], form);
 });
