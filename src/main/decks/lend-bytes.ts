@@ -1,24 +1,21 @@
 // Lets the thread of edited decks read a document's bytes where they lie, instead of copying them with each question.
 import { setImmediate as turn } from 'node:timers/promises';
+import { remembered } from '#core/lists/remembered.ts';
 import { type FileContent, piecesOf } from '#core/zip/pieced-file.ts';
 
 /** Copied at once: few enough that nobody notices the pause, also on a slow machine. */
 const stretch = 256 * 1024;
-
-const lent = new WeakMap<FileContent, Promise<Uint8Array>>();
 
 /**
  * The same bytes in memory that threads share, copied a stretch at a time and only once. They must not change
  * afterwards.
  */
 export async function lendBytes(content: FileContent): Promise<Uint8Array> {
-  if (content instanceof Uint8Array && content.buffer instanceof SharedArrayBuffer) return content;
-  let copy = lent.get(content);
-  if (copy === undefined) lent.set(content, (copy = copyToShared(content)));
-  return copy;
+  const isShared = content instanceof Uint8Array && content.buffer instanceof SharedArrayBuffer;
+  return isShared ? content : copyToShared(content);
 }
 
-async function copyToShared(content: FileContent): Promise<Uint8Array> {
+const copyToShared = remembered(async (content: FileContent): Promise<Uint8Array> => {
   const shared = new Uint8Array(new SharedArrayBuffer(content.length));
   let at = 0;
   for (const piece of piecesOf(content)) {
@@ -29,4 +26,4 @@ async function copyToShared(content: FileContent): Promise<Uint8Array> {
     at += piece.length;
   }
   return shared;
-}
+});

@@ -2,6 +2,7 @@
 import { Button, Spinner } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
+import { remembered } from '#core/lists/remembered.ts';
 import { useParts } from '#pages/shared/store.ts';
 import { IPC } from '#shared/channels.ts';
 import type { WorkspaceSummary } from '#shared/projects.ts';
@@ -14,14 +15,8 @@ import { removeProject } from './project-menu.tsx';
 import { Talk } from './talk.ts';
 import { Transcript } from './transcript/transcript.tsx';
 
-const talks = new WeakMap<ChatWindow, Talk>();
-
 /** It outlives the pane, which is closed and opened again at any time. */
-function talkIn(window: ChatWindow): Talk {
-  const talk = talks.get(window) ?? new Talk(window);
-  talks.set(window, talk);
-  return talk;
-}
+const talkIn = remembered((window: ChatWindow) => new Talk(window));
 
 export function ChatPane({ window }: { readonly window: ChatWindow }) {
   const [talk] = useState(() => talkIn(window));

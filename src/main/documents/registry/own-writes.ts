@@ -1,6 +1,7 @@
 // Knows the system's own saves again, so that they are never taken for another program's change.
 import { createHash } from 'node:crypto';
 import { createReadStream } from 'node:fs';
+import { remembered } from '#core/lists/remembered.ts';
 import { type FileContent, piecesOf } from '#core/zip/pieced-file.ts';
 import { isCommittedFile, statOrNone } from '#main/files/atomic/file-identity.ts';
 import type { DocumentRecord } from './document-record.ts';
@@ -82,15 +83,9 @@ export async function digestOfFile(path: string): Promise<FileDigest> {
   return { length, digest: hash.digest('hex') };
 }
 
-const digests = new WeakMap<FileContent, string>();
-
 /** Worked out once for each content: a document's bytes never change in place. */
-export function digestOf(bytes: FileContent): string {
-  const known = digests.get(bytes);
-  if (known !== undefined) return known;
+export const digestOf = remembered((bytes: FileContent): string => {
   const hash = createHash('sha256');
   for (const piece of piecesOf(bytes)) hash.update(piece);
-  const digest = hash.digest('hex');
-  digests.set(bytes, digest);
-  return digest;
-}
+  return hash.digest('hex');
+});

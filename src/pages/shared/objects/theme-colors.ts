@@ -1,4 +1,5 @@
 // The colors of a theme as objects refer to them, for color menus.
+import { remembered } from '#core/lists/remembered.ts';
 import { type ColorsBySlot, resolveColorText, themeSlot } from '#drawing/colors/color-text.ts';
 import type { ColorText } from '#drawing/model/paint.ts';
 import type { ColorChoice } from '#pages/shared/commands/ribbon.ts';
@@ -25,18 +26,11 @@ export function objectColor(value: string): ColorText | null {
   return `theme:${themeSlot(name)}${changeOf(sign ? -changed : changed)}`;
 }
 
-const known = new WeakMap<ColorsBySlot, readonly ColorChoice[]>();
-
 /** The same list for the same colors. */
-export function objectPalette(colors: ColorsBySlot): readonly ColorChoice[] {
-  let palette = known.get(colors);
-  if (!palette) {
-    palette = themePalette((slot, lighter) => {
-      const value = `theme:${slot}${changeOf(lighter)}`;
-      const color = resolveColorText(value, colors);
-      return color ? { value, color } : undefined;
-    });
-    known.set(colors, palette);
-  }
-  return palette;
-}
+export const objectPalette = remembered((colors: ColorsBySlot): readonly ColorChoice[] =>
+  themePalette((slot, lighter) => {
+    const value = `theme:${slot}${changeOf(lighter)}`;
+    const color = resolveColorText(value, colors);
+    return color ? { value, color } : undefined;
+  }),
+);

@@ -1,5 +1,6 @@
 // What the page shows of formulas beside their results: circles, arrays without room, and how the workbook calculates.
 
+import { rememberedPairs } from '#core/lists/remembered.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { type SpillCause, spillCause } from '#xlsx/calculation/arrays/spill-cause.ts';
 import { type CellCheck, failedCheck } from '#xlsx/calculation/audit/cell-checks.ts';
@@ -126,14 +127,12 @@ function placeText({ book, sheet: front }: SheetSession, { sheet, row, column }:
 }
 
 /** To find the cause, the formula is calculated: once for each version of the workbook. */
-const known = new WeakMap<Workbook, Map<string, SpillCause | undefined>>();
+const causeAt = rememberedPairs((book: Workbook, _place: string, sheet: Sheet, row: number, column: number) =>
+  spillCause(book, sheet, sheet.cells.at(row, column)!),
+);
 
 export function activeSpillCause({ book, sheet, selection }: SheetSession): SpillCause | undefined {
   const { row, column } = selection.active;
   if (sheet.cells.valueAt(row, column) !== '#SPILL!') return undefined;
-  const causes = known.get(book) ?? new Map<string, SpillCause | undefined>();
-  known.set(book, causes);
-  const key = `${sheet.id} ${row} ${column}`;
-  if (!causes.has(key)) causes.set(key, spillCause(book, sheet, sheet.cells.at(row, column)!));
-  return causes.get(key);
+  return causeAt(book, `${sheet.id} ${row} ${column}`, sheet, row, column);
 }

@@ -1,5 +1,6 @@
 // The comments of a workbook as cards, pane and commands ask for them.
 
+import { remembered } from '#core/lists/remembered.ts';
 import {
   type CommentEditor,
   type Discussion,
@@ -17,8 +18,6 @@ import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { PlacedComment } from './notes-state.ts';
 import { refusesNotes } from './refuse-notes.ts';
 
-const known = new WeakMap<readonly PlacedComment[], readonly Discussion[]>();
-
 const placeOf = ({ sheet, row, column }: PlacedComment) =>
   `${sheetPrefixText(sheet)}!${cellAddress(row, column)}`;
 
@@ -26,6 +25,9 @@ const discussionOf = (comment: PlacedComment): Discussion => {
   const [first, ...answers] = comment.entries.map(({ id = '', ...entry }) => ({ id, ...entry }));
   return { remarks: [first!, ...answers], done: comment.done === true, place: placeOf(comment) };
 };
+
+/** The same list for the same comments. */
+const discussionsOf = remembered((comments: readonly PlacedComment[]) => comments.map(discussionOf));
 
 /** The place of a new comment may still be asked for. */
 export type SheetCommentEdit = SheetEditRecord | Promise<SheetEditRecord>;
@@ -51,10 +53,7 @@ export class SheetComments implements CommentEditor<SheetCommentEdit> {
   }
 
   discussions(): readonly Discussion[] {
-    const comments = this.#comments;
-    let discussions = known.get(comments);
-    if (!discussions) known.set(comments, (discussions = comments.map(discussionOf)));
-    return discussions;
+    return discussionsOf(this.#comments);
   }
 
   selected(): string | undefined {

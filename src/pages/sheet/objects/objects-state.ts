@@ -1,5 +1,6 @@
 // The objects of the sheet in front as the page's tools know them, and where the window shows them.
 import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
+import { remembered } from '#core/lists/remembered.ts';
 import { connectorTypeOf } from '#drawing/geometry/connector-types.ts';
 import { SizedShape } from '#drawing/geometry/outline-paths.ts';
 import { presetShape } from '#drawing/geometry/preset-shapes.ts';
@@ -106,14 +107,10 @@ function dutiesOf(selected: readonly SheetObject[]): Pick<ObjectsState, 'duties'
   };
 }
 
-const told = new WeakMap<readonly SheetObject[], readonly DrawnObject[]>();
-
 /** Made once for a list, which stays the same until an object changes. */
-function allOf(objects: readonly SheetObject[]): readonly DrawnObject[] {
-  let all = told.get(objects);
-  if (!all) told.set(objects, (all = withMembers(objects).map(object => toldOf(object, {}))));
-  return all;
-}
+const allOf = remembered((objects: readonly SheetObject[]): readonly DrawnObject[] =>
+  withMembers(objects).map(object => toldOf(object, {})),
+);
 
 /** A frozen or split sheet has several: this is that of the part with the object. */
 function cornerOf(window: GridWindow, object: SheetObject | undefined): Point {

@@ -1,5 +1,6 @@
 // The pictures, shapes and charts of the sheet in front as the window's tools for drawn objects know them.
 
+import { remembered } from '#core/lists/remembered.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { RelativeRect } from '#drawing/model/paint.ts';
 import type { FreeformPath } from '#drawing/outlines/outline.ts';
@@ -28,15 +29,11 @@ import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { tr } from '#types/tr.ts';
 import type { ObjectDuties } from '#xlsx/edit/objects/object-duties.ts';
 
-const known = new WeakMap<readonly string[], ColorsBySlot>();
-
 /** The same record for the same theme. */
-export function colorsBySlot(theme: readonly string[]): ColorsBySlot {
-  let colors = known.get(theme);
-  if (!colors)
-    known.set(theme, (colors = Object.fromEntries(themeSlots.map((slot, at) => [slot, theme[at]]))));
-  return colors;
-}
+export const colorsBySlot = remembered(
+  (theme: readonly string[]): ColorsBySlot =>
+    Object.fromEntries(themeSlots.map((slot, at) => [slot, theme[at]])),
+);
 
 /** A copy stands a little beside its original, in points. */
 const aside = { x: 12, y: 12 };

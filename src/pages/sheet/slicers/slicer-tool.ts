@@ -1,5 +1,6 @@
 // Slicers under the pointer: a button filters, with Ctrl it comes to those that are chosen, and the funnel clears.
 import type { Paced } from '#core/bytes/paced.ts';
+import { remembered } from '#core/lists/remembered.ts';
 import { fittingReport } from '#pages/sheet/pivots/pivot-actions.ts';
 import { stayInReport } from '#pages/sheet/pivots/stay-in-report.ts';
 import type { Grasp, PointerAt, Tool } from '#pages/sheet/worker/pointer/tool.ts';
@@ -12,13 +13,7 @@ import { type SlicerLayout, slicerLayout } from '#xlsx/slicers/slicer-layout.ts'
 import { frameUnder, holds, scrollFrame } from './frame-under.ts';
 
 /** Slicers whose header says that each click comes to those before. */
-const choosingSeveral = new WeakMap<SheetSession, Set<string>>();
-
-const severalOf = (session: SheetSession): Set<string> => {
-  let names = choosingSeveral.get(session);
-  if (!names) choosingSeveral.set(session, (names = new Set()));
-  return names;
-};
+const severalOf = remembered((_: SheetSession) => new Set<string>());
 
 /** Before all other objects: only what is beside the buttons selects the frame. */
 export const slicerTool: Tool = ({ session, at, hit }): Grasp | undefined => {

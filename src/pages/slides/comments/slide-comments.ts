@@ -1,5 +1,6 @@
 // The comments of a presentation as cards, pane and commands ask for them.
 
+import { remembered } from '#core/lists/remembered.ts';
 import {
   type CommentEditor,
   type Discussion,
@@ -20,7 +21,12 @@ import { tr } from '#types/tr.ts';
 /** Each new mark stands a little beside the one before it. */
 const step = 18;
 
-const known = new WeakMap<DeckModel['slides'], readonly Discussion[]>();
+/** The same list for the same slides. */
+const discussionsOf = remembered((slides: DeckModel['slides']): readonly Discussion[] =>
+  slides.flatMap(({ comments = [], index }) =>
+    comments.map(comment => discussionOf(comment, tr('Slide {number}', { number: index + 1 }))),
+  ),
+);
 
 export class SlideComments implements CommentEditor<DeckOperation> {
   readonly #view: SlideEditor;
@@ -42,15 +48,7 @@ export class SlideComments implements CommentEditor<DeckOperation> {
   }
 
   discussions(): readonly Discussion[] {
-    const { slides } = this.#view.deck;
-    let discussions = known.get(slides);
-    if (!discussions) {
-      discussions = slides.flatMap(({ comments = [], index }) =>
-        comments.map(comment => discussionOf(comment, tr('Slide {number}', { number: index + 1 }))),
-      );
-      known.set(slides, discussions);
-    }
-    return discussions;
+    return discussionsOf(this.#view.deck.slides);
   }
 
   selected(): string | undefined {

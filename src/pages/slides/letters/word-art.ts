@@ -1,4 +1,5 @@
 // Ready-made looks for large letters, told as runs of text state them.
+import { remembered } from '#core/lists/remembered.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { CharacterLook } from '#drawing/model/text.ts';
@@ -85,21 +86,14 @@ export const wordArts: readonly WordArt[] = [
   },
 ];
 
-const known = new WeakMap<ColorsBySlot, readonly Choice[]>();
-
 /** Tiles with a letter in each look. */
-export function wordArtChoices(colors: ColorsBySlot): readonly Choice[] {
-  let choices = known.get(colors);
-  if (!choices) {
-    choices = wordArts.map(({ label, look }, at) => ({
-      value: String(at),
-      label,
-      picture: pictureOf(look, colors),
-    }));
-    known.set(colors, choices);
-  }
-  return choices;
-}
+export const wordArtChoices = remembered((colors: ColorsBySlot): readonly Choice[] =>
+  wordArts.map(({ label, look }, at) => ({
+    value: String(at),
+    label,
+    picture: pictureOf(look, colors),
+  })),
+);
 
 function pictureOf(look: CharacterLook, colors: ColorsBySlot): string {
   const css = (color: string | undefined) => resolveColorText(color, colors) ?? 'none';

@@ -14,10 +14,10 @@ function layersOf({ masters, layouts }: DeckModel): readonly Layer[] {
 }
 
 /** What was made of a layer; a layout also shows its master. */
-const known = new WeakMap<Layer, { readonly master: SlideMaster; readonly slide: Slide }>();
+const lastSlides = new WeakMap<Layer, { readonly master: SlideMaster; readonly slide: Slide }>();
 
 function slideOf(layer: Layer, master: SlideMaster, index: number): Slide {
-  const before = known.get(layer);
+  const before = lastSlides.get(layer);
   if (before?.master === master) {
     if (before.slide.index === index) return before.slide;
     return remember(layer, master, { ...before.slide, index });
@@ -39,7 +39,7 @@ function slideOf(layer: Layer, master: SlideMaster, index: number): Slide {
 }
 
 function remember(layer: Layer, master: SlideMaster, slide: Slide): Slide {
-  known.set(layer, { master, slide });
+  lastSlides.set(layer, { master, slide });
   return slide;
 }
 
@@ -82,7 +82,7 @@ export function withMasterEdits(deck: DeckModel, shown: DeckModel): DeckModel {
   const slides = new Map(shown.slides.map(slide => [slide.partPath, slide]));
   const edited = <Edited extends Layer>(layer: Edited, master: SlideMaster): Edited => {
     const slide = slides.get(isLayout(layer) ? layer.partPath : layer.id);
-    if (!slide || slide === known.get(layer)?.slide) return layer;
+    if (!slide || slide === lastSlides.get(layer)?.slide) return layer;
     const next = { ...layer, [isLayout(layer) ? 'ownShapes' : 'shapes']: slide.shapes };
     remember(next, isLayout(layer) ? master : (next as SlideMaster), slide);
     return next;

@@ -6,8 +6,8 @@ import type { ShownSources } from '#charts/data/shown-sources.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { type ChartFacts, chartFacts } from '#charts/edit/facts/chart-facts.ts';
-import type { Chart } from '#charts/model/chart.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
+import { remembered } from '#core/lists/remembered.ts';
 import { first } from '#core/lossless/find.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
@@ -32,7 +32,7 @@ import { withoutShape } from './insert-shape.ts';
 import { nothing } from './selection.ts';
 import type { SlideObjects } from './slide-objects.ts';
 
-const known = new WeakMap<Chart, ChartFacts>();
+const factsOf = remembered(chartFacts);
 
 interface ChartsView extends SlideRooms {
   readonly objects: SlideObjects;
@@ -84,10 +84,7 @@ export class SlideCharts implements ChartHost {
 
   facts(): ChartFacts | undefined {
     const chart = this.#shape?.chartData?.chart;
-    if (!chart) return undefined;
-    let facts = known.get(chart);
-    if (!facts) known.set(chart, (facts = chartFacts(chart, this.objects.colors)));
-    return facts;
+    return chart && factsOf(chart, this.objects.colors);
   }
 
   async insert(form: ChartFormName): Promise<void> {

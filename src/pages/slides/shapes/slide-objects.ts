@@ -1,5 +1,6 @@
 // The shapes of the slide in front as the window's tools for drawn objects know them.
 
+import { remembered } from '#core/lists/remembered.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { FreeformPath } from '#drawing/outlines/outline.ts';
 import { placedPaths } from '#drawing/outlines/write-outline.ts';
@@ -200,14 +201,8 @@ export class SlideObjects implements ObjectEditor {
 
 type DistributedOmit<Union, Key extends PropertyKey> = Union extends unknown ? Omit<Union, Key> : never;
 
-const known = new WeakMap<SlideShape, DrawnObject>();
-
 /** The same record for the same shape. */
-function toldOf(shape: SlideShape): DrawnObject {
-  let told = known.get(shape);
-  if (!told) known.set(shape, (told = tell(shape)));
-  return told;
-}
+const toldOf = remembered(tell);
 
 function tell(shape: SlideShape): DrawnObject {
   const { id, name, parentGroupId, locks, connectorStart, connectorEnd } = shape;

@@ -1,5 +1,6 @@
 // The words in the text of a shape or cell that a dictionary can judge.
 
+import { remembered } from '#core/lists/remembered.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { symbolText } from '#drawing/text/symbol-characters.ts';
 import { usualLanguage, type WordInLanguage, wordsOfRuns } from '#pages/shared/spelling/checked-words.ts';
@@ -9,13 +10,9 @@ export interface LineWord extends WordInLanguage {
   readonly paragraph: number;
 }
 
-const known = new WeakMap<readonly SlideTextLine[], readonly LineWord[]>();
-
 /** The same list for the same lines. */
-export function wordsIn(lines: readonly SlideTextLine[]): readonly LineWord[] {
-  const kept = known.get(lines);
-  if (kept) return kept;
-  const words = lines.flatMap((line, paragraph) => {
+export const wordsIn = remembered((lines: readonly SlideTextLine[]): readonly LineWord[] => {
+  return lines.flatMap((line, paragraph) => {
     let end = 0;
     const runs = line.runs.flatMap(run => {
       const start = end;
@@ -27,9 +24,7 @@ export function wordsIn(lines: readonly SlideTextLine[]): readonly LineWord[] {
     });
     return wordsOfRuns(runs).map(word => ({ ...word, paragraph }));
   });
-  known.set(lines, words);
-  return words;
-}
+});
 
 export const rangeOf = ({ paragraph, start, end }: LineWord): TextRange => ({
   anchor: { paragraph, offset: start },

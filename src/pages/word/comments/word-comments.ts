@@ -1,4 +1,5 @@
 // Comments of a Word document as cards, pane and commands ask for them, in whatever story they stand.
+import { remembered } from '#core/lists/remembered.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { walkShared } from '#core/lossless/find.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
@@ -41,14 +42,8 @@ interface CommentPlace {
   readonly at: WordPosition;
 }
 
-const listed = new WeakMap<WordDocumentModel, readonly Discussion[]>();
-
 /** In the order of the text: the body, then headers and notes. The same list for the same document. */
-function discussionsOf(model: WordDocumentModel): readonly Discussion[] {
-  let discussions = listed.get(model);
-  if (!discussions) listed.set(model, (discussions = read(model)));
-  return discussions;
-}
+const discussionsOf = remembered(read);
 
 function read(model: WordDocumentModel): readonly Discussion[] {
   const { package: source, part } = model;

@@ -1,4 +1,5 @@
 // The text of a story as a search reads it: paragraphs end with a sign, and objects are told apart.
+import { remembered } from '#core/lists/remembered.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
@@ -53,19 +54,15 @@ export function findIn(
 const matchesIn = (text: string, pattern: RegExp): readonly RegExpExecArray[] =>
   [...text.matchAll(pattern)].filter(([found]) => found !== '');
 
-const known = new WeakMap<LosslessNode, string>();
+const withSigns = remembered((node: LosslessNode): string => {
+  const signs = positioned(flattenInline(node)).map(item =>
+    item.text === OBJECT_CHARACTER ? (signOf(item.node) ?? item.text) : item.text,
+  );
+  return signs.join('');
+});
 
 function searchedText({ node, text }: StoryParagraph): string {
-  if (!text.includes(OBJECT_CHARACTER)) return text;
-  let searched = known.get(node);
-  if (searched === undefined) {
-    const signs = positioned(flattenInline(node)).map(item =>
-      item.text === OBJECT_CHARACTER ? (signOf(item.node) ?? item.text) : item.text,
-    );
-    searched = signs.join('');
-    known.set(node, searched);
-  }
-  return searched;
+  return text.includes(OBJECT_CHARACTER) ? withSigns(node) : text;
 }
 
 function signOf(run: LosslessNode): string | undefined {

@@ -1,4 +1,5 @@
 // Find and replace in the whole document: its text, then headers and footers, notes, text boxes, and comments.
+import { remembered, rememberedPairs } from '#core/lists/remembered.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import { commentStories, storiesOf } from '#docx/edit/document/all-stories.ts';
@@ -14,6 +15,7 @@ import {
 import { commentOf, type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { within } from '#docx/edit/session/run-command.ts';
 import { isDeletedText, isReplaceable, replacePlace, replacePlaces } from '#docx/edit/typing/replace-all.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
 import type { FindQuery, FindState } from '#pages/shared/find/find-state.ts';
 import { type SearchedView, TextFind } from '#pages/shared/find/text-find.ts';
@@ -41,7 +43,9 @@ interface MatchOnPage {
 }
 
 /** Pages ask for each of their paragraphs whenever they are painted. */
-const byParagraph = new WeakMap<readonly WordMatch[], ReadonlyMap<string, readonly WordMatch[]>>();
+const byParagraph = remembered((matches: readonly WordMatch[]) =>
+  Map.groupBy(matches, ({ story, id }) => `${story.part} ${id}`),
+);
 
 const isInOne = ({ start, end }: WordMatch): boolean => start.paragraph === end.paragraph;
 
@@ -79,10 +83,7 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
 
   /** The matches that begin in a paragraph, as pages name it. */
   matchesIn({ part, address }: SourceRef): readonly MatchOnPage[] {
-    const { matches } = this;
-    const known = byParagraph.get(matches) ?? Map.groupBy(matches, ({ story, id }) => `${story.part} ${id}`);
-    byParagraph.set(matches, known);
-    return (known.get(`${part} ${address}`) ?? []).map(match => ({
+    return (byParagraph(this.matches).get(`${part} ${address}`) ?? []).map(match => ({
       start: match.start.offset,
       end: isInOne(match) ? match.end.offset : Number.POSITIVE_INFINITY,
     }));
@@ -224,16 +225,14 @@ const isDeleted = ({ paragraphs }: WordEditingDocument, { start, end }: OrderedS
     }),
   );
 
-const known = new WeakMap<LosslessNode, Map<string, WordEditingDocument>>();
-
 /** A story that may be the open one; the same record until its part changes. */
 function openedStory(document: WordEditingDocument, story: StoryName): WordEditingDocument {
   const { model } = document;
   if (sameStory(story, document.story)) return document;
-  const tree = storedTree(model.package, story.part);
-  const stories = known.get(tree) ?? new Map<string, WordEditingDocument>();
-  known.set(tree, stories);
-  const opened = stories.get(story.address) ?? new WordEditingDocument(model, story);
-  stories.set(story.address, opened);
-  return opened;
+  return storyIn(storedTree(model.package, story.part), story.address, story, model);
 }
+
+const storyIn = rememberedPairs(
+  (_part: LosslessNode, _address: string, story: StoryName, model: WordDocumentModel) =>
+    new WordEditingDocument(model, story),
+);

@@ -1,4 +1,5 @@
 // Pictures, shapes and text boxes where the pages show them.
+import { remembered } from '#core/lists/remembered.ts';
 import type { LaidPage, PlacedItem } from '#docx/layout/page.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
 import type { DrawingImage, DrawingTextBox, DrawnShape } from '#docx/model/drawing.ts';
@@ -33,15 +34,11 @@ export const idOf = ({ id, member }: ShownObject): string => (member === undefin
 /** Others are named by their place among all of their kind, which changes when one comes or goes. */
 export const isNumbered = (id: string): boolean => id.includes('#drawing:');
 
-const known = new WeakMap<LaidPage, readonly ShownObject[]>();
+const knownObjects = remembered(shownObjects);
 
 /** The objects of a page, back to front. */
-export function objectsOn(pages: WordPages, page: number): readonly ShownObject[] {
-  const laid = pages.page(page);
-  let objects = known.get(laid);
-  if (!objects) known.set(laid, (objects = shownObjects(laid)));
-  return objects;
-}
+export const objectsOn = (pages: WordPages, page: number): readonly ShownObject[] =>
+  knownObjects(pages.page(page));
 
 interface Drawn {
   readonly model: Model;

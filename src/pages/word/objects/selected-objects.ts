@@ -538,14 +538,14 @@ function placeIn(
   return drawingPlace(text, paragraph, id, kind === 'group' ? undefined : member);
 }
 
-const opened = new WeakMap<WordDocumentModel, WordEditingDocument>();
+const lastOpened = new WeakMap<WordDocumentModel, WordEditingDocument>();
 
 /** The same record while the document is. */
 function textAround(model: WordDocumentModel, { anchor }: ShownObject): WordEditingDocument {
   const story = storyOf(anchor);
-  const last = opened.get(model);
+  const last = lastOpened.get(model);
   if (last && sameStory(last.story, story)) return last;
   const text = new WordEditingDocument(model, story);
-  opened.set(model, text);
+  lastOpened.set(model, text);
   return text;
 }

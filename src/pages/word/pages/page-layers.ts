@@ -10,7 +10,7 @@ export interface PageLayers {
 }
 
 /** The layers of a painted page stay the same lists while the same part is edited, since painting knows lists again. */
-const kept = new WeakMap<readonly Primitive[], PageLayers & { readonly edited: string }>();
+const lastLayers = new WeakMap<readonly Primitive[], PageLayers & { readonly edited: string }>();
 
 /**
  * Divides what a page shows; `edited` is the part that is being edited. The color of the paper is in neither layer: it
@@ -22,7 +22,7 @@ export function pageLayers(
   edited: string,
   isColored = false,
 ): PageLayers {
-  const known = kept.get(primitives);
+  const known = lastLayers.get(primitives);
   if (known?.edited === edited) return known;
   const margins = marginParts(section);
   const isPale = ({ source }: Primitive) =>
@@ -31,6 +31,6 @@ export function pageLayers(
     isPale(item) ? 'pale' : 'plain',
   );
   const layers = { pale, plain, edited };
-  kept.set(primitives, layers);
+  lastLayers.set(primitives, layers);
   return layers;
 }

@@ -31,11 +31,11 @@ const askedAtOnce = 200;
 /** Paragraphs of a page whose words are looked at before it is painted. */
 const mostAtOnce = 2;
 
-const known = new WeakMap<WordParagraph, readonly WordInLanguage[]>();
+const knownWords = new WeakMap<WordParagraph, readonly WordInLanguage[]>();
 
 /** Deleted text, labels of lists, and what the person took out of the check are left alone. */
 function wordsOf(paragraph: WordParagraph, usual: string): readonly WordInLanguage[] {
-  const kept = known.get(paragraph);
+  const kept = knownWords.get(paragraph);
   if (kept) return kept;
   const runs = paragraph.runs.flatMap((run): SpelledText[] => {
     const isOut =
@@ -47,7 +47,7 @@ function wordsOf(paragraph: WordParagraph, usual: string): readonly WordInLangua
     return [{ text: run.text, start: run.source.offset ?? 0, language: run.language ?? usual }];
   });
   const words = wordsOfRuns(runs);
-  known.set(paragraph, words);
+  knownWords.set(paragraph, words);
   return words;
 }
 
@@ -80,7 +80,7 @@ export class WordSpelling {
     const { pages } = this.#view.pages;
     const { measure } = pages;
     const lines = Map.groupBy(pageLines(pages.page(page)), ({ placed }) => placed.paragraph);
-    const fresh = [...lines.keys()].filter(paragraph => !known.has(paragraph));
+    const fresh = [...lines.keys()].filter(paragraph => !knownWords.has(paragraph));
     // A page that somebody turns to shows its text first. What is typed keeps its lines while it changes.
     if (fresh.length > mostAtOnce) {
       for (const paragraph of fresh) this.#coming.add(paragraph);

@@ -1,4 +1,5 @@
 // The styles of a document as a person reads them. Files know built-in styles by English names, in every language.
+import { remembered } from '#core/lists/remembered.ts';
 import { type ListedStyle, styleList } from '#docx/edit/styles/style-list.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { tr, withValues } from '#types/tr.ts';
@@ -74,17 +75,12 @@ export function shownStyleName(name: string): string {
   return named[family] ? `${named[family]} ${level}` : name;
 }
 
-const lists = new WeakMap<readonly ListedStyle[], readonly ListedStyle[]>();
+const inTheirOrder = remembered((styles: readonly ListedStyle[]): readonly ListedStyle[] =>
+  styles
+    .map(style => ({ ...style, name: shownStyleName(style.name) }))
+    .sort((a, b) => a.priority - b.priority || a.name.localeCompare(b.name)),
+);
 
 /** The same list for the same styles. */
-export function shownStyles(model: WordDocumentModel): readonly ListedStyle[] {
-  const styles = styleList(model);
-  let shown = lists.get(styles);
-  if (!shown) {
-    shown = styles
-      .map(style => ({ ...style, name: shownStyleName(style.name) }))
-      .sort((a, b) => a.priority - b.priority || a.name.localeCompare(b.name));
-    lists.set(styles, shown);
-  }
-  return shown;
-}
+export const shownStyles = (model: WordDocumentModel): readonly ListedStyle[] =>
+  inTheirOrder(styleList(model));

@@ -1,4 +1,5 @@
 // Where tables stand on the pages: their rows, and the edges that can be pulled.
+import { remembered } from '#core/lists/remembered.ts';
 import type { SelectedCells, TableLocation } from '#docx/edit/tables/grid/table-at.ts';
 import type { LaidPage, PlacedItem, PlacedRow } from '#docx/layout/page.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
@@ -13,14 +14,8 @@ export interface RowPlace {
   readonly y: number;
 }
 
-const known = new WeakMap<LaidPage, readonly RowPlace[]>();
-
 /** The rows of all tables of a page, those in cells and headers included; turned text is left out. */
-export function rowPlaces(page: LaidPage): readonly RowPlace[] {
-  let places = known.get(page);
-  if (!places) known.set(page, (places = [...rowsOf(page.items, 0, 0)]));
-  return places;
-}
+export const rowPlaces = remembered((page: LaidPage): readonly RowPlace[] => [...rowsOf(page.items, 0, 0)]);
 
 function* rowsOf(items: readonly PlacedItem[], x: number, y: number): Generator<RowPlace> {
   for (const item of items) {

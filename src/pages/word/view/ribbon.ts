@@ -1,5 +1,6 @@
 // The ribbon of Word documents.
 
+import { rememberedPairs } from '#core/lists/remembered.ts';
 import type { ListedStyle } from '#docx/edit/styles/style-list.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { pictureTheme } from '#docx/read/drawings/picture-theme.ts';
@@ -55,30 +56,28 @@ import { tr } from '#types/tr.ts';
 import { contextTabs, type RibbonContext } from './context-tabs.ts';
 import { themeColors } from './theme-colors.ts';
 
-const made = new WeakMap<object, Map<string, readonly RibbonTab[]>>();
-
 /** The same ribbon for the same styles and the same kind of selection. */
 export function wordRibbon(
   model: WordDocumentModel,
   context: ReadonlySet<RibbonContext>,
 ): readonly RibbonTab[] {
-  const styles = shownStyles(model);
-  const ribbons = made.get(styles) ?? new Map<string, readonly RibbonTab[]>();
-  made.set(styles, ribbons);
-  const key = [...context].join();
-  let ribbon = ribbons.get(key);
-  if (!ribbon) {
-    const theme = themeColors(model);
-    ribbons.set(
-      key,
-      (ribbon = [
-        ...withGroups(newRibbon(styles, theme), wordTables),
-        ...contextTabs(context, theme, pictureTheme(model.package).colors, model),
-      ]),
-    );
-  }
-  return ribbon;
+  return ribbonFor(shownStyles(model), [...context].join(), model, context);
 }
+
+const ribbonFor = rememberedPairs(
+  (
+    styles: readonly ListedStyle[],
+    _selection: string,
+    model: WordDocumentModel,
+    context: ReadonlySet<RibbonContext>,
+  ): readonly RibbonTab[] => {
+    const theme = themeColors(model);
+    return [
+      ...withGroups(newRibbon(styles, theme), wordTables),
+      ...contextTabs(context, theme, pictureTheme(model.package).colors, model),
+    ];
+  },
+);
 
 const styleMenu = ['style.update', 'style.modify'];
 

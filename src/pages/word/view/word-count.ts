@@ -1,9 +1,8 @@
 // How many words the text has. What was counted once stays counted as long as its paragraph isn't edited.
+import { remembered } from '#core/lists/remembered.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { removesText } from '#docx/views/markup-options.ts';
-
-const counted = new WeakMap<WordBlock, number>();
 
 /**
  * Everything between blanks is a word, as text processors count, and so is each Chinese or Japanese character. A note's
@@ -43,19 +42,13 @@ const beginsWord = (block: WordBlock, next: WordBlock | undefined): boolean =>
   next?.kind === 'paragraph' &&
   /^\S/.test(textOf(next));
 
-function wordsIn(block: WordBlock): number {
-  let count = counted.get(block);
-  if (count === undefined) {
-    count =
-      block.kind === 'paragraph'
-        ? countWords(textOf(block))
-        : block.rows
-            .flatMap(row => row.cells.flatMap(cell => cell.blocks ?? cell.paragraphs))
-            .reduce((sum, each) => sum + wordsIn(each), 0);
-    counted.set(block, count);
-  }
-  return count;
-}
+const wordsIn = remembered((block: WordBlock): number =>
+  block.kind === 'paragraph'
+    ? countWords(textOf(block))
+    : block.rows
+        .flatMap(row => row.cells.flatMap(cell => cell.blocks ?? cell.paragraphs))
+        .reduce((sum, each) => sum + wordsIn(each), 0),
+);
 
 const textOf = ({ runs }: WordParagraph) =>
   runs

@@ -1,4 +1,5 @@
 // How a ribbon group's controls stand: large ones over the whole height, small ones in two rows between them.
+import { remembered } from '#core/lists/remembered.ts';
 import type { RibbonControl } from '#pages/shared/commands/ribbon.ts';
 
 export type RibbonBlock =
@@ -31,14 +32,10 @@ function smallForm(control: RibbonControl): RibbonControl | undefined {
   return undefined;
 }
 
-const known = new WeakMap<readonly RibbonControl[], readonly RibbonBlock[]>();
-
 /** The same with small controls where several large ones stand side by side. */
-export function smallBlocks(controls: readonly RibbonControl[]): readonly RibbonBlock[] {
-  let blocks = known.get(controls);
-  if (!blocks) known.set(controls, (blocks = shrunk(ribbonBlocks(controls))));
-  return blocks;
-}
+export const smallBlocks = remembered((controls: readonly RibbonControl[]): readonly RibbonBlock[] =>
+  shrunk(ribbonBlocks(controls)),
+);
 
 function shrunk(blocks: readonly RibbonBlock[]): readonly RibbonBlock[] {
   const made: RibbonBlock[] = [];

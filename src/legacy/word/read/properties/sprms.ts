@@ -1,4 +1,5 @@
 // Formatting in old Word files is a list of changes, each of one property: a number that names it, and its new value.
+import { remembered } from '#core/lists/remembered.ts';
 import { i16, tried, u8, u16, u32 } from '#legacy/shared/bytes.ts';
 
 /** One change. Its operand may be shorter than it should be in a damaged file. */
@@ -11,14 +12,10 @@ const CHANGE_TABS = 0xc615;
 const DEFINE_TABLE = 0xd608;
 const fixedSizes = [1, 1, 2, 4, 2, 2, undefined, 3] as const;
 
-const known = new WeakMap<Uint8Array, readonly Sprm[]>();
-
 /** The changes of a list in their order. The same list gives the same records. */
-export function sprms(grpprl: Uint8Array): readonly Sprm[] {
-  let list = known.get(grpprl);
-  if (!list) known.set(grpprl, (list = walk(grpprl).map(({ sprm }) => sprm)));
-  return list;
-}
+export const sprms = remembered((grpprl: Uint8Array): readonly Sprm[] =>
+  walk(grpprl).map(({ sprm }) => sprm),
+);
 
 function walk(grpprl: Uint8Array): { readonly sprm: Sprm; readonly at: number }[] {
   const found: { readonly sprm: Sprm; readonly at: number }[] = [];

@@ -1,4 +1,5 @@
 // What is done to the colors of pictures: brightness and contrast, recoloring, transparency.
+import { remembered } from '#core/lists/remembered.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import { recolorPresets } from '#drawing/fills/recolor-presets.ts';
 import type { PictureRecolor } from '#drawing/model/paint.ts';
@@ -133,14 +134,10 @@ const gallery = (
   more: readonly string[] = [],
 ): RibbonControl => ({ kind: 'gallery', command, choices, button, ...(more.length > 0 && { more }) });
 
-const known = new WeakMap<ColorsBySlot, readonly RibbonControl[]>();
-
 /** The controls of the ribbon; their tiles show the colors of the document's theme. */
-export function pictureColorControls(colors: ColorsBySlot): readonly RibbonControl[] {
-  let controls = known.get(colors);
-  if (!controls) known.set(colors, (controls = controlsFor(colors)));
-  return controls;
-}
+export const pictureColorControls = remembered((colors: ColorsBySlot): readonly RibbonControl[] =>
+  controlsFor(colors),
+);
 
 const controlsFor = (colors: ColorsBySlot): readonly RibbonControl[] => [
   gallery(

@@ -1,4 +1,5 @@
 // Looks that a theme has ready for shapes, in each of its colors.
+import { remembered } from '#core/lists/remembered.ts';
 import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
 import { relativeLuminance } from '#drawing/colors/luminance.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
@@ -39,13 +40,9 @@ export function quickStyle(value: string): ShapeStyleRefs | undefined {
   };
 }
 
-const known = new WeakMap<ColorsBySlot, readonly Choice[]>();
-
 /** The same list for the same colors of a theme. */
-export function quickStyles(colors: ColorsBySlot): readonly Choice[] {
-  const before = known.get(colors);
-  if (before) return before;
-  const choices = looks.flatMap(({ label, line, effect, isLight }, row) =>
+export const quickStyles = remembered((colors: ColorsBySlot): readonly Choice[] => {
+  return looks.flatMap(({ label, line, effect, isLight }, row) =>
     slots.map((slot, index): Choice => {
       const color = resolveColorText(`theme:${slot}`, colors) ?? '#888888';
       const ink = isLight ? color : '#ffffff';
@@ -63,6 +60,4 @@ export function quickStyles(colors: ColorsBySlot): readonly Choice[] {
       };
     }),
   );
-  known.set(colors, choices);
-  return choices;
-}
+});

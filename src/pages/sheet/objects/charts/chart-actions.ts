@@ -9,6 +9,7 @@ import { type ChartFormName, rangeUseOf } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
 import { drawChart } from '#charts/paint-chart.ts';
+import { rememberedPairs } from '#core/lists/remembered.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import type { ShownPlaces } from '#pages/charts/chart-host.ts';
 import { insertNew, objectsOf, selectedObjects, selectObjects } from '#pages/sheet/objects/object-actions.ts';
@@ -35,6 +36,7 @@ import {
   packObjects,
   pasteObjects,
 } from '#xlsx/edit/objects/copy-objects.ts';
+import type { DrawnSheet } from '#xlsx/edit/objects/drawing-edit.ts';
 import { deleteObjects } from '#xlsx/edit/objects/object-commands.ts';
 import { deleteSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -265,17 +267,14 @@ export const chartActions = {
   placesOfChart,
 };
 
-const known = new WeakMap<Workbook, Map<string, ChartFacts | undefined>>();
+const factsIn = rememberedPairs((book: Workbook, _chart: string, sheet: DrawnSheet, id: string) =>
+  factsOfChart(book, sheet, id),
+);
 
 /** Of the only selected object, where that is a chart; found once for each version of the workbook. */
 export function selectedChart(session: SheetSession): ChartFacts | undefined {
   const chart = chartInHand(session);
   if (!chart) return undefined;
-  const { book } = session;
   const { sheet, id } = chart;
-  const key = `${sheet.id} ${id}`;
-  let facts = known.get(book);
-  if (!facts) known.set(book, (facts = new Map()));
-  if (!facts.has(key)) facts.set(key, factsOfChart(book, sheet, id));
-  return facts.get(key);
+  return factsIn(session.book, `${sheet.id} ${id}`, sheet, id);
 }

@@ -1,23 +1,15 @@
 // Texts of cells in their hundreds: plain ones are drawn at once, all others as any scene's.
+import { remembered } from '#core/lists/remembered.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { setRunFont } from '#painting/text/glyph-run.ts';
 import type { Primitive, SceneFont, TextPrimitive } from '#types/scene.ts';
 
-const plain = new WeakMap<SceneFont, boolean>();
-
 /** Whether nothing but the glyphs is to be drawn, from left to right. */
 const isPlain = ({ clip, transform, direction, font }: TextPrimitive): boolean =>
   !clip && !transform && direction !== 'rtl' && isPlainFont(font);
 
-function isPlainFont(font: SceneFont): boolean {
-  let known = plain.get(font);
-  if (known === undefined) {
-    known = !font.underline && !font.strike;
-    plain.set(font, known);
-  }
-  return known;
-}
+const isPlainFont = remembered((font: SceneFont): boolean => !font.underline && !font.strike);
 
 /** Generous: no text is wider than its letters at twice their size. */
 const isOutside = ({ x, text, font, transform }: TextPrimitive, left: number, right: number) =>

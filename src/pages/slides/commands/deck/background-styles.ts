@@ -1,4 +1,5 @@
 // A gallery of the backgrounds that the slide's theme has ready.
+import { remembered } from '#core/lists/remembered.ts';
 import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
 import type { Fill, RelativeRect } from '#drawing/model/paint.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
@@ -7,22 +8,16 @@ import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import type { BackgroundStyleChoice } from '#pptx/edit/slides/background-style.ts';
 import { tr } from '#types/tr.ts';
 
-const known = new WeakMap<SlideTheme, readonly Choice[]>();
-
 /** The same list for the same theme. */
-export function backgroundStyleChoices(theme: SlideTheme): readonly Choice[] {
-  const before = known.get(theme);
-  if (before) return before;
-  const choices = (theme.backgroundStyles ?? []).map(
+export const backgroundStyleChoices = remembered((theme: SlideTheme): readonly Choice[] =>
+  (theme.backgroundStyles ?? []).map(
     ({ idx, color, fill }, at): Choice => ({
       value: `${idx} ${color}`,
       label: tr('Style {number}', { number: String(at + 1) }),
       picture: tile(fill, theme.colors),
     }),
-  );
-  known.set(theme, choices);
-  return choices;
-}
+  ),
+);
 
 export function backgroundStyle(value: string): BackgroundStyleChoice {
   const [idx, color] = value.split(' ');

@@ -1,4 +1,5 @@
 // The built-in styles of tables, each with a small picture in the colors of the theme.
+import { remembered } from '#core/lists/remembered.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import type { StyleUser } from '#drawing/theme/theme-styles.ts';
@@ -8,22 +9,17 @@ import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import { builtInTableStyle, builtInTableStyles } from '#pptx/reading/tables/built-in-table-styles.ts';
 
 const [width, height, rows, columns] = [56, 40, 5, 4];
-const known = new WeakMap<SlideTheme, readonly Choice[]>();
 
 /** The same list for the same theme. */
-export function tableStyleChoices(theme: SlideTheme): readonly Choice[] {
-  const before = known.get(theme);
-  if (before) return before;
+export const tableStyleChoices = remembered((theme: SlideTheme): readonly Choice[] => {
   const { formatScheme: format } = theme;
   const user = { colors: {}, theme: { ...theme, format } } as unknown as StyleUser;
   const styles = format ? builtInTableStyles : [];
-  const choices = styles.flatMap(({ id, name }) => {
+  return styles.flatMap(({ id, name }) => {
     const style = builtInTableStyle(id, user);
     return style ? [{ value: id, label: name, picture: pictureOf(style, theme) }] : [];
   });
-  known.set(theme, choices);
-  return choices;
-}
+});
 
 function pictureOf({ parts }: TableStyle, { colors }: SlideTheme): string {
   const color = (text: string | undefined) => resolveColorText(text, colors);
