@@ -1,7 +1,7 @@
 // Charts of slides and Word pages: they bring their data along, in a workbook of their own.
 
 import { areasOf } from '#charts/data/area.ts';
-import { refreshCaches } from '#charts/data/caches.ts';
+import { forgetTexts, refreshCaches } from '#charts/data/caches.ts';
 import { rangeOfSources, rangeToPlot, sourcesOfRange } from '#charts/data/data-range.ts';
 import { grownRange, longerSources } from '#charts/data/grown-range.ts';
 import { isNewerRoot } from '#charts/data/newer-data.ts';
@@ -186,6 +186,7 @@ export function editEmbeddedChart(
     if (!change?.series) {
       if (change?.refresh) assertSheets(before, cellsOf(next), () => undefined);
       else if (workbook) assertSheets(before, cellsOf(workbook), () => last && cellsOf(last));
+      if (change?.refresh && !isNewerRoot(root)) forgetTexts(root, cellsOf(next));
       takeData(root, cellsOf(next), () => last && cellsOf(last));
     }
     if (!isNewerRoot(root)) tellApart(root, before, writing);

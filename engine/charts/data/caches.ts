@@ -75,6 +75,12 @@ export function renewCaches(root: LosslessNode, cells: ReadCells): void {
   refreshCaches(root, cells);
 }
 
+/** Has the next refresh take over what cells hold also where that is written as before: a date may have been kept as a text. */
+export function forgetTexts(root: LosslessNode, cells: ReadCells): void {
+  for (const { reference, cache } of cachesIn(root))
+    if (localName(cache) === 'strCache' && cells(reference)) removeChildren(cache, 'pt');
+}
+
 /** The same for charts of a report, too, by whoever knows its details. */
 export function writeCaches(root: LosslessNode, cells: ReadCells): boolean {
   let isChanged = false;

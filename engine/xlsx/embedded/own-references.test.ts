@@ -96,6 +96,13 @@ test('dates typed over the names of a line stand at their distances', () => {
   assert.deepEqual(axes(), [0, 1]);
   typeNames('May', 'June');
   assert.deepEqual(axes(), [1, 0]);
+  // As another program may have kept them.
+  const kept = walk(first(parts.write(part))!, 'cat').flatMap(names => walk(names, 'v'));
+  for (const [at, text] of kept.entries()) text.children = [`1/${at + 1}/2024`];
+  typeNames('1/1/2024', '1/2/2024');
+  assert.deepEqual(axes(), [1, 0]);
+  editEmbeddedChart({ parts, owner, part }, { change: { refresh: true } }, {});
+  assert.deepEqual(axes(), [0, 1]);
 });
 
 test('a chart that shares its workbook gets its own when that changes', () => {
