@@ -3,23 +3,18 @@
 import { errorRange, spreadOf } from '#charts/fits/error-range.ts';
 import type { ChartGroup } from '#charts/model/chart.ts';
 import type { ChartSeries } from '#charts/model/series.ts';
+import { remembered } from '#core/lists/remembered.ts';
 
 export type Span = readonly [from: number, to: number];
 
 export type Stacks = readonly (readonly (Span | undefined)[])[];
 
-/** The scale, the marks and their labels all ask for the same piles. */
-const piled = new WeakMap<ChartGroup, Stacks>();
-
 /**
  * For each series, where its piece of every category begins and ends. Bars pile up values below zero on their own;
- * lines and areas run through both signs. Shares of the whole are fractions.
+ * lines and areas run through both signs. Shares of the whole are fractions. Scale, marks
+ * and labels ask for the same piles.
  */
-export function stacks(group: ChartGroup): Stacks {
-  let found = piled.get(group);
-  if (!found) piled.set(group, (found = pile(group)));
-  return found;
-}
+export const stacks = remembered(pile);
 
 function pile({ series, grouping, kind }: ChartGroup): Stacks {
   const count = series.reduce((most, { values }) => Math.max(most, values.length), 0);

@@ -1,4 +1,5 @@
 // The regions whose outlines the program knows: countries, and the states of some large ones.
+import { remembered } from '#core/lists/remembered.ts';
 import regions from './regions.data.json' with { type: 'json' };
 import { decodeRing } from './rings.ts';
 
@@ -18,11 +19,7 @@ export const knownRegions: readonly KnownRegion[] = regions;
 /** In parts of a degree. */
 const units = 100;
 
-const decoded = new WeakMap<KnownRegion, readonly (readonly number[])[]>();
-
 /** Longitude and latitude of each point in turn; the largest piece of the region comes first. */
-export function ringsOf(region: KnownRegion): readonly (readonly number[])[] {
-  let rings = decoded.get(region);
-  if (!rings) decoded.set(region, (rings = region.rings.map(ring => decodeRing(ring, units))));
-  return rings;
-}
+export const ringsOf = remembered((region: KnownRegion): readonly (readonly number[])[] =>
+  region.rings.map(ring => decodeRing(ring, units)),
+);
