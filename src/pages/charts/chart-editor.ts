@@ -50,14 +50,20 @@ export class ChartEditor implements ObjectEditor {
       }
     | undefined;
   readonly inner: InnerObjects = {
-    pick: at => void this.#pick(at),
+    pick: at => {
+      this.#picked = this.#pick(at);
+    },
     point: at => this.#pick(at, true),
     chosen: () => this.#chosenPlace(),
     place: box => this.#pull(box),
-    open: () => this.host.openFormat(),
+    open: () => void this.#picked.then(() => this.#open()),
     beside: () => (this.facts ? (this.#buttons ??= chartButtons(this)) : undefined),
   };
   #buttons: HTMLElement | undefined;
+  /** Settles when it is known what the last click chose. */
+  #picked: Promise<void> = Promise.resolve();
+  /** Its text opens as soon as it is known where that stands. */
+  #opens: ElementName | undefined;
 
   constructor(host: ChartHost) {
     this.host = host;
@@ -117,6 +123,13 @@ export class ChartEditor implements ObjectEditor {
     if (meant && !(meant === element?.name && (isMenu || this.type()))) this.choose(meant);
   }
 
+  /** A double click means the text of a title, and the looks of all else. */
+  #open(): void {
+    const { element } = this;
+    if (element?.kind !== 'title' || this.readOnly) this.host.openFormat();
+    else if (!this.type()) this.#opens = element.name;
+  }
+
   type(typed?: string): boolean {
     return this.inner.type?.(typed) === true;
   }
@@ -133,6 +146,8 @@ export class ChartEditor implements ObjectEditor {
       const from = { facts, element, shown, box };
       this.#place = { facts, box, shown, inner: { box, ...pullsOf(from), ...this.#textOf(from) } };
       this.#show();
+      if (this.#opens === element.name) this.type();
+      this.#opens = undefined;
     });
     return undefined;
   }
