@@ -13,10 +13,8 @@ import {
   type GridSelection,
   selectedCell,
   selectedRange,
-  withMerges,
 } from '#pages/sheet/selection/selection.ts';
 import type { SelectionMode } from '#pages/sheet/selection/selection-mode.ts';
-import { withShownCell } from '#pages/sheet/selection/shown-cell.ts';
 import type { Afterwards } from '#pages/sheet/worker/actions/afterwards.ts';
 import type { MarkedRange } from '#pages/sheet/worker/painting/paint-marks.ts';
 import type { DecodePicture } from '#pages/sheet/worker/painting/picture-store.ts';
@@ -33,20 +31,20 @@ import type { Selection } from '#xlsx/edit/history/history.ts';
 import { refitChangedRows } from '#xlsx/edit/lines/fitting/refit-rows.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
-import { mergeIndex } from '#xlsx/grid/cells/merge-index.ts';
 import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
-import { lineHeight, RowHeights } from '#xlsx/grid/geometry/row-heights.ts';
-import { digitWidth, type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { lineHeight } from '#xlsx/grid/geometry/row-heights.ts';
+import { digitWidth, type SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { screenLook } from '#xlsx/grid/sheet-look.ts';
 import type { Position, Range } from '#xlsx/model/address.ts';
-import type { LineMap } from '#xlsx/model/line-map.ts';
 import type { PlaceHistory } from '#xlsx/model/place-changes.ts';
-import type { Sheet, SheetView } from '#xlsx/model/sheet.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
 import { tabsInOrder } from '#xlsx/model/tabs.ts';
 import { macroSheet, type OtherSheet, type Workbook } from '#xlsx/model/workbook.ts';
 import type { PageGrid } from '#xlsx/print/page-grid.ts';
 import { firstSheet } from '#xlsx/read/empty-sheet.ts';
 import type { Done, LongWork } from './long-work.ts';
+import { type SeenPlace, SeenPlaces } from './seen-places.ts';
+import { SheetGeometries } from './sheet-geometries.ts';
 import { SheetPages } from './sheet-pages.ts';
 
 /** How the person writes numbers, dates and formulas. */
@@ -72,14 +70,6 @@ export interface WindowSize {
   readonly width: number;
   readonly height: number;
   readonly scale: number;
-}
-
-interface SheetMemory {
-  readonly selection: GridSelection;
-  /** What stands first where the cells scroll; see `Axis.cornerAt`. */
-  readonly corner: Position;
-  /** The same before the bars of a split window. */
-  readonly head: Position;
 }
 
 export class SheetSession {
@@ -159,10 +149,8 @@ export class SheetSession {
   #worksheet = 0;
   #group: readonly number[] = [];
   #acting: { readonly sheet: number; readonly selection: GridSelection } | undefined;
-  readonly #memory = new Map<number, SheetMemory>();
-  readonly #geometry = new Map<number, KnownGeometry>();
-  /** The views of the sheets as they were written last. */
-  readonly #keptViews = new Map<number, SheetView>();
+  readonly #seen = new SeenPlaces(() => this.ground);
+  readonly #geometries = new SheetGeometries();
   readonly #pages = new SheetPages();
   #rules: RuleKeeper;
   #text: CellLook;
@@ -210,8 +198,10 @@ export class SheetSession {
       if (notice === 'change') {
         this.generation++;
         this.afterwards = undefined;
-        this.#forgetGoneSheets();
-        this.#followViews();
+        const tabs = new Set(tabsInOrder(this.book).map(({ id }) => id));
+        this.#geometries.keep(tabs);
+        this.#seen.keep(tabs);
+        this.#seen.followViews(this.book.sheets);
         this.#leaveHiddenCells(this.#before);
         this.#before = this.book;
         // What was cut moves as it is now. Copies stay what they were, and are marked no longer.
@@ -309,7 +299,7 @@ export class SheetSession {
   }
 
   get selection(): GridSelection {
-    return this.#acting?.selection ?? this.#remembered().selection;
+    return this.#acting?.selection ?? this.#place.selection;
   }
 
   get ground(): Ground {
@@ -322,7 +312,7 @@ export class SheetSession {
     const selection = withOpenCell(wanted, this.ground);
     const { active, focus } = selection;
     if (![active, focus].every(place => maySelect(this.sheet, this.book.formats, place))) return;
-    this.#memory.set(this.sheet.id, { ...this.#remembered(), selection });
+    this.#seen.change(this.sheet.id, { selection });
     this.tabStart = undefined;
     this.objects.clear();
     if (stay) this.options.changed();
@@ -331,7 +321,7 @@ export class SheetSession {
 
   /** Selected objects stay so, and nothing scrolls. */
   selectBehind(selection: GridSelection): void {
-    this.#memory.set(this.sheet.id, { ...this.#remembered(), selection });
+    this.#seen.change(this.sheet.id, { selection });
     this.options.changed();
   }
 
@@ -355,8 +345,7 @@ export class SheetSession {
     this.generation += early.generation;
     this.takeWindow(early);
     const { merges } = this.look().cells;
-    const memory = this.#remembered();
-    this.#memory.set(this.sheet.id, { ...memory, selection: amongMerges(memory.selection, merges) });
+    this.#seen.change(this.sheet.id, { selection: amongMerges(this.#place.selection, merges) });
     if (typing) this.typing = { ...typing, ...selectedCell(typing, merges).active };
   }
 
@@ -364,7 +353,7 @@ export class SheetSession {
   takeWindow(other: SheetSession): void {
     const { size, dark, names, book } = other;
     Object.assign(this, { size, dark, names });
-    for (const [sheet, memory] of other.#memory) this.#memory.set(sheet, memory);
+    this.#seen.takeOver(other.#seen);
     for (const { id, view } of this.book.sheets) {
       const seen = book.sheets.find(sheet => sheet.id === id)?.view;
       if (!seen || (seen.zoom === view.zoom && seen.mode === view.mode)) continue;
@@ -389,20 +378,20 @@ export class SheetSession {
   scrollTo(x: number, y: number): void {
     const { columns, rows } = this.window();
     const corner = { row: rows.cornerAt(y), column: columns.cornerAt(x) };
-    this.#memory.set(this.sheet.id, { ...this.#remembered(), corner });
+    this.#seen.change(this.sheet.id, { corner });
     this.options.changed();
   }
 
   /** Splits the window where its lines stand: nothing seems to move. */
   splitAt(split: Split): void {
     const { rows, columns, headings, place } = this.window();
-    const { corner } = this.#remembered();
+    const { corner } = this.#place;
     const unit = twipSize(place, this.sheet.view);
     const behind = {
       row: split.y > 0 ? rows.lineAt(Math.round(split.y * unit) - headings.height + 1) : corner.row,
       column: split.x > 0 ? columns.lineAt(Math.round(split.x * unit) - headings.width + 1) : corner.column,
     };
-    this.#memory.set(this.sheet.id, { ...this.#remembered(), head: corner, corner: behind });
+    this.#seen.change(this.sheet.id, { head: corner, corner: behind });
     this.editor.changeView(this.sheet, { split });
     this.options.changed();
   }
@@ -410,9 +399,9 @@ export class SheetSession {
   /** Takes the split away: what stood first in the window stays there, unless the active cell would be out of sight. */
   joinSplit(): void {
     const { split } = this.sheet.view;
-    const { corner, head, selection } = this.#remembered();
+    const { corner, head, selection } = this.#place;
     const first = { row: split?.y ? head.row : corner.row, column: split?.x ? head.column : corner.column };
-    this.#memory.set(this.sheet.id, { ...this.#remembered(), corner: first, head: first });
+    this.#seen.change(this.sheet.id, { corner: first, head: first });
     this.editor.changeView(this.sheet, { split: undefined });
     this.reveal(selection.active);
     this.options.changed();
@@ -431,12 +420,12 @@ export class SheetSession {
         window.mirror(at.x) - headings.width < columns.frozenSize &&
         columns,
     };
-    const { head } = this.#remembered();
+    const { head } = this.#place;
     const next = {
       row: before.row ? before.row.headAfter(y) : head.row,
       column: before.column ? before.column.headAfter(x) : head.column,
     };
-    this.#memory.set(this.sheet.id, { ...this.#remembered(), head: next });
+    this.#seen.change(this.sheet.id, { head: next });
     this.scrollTo(before.column ? scroll.x : scroll.x + x, before.row ? scroll.y : scroll.y + y);
   }
 
@@ -494,7 +483,7 @@ export class SheetSession {
 
   window(): GridWindow {
     const margin = outlineMargin(this.sheet, this.size.scale);
-    const { corner, head } = this.#remembered();
+    const { corner, head } = this.#place;
     const place = { ...this.size, scale: this.#scale, corner, head, margin };
     return new GridWindow(this.look(), place, this.#showsPaper ? this.pages() : undefined);
   }
@@ -515,99 +504,28 @@ export class SheetSession {
 
   /** Where the lines of a sheet lie, in pixels at 100 %. */
   geometry(sheet: Sheet): SheetGeometry {
-    const { normalFont } = this.book;
-    const last = this.#geometry.get(sheet.id);
-    const known = last?.normalFont === normalFont ? last : undefined;
-    const isSame = known && sizeParts.every(part => known.sheet[part] === sheet[part]);
-    if (isSame && known.sheet.view.showFormulas === sheet.view.showFormulas) return known.geometry;
-    const { measure } = this.options;
-    const missing = known?.missing ?? new RowHeights(this.book, sheet, measure).missing();
-    const geometry = sheetGeometry(sheet, digitWidth(this.book, measure), missing);
-    this.#geometry.set(sheet.id, { sheet, normalFont, missing, geometry });
-    return geometry;
+    return this.#geometries.of(this.book, sheet, this.options.measure);
   }
 
   /** Fonts came or went: everything is measured again. */
   forgetWidths(): void {
     this.fonts = {};
-    this.#geometry.clear();
+    this.#geometries.clear();
     this.#look = undefined;
     this.options.changed();
   }
 
   /** Writes into the sheets' views what their windows show, so that a save holds it. */
   keepViews(): void {
-    for (const [id, { selection, corner, head }] of this.#memory) {
-      const view = this.book.sheets.find(each => each.id === id)?.view;
-      if (!view) continue;
-      const { top = 1, left = 1, rows = 0, columns = 0 } = view.frozen ?? {};
-      const first = {
-        row: Math.max(Math.floor(corner.row), top + rows),
-        column: Math.max(Math.floor(corner.column), left + columns),
-      };
-      const shown = {
-        activeCell: selection.active,
-        selection: selection.ranges,
-        ...((view.frozen || view.split) && { paneTopLeft: first }),
-        ...(!view.frozen && {
-          topLeft: {
-            row: view.split?.y ? Math.floor(head.row) : first.row,
-            column: view.split?.x ? Math.floor(head.column) : first.column,
-          },
-        }),
-      };
-      if (JSON.stringify({ ...view, ...shown }) !== JSON.stringify(view)) this.editor.changeView(id, shown);
-      this.#keptViews.set(id, this.editor.sheet(id).view);
-    }
-  }
-
-  /** Where a change chose what is selected, as a custom view does, the window shows that. */
-  #followViews(): void {
-    for (const { id, view } of this.book.sheets) {
-      const kept = this.#keptViews.get(id);
-      if (!kept || placeInView.every(name => kept[name] === view[name])) continue;
-      this.#memory.delete(id);
-      this.#keptViews.delete(id);
-    }
-  }
-
-  /** A new sheet may have the number of one that was deleted, and begins as any other. */
-  #forgetGoneSheets(): void {
-    const tabs = new Set(tabsInOrder(this.book).map(({ id }) => id));
-    for (const known of [this.#memory, this.#geometry, this.#keptViews]) {
-      for (const id of known.keys()) if (!tabs.has(id)) known.delete(id);
-    }
+    this.#seen.writeInto(this.editor);
   }
 
   #leaveHiddenCells(before: Workbook): void {
-    if (this.typing) return;
-    for (const [id, memory] of this.#memory) {
-      const selection = this.#withShownCell(memory.selection, id, before);
-      if (selection !== memory.selection) this.#memory.set(id, { ...memory, selection });
-    }
+    if (!this.typing) this.#seen.leaveHiddenCells(before, this.book, sheet => this.geometry(sheet));
   }
 
-  #withShownCell(selection: GridSelection, id: number, { sheets }: Workbook): GridSelection {
-    const [before, sheet] = [sheets, this.book.sheets].map(list => list.find(each => each.id === id));
-    if (!before || !sheet || before === sheet) return selection;
-    const merges = mergeIndex(sheet.merges);
-    return withShownCell(selection, before, { sheet, geometry: this.geometry(sheet), merges });
-  }
-
-  #remembered(): SheetMemory {
-    const { sheet } = this;
-    let memory = this.#memory.get(sheet.id);
-    if (!memory) {
-      const { activeCell, selection } = sheet.view;
-      const { merges } = this.ground;
-      const ranges = selection.map(range => withMerges(range, merges));
-      const chosen = withOpenCell({ ...selectedRange(ranges.at(-1)!, activeCell), ranges }, this.ground);
-      const { frozen, split, topLeft, paneTopLeft } = sheet.view;
-      const corner = frozen || split ? (paneTopLeft ?? { row: 1, column: 1 }) : topLeft;
-      memory = { selection: chosen, corner, head: topLeft };
-      this.#memory.set(sheet.id, memory);
-    }
-    return memory;
+  get #place(): SeenPlace {
+    return this.#seen.of(this.sheet.id);
   }
 
   #selectionRecord(): Selection | undefined {
@@ -634,29 +552,3 @@ export class SheetSession {
     this.editor.showSheet(id);
   }
 }
-
-interface KnownGeometry {
-  readonly sheet: Sheet;
-  readonly normalFont: Workbook['normalFont'];
-  readonly missing: LineMap<number>;
-  readonly geometry: SheetGeometry;
-}
-
-const sizeParts = [
-  'columnWidths',
-  'hiddenColumns',
-  'rowHeights',
-  'hiddenRows',
-  'defaultColumnWidth',
-  'baseColumnWidth',
-  'defaultRowHeight',
-  'rowsHiddenByDefault',
-  'defaultHeightIsChosen',
-] as const satisfies readonly (keyof Sheet)[];
-
-const placeInView = [
-  'activeCell',
-  'selection',
-  'topLeft',
-  'paneTopLeft',
-] as const satisfies readonly (keyof SheetView)[];
