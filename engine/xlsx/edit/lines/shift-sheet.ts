@@ -2,6 +2,8 @@
 import { releaseArrays } from '#xlsx/edit/cells/release-results.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { keepPoints, pointsOn } from '#xlsx/edit/charts/chart-points.ts';
+import { shiftedColumns, storeColumns } from '#xlsx/edit/data/imports/imported-columns.ts';
+import { importedInto } from '#xlsx/edit/data/imports/imported-texts.ts';
 import { queryTablesOn, removeQueryTable } from '#xlsx/edit/data/imports/query-tables.ts';
 import { notePlaces } from '#xlsx/edit/links/follow-places.ts';
 import { changeParts, editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
@@ -32,7 +34,7 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
   const points = pointsOn(editor, sheet);
   const { tables, gone } = shiftTables(editor, sheet, shift);
   shiftPivotTables(editor, sheet, shift);
-  dropQueryTables(editor, sheet, shift);
+  shiftQueryTables(editor, sheet, shift);
   shiftStoredPlaces(editor, sheet, shift);
   const { band } = shift;
   const together = shiftedTogether(editor, sheet, shift);
@@ -103,9 +105,14 @@ function shiftPivotTables(editor: WorkbookEditor, sheet: Sheet, shift: Shift): v
 
 const isEmptied = ({ book }: WorkbookEditor, part: string) => book.package.xml(part).children.length === 0;
 
-/** Those that filled only deleted cells. */
-function dropQueryTables(editor: WorkbookEditor, sheet: Sheet, shift: Shift): void {
-  if (shift.count > 0 || !editor.book.package.has(sheet.part)) return;
+/** Imported texts know which columns somebody deleted or added; those that filled only deleted cells go. */
+function shiftQueryTables(editor: WorkbookEditor, sheet: Sheet, shift: Shift): void {
+  if (!editor.book.package.has(sheet.part)) return;
+  for (const { part, range, columns } of importedInto(editor.book, sheet)) {
+    const moved = shiftedColumns(columns, range, shift);
+    if (moved) storeColumns(editor, part, moved);
+  }
+  if (shift.count > 0) return;
   for (const table of queryTablesOn(editor.book, sheet)) {
     if (!shiftRange(table.range, shift)) removeQueryTable(editor, table);
   }

@@ -2,6 +2,7 @@
 import { attr, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { type ImportedColumns, readColumns } from './imported-columns.ts';
 import { type QueryTable, queryTablesOn } from './query-tables.ts';
 import { readTextSource, type TextSource } from './text-source.ts';
 
@@ -11,6 +12,7 @@ export type Growth = 'insertDelete' | 'insertClear' | 'overwriteClear';
 export interface ImportedText extends Omit<QueryTable, 'settings'> {
   readonly growth: Growth;
   readonly source: TextSource;
+  readonly columns: ImportedColumns;
 }
 
 /** Everything outside from which the workbook gets data. */
@@ -34,6 +36,7 @@ export function importedInto(book: Workbook, sheet: Sheet, locale = 'en-US'): re
     );
     if (!text || booleanAttr(settings, 'disableRefresh')) return [];
     const growth = attr(settings, 'growShrinkType', 'insertDelete') as Growth;
-    return [{ ...table, growth, source: readTextSource(text, locale) }];
+    const columns = readColumns(settings, table.range.right - table.range.left + 1);
+    return [{ ...table, growth, source: readTextSource(text, locale), columns }];
   });
 }

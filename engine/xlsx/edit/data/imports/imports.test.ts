@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { finished } from '#core/bytes/paced.ts';
 import { relationships, sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
-import { deleteLines } from '#xlsx/edit/lines/shift-lines.ts';
+import { deleteLines, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { changeName, deleteName } from '#xlsx/edit/workbook/names.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -87,6 +87,21 @@ test('a refresh brings new lines without writing over what stands below, and for
   editor.undo();
   assert.deepEqual(values('A5 B5 A7 B8'), ['jam', 7, 'below', 18]);
   assert.equal(editor.undoLabel, 'Refresh');
+});
+
+test('a refresh leaves deleted columns away, and those between the imported ones alone', () => {
+  const plain: TextSource = { ...comma, formats: ['general', 'general', 'DMY', 'skip', 'general'] };
+  const { editor, id, refresh, values } = imported(plain, 'B1:E2');
+  refresh('item,code,day,x,sum\ntea,7,01.02.2026,x,5');
+  deleteLines(editor, id, 'column', [{ from: 3, to: 3 }]);
+  insertLines(editor, id, 'column', 4, 1);
+  setInput(editor, id, 2, 4, 'mine');
+  assert.deepEqual(values('B2 C2 D2 E2'), ['tea', 46_054, 'mine', 5]);
+  refresh('item,code,day,x,sum,new\ntea,8,02.02.2026,x,6,n\nrye,9,03.02.2026,x,7,m');
+  const expected = ['tea', 46_055, 'mine', 6, 'n', 'rye', 46_056, null, 7, 'm'];
+  assert.deepEqual(values('B2 C2 D2 E2 F2 B3 C3 D3 E3 F3'), expected);
+  const again = importedTexts(parseXlsx(saveWorkbook(editor.book, editor.saved)))[0];
+  assert.deepEqual(again.columns, { fields: [0, 2, undefined, 3, 4], known: 5 });
 });
 
 test('an imported text goes by what becomes of its range and of the name for it', () => {

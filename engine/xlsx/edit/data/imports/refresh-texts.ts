@@ -1,8 +1,9 @@
 // Brings what files say now into the ranges that were imported from them.
-import { type Paced, portion } from '#core/bytes/paced.ts';
+import { finished, type Paced, portion } from '#core/bytes/paced.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, clearContents } from '#xlsx/edit/cells/enter.ts';
+import { rearranged } from '#xlsx/edit/data/sorting/rearranged.ts';
 import { enterFields } from '#xlsx/edit/data/tools/text-to-columns.ts';
 import { deleteCells, insertCells, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
@@ -16,6 +17,7 @@ import { cutText } from '#xlsx/text-files/cut-text.ts';
 import { decodeTextIn } from '#xlsx/text-files/encoding.ts';
 import { codeColumns } from '#xlsx/text-files/records.ts';
 import { rangeFormula } from './connect-text.ts';
+import { type ImportedColumns, showsText, storeColumns } from './imported-columns.ts';
 import { type ImportedText, importedTexts } from './imported-texts.ts';
 import { widenForText } from './widen-for-text.ts';
 
@@ -54,7 +56,7 @@ function rememberPath(editor: WorkbookEditor, { connection }: ImportedText, path
 }
 
 function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Array): Paced<void> {
-  const { sheet, source, range, name } = imported;
+  const { sheet, source, range, name, columns, part } = imported;
   const { cuts, signs, firstLine, codePage } = source;
   const isKept = (_: unknown, at: number) => source.formats[at] !== 'skip';
   const lines = cutText(decodeTextIn(bytes, codePage), cuts)
@@ -68,21 +70,27 @@ function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Ar
     const format = chosen[at] ?? 'general';
     return format === 'general' && codes.has(at) ? 'text' : format;
   });
+  const shown = columnsFor(columns, width);
   const next = {
     ...range,
     bottom: range.top + Math.max(lines.length, 1) - 1,
-    right: range.left + width - 1,
+    right: range.left + shown.fields.length - 1,
   };
   if (next.bottom > lastRow || next.right > lastColumn) {
     throw new UserFacingError(tr('“{name}” has more rows or columns than fit there.', { name: source.path }));
   }
   makeRoom(editor, imported, next);
+  if (!showsText(shown)) storeColumns(editor, part, shown);
+  const runs = runsOf(shown);
   for (let row = next.top; row <= next.bottom; row++) {
     const at = row - next.top;
     if (at % linesAtOnce === 0) yield at / (next.bottom - next.top + 1);
     if (row >= range.bottom) takeFormats(editor, sheet, range, row);
-    const fields = Array.from({ length: width }, (_, column) => lines[at]?.[column] ?? '');
-    enterFields(editor, sheet, row, next.left, fields, { formats, signs });
+    for (const { column, places } of runs) {
+      const fields = places.map(place => lines[at]?.[place] ?? '');
+      const asked = { formats: places.map(place => formats[place] ?? 'general'), signs };
+      enterFields(editor, sheet, row, next.left + column, fields, asked);
+    }
   }
   widenForText(editor, sheet, next);
   const formula = rangeFormula(editor.sheet(sheet).name, next);
@@ -90,14 +98,39 @@ function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Ar
   editor.changeBook({ names: editor.book.names.map(each => (isIt(each) ? { ...each, formula } : each)) });
 }
 
+/** New fields of the text come behind the columns that are there. */
+function columnsFor(columns: ImportedColumns, width: number): ImportedColumns {
+  const { fields, known } = columns;
+  const added = Array.from({ length: Math.max(width - known, 0) }, (_, at) => known + at);
+  if (!showsText(columns)) return { fields: [...fields, ...added], known: known + added.length };
+  return { fields: [...fields, ...added].slice(0, width), known: width };
+}
+
+/** The columns side by side that show fields, without those of the person's own. */
+function runsOf({ fields }: ImportedColumns) {
+  const runs: { readonly column: number; readonly places: number[] }[] = [];
+  for (const [column, place] of fields.entries()) {
+    if (place === undefined) continue;
+    const last = runs.at(-1);
+    if (last && last.column + last.places.length === column) last.places.push(place);
+    else runs.push({ column, places: [place] });
+  }
+  return runs;
+}
+
 /** Nothing that stands below or beside the range is written over, unless its settings ask for that. */
-function makeRoom(editor: WorkbookEditor, { sheet, range, growth }: ImportedText, next: Range): void {
+function makeRoom(
+  editor: WorkbookEditor,
+  { sheet, range, growth, columns }: ImportedText,
+  next: Range,
+): void {
   const { left, right, bottom } = range;
   const added = next.bottom - bottom;
   // New lines come before the last one: so formulas over the whole range follow.
   const at = bottom > range.top ? bottom : bottom + 1;
   if (added > 0 && growth === 'insertDelete') {
     insertCells(editor, sheet, { top: at, bottom: at + added - 1, left, right }, 'down');
+    if (at === bottom) bringBack(editor, sheet, columns, { ...range, bottom: next.bottom, top: bottom });
   }
   if (added > 0 && growth === 'insertClear') insertLines(editor, sheet, 'row', at, added);
   if (added < 0) {
@@ -112,6 +145,21 @@ function makeRoom(editor: WorkbookEditor, { sheet, range, growth }: ImportedText
     if (holdsSomething(editor.sheet(sheet).cells, beside)) {
       insertLines(editor, sheet, 'column', right + 1, next.right - right);
     }
+  }
+}
+
+/** What somebody wrote beside the line that was the last one stays with it. */
+function bringBack(
+  editor: WorkbookEditor,
+  sheet: number,
+  { fields }: ImportedColumns,
+  { top, bottom, left }: Range,
+): void {
+  for (const [at, field] of fields.entries()) {
+    if (field !== undefined) continue;
+    const column = { top, bottom, left: left + at, right: left + at };
+    const source = (row: number) => (row === top ? bottom : row === bottom ? top : row);
+    editor.changeSheet(sheet, { cells: finished(rearranged(editor.sheet(sheet).cells, column, source)) });
   }
 }
 
