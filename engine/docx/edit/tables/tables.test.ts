@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, textContent, walk } from '#core/lossless/find.ts';
+import { serialize } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
 import { isTableAlone, pasteDocument, pasteTable } from '#docx/edit/clipboard/paste-document.ts';
@@ -133,6 +134,18 @@ test('tables come, become text and go', () => {
   ];
   for (const [name, from, selection, command, wanted] of cases)
     assert.equal(edited(from, selection, command).text, wanted, name);
+});
+
+test('the text of a new table is set as that at the caret', () => {
+  const look = '<w:rPr><w:rFonts w:ascii="Arial"/><w:lang w:val="de-DE"/></w:rPr>';
+  const german = p('Küche').replace('<w:r>', `<w:r>${look}`);
+  for (const [text, offset] of [
+    [german, 5],
+    [`<w:p><w:pPr>${look}</w:pPr></w:p>`, 0],
+  ] as const) {
+    const { tables } = edited(text, caretAt(0, offset), insertTable(1, 1), replaceSelection('Bad'));
+    assert.match(serialize(tables[0]!), new RegExp(`<w:r>${look}<w:t>Bad`));
+  }
 });
 
 test('rows that end early, and merges, stay sound when cells come and go', () => {

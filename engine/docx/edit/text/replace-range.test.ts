@@ -80,6 +80,29 @@ test('typed text goes where a person expects it, in the look of the text around 
     ['typed on with a figure', p(t('שלום', rtl)), 4, 4, ' 1', p(t('שלום 1', rtl))],
     ['English behind it', p(t('שלום ', rtl)), 5, 5, 'b', p(t('שלום ', rtl), t('b'))],
   );
+  const named = (name: string) => `<w:bookmarkStart w:id="1" w:name="${name}"/>`;
+  const [heading, number] = [t('a'), field('SEQ Figure', t('1'))];
+  const referred = (text: string) => p(named('_Ref1'), text, mark('End'));
+  cases.push(
+    ['what is referred to goes on with its heading', referred(heading), 1, 1, 'X', referred(t('aX'))],
+    ['not with the next paragraph', referred(heading), 1, 1, '\nX', referred(heading) + p(t('X'))],
+    [
+      'nor does the number of a caption',
+      referred(number),
+      1,
+      1,
+      'X',
+      referred(number).replace('</w:p>', `${t('X')}</w:p>`),
+    ],
+    [
+      'nor what a person named',
+      p(named('a'), heading, mark('End')),
+      1,
+      1,
+      'X',
+      p(named('a'), heading, mark('End'), t('X')),
+    ],
+  );
   for (const [name, body, lo, hi, text, expected] of cases)
     assert.equal(replaced(body, lo, hi, text), expected, name);
   assert.throws(() => replaced(p(field('PAGE', t('12'))), 1, 1, 'X'), /Select the whole reference/);

@@ -380,8 +380,21 @@ function caretIndex(items: readonly PlacedItem[], at: number, options: CutOption
     const item = items[index]!;
     if (!item.marker || item.start > at || opensBehind(item, items, at, options)) return index;
     if (options.goesOn && hasLocalName(item.node, 'commentRangeEnd')) return index;
+    if (!options.isLines && endsReferredText(item, items)) return index;
   }
   return items.length;
+}
+
+/** Whether a reference means all words up to the paragraph's end, as those of a heading: it goes on with them. */
+function endsReferredText(item: PlacedItem, items: readonly PlacedItem[]): boolean {
+  if (!hasLocalName(item.node, 'bookmarkEnd') || item.end < items.at(-1)!.end) return false;
+  const id = attribute(item.node, 'id');
+  const begins = items.find(
+    ({ node }) => hasLocalName(node, 'bookmarkStart') && attribute(node, 'id') === id,
+  );
+  const last = items.findLast(({ text }) => text !== '');
+  // The number of a caption that has no words yet stays by itself.
+  return begins?.start === 0 && last?.atomic !== true && !!attribute(begins.node, 'name')?.startsWith('_Ref');
 }
 
 function opensBehind(

@@ -101,6 +101,19 @@ export function plainProperties(
 const isStyle = (property: LosslessNode, name: string) =>
   hasLocalName(property, 'rStyle') && attribute(property, 'val') === name;
 
+/** How text is set that is typed beside a run, or in a paragraph without any. */
+export function typedLook(
+  source: PlacedItem | undefined,
+  mark: LosslessNode,
+  inLink = false,
+): LosslessNode | undefined {
+  const look = source ? first(source.node, 'rPr') : first(first(mark, 'pPr'), 'rPr');
+  return plainProperties(
+    look,
+    property => (!inLink && isStyle(property, 'Hyperlink')) || isStyle(property, 'PlaceholderText'),
+  );
+}
+
 /** A run of typed text in the look of another run, or of the paragraph's mark where there is no text. */
 export function typedRun(
   source: PlacedItem | undefined,
@@ -110,11 +123,7 @@ export function typedRun(
   prefix: string,
 ): LosslessNode {
   const inLink = containers.some(each => hasLocalName(each, 'hyperlink'));
-  const look = source ? first(source.node, 'rPr') : first(first(mark, 'pPr'), 'rPr');
-  const properties = plainProperties(
-    look,
-    property => (!inLink && isStyle(property, 'Hyperlink')) || isStyle(property, 'PlaceholderText'),
-  );
+  const properties = typedLook(source, mark, inLink);
   const { name, open, close } = source && !source.atomic ? source.node : create(`${prefix}:r`);
   const children = [...(properties ? [properties] : []), ...textNodes(prefix, text)];
   return opened({ name, open, close, children });

@@ -158,6 +158,7 @@ function FormControl({ field, text, isFirst, change, finish }: ControlProps) {
       ) : field.kind === 'text' && field.lines ? (
         <Textarea
           rows={field.lines}
+          autoFocus={isFirst}
           value={text}
           onChange={(_, { value }) => change(value)}
           onBlur={finish}
