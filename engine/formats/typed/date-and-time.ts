@@ -1,6 +1,7 @@
 // Dates and times as people type them.
 import { type DateSystem, datetimeFromSerial, serialFromYmd } from '#formats/dates/serials.ts';
 import { dateNames } from '#formats/locale/date-names.ts';
+import { punctuationOf } from '#formats/locale/punctuation.ts';
 import { regionalDate } from '#formats/locale/regional-dates.ts';
 import type { TypedNumber } from './plain-number.ts';
 
@@ -9,11 +10,20 @@ export interface TypedTime {
   readonly fraction: number;
   readonly seconds: boolean;
   readonly half: boolean;
+  /** Minutes and seconds with their parts, as of a race. */
+  readonly lap?: boolean;
 }
 
-/** "9:30", "9:30:15 pm", "5 pm", "36:00"; nothing for other text. */
-function parseTime(text: string): TypedTime | undefined {
-  const found = /^(\d+(?:\.\d+)?)(?::(\d+(?:\.\d+)?)(?::(\d+(?:\.\d+)?))?)?\s*([ap])?m?$/i.exec(text.trim());
+/** "9:30", "9:30:15 pm", "5 pm", "36:00", "1:30.5" in a race; nothing for other text. */
+function parseTime(text: string, locale: string): TypedTime | undefined {
+  const isComma = punctuationOf(locale).decimal === ',';
+  const typed = isComma ? text.replace(/(:\d\d),(?=\d)/, '$1.') : text;
+  const [, passed, rest] = /^(\d{1,4}):(\d\d\.\d+)$/.exec(typed.trim()) ?? [];
+  if (rest !== undefined && Number(rest) < 60) {
+    const fraction = (Number(passed) * 60 + Number(rest)) / 86_400;
+    return { fraction, seconds: true, half: false, lap: true };
+  }
+  const found = /^(\d+(?:\.\d+)?)(?::(\d+(?:\.\d+)?)(?::(\d+(?:\.\d+)?))?)?\s*([ap])?m?$/i.exec(typed.trim());
   if (!found || (found[4] === undefined && (found[2] === undefined || /m$/i.test(text)))) return undefined;
   // "4A" is a class or a seat.
   if (found[2] === undefined && /\d[ap]$/i.test(text.trim())) return undefined;
@@ -25,20 +35,21 @@ function parseTime(text: string): TypedTime | undefined {
   return { fraction, seconds: found[3] !== undefined, half: half !== undefined };
 }
 
-function timeFormat({ fraction, seconds, half }: TypedTime): string {
+function timeFormat({ fraction, seconds, half, lap }: TypedTime): string {
+  if (lap && fraction < 1 / 24) return 'mm:ss.0';
   if (fraction >= 1) return '[h]:mm:ss';
   return `h:mm${seconds ? ':ss' : ''}${half ? ' AM/PM' : ''}`;
 }
 
 /** A time, a date, or a date and a time; nothing for other text and for days that no calendar has. */
 export function parseDatetime(text: string, system: DateSystem, locale = 'en-US'): TypedNumber | undefined {
-  const time = parseTime(text);
+  const time = parseTime(text, locale);
   if (time) return { value: time.fraction, format: timeFormat(time) };
   const date = parseDate(text, system, locale);
   if (date) return date;
   for (let at = text.indexOf(' '); at > 0; at = text.indexOf(' ', at + 1)) {
     const day = parseDate(text.slice(0, at), system, locale);
-    const clock = day && parseTime(text.slice(at + 1));
+    const clock = day && parseTime(text.slice(at + 1), locale);
     if (clock) return { value: day.value + clock.fraction, format: 'm/d/yyyy h:mm' };
   }
   return undefined;

@@ -24,6 +24,8 @@ test('typed numbers are read with the format that they imply', () => {
     ['13:00 pm', undefined],
     ['25:00', 25 / 24, '[h]:mm:ss'],
     ['5 pm', 17 / 24, 'h:mm AM/PM'],
+    ['1:30.5', 90.5 / 86_400, 'mm:ss.0'],
+    ['1:30,25', 90.25 / 86_400, 'mm:ss.0', 'de-DE'],
     ['4 a', 4 / 24, 'h:mm AM/PM'],
     ['4A', undefined],
     ['11P', undefined],

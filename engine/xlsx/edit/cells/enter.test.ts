@@ -40,6 +40,7 @@ test('a German window shows, takes and edits entries in German, and files keep E
     ['31.12.2026', '31.12.2026', 46_387],
     ['1. Mai 2026', '01. Mai 26', 46_143, '01.05.2026'],
     ['12,5 %', '12,50%', 0.125, '12,5%'],
+    ['1:30,5', '01:30,5', 90.5 / 86_400, '00:01:30,500'],
     ['12,50 €', '12,50 €', 12.5, '12,5'],
   ];
   for (const [row, [typed, text, value, again = typed]] of cases.entries()) {
@@ -61,6 +62,7 @@ test('typed texts become what they look like, with the format that they imply', 
     ['12.5%', '12.50%', '12.5%'],
     ['3/4/2024', '3/4/2024'],
     ['1:00 PM', '1:00 PM', '1:00:00 PM'],
+    ['1:30.25', '01:30.3', '12:01:30.250 AM'],
     ['1/7/2026 13:00', '1/7/2026 13:00', '1/7/2026 1:00:00 PM'],
     ['$1,234.5', '$1,234.50', '1234.5'],
     ["'007", '007'],
@@ -83,6 +85,9 @@ test('typed texts become what they look like, with the format that they imply', 
     enter('B2', typed);
     assert.equal(shown('B2'), text, typed);
     assert.equal(inputText(editor, at('B2')), again, typed);
+    const entered = at('B2')?.value;
+    enter('B2', again);
+    assert.equal(at('B2')?.value, entered, `${typed}, left with Enter`);
   }
 });
 

@@ -48,7 +48,9 @@ function valueText(editor: WorkbookEditor, cell: Cell): string {
   if (isPercent(cell)) return `${plain(value * 100)}%`;
   if (!isDateFormat(style.numberFormat)) return plain(value);
   const { date, time } = regionalDate(locale ?? 'en-US');
-  const code = value < 1 ? time : value % 1 === 0 ? date : `${date} ${time}`;
+  // Parts of a second would be lost when somebody looks into the cell and leaves it with Enter.
+  const clock = Math.round(value * 86_400_000) % 1000 === 0 ? time : time.replace('ss', 'ss.000');
+  const code = value < 1 ? clock : value % 1 === 0 ? date : `${date} ${clock}`;
   const shown = formatNumberValueWithFill(value, code, { locale, date1904: editor.book.date1904 });
   return shown === unshowable ? plain(value) : shown;
 }
