@@ -120,3 +120,14 @@ export function inBrackets(piece: Piece): readonly Piece[] | undefined {
   if (!argument || others.length > 0 || properties.some(each => /Chr$/.test(each))) return undefined;
   return elements(argument).map(node => ({ kind: 'node', node }));
 }
+
+/** Without the brackets that stand around all of it: they only say how far it reaches. */
+export function unbracketed(pieces: readonly Piece[]): readonly Piece[] {
+  const [only, ...others] = pieces;
+  if (!only || others.length > 0) return pieces;
+  return only.kind === 'group' ? only.content : (inBrackets(only) ?? pieces);
+}
+
+/** What a group holds, or the piece itself. */
+export const contentOf = (piece: Piece): readonly Piece[] =>
+  piece.kind === 'group' ? piece.content : [piece];

@@ -1,14 +1,10 @@
 // Reads formulas in the form in which people type them on one line: a/b, x^2, √(x+1), ∑_(i=1)^n▒i. What doesn't make sense
 // there stays text.
-import { elements } from '#core/lossless/find.ts';
-import { localName } from '#core/lossless/node.ts';
 import { cellsBetween, closerFrom, closers, depthAt, isFence, openers, type Token } from './brackets.ts';
-import { type GroupPiece, inBrackets, type Piece, type StructurePiece, structure } from './formula.ts';
-import { isApart, leadsToFraction, productAtEnd } from './products.ts';
+import { contentOf, inBrackets, type Piece, type StructurePiece, structure, unbracketed } from './formula.ts';
+import { isApart, leadsToFraction } from './products.ts';
+import { deepest, ReadPieces } from './read-pieces.ts';
 import { functionAtEnd, hasLimitBelow, isLargeOperator, symbolNamed } from './symbols.ts';
-
-/** Nothing is built within more structures than that: documents bear only so many elements within each other. */
-const deepest = 40;
 
 export interface LinearReading {
   /** By a person, for whom all letters that stand together are one script: `T_max`. */
@@ -74,7 +70,7 @@ class LinearReader {
   readonly #depth: number;
   readonly #reading: LinearReading;
   #at = 0;
-  #pieces: Piece[] = [];
+  readonly #pieces = new ReadPieces();
 
   constructor(tokens: readonly Token[], depth: number, reading: LinearReading) {
     this.#tokens = [...tokens];
@@ -84,8 +80,8 @@ class LinearReader {
 
   all(): readonly Piece[] {
     while (this.#at < this.#tokens.length) this.#next();
-    if (this.#reading.isOpen && this.#endsInFunction) this.#applyFunction();
-    return this.#pieces;
+    if (this.#reading.isOpen && this.#pieces.endsInFunction) this.#applyFunction();
+    return this.#pieces.all;
   }
 
   get #token(): Token | undefined {
@@ -97,7 +93,7 @@ class LinearReader {
     const token = this.#token!;
     if (typeof token !== 'string') {
       this.#at++;
-      this.#pieces.push({ kind: 'node', node: token });
+      this.#pieces.put({ kind: 'node', node: token });
       return;
     }
     if (token === '\\') {
@@ -105,7 +101,7 @@ class LinearReader {
       const name = this.#name();
       const matrix = this.#bracketed(name);
       if (matrix) {
-        this.#put(matrix);
+        this.#pieces.put(matrix);
         return;
       }
       const sign = symbolNamed(name);
@@ -125,35 +121,16 @@ class LinearReader {
       this.#applyFunction();
     } else if (accent.test(token)) this.#accent(token);
     else {
-      if (token === '(' && this.#endsInFunction) this.#applyFunction('closed');
-      else this.#put(this.#thing());
+      if (token === '(' && this.#pieces.endsInFunction) this.#applyFunction('closed');
+      else this.#pieces.put(this.#thing());
     }
-  }
-
-  #put(piece: Piece): void {
-    const last = this.#pieces.at(-1);
-    const isText = piece.kind === 'text' && last?.kind === 'text' && piece.look === last.look;
-    if (isText) this.#pieces[this.#pieces.length - 1] = { ...last, text: last.text + piece.text };
-    else this.#pieces.push(piece);
-  }
-
-  #text(text: string): void {
-    this.#put({ kind: 'text', text });
-  }
-
-  /** Whether the last thing is a function's name, also with scripts, that is applied to nothing yet. */
-  get #endsInFunction(): boolean {
-    const last = this.#pieces.at(-1);
-    if (last?.kind === 'text') return last.look !== 'words' && functionAtEnd(last.text) !== undefined;
-    const [base] = last?.kind === 'structure' && isScripted(last.name) ? last.parts[0]![1] : [];
-    return base?.kind === 'text' && base.look === 'upright';
   }
 
   /** A blank ends what stands before it and shows only behind text; behind a function's name comes its argument. */
   #blank(): void {
     this.#at++;
-    if (this.#endsInFunction) this.#applyFunction();
-    else if (['text', 'node', undefined].includes(this.#pieces.at(-1)?.kind)) this.#text(' ');
+    if (this.#pieces.endsInFunction) this.#applyFunction();
+    else if (['text', 'node', undefined].includes(this.#pieces.all.at(-1)?.kind)) this.#pieces.text(' ');
   }
 
   /** One thing that stands by itself, without scripts behind it. */
@@ -379,12 +356,12 @@ class LinearReader {
     const token = this.#token;
     if (token === undefined || (typeof token === 'string' && closers.includes(token))) return undefined;
     const reader = this.#further();
-    if (typeof token === 'string' && word.test(token)) reader.#text(reader.#word());
-    else reader.#put(reader.#thing());
+    if (typeof token === 'string' && word.test(token)) reader.#pieces.text(reader.#word());
+    else reader.#pieces.put(reader.#thing());
     while (!scripts && typeof reader.#token === 'string' && follows(reader.#token)) reader.#next();
     this.#goOnBehind(reader);
-    const [only, ...others] = reader.#pieces;
-    return others.length > 0 ? { kind: 'group', content: reader.#pieces } : only;
+    const [only, ...others] = reader.#pieces.all;
+    return others.length > 0 ? { kind: 'group', content: reader.#pieces.all } : only;
   }
 
   /** All that stands together from here on, without an operator or a blank between. */
@@ -392,9 +369,9 @@ class LinearReader {
     const reader = this.#further();
     while (reader.#isInProduct) reader.#next();
     const isAtEnd = reader.#at === reader.#tokens.length;
-    if (this.#reading.isOpen && isAtEnd && reader.#endsInFunction) reader.#applyFunction();
+    if (this.#reading.isOpen && isAtEnd && reader.#pieces.endsInFunction) reader.#applyFunction();
     this.#goOnBehind(reader);
-    return reader.#pieces;
+    return reader.#pieces.all;
   }
 
   get #isInProduct(): boolean {
@@ -402,8 +379,8 @@ class LinearReader {
     if (typeof token !== 'string') return token !== undefined;
     if (closers.includes(token)) return false;
     // It may begin with any sign that can be read as something.
-    if (this.#pieces.length === 0) return !operators.test(token);
-    if (token === ' ') return this.#endsInFunction;
+    if (this.#pieces.all.length === 0) return !operators.test(token);
+    if (token === ' ') return this.#pieces.endsInFunction;
     if (token === '|' || token === '‖') return this.#barsEnd(token, this.#at + 1) !== undefined;
     return !isApart(token === '\\' ? this.#signAhead : token);
   }
@@ -473,42 +450,6 @@ class LinearReader {
     return text;
   }
 
-  /** Takes what a sign belongs to from the end of what was read: one letter, or a function's whole name. */
-  #takeBase(pattern = /.$/su): Piece | undefined {
-    const last = this.#pieces.at(-1);
-    if (last?.kind !== 'text' || last.look) return this.#pieces.pop();
-    const name = functionAtEnd(last.text);
-    const taken = name ?? pattern.exec(last.text)?.[0];
-    if (!taken) return undefined;
-    const rest = last.text.slice(0, last.text.length - taken.length);
-    if (rest) this.#pieces[this.#pieces.length - 1] = { ...last, text: rest };
-    else this.#pieces.pop();
-    return { kind: 'text', text: taken, ...(name && { look: 'upright' }) };
-  }
-
-  /**
-   * Takes all that stands together from the end of what was read: fractions and sums only by themselves, and what is marked
-   * as a group as it is.
-   */
-  #takeProduct(): readonly Piece[] | undefined {
-    const taken: Piece[] = [];
-    for (let last = this.#pieces.at(-1); last; last = this.#pieces.at(-1)) {
-      if (taken.length > 0 && standsAlone(last)) break;
-      if (last.kind === 'text' && last.look !== 'words') {
-        const text = productAtEnd(last.text);
-        const rest = last.text.slice(0, last.text.length - text.length);
-        if (text) taken.unshift({ ...last, text });
-        if (rest) {
-          this.#pieces[this.#pieces.length - 1] = { ...last, text: rest };
-          break;
-        }
-      } else taken.unshift(last);
-      this.#pieces.pop();
-      if (taken.length === 1 && (last.kind === 'group' || standsAlone(last))) break;
-    }
-    return taken.length > 0 ? unbracketed(taken) : undefined;
-  }
-
   /** Strokes behind a letter stand as high as its power, and before that. */
   #primes(): string {
     let strokes = 0;
@@ -522,9 +463,9 @@ class LinearReader {
   #script(sign: string, strokes = ''): void {
     const isMore = this.#token === sign;
     if (isMore) this.#at++;
-    const base = this.#takeBase();
+    const base = this.#pieces.takeBase();
     if (!base) {
-      this.#text(strokes || sign);
+      this.#pieces.text(strokes || sign);
       return;
     }
     const scripts = [
@@ -533,7 +474,7 @@ class LinearReader {
     ];
     const isBrace = base.kind === 'structure' && base.name === 'groupChr';
     if (isBrace) {
-      this.#pieces.push(
+      this.#pieces.put(
         structure(sign === '_' ? 'limLow' : 'limUpp', [
           ['e', [base]],
           ['lim', scripts],
@@ -542,7 +483,7 @@ class LinearReader {
       return;
     }
     if (sign === '_' && base.kind === 'text' && hasLimitBelow(base.text)) {
-      this.#pieces.push(
+      this.#pieces.put(
         structure('limLow', [
           ['e', [base]],
           ['lim', scripts],
@@ -555,23 +496,23 @@ class LinearReader {
     const isOpen = (name: string) => base.kind === 'structure' && base.name === name;
     if (base.kind === 'structure' && isOpen(slot === 'sup' ? 'sSub' : 'sSup')) {
       const [inner, other] = base.parts;
-      this.#pieces.push(
+      this.#pieces.put(
         structure('sSubSup', [inner!, ...(slot === 'sup' ? [other!, operand] : [operand, other!])]),
       );
       return;
     }
-    this.#pieces.push(structure(slot === 'sup' ? 'sSup' : 'sSub', [['e', contentOf(base)], operand]));
+    this.#pieces.put(structure(slot === 'sup' ? 'sSup' : 'sSub', [['e', contentOf(base)], operand]));
   }
 
   #limit(sign: string): void {
     this.#at++;
-    const base = this.#takeBase();
+    const base = this.#pieces.takeBase();
     if (!base) {
-      this.#text(sign);
+      this.#pieces.text(sign);
       return;
     }
     const name = sign === '┬' ? 'limLow' : 'limUpp';
-    this.#pieces.push(
+    this.#pieces.put(
       structure(name, [
         ['e', contentOf(base)],
         ['lim', this.#operand()],
@@ -582,23 +523,23 @@ class LinearReader {
   /** Behind what it stands over; where nothing is there that could take it, people type it first. */
   #accent(mark: string): void {
     this.#at++;
-    const last = this.#pieces.at(-1);
+    const last = this.#pieces.all.at(-1);
     const isFirst = !last || (last.kind === 'text' && !bearsAccent.test(last.text));
     const next = this.#token;
     const begins = next !== undefined && !(typeof next === 'string' && operators.test(next));
-    const base = !isFirst ? this.#takeBase() : begins ? this.#entity() : undefined;
-    if (!base) this.#text(mark);
+    const base = !isFirst ? this.#pieces.takeBase() : begins ? this.#entity() : undefined;
+    if (!base) this.#pieces.text(mark);
     else {
       const inner = isFirst ? (inBrackets(base) ?? contentOf(base)) : contentOf(base);
-      this.#pieces.push(structure('acc', [['e', inner]], { chr: mark }));
+      this.#pieces.put(structure('acc', [['e', inner]], { chr: mark }));
     }
   }
 
   #fraction(sign: string): void {
     this.#at++;
-    const above = this.#depth < deepest ? this.#takeProduct() : undefined;
+    const above = this.#depth < deepest ? this.#pieces.takeProduct() : undefined;
     if (!above) {
-      this.#text(sign);
+      this.#pieces.text(sign);
       return;
     }
     const kind = fractionKinds[sign]!;
@@ -610,7 +551,7 @@ class LinearReader {
       ],
       kind === 'bar' ? undefined : { type: kind },
     );
-    this.#pieces.push(sign === '⒞' ? structure('d', [['e', [fraction]]]) : fraction);
+    this.#pieces.put(sign === '⒞' ? structure('d', [['e', [fraction]]]) : fraction);
   }
 
   #root(sign: string): Piece {
@@ -672,19 +613,19 @@ class LinearReader {
     if (!leadsToFraction(this.#tokens, this.#at, sign => sign in fractionKinds))
       return contentOf(this.#entity() ?? { kind: 'group', content: [] });
     const reader = this.#further();
-    reader.#pieces.push(...this.#product());
+    for (const piece of this.#product()) reader.#pieces.put(piece);
     reader.#goOnBehind(this);
     while (typeof reader.#token === 'string' && reader.#token in fractionKinds) reader.#next();
     this.#goOnBehind(reader);
-    return reader.#pieces.flatMap(contentOf);
+    return reader.#pieces.all.flatMap(contentOf);
   }
 
   /** `sin(x)/x` divides the sine: brackets right behind a name say how far it reaches. */
   #applyFunction(reach?: 'closed'): void {
-    const name = this.#takeBase(/\p{L}+$/u);
+    const name = this.#pieces.takeBase(/\p{L}+$/u);
     if (!name) return;
     const upright: Piece = name.kind === 'text' ? { ...name, look: 'upright' } : name;
-    this.#pieces.push(
+    this.#pieces.put(
       structure('func', [
         ['fName', contentOf(upright)],
         ['e', reach ? contentOf(this.#entity()!) : this.#applied()],
@@ -696,27 +637,6 @@ class LinearReader {
 /** Belongs to the thing before it. */
 const follows = (token: string): boolean =>
   token === '^' || token === '_' || token in primes || accent.test(token);
-
-const isScripted = (name: string): boolean => /^(?:s(?:Sub|Sup|SubSup)|lim(?:Low|Upp))$/.test(name);
-
-/** Fractions, sums and words before a blank are no factors of what stands behind them. */
-function standsAlone(piece: Piece): boolean {
-  if (piece.kind === 'text') return piece.text.endsWith(' ');
-  if (piece.kind === 'structure') return /^(?:f|nary)$/.test(piece.name);
-  if (piece.kind === 'group') return false;
-  const text = elements(piece.node, 't').at(-1)?.children.at(-1);
-  return /^(?:f|nary)$/.test(localName(piece.node)) || (typeof text === 'string' && text.endsWith(' '));
-}
-
-/** Brackets around all of it only say how far it reaches. */
-function unbracketed(pieces: readonly Piece[]): readonly Piece[] {
-  const [only, ...others] = pieces;
-  if (!only || others.length > 0) return pieces;
-  return only.kind === 'group' ? only.content : (inBrackets(only) ?? pieces);
-}
-
-const contentOf = (piece: Piece): readonly Piece[] =>
-  piece.kind === 'group' ? (piece as GroupPiece).content : [piece];
 
 const merged = (
   one: StructurePiece['properties'],

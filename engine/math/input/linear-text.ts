@@ -37,6 +37,9 @@ const oneWord = /^[\p{L}\p{N}∞∂∇]+(?:[.,]\p{N}+)*[!′″‴]*$/u;
 const oneOperand = /^(?:[+\-−±∓]?(?:\p{N}+(?:[.,]\p{N}+)*|[\p{L}∞∂∇])|[^\p{N} ])$/u;
 const beginsAsMore = /^[\p{L}\p{N}∞∂∇!′″‴(.,]/u;
 
+/** Words in quotes, and upright letters in the brackets behind their name. */
+const endsInMark = /(?:"|[^\\]\))$/;
+
 const fractionSigns: Readonly<Record<string, string>> = { bar: '/', noBar: '¦', skw: '⁄', lin: '∕' };
 const fenced = '()[]{}⟨⟩⌈⌉⌊⌋';
 
@@ -119,7 +122,8 @@ class LinearWriter {
     const stated = attrIfAny(child(child(node, 'fPr'), 'type'), 'val');
     const sign = fractionSigns[stated ?? 'bar'] ?? '/';
     const isFirst =
-      !before || (before.kind === 'text' && productAtEnd(before.text) === '' && !before.text.endsWith('"'));
+      !before ||
+      (before.kind === 'text' && productAtEnd(before.text) === '' && !endsInMark.test(before.text));
     const apart = this.#exact ? `〖${this.#inside(child(node, 'num'))}〗` : ` ${above}`;
     return { text: `${isFirst ? above : apart}${sign}${this.#argument(child(node, 'den'))}`, kind: 'greedy' };
   }
@@ -306,7 +310,8 @@ class LinearWriter {
 
 function endsProduct(text: string): boolean {
   const [first = ''] = text;
-  return first === '' || isApart(first) || closers.includes(first);
+  // Bars may begin brackets.
+  return first === '' || (isApart(first) && !/^[|‖]$/.test(first)) || closers.includes(first);
 }
 
 const isOn = (flag: XmlNode | undefined): boolean =>

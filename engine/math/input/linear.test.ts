@@ -67,6 +67,11 @@ test('what is typed on one line builds up as people expect', () => {
     assert.equal(linearText(build(typed!)).replaceAll('\u2061', '⁡'), written, typed);
 });
 
+test('no text builds more structures within each other than documents bear', () => {
+  for (const part of ['1/', 'x^', '(', '√', 'sin ', 'a\\hat ', '∑_i '])
+    assert.doesNotThrow(() => build(part.repeat(2000)), part);
+});
+
 test('upright letters and places of limits are the same on one line', () => {
   for (const latex of [
     '\\mathrm{d}x',
