@@ -51,7 +51,7 @@ const layers: readonly Layer[] = [
   engine('docx', { rooms: 'equality model read views layout edit compare editor output' }),
   engine('xlsx', {
     rooms:
-      'model formula/values functions formula raw-xml read package display entry filters pivots calculation conditional validation slicers grid drawings print text-files edit save editor embedded text-view web-page',
+      'model formula/values functions formula markup read package display entry filters pivots calculation conditional validation slicers grid drawings print text-files edit save editor embedded text-view web-page',
   }),
   {
     alias: '#legacy/',

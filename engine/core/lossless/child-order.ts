@@ -1,9 +1,9 @@
 // Puts children where the schemas of Office files want them. Readers of other programs refuse a part, or lose what stands
 // in the wrong place.
 import data from './child-orders.data.json' with { type: 'json' };
-import { opened } from './edit.ts';
-import { elements } from './find.ts';
-import { type LosslessNode, localName } from './node.ts';
+import { create, opened } from './edit.ts';
+import { elements, first } from './find.ts';
+import { type LosslessNode, localName, sameNamespace } from './node.ts';
 
 /** Where a child stands among the others, and whether others of the same place exclude it. */
 interface Place {
@@ -20,7 +20,15 @@ const younger: Readonly<Record<string, readonly string[]>> = {
   ],
   cNvCnPr: ['cxnSpLocks stCxn endCxn extLst'],
   wsp: ['cNvPr cNvSpPr|cNvCnPr spPr style extLst txbx|linkedTxbx bodyPr'],
+  sparklineGroup: [
+    'colorSeries colorNegative colorAxis colorMarkers colorFirst colorLast colorHigh colorLow f sparklines',
+  ],
   wgp: ['cNvPr cNvGrpSpPr grpSpPr wsp,grpSp,graphicFrame,pic,contentPart extLst'],
+};
+
+/** Where the schema allows any order, the one in which programs write. */
+const usual: Readonly<Record<string, string>> = {
+  font: 'b i strike condense extend outline shadow u vertAlign sz color name family charset scheme',
 };
 
 /** Of the younger kinds of charts. Where they share a name with the older ones, those come first. */
@@ -56,7 +64,8 @@ function ordersOf(name: string): readonly Order[] {
       ? (data as Readonly<Record<string, readonly string[]>>)[name]!
       : [];
     const newer = Object.hasOwn(newerCharts, name) ? [newerCharts[name]!] : [];
-    known = [...(younger[name] ?? []), ...stored, ...newer].map(ordered);
+    const settled = stored.map(order => (order.includes(' ') ? order : (usual[name] ?? order)));
+    known = [...(younger[name] ?? []), ...settled, ...newer].map(ordered);
     orders.set(name, known);
   }
   return known;
@@ -130,6 +139,21 @@ export function setChild(parent: LosslessNode, child: LosslessNode): void {
   parent.children = parent.children.flatMap((each, index) =>
     index === at ? child : isReplaced(each) ? [] : each,
   );
+}
+
+/** As `setChild`; without a child it takes out the one of that name. */
+export function putChild(parent: LosslessNode, name: string, child: LosslessNode | undefined | false): void {
+  if (child) setChild(parent, child);
+  else removeChildren(parent, name);
+}
+
+/** The child of that name without prefix, made in the parent's namespace where the schema wants it. */
+export function ensureChild(parent: LosslessNode, name: string): LosslessNode {
+  const found = first(parent, name);
+  if (found) return found;
+  const made = create(sameNamespace(parent, name));
+  setChild(parent, made);
+  return made;
 }
 
 /** Takes out the children of these names without prefix, and those that exclude them. */

@@ -6,8 +6,9 @@ import { FoundBelow } from './found-below.ts';
 import { hasLocalName, type LosslessNode } from './node.ts';
 
 /** The element children of a node, all or those of one name (without prefix). */
-export function elements(node: LosslessNode, name?: string): LosslessNode[] {
+export function elements(node: LosslessNode | undefined, name?: string): LosslessNode[] {
   const found: LosslessNode[] = [];
+  if (node === undefined) return found;
   for (const each of node.children) {
     if (typeof each !== 'string' && (name === undefined || hasLocalName(each, name))) found.push(each);
   }
@@ -27,9 +28,9 @@ export function first(node: LosslessNode | undefined, name?: string): LosslessNo
  * Every element below the node (not itself) of that name, whatever its prefix, in document order. A name that holds
  * a colon finds nothing.
  */
-export function walk(node: LosslessNode, name: string): LosslessNode[] {
+export function walk(node: LosslessNode | undefined, name: string): LosslessNode[] {
   const found: LosslessNode[] = [];
-  collect(node, name, found);
+  if (node) collect(node, name, found);
   return found;
 }
 
@@ -53,7 +54,8 @@ export function parentOf(root: LosslessNode, node: LosslessNode): LosslessNode |
 }
 
 /** The decoded text of everything below a node; comments and processing instructions hold none. */
-export function textContent(node: LosslessNode | string): string {
+export function textContent(node: LosslessNode | string | undefined): string {
+  if (node === undefined) return '';
   if (typeof node !== 'string') return node.children.map(textContent).join('');
   if (node.startsWith('<![CDATA[')) return node.slice(9, -3);
   return node.startsWith('<') ? '' : decodeXmlEntities(node);

@@ -1,4 +1,5 @@
 // Reads an XML text into its lossless tree.
+import { MalformedXmlError } from '#core/xml/errors.ts';
 import { BROKEN, EMPTY, END, START, XmlTokens } from '#core/xml/tokens.ts';
 import { documentName, type LosslessNode } from './node.ts';
 
@@ -11,6 +12,13 @@ export function parseLossless(xml: string): LosslessNode {
   const reader = new LosslessReader(tokens);
   for (let kind = tokens.next(); kind; kind = tokens.next()) reader.take(kind);
   return reader.tree();
+}
+
+/** The element that a text holds, to be changed. */
+export function parseElement(xml: string): LosslessNode {
+  const element = parseLossless(xml).children.find(each => typeof each !== 'string');
+  if (element === undefined) throw new MalformedXmlError('The text holds no element');
+  return element;
 }
 
 /** A tag's text and the name in it. Equal tags share one, which halves what a document takes in memory. */
@@ -40,10 +48,10 @@ export class LosslessReader {
 
   /** Takes the token that the scanner stands on. */
   take(kind: number): void {
-    if (kind === BROKEN) throw new Error('Invalid XML element');
+    if (kind === BROKEN) throw new MalformedXmlError('Invalid XML element');
     if (kind === START || kind === EMPTY) {
       const { written, name } = this.#tag(1);
-      if (name === '') throw new Error('Invalid XML element');
+      if (name === '') throw new MalformedXmlError('Invalid XML element');
       const node: LosslessNode = { name, open: written, close: '', children: [] };
       this.#finished[this.#count++] = node;
       if (kind === EMPTY) return;
@@ -52,7 +60,7 @@ export class LosslessReader {
     } else if (kind === END) {
       const { written, name } = this.#tag(2);
       const node = this.#open.pop();
-      if (node?.name !== name.trim()) throw new Error('Invalid XML nesting');
+      if (node?.name !== name.trim()) throw new MalformedXmlError('Invalid XML nesting');
       node.close = written;
       node.children = this.#childrenFrom(this.#firstChild.pop()!);
     } else {
@@ -79,7 +87,7 @@ export class LosslessReader {
 
   /** The document node. Fails with "Unclosed XML element". */
   tree(): LosslessNode {
-    if (this.#open.length > 0) throw new Error('Unclosed XML element');
+    if (this.#open.length > 0) throw new MalformedXmlError('Unclosed XML element');
     return { name: documentName, open: '', close: '', children: this.#childrenFrom(0) };
   }
 }

@@ -103,6 +103,11 @@ export class StagedParts implements PartStore {
     return copy;
   }
 
+  /** The root element of the part's tree, to be changed. */
+  root(part: string): LosslessNode {
+    return first(this.write(part))!;
+  }
+
   /** Takes other content for a part: a tree, or bytes that nobody changes any more. */
   take(part: string, content: LosslessNode | PartVersion): void {
     const name = this.partName(part);

@@ -5,6 +5,7 @@ import { decodeXmlPart } from '#core/bytes/utf8-part.ts';
 import { freezeTree } from '#core/lossless/edit.ts';
 import { encodedTree, rememberEncoding } from '#core/lossless/encode.ts';
 import { entryOf } from '#core/lossless/entry.ts';
+import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { versionBytes } from '#core/part/lazy-part.ts';
@@ -20,11 +21,17 @@ export function storedTree(store: PartStore, part: string): LosslessNode {
   return versionTree(version);
 }
 
+/** The root element of the part's tree, which can't be changed. */
+export const storedRoot = (store: PartStore, part: string): LosslessNode => first(storedTree(store, part))!;
+
 /** The tree of one version of a part, read when somebody first asks. */
 export function versionTree(version: PartVersion): LosslessNode {
   const known = trees.get(version);
   return known ?? keep(version, parseLossless(decodeXmlPart(joinedBytes(versionBytes(version)))));
 }
+
+/** Lets go of a version's tree; who asks for it again has it read anew. */
+export const forgetTree = (version: PartVersion): boolean => trees.delete(version);
 
 /** Takes a tree that somebody has read from the part already. */
 export function keepTree(store: PartStore, part: string, tree: LosslessNode): LosslessNode {

@@ -59,7 +59,12 @@ export function attrIfAny(node: Maybe, name: string): string | undefined {
 
 /** True or false for an XML boolean ("1", "true", "on" and their opposites); nothing when missing or neither. */
 export function booleanAttr(node: Maybe, name: string): boolean | undefined {
-  switch (attrIfAny(node, name)?.trim()) {
+  return booleanOf(attrIfAny(node, name));
+}
+
+/** As `booleanAttr`, for a value that was read already. */
+export function booleanOf(value: string | undefined): boolean | undefined {
+  switch (value?.trim()) {
     case '1':
     case 'true':
     case 'on':

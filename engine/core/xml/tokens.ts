@@ -8,7 +8,7 @@ export const EMPTY = 3;
 export const END = 4;
 export const CDATA = 5;
 /** A comment, a processing instruction or a declaration: nothing of it is in any parsed tree. */
-export const OTHER = 6;
+const OTHER = 6;
 /** A `<` that begins no token, such as a tag that never ends; it takes all the rest of the text. */
 export const BROKEN = 7;
 

@@ -233,7 +233,7 @@ export class TreeReader {
 }
 
 /** No document nests like this; whoever walks a deeper tree would run out of stack. */
-export const deepestElement = 1000;
+const deepestElement = 1000;
 
 const xmlName = /^[A-Za-z_:\u00c0-\uffff][\w.:\-\u00b7\u00c0-\uffff]*$/;
 

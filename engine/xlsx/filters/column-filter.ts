@@ -1,14 +1,8 @@
 // What a filter asks of one column, in memory and as the file stores it.
-import {
-  elementChildren,
-  isElement,
-  localName,
-  type RawElement,
-  rawChildren,
-  rawElement,
-  setChildren,
-  xsdBoolean,
-} from '#xlsx/raw-xml/element.ts';
+import { attribute, attributes, booleanAttribute } from '#core/lossless/attributes.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, withoutPrefix } from '#core/lossless/node.ts';
 
 /** The parts of a date, from the largest on; a group names them down to its own. */
 export const dateFields = ['year', 'month', 'day', 'hour', 'minute', 'second'] as const;
@@ -47,39 +41,38 @@ export type ColumnFilter =
   | { readonly kind: 'icon'; readonly set: string; readonly index: number | undefined };
 
 /** Nothing for a criterion that the program doesn't know. */
-function readColumnFilter(column: RawElement): ColumnFilter | undefined {
-  const criterion = elementChildren(column).find(each => localName(each.name) !== 'extLst');
+function readColumnFilter(column: LosslessNode): ColumnFilter | undefined {
+  const criterion = elements(column).find(each => localName(each) !== 'extLst');
   if (!criterion) return undefined;
-  const { attrs } = criterion;
-  const flag = (name: string, fallback: boolean) => xsdBoolean(attrs.get(name), fallback);
-  switch (localName(criterion.name)) {
+  const flag = (name: string, fallback: boolean) => booleanAttribute(criterion, name) ?? fallback;
+  switch (localName(criterion)) {
     case 'filters':
       return {
         kind: 'values',
-        texts: rawChildren(criterion, 'filter').map(each => each.attrs.get('val') ?? ''),
+        texts: elements(criterion, 'filter').map(each => attribute(each, 'val') ?? ''),
         blanks: flag('blank', false),
-        dates: rawChildren(criterion, 'dateGroupItem').flatMap(each => readDateGroup(each) ?? []),
+        dates: elements(criterion, 'dateGroupItem').flatMap(each => readDateGroup(each) ?? []),
       };
     case 'customFilters': {
-      const conditions = rawChildren(criterion, 'customFilter').map(each => ({
-        operator: (each.attrs.get('operator') ?? 'equal') as Operator,
-        value: each.attrs.get('val') ?? '',
+      const conditions = elements(criterion, 'customFilter').map(each => ({
+        operator: (attribute(each, 'operator') ?? 'equal') as Operator,
+        value: attribute(each, 'val') ?? '',
       }));
       return { kind: 'custom', and: flag('and', false) || conditions.length < 2, conditions };
     }
     case 'top10': {
-      const value = Number(attrs.get('val') ?? 10);
+      const value = Number(attribute(criterion, 'val') ?? 10);
       return { kind: 'top10', top: flag('top', true), percent: flag('percent', false), value };
     }
     case 'dynamicFilter': {
-      const type = attrs.get('type') ?? '';
+      const type = attribute(criterion, 'type') ?? '';
       if (type === 'aboveAverage' || type === 'belowAverage') {
         return { kind: 'average', above: type === 'aboveAverage' };
       }
       return { kind: 'date', type };
     }
     case 'colorFilter': {
-      const format = attrs.get('dxfId');
+      const format = attribute(criterion, 'dxfId');
       return {
         kind: 'color',
         ofCell: flag('cellColor', true),
@@ -87,8 +80,8 @@ function readColumnFilter(column: RawElement): ColumnFilter | undefined {
       };
     }
     case 'iconFilter': {
-      const index = attrs.get('iconId');
-      const set = attrs.get('iconSet') ?? '3TrafficLights1';
+      const index = attribute(criterion, 'iconId');
+      const set = attribute(criterion, 'iconSet') ?? '3TrafficLights1';
       return { kind: 'icon', set, index: index === undefined ? undefined : Number(index) };
     }
     default:
@@ -96,27 +89,27 @@ function readColumnFilter(column: RawElement): ColumnFilter | undefined {
   }
 }
 
-function readDateGroup({ attrs }: RawElement): DateGroup | undefined {
-  const grouping = (attrs.get('dateTimeGrouping') ?? 'year') as DateField;
-  if (!dateFields.includes(grouping) || !attrs.has('year')) return undefined;
+function readDateGroup(each: LosslessNode): DateGroup | undefined {
+  const grouping = (attribute(each, 'dateTimeGrouping') ?? 'year') as DateField;
+  if (!dateFields.includes(grouping) || attribute(each, 'year') === undefined) return undefined;
   const parts = dateFields.flatMap(field =>
-    attrs.has(field) ? [[field, Number(attrs.get(field))] as const] : [],
+    attribute(each, field) !== undefined ? [[field, Number(attribute(each, field))] as const] : [],
   );
   return { grouping, ...Object.fromEntries(parts) } as DateGroup;
 }
 
 /** The element of a column that counts from the filter's first one; `name` puts names into the part's namespace. */
-function columnElement(offset: number, filter: ColumnFilter, name: (local: string) => string): RawElement {
-  return rawElement(name('filterColumn'), { colId: offset }, [criterionElement(filter, name)]);
+function columnElement(offset: number, filter: ColumnFilter, name: (local: string) => string): LosslessNode {
+  return create(name('filterColumn'), { colId: offset }, [criterionElement(filter, name)]);
 }
 
 /** What is asked, without the column. */
-export function criterionElement(filter: ColumnFilter, name: (local: string) => string): RawElement {
+export function criterionElement(filter: ColumnFilter, name: (local: string) => string): LosslessNode {
   const made = (
     local: string,
     attrs: Readonly<Record<string, string | number | undefined>>,
-    children: readonly RawElement[] = [],
-  ) => rawElement(name(local), attrs, children);
+    children: readonly LosslessNode[] = [],
+  ) => create(name(local), attrs, children);
   switch (filter.kind) {
     case 'values':
       return made('filters', { blank: filter.blanks ? 1 : undefined }, [
@@ -150,23 +143,23 @@ export function criterionElement(filter: ColumnFilter, name: (local: string) => 
 }
 
 /** What the filter's element says, by the column's place in it. */
-export function readFilterColumns(filter: RawElement): ReadonlyMap<number, ColumnFilter> {
+export function readFilterColumns(filter: LosslessNode): ReadonlyMap<number, ColumnFilter> {
   return new Map(
-    rawChildren(filter, 'filterColumn').flatMap(column => {
+    elements(filter, 'filterColumn').flatMap(column => {
       const found = readColumnFilter(column);
-      return found ? [[Number(column.attrs.get('colId') ?? 0), found] as const] : [];
+      return found ? [[Number(attribute(column, 'colId') ?? 0), found] as const] : [];
     }),
   );
 }
 
 /** Replaces what is asked of one column, or of none; columns stay in their order, and those without a button so. */
 export function writeFilterColumn(
-  filter: RawElement,
+  filter: LosslessNode,
   offset: number,
   next: ColumnFilter | undefined,
   name: (local: string) => string,
 ): void {
-  const present = rawChildren(filter, 'filterColumn');
+  const present = elements(filter, 'filterColumn');
   const columns = present.flatMap(column =>
     placeOf(column) === offset ? (withoutCriterion(column) ?? []) : [column],
   );
@@ -174,27 +167,29 @@ export function writeFilterColumn(
   if (next && own) own.children.unshift(criterionElement(next, name));
   else if (next) columns.push(columnElement(offset, next, name));
   columns.sort((one, other) => placeOf(one) - placeOf(other));
-  const others = filter.children.filter(node => !present.includes(node as RawElement));
-  setChildren(filter, [...columns, ...others]);
+  const others = filter.children.filter(node => !present.includes(node as LosslessNode));
+  filter.children = [...columns, ...others];
 }
 
-const placeOf = ({ attrs }: RawElement) => Number(attrs.get('colId') ?? 0);
+const placeOf = (each: LosslessNode) => Number(attribute(each, 'colId') ?? 0);
 
 /** Asks nothing of any column. */
-export function clearFilterColumns(filter: RawElement): void {
+export function clearFilterColumns(filter: LosslessNode): void {
   const kept = filter.children.flatMap(node =>
-    isElement(node) && localName(node.name) === 'filterColumn' ? (withoutCriterion(node) ?? []) : [node],
+    typeof node !== 'string' && localName(node) === 'filterColumn' ? (withoutCriterion(node) ?? []) : [node],
   );
-  setChildren(filter, kept);
+  filter.children = kept;
 }
 
 /** What is left to say of the column: whether it has a button. */
-function withoutCriterion({ name, attrs }: RawElement): RawElement | undefined {
-  return attrs.has('hiddenButton') || attrs.has('showButton') ? { name, attrs, children: [] } : undefined;
+function withoutCriterion(each: LosslessNode): LosslessNode | undefined {
+  return attribute(each, 'hiddenButton') !== undefined || attribute(each, 'showButton') !== undefined
+    ? create(each.name, attributes(each))
+    : undefined;
 }
 
 /** Whether any column is asked something, known or not. */
-export const hasCriteria = (filter: RawElement | undefined): boolean =>
-  rawChildren(filter, 'filterColumn').some(column =>
-    elementChildren(column).some(({ name }) => localName(name) !== 'extLst'),
+export const hasCriteria = (filter: LosslessNode | undefined): boolean =>
+  elements(filter, 'filterColumn').some(column =>
+    elements(column).some(({ name }) => withoutPrefix(name) !== 'extLst'),
   );

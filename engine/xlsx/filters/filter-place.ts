@@ -1,11 +1,13 @@
+import { attribute, booleanAttribute } from '#core/lossless/attributes.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
+import { storedRoot } from '#core/package/stored-trees.ts';
 import { child } from '#core/xml/node.ts';
+import { sheetMarkup } from '#xlsx/markup/sheet-markup.ts';
 import { parseRange, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Sheet, Table } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { type RawElement, rawChild, rawChildren, xsdBoolean } from '#xlsx/raw-xml/element.ts';
-import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
-import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
 import { type ColumnFilter, hasCriteria, readFilterColumns } from './column-filter.ts';
 
@@ -22,43 +24,47 @@ export interface FilterPlace {
   readonly table?: Table;
 }
 
-const known = new WeakMap<object, RawElement | null>();
+const known = new WeakMap<object, LosslessNode | null>();
 
 /** The stored element, read once for each version of its part; nobody changes it. */
-function storedFilter({ package: source }: Workbook, part: string, isSheet: boolean): RawElement | undefined {
+function storedFilter(
+  { package: source }: Workbook,
+  part: string,
+  isSheet: boolean,
+): LosslessNode | undefined {
   if (!source.has(part)) return undefined;
   const version = source.partVersion(part)!;
   let filter = known.get(version);
   if (filter === undefined) {
-    filter = (isSheet ? filterOfSheet(source, part) : rawFilter(parseRawXml(source.partPeek(part)))) ?? null;
+    filter = (isSheet ? filterOfSheet(source, part) : first(storedRoot(source, part), 'autoFilter')) ?? null;
     known.set(version, filter);
   }
   return filter ?? undefined;
 }
 
-const rawFilter = ({ root }: { readonly root: RawElement }) => rawChild(root, 'autoFilter');
-
 /** Most sheets have none, as what was read to paint them tells already. */
 const filterOfSheet = (source: OfficePackage, part: string) =>
-  child(storedShell(source, part), 'autoFilter') && rawFilter(sheetMarkup(source.partPeekBytes(part)));
+  child(storedShell(source, part), 'autoFilter') &&
+  first(sheetMarkup(source.partPeekBytes(part)).root, 'autoFilter');
 
 /** The sheet's own filter; nothing where it has no buttons. */
 export function sheetFilter(book: Workbook, sheet: Sheet): FilterPlace | undefined {
   const filter = storedFilter(book, sheet.part, true);
-  const range = filter && rangeIn(filter.attrs.get('ref'));
+  const range = filter && rangeIn(attribute(filter, 'ref'));
   return range && { range, ...asked(filter) };
 }
 
-const asked = (filter: RawElement): Pick<FilterPlace, 'columns' | 'active' | 'bare'> => ({
+const asked = (filter: LosslessNode): Pick<FilterPlace, 'columns' | 'active' | 'bare'> => ({
   columns: readFilterColumns(filter),
   active: hasCriteria(filter),
   bare: new Set(
-    rawChildren(filter, 'filterColumn')
+    elements(filter, 'filterColumn')
       .filter(
-        ({ attrs }) =>
-          xsdBoolean(attrs.get('hiddenButton'), false) || !xsdBoolean(attrs.get('showButton'), true),
+        each =>
+          (booleanAttribute(each, 'hiddenButton') ?? false) ||
+          !(booleanAttribute(each, 'showButton') ?? true),
       )
-      .map(({ attrs }) => Number(attrs.get('colId') ?? 0)),
+      .map(each => Number(attribute(each, 'colId') ?? 0)),
   ),
 });
 

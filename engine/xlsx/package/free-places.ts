@@ -1,6 +1,8 @@
 // Places in the lists of a stylesheet that nothing names any more. New entries take them, so that a file doesn't grow with
 // each save.
-import { elementChildren, localName, type RawElement, rawChild, setChildren } from '#xlsx/raw-xml/element.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, withoutPrefix } from '#core/lossless/node.ts';
 
 export interface FormatUsage {
   /** Stored cell formats that cells, rows and columns have, or that new formats are made of. */
@@ -17,12 +19,12 @@ const references = { fonts: 'fontId', fills: 'fillId', borders: 'borderId' } as 
 const fixedEntries: Readonly<Record<string, number>> = { cellXfs: 1, fonts: 1, fills: 2, borders: 1 };
 
 export class FreePlaces {
-  readonly #root: RawElement;
+  readonly #root: LosslessNode;
   readonly #usage: FormatUsage;
   readonly #free: ReadonlyMap<string, Set<number>>;
 
   /** Before anything new is in the lists. */
-  constructor(root: RawElement, usage: FormatUsage) {
+  constructor(root: LosslessNode, usage: FormatUsage) {
     this.#root = root;
     this.#usage = usage;
     const lists = ['cellXfs', 'numFmts', ...Object.keys(references)];
@@ -32,9 +34,9 @@ export class FreePlaces {
   /** The first one of the list, of number formats its id; nothing when all entries are used. */
   take(list: string): number | undefined {
     const free = this.#of(list);
-    const [first] = free;
-    if (first !== undefined) free.delete(first);
-    return first;
+    const [place] = free;
+    if (place !== undefined) free.delete(place);
+    return place;
   }
 
   /** Something names the entry from now on. */
@@ -52,9 +54,9 @@ export class FreePlaces {
     let length = this.#entries('cellXfs').length;
     while (free.has(length - 1)) length--;
     this.#shorten('cellXfs', length);
-    const formats = ['cellXfs', 'cellStyleXfs'].flatMap(name => elementChildren(rawChild(this.#root, name)));
-    for (const [name, attribute] of Object.entries(references)) {
-      const last = Math.max(...formats.map(({ attrs }) => Number(attrs.get(attribute) ?? 0)));
+    const formats = ['cellXfs', 'cellStyleXfs'].flatMap(name => elements(first(this.#root, name)));
+    for (const [name, attributeName] of Object.entries(references)) {
+      const last = Math.max(...formats.map(each => Number(attribute(each, attributeName) ?? 0)));
       const unused = this.#of(name);
       let end = this.#entries(name).length;
       while (end - 1 > last && unused.has(end - 1)) end--;
@@ -63,11 +65,11 @@ export class FreePlaces {
   }
 
   #shorten(name: string, length: number): void {
-    const list = rawChild(this.#root, name);
+    const list = first(this.#root, name);
     const entries = this.#entries(name);
     if (!list || length >= entries.length) return;
-    setChildren(list, entries.slice(0, length));
-    list.attrs.set('count', String(length));
+    list.children = entries.slice(0, length);
+    setAttribute(list, 'count', length);
   }
 
   #of(list: string): Set<number> {
@@ -80,13 +82,13 @@ export class FreePlaces {
     if (name === 'cellXfs') return entries.flatMap((_, at) => this.#unnamed(name, at, this.#usage.formats));
     const formats = [
       ...this.#entries('cellXfs').filter((_, at) => at === 0 || this.#usage.formats.has(at)),
-      ...elementChildren(rawChild(this.#root, 'cellStyleXfs')),
+      ...elements(first(this.#root, 'cellStyleXfs')),
     ];
-    const named = (attribute: string) =>
-      new Set(formats.map(({ attrs }) => Number(attrs.get(attribute) ?? 0)));
+    const named = (attributeName: string) =>
+      new Set(formats.map(each => Number(attribute(each, attributeName) ?? 0)));
     if (name === 'numFmts') {
       const used = named('numFmtId');
-      const ids = entries.map(({ attrs }) => Number(attrs.get('numFmtId')));
+      const ids = entries.map(each => Number(attribute(each, 'numFmtId')));
       return this.#usage.namesNumbers ? [] : ids.filter(id => id >= 164 && !used.has(id));
     }
     const used = named(references[name as keyof typeof references]);
@@ -101,10 +103,12 @@ export class FreePlaces {
   /** Some entries are alternatives of others: places are counted otherwise then. */
   #hasAlternatives(): boolean {
     const lists = ['cellXfs', 'cellStyleXfs', 'numFmts', ...Object.keys(references)];
-    return lists.some(list => this.#entries(list).some(({ name }) => localName(name) === 'AlternateContent'));
+    return lists.some(list =>
+      this.#entries(list).some(({ name }) => withoutPrefix(name) === 'AlternateContent'),
+    );
   }
 
-  #entries(name: string): readonly RawElement[] {
-    return elementChildren(rawChild(this.#root, name));
+  #entries(name: string): readonly LosslessNode[] {
+    return elements(first(this.#root, name));
   }
 }

@@ -1,17 +1,18 @@
 // Parts of a look in the words of the stylesheet: the formats of cells have them, and those of rules and PivotTables.
+import type { elementMaker } from '#core/lossless/edit.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import type { ColorChoice, StylePatch } from '#xlsx/model/style.ts';
-import type { elementMaker, RawElement } from '#xlsx/raw-xml/element.ts';
 
 type Made = ReturnType<typeof elementMaker>;
 
-export function colorElement(made: Made, name: string, choice: ColorChoice): RawElement {
+export function colorElement(made: Made, name: string, choice: ColorChoice): LosslessNode {
   if (choice === 'automatic') return made(name, { auto: 1 });
   if (typeof choice === 'string') return made(name, { rgb: `FF${choice.slice(1).toUpperCase()}` });
   return made(name, { theme: choice.theme, tint: choice.tint || undefined });
 }
 
 /** A gradient or a pattern; nothing for a plain color, of which each kind of format has its own way to tell. */
-export function paintElement(made: Made, { gradient, pattern }: StylePatch): RawElement | undefined {
+export function paintElement(made: Made, { gradient, pattern }: StylePatch): LosslessNode | undefined {
   if (gradient) {
     const { path, degrees, stops } = gradient;
     const entries = stops.map(({ position, color }) =>

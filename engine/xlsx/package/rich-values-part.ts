@@ -1,5 +1,9 @@
 // Values richer than numbers and texts: cells name an entry of the metadata, which leads to the value itself.
-import { elementChildren, type RawElement, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import { addMetadata } from './metadata-part.ts';
 import type { WorkbookParts } from './workbook-parts.ts';
 
@@ -34,36 +38,36 @@ export function addRichValue(
   type: string,
   content: Readonly<Record<string, number>>,
 ): number {
-  const { root: kinds } = parts.tree(richPart(parts, workbook, structures));
-  const { root: list } = parts.tree(richPart(parts, workbook, values));
+  const kinds = parts.root(richPart(parts, workbook, structures));
+  const list = parts.root(richPart(parts, workbook, values));
   const numbers = Object.values(content).map(each =>
-    rawElement(sameNamespace(list, 'v'), {}, [String(each)]),
+    create(sameNamespace(list, 'v'), {}, [escapeText(String(each))]),
   );
   const s = structureOf(kinds, type, Object.keys(content));
-  const at = pushed(list, rawElement(sameNamespace(list, 'rv'), { s }, numbers));
-  list.attrs.set('count', String(at + 1));
+  const at = pushed(list, create(sameNamespace(list, 'rv'), { s }, numbers));
+  setAttribute(list, 'count', at + 1);
   const entry = `<bk><extLst><ext uri="{3e2802c4-a4d2-4d8b-9148-e3be6c30e623}"><xlrd:rvb xmlns:xlrd="${richData}" i="${at}"/></ext></extLst></bk>`;
   return addMetadata(parts, workbook, { name: 'XLRICHVALUE', entry, list: 'valueMetadata' });
 }
 
-function structureOf(list: RawElement, type: string, keys: readonly string[]): number {
-  const isSame = (each: RawElement) =>
-    each.attrs.get('t') === type &&
-    elementChildren(each)
-      .map(key => key.attrs.get('n'))
+function structureOf(list: LosslessNode, type: string, keys: readonly string[]): number {
+  const isSame = (each: LosslessNode) =>
+    attribute(each, 't') === type &&
+    elements(each)
+      .map(key => attribute(key, 'n'))
       .join() === keys.join();
-  const known = elementChildren(list).findIndex(isSame);
+  const known = elements(list).findIndex(isSame);
   if (known >= 0) return known;
-  const entries = keys.map(n => rawElement(sameNamespace(list, 'k'), { n, t: 'i' }));
-  const at = pushed(list, rawElement(sameNamespace(list, 's'), { t: type }, entries));
-  list.attrs.set('count', String(at + 1));
+  const entries = keys.map(n => create(sameNamespace(list, 'k'), { n, t: 'i' }));
+  const at = pushed(list, create(sameNamespace(list, 's'), { t: type }, entries));
+  setAttribute(list, 'count', at + 1);
   return at;
 }
 
 /** Gives the element's place. */
-export function pushed(list: RawElement, element: RawElement): number {
+export function pushed(list: LosslessNode, element: LosslessNode): number {
   list.children.push(element);
-  return elementChildren(list).length - 1;
+  return elements(list).length - 1;
 }
 
 /** Some programs let the metadata lead to these parts, others the workbook. */

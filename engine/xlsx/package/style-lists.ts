@@ -1,16 +1,11 @@
 // The lists of a stylesheet: fonts, fills, formats of cells and others, whose entries are named by their places.
-import {
-  elementChildren,
-  elementMaker,
-  ensureChild,
-  localName,
-  type RawElement,
-  rawChild,
-  setChildren,
-} from '#xlsx/raw-xml/element.ts';
-import { parseFragment } from '#xlsx/raw-xml/parse.ts';
-import { stylesheetOrder } from '#xlsx/raw-xml/schema-order.ts';
-import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
+import { attributes, setAttribute } from '#core/lossless/attributes.ts';
+import { ensureChild } from '#core/lossless/child-order.ts';
+import { contentKey } from '#core/lossless/content-key.ts';
+import { elementMaker } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import type { FreePlaces } from './free-places.ts';
 
 /**
@@ -26,34 +21,34 @@ export const usualEntries: Readonly<Record<string, readonly string[]>> = {
 };
 
 /** The entries of a list as readers count them: of alternatives, the one for everybody. */
-export function entriesOf(list: RawElement): RawElement[] {
-  return elementChildren(list).flatMap(entry =>
-    localName(entry.name) === 'AlternateContent' ? elementChildren(rawChild(entry, 'Fallback')) : [entry],
+export function entriesOf(list: LosslessNode): LosslessNode[] {
+  return elements(list).flatMap(entry =>
+    localName(entry) === 'AlternateContent' ? elements(first(entry, 'Fallback')) : [entry],
   );
 }
 
 export class StyleLists {
-  readonly root: RawElement;
+  readonly root: LosslessNode;
   /** Makes elements of the stylesheet. */
   readonly made: ReturnType<typeof elementMaker>;
   /** Where new entries may take the place of unused ones. */
   readonly free: FreePlaces | undefined;
-  /** The entries of each list by their markup. */
-  readonly #places = new Map<RawElement, Map<string, number>>();
+  /** The entries of each list by what they hold. */
+  readonly #places = new Map<LosslessNode, Map<string, number>>();
 
-  constructor(root: RawElement, free: FreePlaces | undefined) {
+  constructor(root: LosslessNode, free: FreePlaces | undefined) {
     this.root = root;
     this.made = elementMaker(root);
     this.free = free;
   }
 
   /** The list with the entries that readers take to be there. */
-  list(name: string): RawElement {
-    const list = ensureChild(this.root, name, stylesheetOrder);
+  list(name: string): LosslessNode {
+    const list = ensureChild(this.root, name);
     const usual = usualEntries[name] ?? [];
-    const missing = usual.slice(entriesOf(list).length).map(markup => parseFragment(markup));
+    const missing = usual.slice(entriesOf(list).length).map(markup => parseElement(markup));
     for (const entry of missing) list.children.push(this.#renamed(entry));
-    if (missing.length > 0) list.attrs.set('count', String(usual.length));
+    if (missing.length > 0) setAttribute(list, 'count', usual.length);
     return list;
   }
 
@@ -62,21 +57,21 @@ export class StyleLists {
     for (const name of Object.keys(usualEntries)) this.list(name);
   }
 
-  #renamed(entry: RawElement): RawElement {
-    const children = elementChildren(entry).map(each => this.#renamed(each));
-    return this.made(entry.name, Object.fromEntries(entry.attrs), children);
+  #renamed(entry: LosslessNode): LosslessNode {
+    const children = elements(entry).map(each => this.#renamed(each));
+    return this.made(entry.name, attributes(entry), children);
   }
 
   /** The entry's place in its list; an equal one is used again. */
-  place(list: RawElement, entry: RawElement): number {
+  place(list: LosslessNode, entry: LosslessNode): number {
     let places = this.#places.get(list);
     if (!places) {
       this.#places.set(list, (places = new Map()));
       const entries = entriesOf(list);
-      for (let at = entries.length - 1; at >= 0; at--) places.set(serializeRawElement(entries[at]), at);
+      for (let at = entries.length - 1; at >= 0; at--) places.set(contentKey(entries[at]), at);
     }
-    const text = serializeRawElement(entry);
-    const name = localName(list.name);
+    const text = contentKey(entry);
+    const name = localName(list);
     const known = places.get(text);
     if (known !== undefined) {
       this.free?.use(name, known);
@@ -88,11 +83,11 @@ export class StyleLists {
   }
 
   /** Whether the entry can have that very place. */
-  placeAt(list: RawElement, entry: RawElement, at: number): boolean {
-    const name = localName(list.name);
-    const text = serializeRawElement(entry);
+  placeAt(list: LosslessNode, entry: LosslessNode, at: number): boolean {
+    const name = localName(list);
+    const text = contentKey(entry);
     const stored = entriesOf(list)[at];
-    if (stored && serializeRawElement(stored) === text) {
+    if (stored && contentKey(stored) === text) {
       this.free?.use(name, at);
       return true;
     }
@@ -103,18 +98,18 @@ export class StyleLists {
   }
 
   /** At the end, or in the place of an entry that nothing names. */
-  #put(list: RawElement, entry: RawElement, text: string, at: number): void {
+  #put(list: LosslessNode, entry: LosslessNode, text: string, at: number): void {
     const places = this.#places.get(list);
     const entries = entriesOf(list);
     const old = entries[at];
     if (old) {
-      const before = serializeRawElement(old);
+      const before = contentKey(old);
       if (places?.get(before) === at) places.delete(before);
-      setChildren(list, entries.with(at, entry));
-      this.free?.use(localName(list.name), at);
+      list.children = entries.with(at, entry);
+      this.free?.use(localName(list), at);
     } else {
       list.children.push(entry);
-      list.attrs.set('count', String(at + 1));
+      setAttribute(list, 'count', at + 1);
     }
     places?.set(text, at);
   }

@@ -1,6 +1,5 @@
 // Writes the cell formats that edits made into the stylesheet: each is its stored format with the changed parts as new
 // entries; what the stylesheet held stays as it was.
-
 import type { Formats } from '#xlsx/model/formats.ts';
 import type { CellStyleLink, StylePatch } from '#xlsx/model/style.ts';
 import { writeCheckbox } from './cell-controls.ts';
@@ -87,7 +86,7 @@ export class FormatWriter {
 
   #sheet(): Stylesheet {
     if (!this.#stylesheet) {
-      const { root } = this.#parts.tree(stylesPart(this.#parts, this.#workbookPart));
+      const root = this.#parts.root(stylesPart(this.#parts, this.#workbookPart));
       const usage = this.#usage();
       this.#stylesheet = new Stylesheet(
         new StyleLists(root, usage && new FreePlaces(root, usage)),

@@ -1,12 +1,11 @@
 // What a worksheet's part says around its cells: view, default sizes, columns, merges.
-
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, attrIfAny, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
+import { cellDataIn } from '#xlsx/markup/cell-data.ts';
 import { lastColumn, lastRow, type Position, positionIn } from '#xlsx/model/address.ts';
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
 import type { FrozenPanes, Sheet, SheetView, ViewMode } from '#xlsx/model/sheet.ts';
-import { cellDataIn } from '#xlsx/raw-xml/cell-data.ts';
 import { hasFilterCriteria } from './filter-criteria.ts';
 import { readSheetProtection } from './protection.ts';
 import { rangesIn } from './ranges.ts';

@@ -1,24 +1,19 @@
 // A delimited text file as a workbook of one sheet.
 import { joinedBytes } from '#core/bytes/spliced-bytes.ts';
+import { setAttribute } from '#core/lossless/attributes.ts';
+import { putChild } from '#core/lossless/child-order.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { sheetMarkup } from '#xlsx/markup/sheet-markup.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import { columnName } from '#xlsx/model/address.ts';
 import { numberFormatId } from '#xlsx/package/number-format-id.ts';
-import {
-  elementChildren,
-  type RawElement,
-  rawChild,
-  rawElement,
-  sameNamespace,
-  setRawChild,
-} from '#xlsx/raw-xml/element.ts';
-import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
-import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
-import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
-import { serializeRawXml } from '#xlsx/raw-xml/write.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { decodeText } from './encoding.ts';
 import { codeColumns, delimiterOf, fitsSheet, splitLongFields, splitRecords } from './records.ts';
 import { measuredRows, usualWidth, widthForText } from './text-widths.ts';
@@ -47,7 +42,7 @@ export function textIntoWorkbook({ bytes, name, locale }: TextFile, blank: Uint8
   const rows = new TextEncoder().encode(rowsOf(records, { locale, blank: blankOf(text) }, formats));
   const part = 'xl/worksheets/sheet1.xml';
   const markup = sheetMarkup(source.bytes(part));
-  setRawChild(markup.root, widthsOf(markup.root, records), 'cols', worksheetOrder);
+  putChild(markup.root, 'cols', widthsOf(markup.root, records));
   const sheet = markup.written([{ source: rows, start: 0, end: rows.length }]);
   source.replacePart(part, joinedBytes(sheet));
   formats.finish();
@@ -55,7 +50,7 @@ export function textIntoWorkbook({ bytes, name, locale }: TextFile, blank: Uint8
 }
 
 /** Dates and long numbers need wider columns to be seen at all. */
-function widthsOf(root: RawElement, records: readonly string[][]): RawElement | undefined {
+function widthsOf(root: LosslessNode, records: readonly string[][]): LosslessNode | undefined {
   const lengths: number[] = [];
   for (const record of records.slice(0, measuredRows)) {
     for (const [at, { length }] of record.entries()) lengths[at] = Math.max(lengths[at] ?? 0, length);
@@ -64,10 +59,10 @@ function widthsOf(root: RawElement, records: readonly string[][]): RawElement | 
     if (length < usualWidth) return [];
     const width = widthForText(length);
     return [
-      rawElement(sameNamespace(root, 'col'), { min: at + 1, max: at + 1, width, bestFit: 1, customWidth: 1 }),
+      create(sameNamespace(root, 'col'), { min: at + 1, max: at + 1, width, bestFit: 1, customWidth: 1 }),
     ];
   });
-  return columns.length > 0 ? rawElement(sameNamespace(root, 'cols'), {}, columns) : undefined;
+  return columns.length > 0 ? create(sameNamespace(root, 'cols'), {}, columns) : undefined;
 }
 
 function rowsOf(
@@ -106,31 +101,32 @@ function cellOf(address: string, field: string, typed: TypedField | undefined, f
 /** Adds a cell format for each number format to the blank workbook's stylesheet. */
 class FormatList {
   readonly #source: OfficePackage;
-  readonly #document;
-  readonly #list: RawElement;
+  readonly #parts: WorkbookParts;
+  readonly #root: LosslessNode;
+  readonly #list: LosslessNode;
   readonly #indexes = new Map([['General', 0]]);
 
   constructor(source: OfficePackage) {
     this.#source = source;
-    this.#document = parseRawXml(source.bytes('xl/styles.xml'));
-    this.#list = rawChild(this.#document.root, 'cellXfs')!;
+    this.#parts = new WorkbookParts(source);
+    this.#root = this.#parts.root('xl/styles.xml');
+    this.#list = first(this.#root, 'cellXfs')!;
   }
 
   index(code: string): number {
     let index = this.#indexes.get(code);
     if (index === undefined) {
-      const { root } = this.#document;
-      const numFmtId = numberFormatId(root, code);
+      const numFmtId = numberFormatId(this.#root, code);
       const attributes = { numFmtId, fontId: 0, fillId: 0, borderId: 0, xfId: 0, applyNumberFormat: 1 };
-      index = elementChildren(this.#list).length;
-      this.#list.children.push(rawElement(sameNamespace(root, 'xf'), attributes));
-      this.#list.attrs.set('count', String(index + 1));
+      index = elements(this.#list).length;
+      this.#list.children.push(create(sameNamespace(this.#root, 'xf'), attributes));
+      setAttribute(this.#list, 'count', index + 1);
       this.#indexes.set(code, index);
     }
     return index;
   }
 
   finish(): void {
-    this.#source.replacePart('xl/styles.xml', new TextEncoder().encode(serializeRawXml(this.#document)));
+    this.#source.replacePart('xl/styles.xml', this.#parts.bytes('xl/styles.xml'));
   }
 }

@@ -1,4 +1,9 @@
 // What can be done about cells that look like mistakes.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { ensureChild } from '#core/lossless/child-order.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements } from '#core/lossless/find.ts';
+import { sameNamespace } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 import { type CellCheck, includingNumbers } from '#xlsx/calculation/audit/cell-checks.ts';
 import { numberInText } from '#xlsx/calculation/audit/text-rules.ts';
@@ -8,8 +13,6 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Position, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import { elementChildren, ensureChild, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
-import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { setInput } from './enter.ts';
 import { formatCell } from './looks/format.ts';
 
@@ -23,10 +26,11 @@ export function ignoreCheck(
   const sqref = ranges.map(rangeText).join(' ');
   editor.transact(tr('Ignore Error'), () => {
     editSheetMarkup(editor, ref, root => {
-      const list = ensureChild(root, 'ignoredErrors', worksheetOrder);
-      let entry = elementChildren(list).find(each => each.attrs.get('sqref') === sqref);
-      if (!entry) list.children.push((entry = rawElement(sameNamespace(list, 'ignoredError'))));
-      entry.attrs.set('sqref', sqref).set(check, '1');
+      const list = ensureChild(root, 'ignoredErrors');
+      let entry = elements(list).find(each => attribute(each, 'sqref') === sqref);
+      if (!entry) list.children.push((entry = create(sameNamespace(list, 'ignoredError'))));
+      setAttribute(entry, 'sqref', sqref);
+      setAttribute(entry, check, 1);
       return true;
     });
   });

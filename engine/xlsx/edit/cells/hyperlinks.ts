@@ -1,4 +1,9 @@
 // Links on cells: made, changed and taken away.
+import { attribute, attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
+import { ensureChild, putChild } from '#core/lossless/child-order.ts';
+import { cloneTree, create } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, restyled, setInput } from '#xlsx/edit/cells/enter.ts';
@@ -11,17 +16,6 @@ import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { CellStyleLink } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import {
-  cloneRaw,
-  elementChildren,
-  ensureChild,
-  type RawElement,
-  rawChild,
-  rawElement,
-  sameNamespace,
-  setRawChild,
-} from '#xlsx/raw-xml/element.ts';
-import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { type CellLink, linkAt, sheetLinks } from '#xlsx/read/links.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 
@@ -63,9 +57,9 @@ export function insertHyperlink(
   assertAllowed(editor.sheet(ref), 'insertHyperlinks');
   editor.transact(tr('Hyperlink'), () => {
     const { top, left } = range;
-    const first = cellOrBlank(editor, ref, top, left);
-    assertCellsEditable(editor.sheet(ref), [first], editor.openedRanges(ref));
-    if (text !== undefined && text !== String(first.value ?? '')) setInput(editor, ref, top, left, text);
+    const firstCell = cellOrBlank(editor, ref, top, left);
+    assertCellsEditable(editor.sheet(ref), [firstCell], editor.openedRanges(ref));
+    if (text !== undefined && text !== String(firstCell.value ?? '')) setInput(editor, ref, top, left, text);
     putLink(editor, ref, range, target, text);
     editor.putCell(ref, restyled(editor, cellOrBlank(editor, ref, top, left), linkLook));
   });
@@ -100,7 +94,7 @@ export function putLinks(editor: WorkbookEditor, ref: SheetRef, links: readonly 
   editSheetMarkup(editor, ref, root => {
     const prefix = ids.some(Boolean) && relationshipsPrefix(root);
     const made = links.map(({ range, target: { location, tip }, display }, at) =>
-      rawElement(sameNamespace(root, 'hyperlink'), {
+      create(sameNamespace(root, 'hyperlink'), {
         ref: rangeText(range),
         ...(ids[at] && { [`${prefix}:id`]: ids[at] }),
         location,
@@ -108,18 +102,18 @@ export function putLinks(editor: WorkbookEditor, ref: SheetRef, links: readonly 
         display: display || undefined,
       }),
     );
-    ensureChild(root, 'hyperlinks', worksheetOrder).children.push(...made);
+    ensureChild(root, 'hyperlinks').children.push(...made);
     return true;
   });
 }
 
 /** The prefix under which the sheet names links to other parts; it gets the usual one where it has none. */
-export function relationshipsPrefix(root: RawElement): string {
-  const known = [...root.attrs].find(
+export function relationshipsPrefix(root: LosslessNode): string {
+  const known = attributeEntries(root).find(
     ([name, value]) => name.startsWith('xmlns:') && /\/officeDocument\/(?:2006\/)?relationships$/.test(value),
   );
   if (known) return known[0].slice(6);
-  root.attrs.set('xmlns:r', relationships);
+  setAttribute(root, 'xmlns:r', relationships);
   return 'r';
 }
 
@@ -137,15 +131,15 @@ export function removeHyperlinks(
 ): void {
   const sheet = editor.sheet(ref);
   const links = linksOn(editor.book, sheet, ranges);
-  const first = links.map(({ range }) => cellOrBlank(editor, ref, range.top, range.left));
-  assertCellsEditable(sheet, [...first, ...guarded(sheet, ranges)], editor.openedRanges(ref));
+  const firstCell = links.map(({ range }) => cellOrBlank(editor, ref, range.top, range.left));
+  assertCellsEditable(sheet, [...firstCell, ...guarded(sheet, ranges)], editor.openedRanges(ref));
   if (links.length === 0) return;
   editor.transact(tr('Remove Hyperlink'), () => {
     dropLinks(editor, ref, ranges);
     if (!clearFormats) return;
     const plain = { cellStyle: normalStyle, font: { color: { theme: 1 }, underline: null } } as const;
     // Who may make links on a protected sheet may also take their look away.
-    for (const cell of first) editor.putCell(ref, restyled(editor, cell, plain));
+    for (const cell of firstCell) editor.putCell(ref, restyled(editor, cell, plain));
   });
 }
 
@@ -161,12 +155,12 @@ export function dropLinks(editor: WorkbookEditor, ref: SheetRef, ranges: readonl
   if (linksOn(editor.book, sheet, ranges).length === 0) return;
   const gone = new Set<string>();
   editSheetMarkup(editor, ref, root => {
-    const list = rawChild(root, 'hyperlinks')!;
-    const entries = elementChildren(list);
+    const list = first(root, 'hyperlinks')!;
+    const entries = elements(list);
     const kept = entries.flatMap(link =>
-      rangesBeside(rangesIn(link.attrs.get('ref') ?? ''), ranges).map(range => {
-        const part = cloneRaw(link);
-        part.attrs.set('ref', rangeText(range));
+      rangesBeside(rangesIn(attribute(link, 'ref') ?? ''), ranges).map(range => {
+        const part = cloneTree(link);
+        setAttribute(part, 'ref', rangeText(range));
         return part;
       }),
     );
@@ -176,14 +170,14 @@ export function dropLinks(editor: WorkbookEditor, ref: SheetRef, ranges: readonl
       if (id && !ids.has(id)) gone.add(id);
     }
     const next = kept.length > 0 ? { ...list, children: kept } : undefined;
-    setRawChild(root, next, 'hyperlinks', worksheetOrder);
+    putChild(root, 'hyperlinks', next);
     return true;
   });
   if (gone.size > 0) changeParts(editor, parts => parts.unlink(sheet.part, gone));
 }
 
-export const linkId = ({ attrs }: RawElement): string | undefined =>
-  [...attrs].find(([name]) => name.endsWith(':id'))?.[1];
+export const linkId = (each: LosslessNode): string | undefined =>
+  attributeEntries(each).find(([name]) => name.endsWith(':id'))?.[1];
 
 /** What a dialog begins with: the link of the cell. */
 export const hyperlinkAt = (

@@ -1,10 +1,11 @@
 // Makes a picture the value of a cell.
+import { create } from '#core/lossless/edit.ts';
+import { sameNamespace } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { addRichValue, pushed, type RichPart, richPart } from '#xlsx/package/rich-values-part.ts';
-import { rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
 import { cellOrBlank, setValue } from './enter.ts';
 
 const office = 'http://schemas.microsoft.com/office';
@@ -42,9 +43,9 @@ export function placePicture(
       const extension = type.replace(/^image\/(?:x-)?/, '');
       const media = parts.add(`xl/media/image1.${extension}`, bytes, type);
       const list = richPart(parts, workbook, pictureList);
-      const { root } = parts.tree(list);
+      const root = parts.root(list);
       const id = parts.relate(list, 'image', media);
-      const link = pushed(root, rawElement(sameNamespace(root, 'rel'), { 'r:id': id }));
+      const link = pushed(root, create(sameNamespace(root, 'rel'), { 'r:id': id }));
       return addRichValue(parts, workbook, '_localImage', {
         '_rvRel:LocalImageIdentifier': link,
         CalcOrigin: byHand,

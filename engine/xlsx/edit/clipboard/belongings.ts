@@ -1,20 +1,20 @@
 // What lies on copied cells beside their content, as plain data that can be sent from one worker to another.
+import type { LosslessNode } from '#core/lossless/node.ts';
 import type { Box } from '#types/scene.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Table } from '#xlsx/model/sheet.ts';
-import type { RawElement } from '#xlsx/raw-xml/element.ts';
 
 /** Rules that share their cells, without the prefixes of their part; `formats` holds that of each rule. */
 export interface CarriedRules {
-  readonly block: RawElement;
-  readonly formats: readonly (RawElement | undefined)[];
+  readonly block: LosslessNode;
+  readonly formats: readonly (LosslessNode | undefined)[];
 }
 
 /** All in terms of the sheet that it comes from. */
 export interface CarriedBelongings {
   readonly rules: readonly CarriedRules[];
   /** Checks of what may be entered. */
-  readonly checks: readonly RawElement[];
+  readonly checks: readonly LosslessNode[];
   readonly links: readonly CopiedLink[];
   readonly notes: readonly CopiedNote[];
   /** Tables whose cells have all come along. */
@@ -24,20 +24,20 @@ export interface CarriedBelongings {
 
 export interface CarriedTable {
   readonly table: Table;
-  readonly root: RawElement;
+  readonly root: LosslessNode;
 }
 
 /** A PivotTable with its data. */
 export interface CarriedReport {
   /** With its report filters. */
   readonly area: Range;
-  readonly definition: RawElement;
-  readonly cache: RawElement;
+  readonly definition: LosslessNode;
+  readonly cache: LosslessNode;
   readonly records: Uint8Array;
   /** Number formats by the numbers that stand for them. */
   readonly codes: Readonly<Record<string, string>>;
   /** The look that each entry of its formats names. */
-  readonly looks: readonly (RawElement | undefined)[];
+  readonly looks: readonly (LosslessNode | undefined)[];
   /** The address of the workbook that has the cells behind the data. */
   readonly elsewhere?: string;
 }
@@ -53,8 +53,8 @@ export interface CopiedLink {
 
 /** An entry of a comment that can be answered, with the person who wrote it. */
 export interface CopiedEntry {
-  readonly entry: RawElement;
-  readonly person?: RawElement;
+  readonly entry: LosslessNode;
+  readonly person?: LosslessNode;
 }
 
 export interface CopiedNote {
@@ -63,11 +63,11 @@ export interface CopiedNote {
   readonly column: number;
   readonly author: string;
   /** With its runs, without prefixes. */
-  readonly text: RawElement;
+  readonly text: LosslessNode;
   /** Its place in pixels, from the top right corner of its cell. */
   readonly box: Box;
   /** Nothing for one that came without a box. */
-  readonly shape?: RawElement;
+  readonly shape?: LosslessNode;
   /** The comment in whose stead the note stands for older programs; its answers follow it. */
   readonly thread?: readonly CopiedEntry[];
 }

@@ -1,4 +1,7 @@
 // Gathers what lies on copied cells for another workbook, without anything that only their own one knows.
+import { renamedTree } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, withoutPrefix } from '#core/lossless/node.ts';
 import { carriedRules } from '#xlsx/edit/data/rules/carried-rules.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { copyNotes } from '#xlsx/edit/notes/copied-notes.ts';
@@ -6,14 +9,6 @@ import { carriedReports } from '#xlsx/edit/pivots/copies/carried-reports.ts';
 import type { EditorOptions } from '#xlsx/edit/workbook-editor.ts';
 import { standsAlone } from '#xlsx/formula/parser/stands-alone.ts';
 import { rangesTouch } from '#xlsx/model/address.ts';
-import {
-  elementChildren,
-  isElement,
-  localName,
-  type RawElement,
-  rawChild,
-  renamedRaw,
-} from '#xlsx/raw-xml/element.ts';
 import type { CarriedBelongings } from './belongings.ts';
 import { carriedTables } from './carried-tables.ts';
 import { type CopiedCells, sheetRange, sourceMarkup, sourceSheet } from './copied-cells.ts';
@@ -23,9 +18,9 @@ import { copiedLinks } from './paste-links.ts';
 /** Checks that need other cells of their workbook stay behind. */
 export function carriedBelongings(copied: CopiedCells, options: EditorOptions): CarriedBelongings {
   const range = sheetRange(copied);
-  const checks = elementChildren(rawChild(sourceMarkup(copied), 'dataValidations'))
+  const checks = elements(first(sourceMarkup(copied), 'dataValidations'))
     .filter(check => rangesTouch(rangesOfCheck(check), range))
-    .map(check => renamedRaw(withoutChoices(check), localName));
+    .map(check => renamedTree(withoutChoices(check), withoutPrefix));
   return {
     rules: carriedRules(copied),
     checks: checks.filter(meansTheSame),
@@ -37,16 +32,16 @@ export function carriedBelongings(copied: CopiedCells, options: EditorOptions): 
 }
 
 /** What newer programs can say in better words stands there for the older ones too. */
-const withoutChoices = (element: RawElement): RawElement => ({
+const withoutChoices = (element: LosslessNode): LosslessNode => ({
   ...element,
   children: element.children.flatMap(node =>
-    isElement(node) && localName(node.name) === 'AlternateContent'
-      ? (rawChild(node, 'Fallback')?.children ?? [])
+    typeof node !== 'string' && localName(node) === 'AlternateContent'
+      ? (first(node, 'Fallback')?.children ?? [])
       : [node],
   ),
 });
 
-function meansTheSame(check: RawElement): boolean {
+function meansTheSame(check: LosslessNode): boolean {
   let isFree = true;
   changeFormulas(check, formula => {
     isFree &&= standsAlone(formula);

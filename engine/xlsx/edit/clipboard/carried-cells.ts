@@ -1,5 +1,6 @@
 // Copied cells on their way to another workbook: what they hold and how they look, without anything of their own one.
 import { linkedFileAddress } from '#core/linked-files/linked-file.ts';
+import { cloneTree } from '#core/lossless/edit.ts';
 import { stylePatchOf } from '#xlsx/edit/cells/looks/style-patch.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { EditorOptions } from '#xlsx/edit/workbook-editor.ts';
@@ -12,7 +13,6 @@ import { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
 import { changedSheet, type Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { cloneRaw } from '#xlsx/raw-xml/element.ts';
 import type { CarriedBelongings, CarriedReport, CarriedTable } from './belongings.ts';
 import { carriedBelongings } from './carried-belongings.ts';
 import { arrivedNames } from './carried-tables.ts';
@@ -127,7 +127,7 @@ export function arrivedCells(book: Workbook, copied: CarriedCells): CopiedCells 
   const renamed = (cell: Cell) =>
     cell.formula === undefined || names.length === 0 ? cell : { ...cell, formula: follow(cell.formula) };
   const tables = carried.tables.map(({ table, root }) => {
-    const own = cloneRaw(root);
+    const own = cloneTree(root);
     changeFormulas(own, follow);
     return { table: { ...table, name: new Map(names).get(table.name) ?? table.name }, root: own };
   });

@@ -1,17 +1,14 @@
 // Tables on their way to another workbook: what only their own one knows stays behind.
+import { attributeEntries, removeAttribute } from '#core/lossless/attributes.ts';
+import { cloneTree, keepChildren } from '#core/lossless/edit.ts';
+import { elements, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { storedRoot } from '#core/package/stored-trees.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { copiedTableName, refusedTableName } from '#xlsx/edit/tables/table-names.ts';
 import { standsAlone } from '#xlsx/formula/parser/stands-alone.ts';
 import { isWithin } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import {
-  elementChildren,
-  findDescendants,
-  keepChildren,
-  localName,
-  type RawElement,
-} from '#xlsx/raw-xml/element.ts';
-import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import type { CarriedTable } from './belongings.ts';
 import { type CopiedCells, sourceSheet } from './copied-cells.ts';
 
@@ -22,9 +19,9 @@ export function carriedTables(copied: CopiedCells): readonly CarriedTable[] {
   return sourceSheet(copied)
     .tables.filter(table => isWithin(table.range, range))
     .map(table => {
-      const { root } = parseRawXml(book.package.partPeek(table.part));
+      const root = cloneTree(storedRoot(book.package, table.part));
       const isKnown = (name: string) => name.toLowerCase() === table.name.toLowerCase() || name === '';
-      for (const column of findDescendants(root, 'tableColumn')) keepOwnFormulas(column, isKnown);
+      for (const column of walk(root, 'tableColumn')) keepOwnFormulas(column, isKnown);
       forgetLooks(root);
       return { table, root };
     });
@@ -41,16 +38,16 @@ export function arrivedNames(book: Workbook, tables: readonly CarriedTable[]): R
 }
 
 /** The workbook of the table has the looks that these numbers stand for. */
-function forgetLooks(element: RawElement): void {
-  for (const name of [...element.attrs.keys()]) {
-    if (/(?:DxfId|CellStyle)$/.test(name)) element.attrs.delete(name);
+function forgetLooks(element: LosslessNode): void {
+  for (const [name] of attributeEntries(element)) {
+    if (/(?:DxfId|CellStyle)$/.test(name)) removeAttribute(element, name);
   }
-  elementChildren(element).forEach(forgetLooks);
+  elements(element).forEach(forgetLooks);
 }
 
-function keepOwnFormulas(column: RawElement, table: (name: string) => boolean): void {
+function keepOwnFormulas(column: LosslessNode, table: (name: string) => boolean): void {
   keepChildren(column, child => {
-    if (!/Formula$/.test(localName(child.name))) return true;
+    if (!/Formula$/.test(localName(child))) return true;
     let isFree = true;
     changeFormulas(child, formula => {
       isFree &&= standsAlone(formula, { sheet: () => false, name: table, table });

@@ -1,9 +1,12 @@
 // What was copied: an area of one version of a workbook, so that later edits don't show when it is pasted.
 import { finished } from '#core/bytes/paced.ts';
+import { create } from '#core/lossless/edit.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { rearranged } from '#xlsx/edit/data/sorting/rearranged.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
+import { sheetMarkup } from '#xlsx/markup/sheet-markup.ts';
 import { lastRow, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
@@ -13,8 +16,6 @@ import { LineMap } from '#xlsx/model/line-map.ts';
 import { changedSheet, type Sheet } from '#xlsx/model/sheet.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { type RawElement, rawElement } from '#xlsx/raw-xml/element.ts';
-import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import type { CarriedBelongings } from './belongings.ts';
 import { composed, type LineMove, type Placement } from './placement.ts';
 
@@ -42,10 +43,10 @@ export function sourceSheet({ book, sheet: id }: Omit<CopiedCells, 'cut'>): Shee
 }
 
 /** What the sheet's part says around the copied cells; nothing for cells of another workbook. */
-export function sourceMarkup(copied: CopiedCells): RawElement {
+export function sourceMarkup(copied: CopiedCells): LosslessNode {
   const { package: source } = copied.book;
   const { part } = sourceSheet(copied);
-  return source.has(part) ? sheetMarkup(source.partPeekBytes(part)).root : rawElement('worksheet');
+  return source.has(part) ? sheetMarkup(source.partPeekBytes(part)).root : create('worksheet');
 }
 
 /** How often the cells are put into an area that has room for more of them. */

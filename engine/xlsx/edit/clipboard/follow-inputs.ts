@@ -1,5 +1,7 @@
 // Cells whose values others try: the input cells of data tables, and the changing cells of scenarios. Both are named
 // without their sheet, so they can only follow to another place on it.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { walk } from '#core/lossless/find.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
@@ -7,7 +9,6 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { cellAddress, positionIn, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import { findDescendants } from '#xlsx/raw-xml/element.ts';
 
 /** Cells that were cut, and where they went. */
 export interface Move {
@@ -58,9 +59,9 @@ function movedPlace(address: string | undefined, { range, target }: Move): strin
 function followScenarios(editor: WorkbookEditor, move: Move): void {
   editSheetMarkup(editor, move.source.id, root => {
     let isChanged = false;
-    for (const { attrs } of findDescendants(root, 'inputCells')) {
-      const moved = movedPlace(attrs.get('r'), move);
-      if (moved) attrs.set('r', moved);
+    for (const each of walk(root, 'inputCells')) {
+      const moved = movedPlace(attribute(each, 'r'), move);
+      if (moved) setAttribute(each, 'r', moved);
       isChanged ||= moved !== undefined;
     }
     return isChanged;

@@ -1,5 +1,11 @@
 // Checks of input that lie on copied cells and come along with them. A sheet keeps them in a list, and those that older
 // programs don't know, such as lists on other sheets, in its extensions.
+import { attribute, attributeEntries, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { ensureChild } from '#core/lossless/child-order.ts';
+import { contentKey } from '#core/lossless/content-key.ts';
+import { cloneTree, keepChildren, renamedTree } from '#core/lossless/edit.ts';
+import { elements } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import {
   addToExtension,
@@ -12,20 +18,9 @@ import {
 import { followFirstCell } from '#xlsx/edit/markup/follow-first-cell.ts';
 import { joinedRanges, rangesBeside } from '#xlsx/edit/markup/range-lists.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { settleList } from '#xlsx/markup/settle-list.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import {
-  cloneRaw,
-  ensureChild,
-  keepChildren,
-  type RawElement,
-  rawChildren,
-  renamedRaw,
-  sameNamespace,
-  settleList,
-} from '#xlsx/raw-xml/element.ts';
-import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
-import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 import { type CopiedCells, comesAlong, fromSheet, sourceMarkup } from './copied-cells.ts';
 import { landings, type Placement, placedRanges } from './placement.ts';
@@ -33,12 +28,12 @@ import { landings, type Placement, placedRanges } from './placement.ts';
 const name = 'dataValidations';
 
 /** Newer checks hold their cells in an element. */
-export const rangesOfCheck = (check: RawElement): readonly Range[] =>
-  check.attrs.has('sqref') ? rangesIn(check.attrs.get('sqref')!) : extensionRanges(check);
+export const rangesOfCheck = (check: LosslessNode): readonly Range[] =>
+  attribute(check, 'sqref') !== undefined ? rangesIn(attribute(check, 'sqref')!) : extensionRanges(check);
 
-function place(check: RawElement, ranges: readonly Range[]): void {
+function place(check: LosslessNode, ranges: readonly Range[]): void {
   followFirstCell(check, rangesOfCheck(check), ranges);
-  if (check.attrs.has('sqref')) check.attrs.set('sqref', ranges.map(rangeText).join(' '));
+  if (attribute(check, 'sqref') !== undefined) setAttribute(check, 'sqref', ranges.map(rangeText).join(' '));
   else setExtensionRanges(check, ranges);
 }
 
@@ -52,21 +47,21 @@ export function pasteChecks(
   const { carried, cut, sheet, range } = copied;
   const source = sourceMarkup(copied);
   const moves = fromSheet(copied, placement);
-  const landedFrom = (list: RawElement) =>
-    rawChildren(list, 'dataValidation')
+  const landedFrom = (list: LosslessNode) =>
+    elements(list, 'dataValidation')
       .flatMap(check => landedCheck(check, moves, copied))
       .map(check => detachedEntry(source, list, check));
   const plain = carried
     ? carried.checks.flatMap(check => landedCheck(check, moves, copied))
-    : rawChildren(source, name).flatMap(landedFrom);
+    : elements(source, name).flatMap(landedFrom);
   const newer = extensionLists(source, name).flatMap(landedFrom);
   if (cut) clearChecks(editor, sheet, [range]);
   editSheetMarkup(editor, ref, root => {
     const isCleared = !copied.passes && clearedOf(root, placedRanges(placement));
     if (plain.length > 0) {
-      const list = ensureChild(root, name, worksheetOrder);
+      const list = ensureChild(root, name);
       const named = carried
-        ? plain.map(check => renamedRaw(check, local => sameNamespace(root, local)))
+        ? plain.map(check => renamedTree(check, local => sameNamespace(root, local)))
         : plain;
       for (const check of named) if (!joinsEqual([list], check)) list.children.push(check);
       countChecks(root);
@@ -78,9 +73,9 @@ export function pasteChecks(
 }
 
 /** Whether there is a check that asks the same: it takes in the cells of the other one. */
-function joinsEqual(lists: readonly RawElement[], added: RawElement): boolean {
-  for (const check of lists.flatMap(list => rawChildren(list, 'dataValidation'))) {
-    if (check.attrs.get('type') !== added.attrs.get('type')) continue;
+function joinsEqual(lists: readonly LosslessNode[], added: LosslessNode): boolean {
+  for (const check of lists.flatMap(list => elements(list, 'dataValidation'))) {
+    if (attribute(check, 'type') !== attribute(added, 'type')) continue;
     const ranges = joinedRanges([...rangesOfCheck(check), ...rangesOfCheck(added)]);
     if (asked(check, ranges) !== asked(added, ranges)) continue;
     place(check, ranges);
@@ -90,21 +85,22 @@ function joinsEqual(lists: readonly RawElement[], added: RawElement): boolean {
 }
 
 /** What a check says when it lies on those ranges. */
-function asked(check: RawElement, ranges: readonly Range[]): string {
-  const placed = cloneRaw(check);
-  for (const attribute of placed.attrs.keys())
-    if (/^xmlns|:uid$/.test(attribute)) placed.attrs.delete(attribute);
+function asked(check: LosslessNode, ranges: readonly Range[]): string {
+  const placed = cloneTree(check);
+  for (const [attributeName] of attributeEntries(placed))
+    if (/^xmlns|:uid$/.test(attributeName)) removeAttribute(placed, attributeName);
   place(placed, ranges);
-  return serializeRawElement(placed);
+  return contentKey(placed);
 }
 
 /** The check as it lies on the target; nothing when none of its cells went there. */
-function landedCheck(check: RawElement, moves: Placement, copied: CopiedCells): readonly RawElement[] {
+function landedCheck(check: LosslessNode, moves: Placement, copied: CopiedCells): readonly LosslessNode[] {
   const coming = rangesOfCheck(check).filter(range => comesAlong(copied, range));
   const ranges = joinedRanges(coming.flatMap(range => landings(range, moves)));
   if (ranges.length === 0) return [];
-  const made = cloneRaw(check);
-  for (const attribute of made.attrs.keys()) if (attribute.endsWith(':uid')) made.attrs.delete(attribute);
+  const made = cloneTree(check);
+  for (const [attributeName] of attributeEntries(made))
+    if (attributeName.endsWith(':uid')) removeAttribute(made, attributeName);
   place(made, ranges);
   return [made];
 }
@@ -115,9 +111,9 @@ export function clearChecks(editor: WorkbookEditor, ref: SheetRef, areas: readon
 }
 
 /** Whether any check lay on the areas. */
-function clearedOf(root: RawElement, areas: readonly Range[]): boolean {
+function clearedOf(root: LosslessNode, areas: readonly Range[]): boolean {
   let isChanged = false;
-  for (const list of [...rawChildren(root, name), ...extensionLists(root, name)]) {
+  for (const list of [...elements(root, name), ...extensionLists(root, name)]) {
     keepChildren(list, check => {
       const before = rangesOfCheck(check);
       const left = rangesBeside(before, areas);
@@ -133,4 +129,4 @@ function clearedOf(root: RawElement, areas: readonly Range[]): boolean {
   return true;
 }
 
-export const countChecks = (root: RawElement): void => settleList(root, name);
+export const countChecks = (root: LosslessNode): void => settleList(root, name);

@@ -1,20 +1,15 @@
 // Links that lie on copied cells and come along with them.
+import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
+import { ensureChild } from '#core/lossless/child-order.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { dropLinks, linkId, relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
 import { changeParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { joinedRanges } from '#xlsx/edit/markup/range-lists.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { rangesTouch, rangeText } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import {
-  elementChildren,
-  ensureChild,
-  type RawElement,
-  rawChild,
-  rawElement,
-  sameNamespace,
-  setChildren,
-} from '#xlsx/raw-xml/element.ts';
-import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 import type { CopiedLink } from './belongings.ts';
 import { type CopiedCells, fromSheet, sheetRange, sourceMarkup, sourceSheet } from './copied-cells.ts';
@@ -24,14 +19,14 @@ import { landings, type Placement, placedRanges } from './placement.ts';
 export function copiedLinks(copied: CopiedCells): readonly CopiedLink[] {
   if (copied.carried) return copied.carried.links;
   const area = sheetRange(copied);
-  const entries = elementChildren(rawChild(sourceMarkup(copied), 'hyperlinks'));
+  const entries = elements(first(sourceMarkup(copied), 'hyperlinks'));
   const known = entries.length > 0 ? copied.book.package.relationships(sourceSheet(copied).part) : [];
   return entries.flatMap((entry): readonly CopiedLink[] => {
-    const ranges = rangesIn(entry.attrs.get('ref') ?? '');
+    const ranges = rangesIn(attribute(entry, 'ref') ?? '');
     if (!rangesTouch(ranges, area)) return [];
     const id = linkId(entry);
     const address = known.find(each => each.id === id)?.target;
-    const attributes = Object.fromEntries([...entry.attrs].filter(([name]) => !/^ref$|:/.test(name)));
+    const attributes = Object.fromEntries(attributeEntries(entry).filter(([name]) => !/^ref$|:/.test(name)));
     return ranges.map(range => ({ attributes, range, ...(address !== undefined && { address }) }));
   });
 }
@@ -53,13 +48,13 @@ export function pasteLinks(
   const ids = linkOutside(editor, ref, new Set(landed.flatMap(({ address }) => address ?? [])));
   editSheetMarkup(editor, ref, root => {
     const prefix = relationshipsPrefix(root);
-    const list = ensureChild(root, 'hyperlinks', worksheetOrder);
-    const made = landed.map(({ attributes, range, address }): RawElement => {
+    const list = ensureChild(root, 'hyperlinks');
+    const made = landed.map(({ attributes, range, address }): LosslessNode => {
       const id = address === undefined ? undefined : ids.get(address);
       const named = { ref: rangeText(range), [`${prefix}:id`]: id, ...attributes };
-      return rawElement(sameNamespace(root, 'hyperlink'), named);
+      return create(sameNamespace(root, 'hyperlink'), named);
     });
-    setChildren(list, [...list.children, ...made]);
+    list.children = [...list.children, ...made];
     return true;
   });
 }

@@ -1,13 +1,16 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { finished } from '#core/bytes/paced.ts';
+import { setAttribute } from '#core/lossless/attributes.ts';
+import { create } from '#core/lossless/edit.ts';
+import { walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, position, rangeText } from '#xlsx/model/address.ts';
-import { findDescendants, type RawElement, rawElement } from '#xlsx/raw-xml/element.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { copiedCells } from './copied-cells.ts';
@@ -72,12 +75,12 @@ test('a table that is copied becomes one of its own; among the cells of another 
 test('a copy of a table that an XML file fills is an ordinary table', () => {
   const { editor, paste } = withStock();
   const [{ part }] = editor.book.sheets[0].tables;
-  const fromFile = (root: RawElement) => {
-    root.attrs.set('tableType', 'xml');
+  const fromFile = (root: LosslessNode) => {
+    setAttribute(root, 'tableType', 'xml');
     const source = { mapId: '1', xpath: '/a/b', xmlDataType: 'string' };
-    for (const column of findDescendants(root, 'tableColumn')) {
-      column.attrs.set('uniqueName', 'Item');
-      column.children.push(rawElement('xmlColumnPr', source));
+    for (const column of walk(root, 'tableColumn')) {
+      setAttribute(column, 'uniqueName', 'Item');
+      column.children.push(create('xmlColumnPr', source));
     }
     return true;
   };

@@ -1,5 +1,10 @@
 // Tables that are copied or cut as a whole are tables again where they are pasted. One that moves keeps its name, so that
 // formulas go on naming it.
+import { attribute, attributeEntries, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { cloneTree, keepChildren } from '#core/lossless/edit.ts';
+import { elements } from '#core/lossless/find.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { storedRoot } from '#core/package/stored-trees.ts';
 import { clearFilters } from '#xlsx/edit/data/filters/filter-commands.ts';
 import { removeTable } from '#xlsx/edit/lines/shift-tables.ts';
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
@@ -12,18 +17,10 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { tableFilter } from '#xlsx/filters/filter-place.ts';
 import { renameTable } from '#xlsx/formula/rewrite/rename-table.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import { isWithin, parseRange, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
-import {
-  cloneRaw,
-  elementChildren,
-  keepChildren,
-  localName,
-  type RawElement,
-} from '#xlsx/raw-xml/element.ts';
-import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { type CopiedCells, sourceSheet } from './copied-cells.ts';
 import { type Placement, wholeLandings } from './placement.ts';
 
@@ -60,7 +57,7 @@ function moveTable(editor: WorkbookEditor, from: Sheet, ref: SheetRef, table: Ta
     return;
   }
   const moved = tableNow(editor, from.id, table.part);
-  const { root } = parseRawXml(editor.book.package.partPeek(table.part));
+  const root = cloneTree(storedRoot(editor.book.package, table.part));
   moveRanges(root, table.range, target);
   const part = addTable(editor, ref, { ...moved, range: target }, root);
   // What a file or a service fills goes on being filled.
@@ -84,13 +81,13 @@ function copyTable(
   const arriving = carried?.tables.find(each => each.table.name === table.name);
   const isFreeName = arriving && !refusedTableName(editor.book, table.name);
   const name = isFreeName ? table.name : copiedTableName(editor.book, table.name);
-  const root = arriving ? cloneRaw(arriving.root) : parseRawXml(book.package.partPeek(table.part)).root;
+  const root = cloneTree(arriving?.root ?? storedRoot(book.package, table.part));
   moveRanges(root, table.range, target);
   const [rows, columns] = [target.top - table.range.top, target.left - table.range.left];
   changeFormulas(root, formula => renameTable(formulaTranslator(formula)(rows, columns), table.name, name));
   forgetStates(root);
-  root.attrs.set('id', String(freeTableId(editor)));
-  for (const attribute of ['name', 'displayName']) root.attrs.set(attribute, escapedText(name));
+  setAttribute(root, 'id', freeTableId(editor));
+  for (const attributeName of ['name', 'displayName']) setAttribute(root, attributeName, escapedText(name));
   addTable(editor, ref, { ...table, name, range: target, filtered: false }, root);
   const renamed: Cell[] = [];
   editor.sheet(ref).cells.forEachIn(target, cell => {
@@ -100,16 +97,16 @@ function copyTable(
   for (const cell of renamed) editor.putCell(ref, cell);
 }
 
-function addTable(editor: WorkbookEditor, ref: SheetRef, table: Table, root: RawElement): string {
+function addTable(editor: WorkbookEditor, ref: SheetRef, table: Table, root: LosslessNode): string {
   const part = storeTable(editor, ref, root);
   editor.changeSheet(ref, { tables: [...editor.sheet(ref).tables, { ...table, part }] });
   return part;
 }
 
 /** Those of the table itself, of its filter and of how it was sorted. */
-function moveRanges(element: RawElement, from: Range, to: Range): true {
+function moveRanges(element: LosslessNode, from: Range, to: Range): true {
   const [rows, columns] = [to.top - from.top, to.left - from.left];
-  const ref = element.attrs.get('ref');
+  const ref = attribute(element, 'ref');
   if (ref !== undefined) {
     const { top, left, bottom, right } = parseRange(ref);
     const moved = {
@@ -118,9 +115,9 @@ function moveRanges(element: RawElement, from: Range, to: Range): true {
       left: left + columns,
       right: right + columns,
     };
-    element.attrs.set('ref', rangeText(moved));
+    setAttribute(element, 'ref', rangeText(moved));
   }
-  for (const child of elementChildren(element)) moveRanges(child, from, to);
+  for (const child of elements(element)) moveRanges(child, from, to);
   return true;
 }
 
@@ -128,12 +125,11 @@ function moveRanges(element: RawElement, from: Range, to: Range): true {
  * The copy shows all rows, no mark by which other programs tell tables apart stands twice, and what a query or an XML file
  * filled is its own from now on.
  */
-function forgetStates(element: RawElement): void {
-  const { attrs } = element;
-  for (const name of [...attrs.keys()]) {
+function forgetStates(element: LosslessNode): void {
+  for (const [name] of attributeEntries(element)) {
     if (name.endsWith(':uid') || /^(?:tableType|connectionId|queryTableFieldId|uniqueName)$/.test(name))
-      attrs.delete(name);
+      removeAttribute(element, name);
   }
-  keepChildren(element, child => !/^(?:filterColumn|sortState|xmlColumnPr)$/.test(localName(child.name)));
-  elementChildren(element).forEach(forgetStates);
+  keepChildren(element, child => !/^(?:filterColumn|sortState|xmlColumnPr)$/.test(localName(child)));
+  elements(element).forEach(forgetStates);
 }

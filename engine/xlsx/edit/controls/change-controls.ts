@@ -1,5 +1,9 @@
 // What is done with controls as objects of the sheet: moved, sized, hidden, named and deleted.
-
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { create, keepChildren } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { emuPerPixel, pixelsPerPoint } from '#types/units.ts';
@@ -12,16 +16,6 @@ import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetGeometry, usualDigit } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
-import {
-  elementChildren,
-  findDescendants,
-  keepChildren,
-  localName,
-  type RawElement,
-  rawChild,
-  rawElement,
-  setChildren,
-} from '#xlsx/raw-xml/element.ts';
 import { changeEntries, changeShapes, changeTwins } from './control-markup.ts';
 import { controlsOf } from './set-control.ts';
 
@@ -54,13 +48,13 @@ export function putControls(editor: WorkbookEditor, ref: SheetRef, boxes: Readon
     }),
   );
   changeEntries(editor, ref, ids, (entry, id) => {
-    const anchor = rawChild(rawChild(entry, 'controlPr'), 'anchor');
+    const anchor = first(first(entry, 'controlPr'), 'anchor');
     if (anchor) writeMarkers(anchor, places.get(id)!.anchor);
   });
   changeShapes(editor, ref, ids, (shape, id) => {
     const { box, anchor } = places.get(id)!;
-    const stored = rawChild(rawChild(shape, 'ClientData'), 'Anchor');
-    if (stored) setChildren(stored, [anchorText(anchor)]);
+    const stored = first(first(shape, 'ClientData'), 'Anchor');
+    if (stored) stored.children = [escapeText(anchorText(anchor))];
     placeStyle(shape, inPixels(box));
   });
   changeTwins(editor, ref, ids, (holder, id) => {
@@ -68,14 +62,14 @@ export function putControls(editor: WorkbookEditor, ref: SheetRef, boxes: Readon
   });
 }
 
-const anchorsIn = (holder: RawElement): readonly RawElement[] =>
-  rawChild(holder, 'from') ? [holder] : elementChildren(holder).flatMap(anchorsIn);
+const anchorsIn = (holder: LosslessNode): readonly LosslessNode[] =>
+  first(holder, 'from') ? [holder] : elements(holder).flatMap(anchorsIn);
 
-function writeMarkers(anchor: RawElement, place: ShapeAnchor): void {
+function writeMarkers(anchor: LosslessNode, place: ShapeAnchor): void {
   const write = (name: 'from' | 'to', values: Readonly<Record<string, number>>) => {
     for (const [child, value] of Object.entries(values)) {
-      const element = rawChild(rawChild(anchor, name), child);
-      if (element) setChildren(element, [String(value)]);
+      const element = first(first(anchor, name), child);
+      if (element) element.children = [escapeText(String(value))];
     }
   };
   const markers = markersOf(place);
@@ -109,11 +103,11 @@ export function hideControls(
   if (ids.length === 0) return;
   guarded(editor, ref, ids);
   editor.transact(hidden ? tr('Hide Objects') : tr('Show Objects'), () =>
-    changeShapes(editor, ref, new Set(ids), ({ attrs }) => {
-      const kept = (attrs.get('style') ?? '')
+    changeShapes(editor, ref, new Set(ids), entry => {
+      const kept = (attribute(entry, 'style') ?? '')
         .split(';')
         .filter(each => each.trim() && !/^\s*visibility\s*:/i.test(each));
-      attrs.set('style', [...kept, ...(hidden ? ['visibility:hidden'] : [])].join(';'));
+      setAttribute(entry, 'style', [...kept, ...(hidden ? ['visibility:hidden'] : [])].join(';'));
     }),
   );
 }
@@ -122,9 +116,9 @@ export function renameControl(editor: WorkbookEditor, ref: SheetRef, id: string,
   guarded(editor, ref, [id]);
   const ids = new Set([id]);
   editor.transact(tr('Rename Object'), () => {
-    changeEntries(editor, ref, ids, ({ attrs }) => attrs.set('name', name));
+    changeEntries(editor, ref, ids, each => setAttribute(each, 'name', name));
     changeTwins(editor, ref, ids, holder => {
-      for (const { attrs } of findDescendants(holder, 'cNvPr')) attrs.set('name', name);
+      for (const each of walk(holder, 'cNvPr')) setAttribute(each, 'name', name);
     });
   });
 }
@@ -135,15 +129,15 @@ export function labelControl(editor: WorkbookEditor, ref: SheetRef, id: string, 
   const ids = new Set([id]);
   editor.transact(tr('Edit Text'), () => {
     changeShapes(editor, ref, ids, shape => {
-      const box = rawChild(shape, 'textbox');
-      const holder = rawChild(box, 'div') ?? box;
-      const font = findDescendants(box, 'font')[0] ?? rawElement('font', { face: 'Segoe UI', size: 160 });
-      if (holder) setChildren(holder, [{ ...font, children: [text] }]);
+      const box = first(shape, 'textbox');
+      const holder = first(box, 'div') ?? box;
+      const font = walk(box, 'font')[0] ?? create('font', { face: 'Segoe UI', size: 160 });
+      if (holder) holder.children = [{ ...font, children: [escapeText(text)] }];
     });
     changeTwins(editor, ref, ids, holder => {
-      const [first, ...others] = findDescendants(holder, 't');
-      if (first) setChildren(first, [text]);
-      for (const each of others) setChildren(each, []);
+      const [firstText, ...others] = walk(holder, 't');
+      if (firstText) firstText.children = [escapeText(text)];
+      for (const each of others) each.children = [];
     });
   });
 }
@@ -172,11 +166,11 @@ export function deleteControls(editor: WorkbookEditor, ref: SheetRef, gone: read
 const around = new Set(['controls', 'AlternateContent', 'Choice', 'Fallback']);
 
 /** Takes controls out of the sheet's list, with what stood around them alone; whether there were any. */
-function dropEntries(parent: RawElement, ids: ReadonlySet<string>): boolean {
+function dropEntries(parent: LosslessNode, ids: ReadonlySet<string>): boolean {
   return keepChildren(parent, each => {
-    const name = localName(each.name);
-    if (name === 'control') return !ids.has(each.attrs.get('shapeId') ?? '');
-    return !around.has(name) || !dropEntries(each, ids) || elementChildren(each).length > 0;
+    const name = localName(each);
+    if (name === 'control') return !ids.has(attribute(each, 'shapeId') ?? '');
+    return !around.has(name) || !dropEntries(each, ids) || elements(each).length > 0;
   });
 }
 

@@ -1,5 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { removeAttribute } from '#core/lossless/attributes.ts';
+import { walk } from '#core/lossless/find.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { currentControls } from '#xlsx/drawings/controls/control-cells.ts';
 import type { ControlProperties, ControlType } from '#xlsx/drawings/controls/form-control.ts';
@@ -7,8 +10,6 @@ import { insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { setDefaultWidth, setLinesHidden } from '#xlsx/edit/lines/sizes.ts';
 import { ShapeNumbers } from '#xlsx/edit/older-shapes/shape-numbers.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { findDescendants } from '#xlsx/raw-xml/element.ts';
-import { parseFragment } from '#xlsx/raw-xml/parse.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { deleteControls, hideControls, placeControls, renameControl } from './change-controls.ts';
@@ -90,7 +91,7 @@ test('what happens to a control is in all of its parts, and nothing is left of a
 
 test('new shapes are numbered behind all others of their drawing', () => {
   const numbers = (idmap: string) => {
-    const root = parseFragment(
+    const root = parseElement(
       `<xml><o:shapelayout><o:idmap data="${idmap}"/></o:shapelayout><v:shape id="Named" o:spid="_x0000_s2050"/></xml>`,
     );
     return new ShapeNumbers(root, () => 7);
@@ -136,7 +137,7 @@ test('controls keep their size, and those that don’t move their place, whateve
   ]);
   editor.transact('Pin', () =>
     changeEntries(editor, 1, new Set([ids[1]!]), entry => {
-      for (const { attrs } of findDescendants(entry, 'anchor')) attrs.delete('moveWithCells');
+      for (const each of walk(entry, 'anchor')) removeAttribute(each, 'moveWithCells');
     }),
   );
   const places = (controls = shown()) =>

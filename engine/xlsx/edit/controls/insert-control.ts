@@ -1,4 +1,10 @@
 // New form controls. Each is written in four places, which know it by one number.
+import { attribute, attributeEntries, removeAttribute } from '#core/lossless/attributes.ts';
+import { indexInOrder } from '#core/lossless/child-order.ts';
+import { create, renamed } from '#core/lossless/edit.ts';
+import { first, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace, serialize } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
@@ -19,18 +25,6 @@ import { placeStyle } from '#xlsx/edit/older-shapes/shape-place.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import {
-  findDescendants,
-  isElement,
-  type RawElement,
-  rawChild,
-  rawElement,
-  sameNamespace,
-  setRawChild,
-} from '#xlsx/raw-xml/element.ts';
-import { parseFragment } from '#xlsx/raw-xml/parse.ts';
-import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
-import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { anchorOfBox, inPixels, markersOf } from './change-controls.ts';
 import { setAttributes, setClientData } from './control-markup.ts';
 import { controlsOf } from './set-control.ts';
@@ -107,8 +101,8 @@ function insertOne(
   const { part } = editor.sheet(ref);
   let written: Written | undefined;
   editOlderDrawing(editor, ref, (older, parts) => {
-    const twins = findDescendants(parts.tree(drawing).root, 'cNvPr');
-    older.numbers.pass(twins.map(({ attrs }) => Number(attrs.get('id'))));
+    const twins = walk(parts.root(drawing), 'cNvPr');
+    older.numbers.pass(twins.map(each => Number(attribute(each, 'id'))));
     const id = older.numbers.next();
     const name = freeName(`${names[control.type]} ${id % shapeBlockSize}`, taken);
     written = {
@@ -119,17 +113,13 @@ function insertOne(
     };
     older.ensureShapeType(shapeType.id, shapeType.markup);
     older.root.children.push(olderShape(written, older.root.children.length));
-    parts.tree(drawing).root.children.push(twinOf(written));
+    parts.root(drawing).children.push(twinOf(written));
   });
   const made = written!;
   const link = changeParts(editor, parts => {
-    const root = rawElement('formControlPr', { xmlns: newer });
+    const root = create('formControlPr', { xmlns: newer });
     setAttributes(root, made.type, made.properties);
-    return parts.relate(
-      part,
-      'ctrlProp',
-      parts.add('xl/ctrlProps/ctrlProp1.xml', serializeRawElement(root), partType),
-    );
+    return parts.relate(part, 'ctrlProp', parts.add('xl/ctrlProps/ctrlProp1.xml', serialize(root), partType));
   });
   editSheetMarkup(editor, ref, root => {
     const entry = entryOf(made, link, relationshipsPrefix(root));
@@ -159,16 +149,17 @@ function freeName(wanted: string, taken: Set<string>): string {
 }
 
 /** The markup of a shape, whose prefixes its drawing declares. */
-function fragment(markup: string): RawElement {
-  const element = parseFragment(markup);
-  for (const name of [...element.attrs.keys()]) if (name.startsWith('xmlns:')) element.attrs.delete(name);
+function fragment(markup: string): LosslessNode {
+  const element = parseElement(markup);
+  for (const [name] of attributeEntries(element))
+    if (name.startsWith('xmlns:')) removeAttribute(element, name);
   return element;
 }
 
 function olderShape(
   { id, type, box, anchor, label, align, macro, properties }: Written,
   order: number,
-): RawElement {
+): LosslessNode {
   const look =
     type === 'Button'
       ? 'fillcolor="buttonFace [67]" strokecolor="windowText [64]"'
@@ -183,7 +174,7 @@ function olderShape(
     `<v:shape xmlns:v="v" xmlns:o="o" xmlns:x="x" id="_x0000_s${id}" type="#_x0000_t201" style="position:absolute;z-index:${order}" ${look} o:insetmode="auto">${runs.length > 0 ? text : ''}<x:ClientData ObjectType="${olderType(type)}"><x:SizeWithCells/><x:Anchor>${anchorText(anchor)}</x:Anchor><x:AutoFill>False</x:AutoFill>${called}<x:TextHAlign>${capital(align.horizontal)}</x:TextHAlign><x:TextVAlign>${capital(align.vertical)}</x:TextVAlign></x:ClientData></v:shape>`,
   );
   placeStyle(shape, inPixels(box));
-  setClientData(rawChild(shape, 'ClientData')!, type, properties);
+  setClientData(first(shape, 'ClientData')!, type, properties);
   return shape;
 }
 
@@ -195,35 +186,32 @@ const markersText = (anchor: ShapeAnchor, end: 'from' | 'to'): string =>
     .join('');
 
 /** Programs that draw newer shapes alone know by it that there is something. */
-const twinOf = ({ id, name, anchor }: Written): RawElement =>
-  parseFragment(
+const twinOf = ({ id, name, anchor }: Written): LosslessNode =>
+  parseElement(
     `<mc:AlternateContent xmlns:mc="${compatibility}" xmlns:xdr="${drawings}" xmlns:a="${main}"><mc:Choice xmlns:a14="http://schemas.microsoft.com/office/drawing/2010/main" Requires="a14"><xdr:twoCellAnchor editAs="oneCell"><xdr:from>${markersText(anchor, 'from')}</xdr:from><xdr:to>${markersText(anchor, 'to')}</xdr:to><xdr:sp macro="" textlink=""><xdr:nvSpPr><xdr:cNvPr id="${id}" name="${escapeXml(name)}" hidden="1"><a:extLst><a:ext uri="{63B3BB69-23CF-44E3-9099-C40C66FF867C}"><a14:compatExt spid="_x0000_s${id}"/></a:ext></a:extLst></xdr:cNvPr><xdr:cNvSpPr/></xdr:nvSpPr><xdr:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="0" cy="0"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></xdr:spPr></xdr:sp><xdr:clientData/></xdr:twoCellAnchor></mc:Choice><mc:Fallback/></mc:AlternateContent>`,
   );
 
 /** How the sheet names the control: in its own namespace, which may have a prefix. */
-function entryOf({ id, name, anchor, macro }: Written, link: string, links: string): RawElement {
+function entryOf({ id, name, anchor, macro }: Written, link: string, links: string): LosslessNode {
   const called = macro ? ` macro="${escapeXml(macro)}"` : '';
-  return parseFragment(
+  return parseElement(
     `<mc:AlternateContent xmlns:mc="${compatibility}" xmlns:x14="${newer}"><mc:Choice Requires="x14"><control shapeId="${id}" ${links}:id="${link}" name="${escapeXml(name)}"><controlPr defaultSize="0" autoFill="0" autoLine="0" autoPict="0"${called}><anchor moveWithCells="1" xmlns:xdr="${drawings}"><from>${markersText(anchor, 'from')}</from><to>${markersText(anchor, 'to')}</to></anchor></controlPr></control></mc:Choice></mc:AlternateContent>`,
   );
 }
 
 /** Elements without a prefix get that of the sheet's own. */
-const inNamespaceOf = (root: RawElement, element: RawElement): RawElement => ({
-  ...element,
-  name: element.name.includes(':') ? element.name : sameNamespace(root, element.name),
-  children: element.children.map(node => (isElement(node) ? inNamespaceOf(root, node) : node)),
+const inNamespaceOf = (root: LosslessNode, element: LosslessNode): LosslessNode => ({
+  ...(element.name.includes(':') ? element : renamed(element, sameNamespace(root, element.name))),
+  children: element.children.map(node => (typeof node !== 'string' ? inNamespaceOf(root, node) : node)),
 });
 
 /** The sheet's list of controls, which older programs pass over; it is made where the sheet has none. */
-function controlsContainer(root: RawElement): RawElement {
-  const known = findDescendants(root, 'controls')[0];
+function controlsContainer(root: LosslessNode): LosslessNode {
+  const known = walk(root, 'controls')[0];
   if (known) return known;
-  const list = rawElement(sameNamespace(root, 'controls'));
-  const choice = rawElement('mc:Choice', { Requires: 'x14' }, [list]);
-  const holder = rawElement('mc:AlternateContent', { 'xmlns:mc': compatibility, 'xmlns:x14': newer }, [
-    choice,
-  ]);
-  setRawChild(root, holder, 'controls', worksheetOrder);
+  const list = create(sameNamespace(root, 'controls'));
+  const choice = create('mc:Choice', { Requires: 'x14' }, [list]);
+  const holder = create('mc:AlternateContent', { 'xmlns:mc': compatibility, 'xmlns:x14': newer }, [choice]);
+  root.children.splice(indexInOrder(root, 'controls'), 0, holder);
   return list;
 }

@@ -1,10 +1,12 @@
 // Which controls lie over which others. All of them lie over the other objects of their sheet.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { orderNames } from '#xlsx/edit/objects/object-commands.ts';
 import { shapeNumber } from '#xlsx/edit/older-shapes/shape-numbers.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import { findDescendants, isElement, type RawElement } from '#xlsx/raw-xml/element.ts';
 import { guarded } from './change-controls.ts';
 import { changeOlderRoot } from './control-markup.ts';
 import { controlsOf } from './set-control.ts';
@@ -25,16 +27,15 @@ export function orderControls(
   if (order.every((id, at) => id === all[at])) return;
   editor.transact(orderNames[to], () => {
     editSheetMarkup(editor, ref, root => {
-      const idOf = (entry: RawElement) =>
-        (entry.attrs.get('shapeId') ?? findDescendants(entry, 'control')[0]?.attrs.get('shapeId')) ||
-        undefined;
-      for (const list of findDescendants(root, 'controls')) putInOrder(list, idOf, order);
+      const idOf = (entry: LosslessNode) =>
+        (attribute(entry, 'shapeId') ?? attribute(walk(entry, 'control')[0], 'shapeId')) || undefined;
+      for (const list of walk(root, 'controls')) putInOrder(list, idOf, order);
       return true;
     });
     changeOlderRoot(editor, ref, root => {
       const levels = putInOrder(root, shapeNumber, order).map(levelOf);
       const sorted = levels.toSorted((one, other) => one - other);
-      const shapes = findDescendants(root, 'shape').filter(shape => order.includes(shapeNumber(shape) ?? ''));
+      const shapes = walk(root, 'shape').filter(shape => order.includes(shapeNumber(shape) ?? ''));
       for (const [at, shape] of shapes.entries()) setLevel(shape, sorted[at]!);
       return true;
     });
@@ -57,12 +58,14 @@ function reordered(all: readonly string[], moved: ReadonlySet<string>, to: Contr
 
 /** Gives the children that were put in order; all others stay where they are. */
 function putInOrder(
-  parent: RawElement,
-  idOf: (child: RawElement) => string | undefined,
+  parent: LosslessNode,
+  idOf: (child: LosslessNode) => string | undefined,
   order: readonly string[],
-): readonly RawElement[] {
-  const placeOf = (child: RawElement) => order.indexOf(idOf(child) ?? '');
-  const listed = parent.children.filter(child => isElement(child) && placeOf(child) >= 0) as RawElement[];
+): readonly LosslessNode[] {
+  const placeOf = (child: LosslessNode) => order.indexOf(idOf(child) ?? '');
+  const listed = parent.children.filter(
+    child => typeof child !== 'string' && placeOf(child) >= 0,
+  ) as LosslessNode[];
   const sorted = listed.toSorted((one, other) => placeOf(one) - placeOf(other));
   const places = listed.map(child => parent.children.indexOf(child));
   places.forEach((place, at) => {
@@ -71,15 +74,13 @@ function putInOrder(
   return sorted;
 }
 
-const twinOf = (holder: RawElement): string | undefined =>
-  findDescendants(holder, 'compatExt').length > 0
-    ? findDescendants(holder, 'cNvPr')[0]?.attrs.get('id')
-    : undefined;
+const twinOf = (holder: LosslessNode): string | undefined =>
+  walk(holder, 'compatExt').length > 0 ? attribute(walk(holder, 'cNvPr')[0], 'id') : undefined;
 
 const level = /(z-index\s*:\s*)(-?\d+)/i;
-const levelOf = ({ attrs }: RawElement): number => Number(level.exec(attrs.get('style') ?? '')?.[2] ?? 0);
+const levelOf = (each: LosslessNode): number => Number(level.exec(attribute(each, 'style') ?? '')?.[2] ?? 0);
 
-function setLevel({ attrs }: RawElement, value: number): void {
-  const style = attrs.get('style');
-  if (style) attrs.set('style', style.replace(level, `$1${value}`));
+function setLevel(each: LosslessNode, value: number): void {
+  const style = attribute(each, 'style');
+  if (style) setAttribute(each, 'style', style.replace(level, `$1${value}`));
 }

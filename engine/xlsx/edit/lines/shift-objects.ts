@@ -1,11 +1,13 @@
 // Pictures, charts, notes and controls go with the cells below them when rows or columns come and go.
-
+import { attribute } from '#core/lossless/attributes.ts';
+import { first, textContent, walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { anchorPattern, shapePattern } from '#xlsx/edit/older-shapes/shape-anchor.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { landingLine, type Shift, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import { findDescendants, type RawElement, rawChild, rawText, setChildren } from '#xlsx/raw-xml/element.ts';
 
 /** Moves what lies over the sheet's cells. The sheet's own markup holds anchors too: see `shiftAnchors`. */
 export function shiftObjects(editor: WorkbookEditor, sheet: Sheet, shift: Shift): void {
@@ -19,14 +21,14 @@ export function shiftObjects(editor: WorkbookEditor, sheet: Sheet, shift: Shift)
 }
 
 /** Moves the anchors in a tree; whether any changed. Only whole lines take objects along. */
-export function shiftAnchors(root: RawElement, shift: Shift): boolean {
+export function shiftAnchors(root: LosslessNode, shift: Shift): boolean {
   if (shift.band) return false;
   let changed = false;
-  const anchors = ['twoCellAnchor', 'oneCellAnchor', 'anchor'].flatMap(name => findDescendants(root, name));
+  const anchors = ['twoCellAnchor', 'oneCellAnchor', 'anchor'].flatMap(name => walk(root, name));
   for (const anchor of anchors) {
-    if (anchor.attrs.get('editAs') === 'absolute') continue;
+    if (attribute(anchor, 'editAs') === 'absolute') continue;
     for (const end of ['from', 'to']) {
-      const marker = rawChild(anchor, end);
+      const marker = first(anchor, end);
       if (marker && shiftMarker(marker, shift)) changed = true;
     }
   }
@@ -34,15 +36,15 @@ export function shiftAnchors(root: RawElement, shift: Shift): boolean {
 }
 
 /** A marker in a deleted line goes to where that line was. */
-function shiftMarker(marker: RawElement, shift: Shift): boolean {
+function shiftMarker(marker: LosslessNode, shift: Shift): boolean {
   const name = shift.axis === 'row' ? 'row' : 'col';
-  const element = rawChild(marker, name);
-  const line = Number(rawText(element)) + 1;
+  const element = first(marker, name);
+  const line = Number(textContent(element)) + 1;
   const moved = shiftSpan(line, line, shift)?.[0];
   if (!element || moved === line) return false;
-  setChildren(element, [String(landingLine(line, shift) - 1)]);
-  const offset = rawChild(marker, `${name}Off`);
-  if (moved === undefined && offset) setChildren(offset, ['0']);
+  element.children = [escapeText(String(landingLine(line, shift) - 1))];
+  const offset = first(marker, `${name}Off`);
+  if (moved === undefined && offset) offset.children = ['0'];
   return true;
 }
 

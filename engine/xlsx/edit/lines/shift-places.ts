@@ -1,16 +1,12 @@
 // What a sheet's markup says of places on the sheet: rules, validations, links, filters, breaks, notes. They follow when
 // cells move; what lay on deleted cells alone goes with them.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { elements, first, textContent } from '#core/lossless/find.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import { followFirstCell } from '#xlsx/edit/markup/follow-first-cell.ts';
 import { type Shift, shiftRange, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
 import { parseRange, type Range, rangeText } from '#xlsx/model/address.ts';
-import {
-  elementChildren,
-  isElement,
-  localName,
-  type RawElement,
-  rawChild,
-  setChildren,
-} from '#xlsx/raw-xml/element.ts';
 
 /** The attribute that holds the element's cells. Ranges stand in it with blanks between them. */
 const placeAttributes: Readonly<Record<string, string>> = {
@@ -76,20 +72,20 @@ function rangeIn(text: string): Range | undefined {
 }
 
 /** Moves all places in the tree; whether any changed. */
-export function shiftPlaces(parent: RawElement, shift: Shift): boolean {
+export function shiftPlaces(parent: LosslessNode, shift: Shift): boolean {
   let changed = false;
   const kept = parent.children.filter(node => {
-    if (!isElement(node) || staysInPlace(localName(node.name), shift)) return true;
-    const name = localName(node.name);
-    const entries = elementChildren(node).length;
+    if (typeof node === 'string' || staysInPlace(localName(node), shift)) return true;
+    const name = localName(node);
+    const entries = elements(node).length;
     const outcome = shiftPlace(node, name, shift);
     if (shiftPlaces(node, shift) || outcome !== 'same') changed = true;
-    return outcome !== 'gone' && !(lists.has(name) && entries > 0 && elementChildren(node).length === 0);
+    return outcome !== 'gone' && !(lists.has(name) && entries > 0 && elements(node).length === 0);
   });
   if (kept.length === parent.children.length) return changed;
-  setChildren(parent, kept);
+  parent.children = kept;
   for (const count of ['count', 'manualBreakCount']) {
-    if (parent.attrs.has(count)) parent.attrs.set(count, String(elementChildren(parent).length));
+    if (attribute(parent, count) !== undefined) setAttribute(parent, count, elements(parent).length);
   }
   return true;
 }
@@ -100,32 +96,32 @@ function staysInPlace(name: string, { axis }: Shift): boolean {
   return name === 'sheetViews' || name === others;
 }
 
-function shiftPlace(element: RawElement, name: string, shift: Shift): 'same' | 'moved' | 'gone' {
+function shiftPlace(element: LosslessNode, name: string, shift: Shift): 'same' | 'moved' | 'gone' {
   if (name === 'brk') return shiftBreak(element, shift);
-  const attribute = placeAttributes[name];
-  const places = attribute && element.attrs.get(attribute);
+  const attributeName = placeAttributes[name];
+  const places = attributeName && attribute(element, attributeName);
   if (places) {
     const moved = shiftedRanges(places, shift);
     if (moved === undefined) return 'gone';
     reanchorFormulas(element, name, places, shift);
     if (moved === places) return 'same';
     if (name === 'autoFilter') shiftFilterColumns(element, places, shift);
-    element.attrs.set(attribute, moved);
+    setAttribute(element, attributeName, moved);
     return 'moved';
   }
-  const child = placedByChild.has(name) ? rawChild(element, 'sqref') : undefined;
-  const text = child?.children.join('');
+  const child = placedByChild.has(name) ? first(element, 'sqref') : undefined;
+  const text = textContent(child);
   if (!child || !text) return 'same';
   const moved = shiftedRanges(text, shift);
   if (moved === undefined) return 'gone';
   reanchorFormulas(element, name, text, shift);
   if (moved === text) return 'same';
-  setChildren(child, [moved]);
+  child.children = [escapeText(moved)];
   return 'moved';
 }
 
 /** When the first cell is deleted, the formulas would refer to deleted cells: the first that stays takes its place. */
-function reanchorFormulas(element: RawElement, name: string, places: string, shift: Shift): void {
+function reanchorFormulas(element: LosslessNode, name: string, places: string, shift: Shift): void {
   if (shift.count > 0 || !relative.has(name)) return;
   const ranges = places
     .trim()
@@ -151,26 +147,26 @@ function keptFrom(line: number, shift: Shift): number {
 }
 
 /** A break stands before the line after the one that it names. */
-function shiftBreak({ attrs }: RawElement, shift: Shift): 'same' | 'moved' | 'gone' {
-  const line = Number(attrs.get('id')) + 1;
+function shiftBreak(each: LosslessNode, shift: Shift): 'same' | 'moved' | 'gone' {
+  const line = Number(attribute(each, 'id')) + 1;
   if (shift.band || !(line > 1)) return 'same';
   const moved = shiftSpan(line, line, shift)?.[0];
   if (moved === undefined) return 'gone';
-  attrs.set('id', String(moved - 1));
+  setAttribute(each, 'id', moved - 1);
   return moved === line ? 'same' : 'moved';
 }
 
 /** The columns of a filter count from its first one. */
-export function shiftFilterColumns(filter: RawElement, places: string, shift: Shift): void {
+export function shiftFilterColumns(filter: LosslessNode, places: string, shift: Shift): void {
   const before = rangeIn(places);
   if (!before || shift.axis === 'row') return;
   const left = shiftRange(before, shift)?.left ?? before.left;
   const kept = filter.children.filter(node => {
-    if (!isElement(node) || localName(node.name) !== 'filterColumn') return true;
-    const column = before.left + Number(node.attrs.get('colId') ?? 0);
+    if (typeof node === 'string' || localName(node) !== 'filterColumn') return true;
+    const column = before.left + Number(attribute(node, 'colId') ?? 0);
     const moved = shiftSpan(column, column, shift)?.[0];
-    if (moved !== undefined) node.attrs.set('colId', String(moved - left));
+    if (moved !== undefined) setAttribute(node, 'colId', moved - left);
     return moved !== undefined;
   });
-  setChildren(filter, kept);
+  filter.children = kept;
 }

@@ -1,4 +1,6 @@
 // Moves the cells of a sheet, and with them everything in the workbook that names them.
+import { setAttribute } from '#core/lossless/attributes.ts';
+import { first } from '#core/lossless/find.ts';
 import { releaseArrays } from '#xlsx/edit/cells/release-results.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { keepPoints, pointsOn } from '#xlsx/edit/charts/chart-points.ts';
@@ -16,7 +18,6 @@ import { plainShifts, type Shift, shiftRange } from '#xlsx/formula/rewrite/shift
 import { removeTableColumns } from '#xlsx/formula/rewrite/table-columns.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
-import { rawChild } from '#xlsx/raw-xml/element.ts';
 import { assertShiftable, partsRange } from './may-shift.ts';
 import { inheritingCells, shiftedCells } from './shift-cells.ts';
 import { shiftedLines, shiftedPanes } from './shift-line-fields.ts';
@@ -96,8 +97,9 @@ function shiftPivotTables(editor: WorkbookEditor, sheet: Sheet, shift: Shift): v
       });
     } else if (moved !== range) {
       editPart(editor, part, root => {
-        rawChild(root, 'location')?.attrs.set('ref', rangeText(moved));
-        return true;
+        const location = first(root, 'location');
+        if (location) setAttribute(location, 'ref', rangeText(moved));
+        return location !== undefined;
       });
     }
   }

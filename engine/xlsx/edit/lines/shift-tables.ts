@@ -1,21 +1,16 @@
 // Tables follow inserted and deleted lines: columns that are inserted into one get names, deleted ones go.
-
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { changeParts, editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { moveColumnFormulas } from '#xlsx/edit/tables/column-formula.ts';
 import { newColumn } from '#xlsx/edit/tables/column-names.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Shift, shiftRange, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
+import { settleList } from '#xlsx/markup/settle-list.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
 import { bodyOf, type Sheet, type Table } from '#xlsx/model/sheet.ts';
-import {
-  elementChildren,
-  type RawElement,
-  rawChild,
-  rawElement,
-  sameNamespace,
-  setChildren,
-  settleList,
-} from '#xlsx/raw-xml/element.ts';
 import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
 import { shiftFilterColumns, shiftPlaces } from './shift-places.ts';
 
@@ -75,32 +70,32 @@ function deletedFirstRows(table: Table, shift: Shift): number {
 
 /** Formulas inside the table are rewritten with all others. */
 function writeTable(
-  root: RawElement,
+  root: LosslessNode,
   before: Table,
   { range, columns, totalsRows }: Table,
   shift: Shift,
 ): void {
-  const first = deletedFirstRows(before, shift);
-  if (first > 0) moveColumnFormulas(root, first);
-  root.attrs.set('ref', rangeText(range));
-  const filter = rawChild(root, 'autoFilter');
+  const goneRows = deletedFirstRows(before, shift);
+  if (goneRows > 0) moveColumnFormulas(root, goneRows);
+  setAttribute(root, 'ref', rangeText(range));
+  const filter = first(root, 'autoFilter');
   if (filter) {
     shiftFilterColumns(filter, rangeText(before.range), shift);
-    filter.attrs.set('ref', rangeText({ ...range, bottom: range.bottom - totalsRows }));
+    setAttribute(filter, 'ref', rangeText({ ...range, bottom: range.bottom - totalsRows }));
     shiftPlaces(filter, shift);
   }
-  const sort = rawChild(root, 'sortState');
-  if (sort) shiftPlaces({ ...root, attrs: new Map(), children: [sort] }, shift);
-  const list = rawChild(root, 'tableColumns');
+  const sort = first(root, 'sortState');
+  if (sort) shiftPlaces(create('table', {}, [sort]), shift);
+  const list = first(root, 'tableColumns');
   if (!list || columns === before.columns) return;
-  const stored = elementChildren(list);
-  const byName = new Map(stored.map(each => [decodeXstring(each.attrs.get('name') ?? ''), each]));
-  let largest = Math.max(0, ...stored.map(each => Number(each.attrs.get('id') ?? 0)));
+  const stored = elements(list);
+  const byName = new Map(stored.map(each => [decodeXstring(attribute(each, 'name') ?? ''), each]));
+  let largest = Math.max(0, ...stored.map(each => Number(attribute(each, 'id') ?? 0)));
   const written = columns.map(
-    name => byName.get(name) ?? rawElement(sameNamespace(root, 'tableColumn'), { id: ++largest, name }),
+    name => byName.get(name) ?? create(sameNamespace(root, 'tableColumn'), { id: ++largest, name }),
   );
-  setChildren(list, written);
-  list.attrs.set('count', String(written.length));
+  list.children = written;
+  setAttribute(list, 'count', written.length);
 }
 
 /** Takes a table away; its cells stay as they are. */
@@ -108,11 +103,11 @@ export function removeTable(editor: WorkbookEditor, sheet: Sheet, { part }: Tabl
   const links = editor.book.package.relationships(sheet.part);
   const link = links.find(each => !each.external && each.target.toLowerCase() === part.toLowerCase());
   editSheetMarkup(editor, sheet, root => {
-    const list = rawChild(root, 'tableParts');
-    const entries = elementChildren(list);
-    const kept = entries.filter(each => ![...each.attrs.values()].includes(link?.id ?? ''));
+    const list = first(root, 'tableParts');
+    const entries = elements(list);
+    const kept = entries.filter(each => attribute(each, 'id') !== link?.id);
     if (!list || kept.length === entries.length) return false;
-    setChildren(list, kept);
+    list.children = kept;
     settleList(root, 'tableParts');
     return true;
   });

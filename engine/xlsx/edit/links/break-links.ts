@@ -1,4 +1,7 @@
 // Parts a workbook from other workbooks that it reads: formulas become the values that they show, and the links go.
+import { attributeEntries } from '#core/lossless/attributes.ts';
+import { removeChildren } from '#core/lossless/child-order.ts';
+import { elements, first } from '#core/lossless/find.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
@@ -9,7 +12,6 @@ import { renameNameInFormula } from '#xlsx/formula/rewrite/rename-name.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import type { DefinedName } from '#xlsx/model/workbook.ts';
-import { elementChildren, rawChild, setChildren, setRawChild } from '#xlsx/raw-xml/element.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
 import { addLink } from './link-parts.ts';
 import { wantedReferences } from './wanted.ts';
@@ -119,17 +121,19 @@ function removeLinks(editor: WorkbookEditor, links: ReadonlySet<number>, instead
   const numbers = new Map<string, string>();
   changeParts(editor, parts => {
     const { part } = editor.book;
-    const { root } = parts.tree(part);
-    const list = rawChild(root, 'externalReferences');
-    const all = elementChildren(list);
+    const root = parts.root(part);
+    const list = first(root, 'externalReferences');
+    const all = elements(list);
     const kept = all.filter((_, at) => !links.has(at + 1));
     for (const [at, reference] of kept.entries())
       numbers.set(String(all.indexOf(reference) + 1), String(at + 1));
     const other = instead && numbers.get(String(instead));
     if (other) for (const link of links) numbers.set(String(link), other);
-    if (list) setChildren(list, kept);
-    if (kept.length === 0) setRawChild(root, undefined, 'externalReferences', []);
-    const ids = all.filter(each => !kept.includes(each)).map(({ attrs }) => [...attrs].find(isLinkId)?.[1]);
+    if (list) list.children = kept;
+    if (kept.length === 0) removeChildren(root, 'externalReferences');
+    const ids = all
+      .filter(each => !kept.includes(each))
+      .map(entry => attributeEntries(entry).find(isLinkId)?.[1]);
     parts.unlink(part, new Set(ids.filter(id => id !== undefined)));
   });
   const renumber = (formula: string) => renamed(formula, book => numbers.get(book) ?? book);

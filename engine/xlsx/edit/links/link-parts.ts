@@ -1,21 +1,16 @@
 // The parts that tie a workbook to others: which file each link names, and the values that are kept of it.
+import { attribute, attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
+import { ensureChild, putChild } from '#core/lossless/child-order.ts';
+import { create, elementMaker } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import type { Scalar } from '#xlsx/formula/values/arr.ts';
 import { FormulaError } from '#xlsx/formula/values/errors.ts';
 import { cellAddress, rangeHolds } from '#xlsx/model/address.ts';
-import {
-  elementChildren,
-  elementMaker,
-  ensureChild,
-  type RawElement,
-  rawChild,
-  rawElement,
-  sameNamespace,
-  setChildren,
-  setRawChild,
-} from '#xlsx/raw-xml/element.ts';
 import { type LinkedBook, type LinkedCells, linkedBooks, linkedNameKey } from '#xlsx/read/linked-books.ts';
 import type { SourceValues } from './source-values.ts';
 
@@ -25,24 +20,21 @@ const namespaces =
   'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"';
 const bookChildren = ['sheetNames', 'definedNames', 'sheetDataSet'] as const;
 
-/** What stands in a workbook before the list of its links. */
-const beforeLinks = ['externalReferences', 'definedNames', 'calcPr', 'oleSize', 'customWorkbookViews'];
-
 /** Ties the workbook to another one, and gives the link's number. Nothing is kept of the file yet. */
 export function addLink(step: WorkbookStep, address: string): number {
   return changeParts(step, parts => {
     const empty = `<externalLink ${namespaces}><externalBook r:id="rId1"><sheetNames/></externalBook></externalLink>`;
     const part = parts.add('xl/externalLinks/externalLink1.xml', empty, linkType);
     const id = parts.relateOutside(part, pathKind, address);
-    rawChild(parts.tree(part).root, 'externalBook')?.attrs.set('r:id', id);
-    const { root } = parts.tree(step.book.part);
-    const list = ensureChild(root, 'externalReferences', beforeLinks);
+    setAttribute(first(parts.root(part), 'externalBook')!, 'r:id', id);
+    const root = parts.root(step.book.part);
+    const list = ensureChild(root, 'externalReferences');
     const link = parts.relate(step.book.part, 'externalLink', part);
-    setChildren(list, [
-      ...elementChildren(list),
-      rawElement(sameNamespace(list, 'externalReference'), { [`${relationshipsPrefix(root)}:id`]: link }),
-    ]);
-    return elementChildren(list).length;
+    list.children = [
+      ...elements(list),
+      create(sameNamespace(list, 'externalReference'), { [`${relationshipsPrefix(root)}:id`]: link }),
+    ];
+    return elements(list).length;
   });
 }
 
@@ -50,10 +42,10 @@ export function addLink(step: WorkbookStep, address: string): number {
 export function leadLink(step: WorkbookStep, { part, target }: LinkedBook, address: string): void {
   if (address === target) return;
   changeParts(step, parts => {
-    const book = rawChild(parts.tree(part).root, 'externalBook');
-    const id = book && [...book.attrs].find(([name]) => name.endsWith(':id'));
+    const book = first(parts.root(part), 'externalBook');
+    const id = book && attributeEntries(book).find(([name]) => name.endsWith(':id'));
     if (!book || !id) return;
-    book.attrs.set(id[0], parts.relateOutside(part, pathKind, address));
+    setAttribute(book, id[0], parts.relateOutside(part, pathKind, address));
     parts.unlink(part, new Set([id[1]]));
   });
 }
@@ -86,7 +78,7 @@ export function keepValues(step: WorkbookStep, number: number, values: SourceVal
   const after = updated(before, values);
   if (isSame(before, after)) return;
   changeParts(step, parts => {
-    const element = rawChild(parts.tree(book.part).root, 'externalBook');
+    const element = first(parts.root(book.part), 'externalBook');
     if (element) writeKept(element, after, values);
   });
 }
@@ -143,17 +135,17 @@ function withAreas(before: LinkedCells, areas: SourceValues['areas']): LinkedCel
   return cells;
 }
 
-function writeKept(book: RawElement, { sheets, names }: Kept, asked: SourceValues): void {
+function writeKept(book: LosslessNode, { sheets, names }: Kept, asked: SourceValues): void {
   const element = elementMaker(book);
-  const put = (name: (typeof bookChildren)[number], children: readonly RawElement[]) =>
-    setRawChild(book, children.length > 0 ? element(name, {}, children) : undefined, name, bookChildren);
+  const put = (name: (typeof bookChildren)[number], children: readonly LosslessNode[]) =>
+    putChild(book, name, children.length > 0 ? element(name, {}, children) : undefined);
 
-  const stored = elementChildren(rawChild(book, 'definedNames'));
-  const nameOf = ({ attrs }: RawElement) =>
-    linkedNameKey(attrs.get('name') ?? '', sheets[Number(attrs.get('sheetId') ?? -1)]?.name);
+  const stored = elements(first(book, 'definedNames'));
+  const nameOf = (entry: LosslessNode) =>
+    linkedNameKey(attribute(entry, 'name') ?? '', sheets[Number(attribute(entry, 'sheetId') ?? -1)]?.name);
   for (const each of stored) {
     const formula = names.get(nameOf(each));
-    if (formula !== undefined) each.attrs.set('refersTo', `=${formula}`);
+    if (formula !== undefined) setAttribute(each, 'refersTo', `=${formula}`);
   }
   const known = new Set(stored.map(nameOf));
   const added = asked.names.filter(({ name, sheet }) => !known.has(linkedNameKey(name, sheet)));
@@ -166,7 +158,7 @@ function writeKept(book: RawElement, { sheets, names }: Kept, asked: SourceValue
     element(
       'cell',
       { r: cellAddress(r, column), t: typeOf(value) },
-      value === null ? [] : [element('v', {}, [storedText(value)])],
+      value === null ? [] : [element('v', {}, [escapeText(storedText(value))])],
     );
   const rowsOf = (cells: LinkedCells) =>
     inOrder(cells)

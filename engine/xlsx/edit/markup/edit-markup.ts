@@ -1,26 +1,23 @@
 // Edits of stored parts within a step: what isn't changed stays as it is written.
-import type { OfficePackage } from '#core/package/office-package.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { forgetTree } from '#core/package/stored-trees.ts';
 import { DamagedPartError } from '#core/part/errors.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
+import { sheetMarkup } from '#xlsx/markup/sheet-markup.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
-import type { RawDocument, RawElement } from '#xlsx/raw-xml/element.ts';
-import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
-import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
-import { serializeRawXml } from '#xlsx/raw-xml/write.ts';
 
 /** Changes a part's tree; `change` tells whether it did. Nothing happens when there is no such part. */
-export function editPart(step: WorkbookStep, part: string, change: (root: RawElement) => boolean): void {
-  const source = step.book.package;
-  if (!source.has(part)) return;
-  const document = soundPart(source, part);
-  if (change(document.root)) step.replacePart(part, new TextEncoder().encode(serializeRawXml(document)));
+export function editPart(step: WorkbookStep, part: string, change: (root: LosslessNode) => boolean): void {
+  const parts = new WorkbookParts(step.book.package);
+  if (parts.has(part) && change(sound(part, () => parts.root(part)))) takeOver(step, parts);
 }
 
-function soundPart(source: OfficePackage, part: string): RawDocument {
+/** What is read of a part that is about to be changed. */
+function sound<T>(part: string, read: () => T): T {
   try {
-    return parseRawXml(source.partPeek(part));
+    return read();
   } catch (error) {
     throw error instanceof MalformedXmlError ? new DamagedPartError(part) : error;
   }
@@ -33,11 +30,12 @@ function soundPart(source: OfficePackage, part: string): RawDocument {
 export function editSheetMarkup(
   step: WorkbookStep,
   ref: SheetRef,
-  change: (root: RawElement) => boolean,
+  change: (root: LosslessNode) => boolean,
 ): void {
   const { part } = step.sheet(ref);
   const source = step.book.package;
-  const markup = sheetMarkup(source.has(part) ? source.partPeekBytes(part) : undefined);
+  const bytes = source.has(part) ? source.partPeekBytes(part) : undefined;
+  const markup = sound(part, () => sheetMarkup(bytes));
   if (change(markup.root)) step.replacePart(part, markup.written([markup.rows]));
 }
 
@@ -45,6 +43,16 @@ export function editSheetMarkup(
 export function changeParts<T>(step: WorkbookStep, change: (parts: WorkbookParts) => T): T {
   const parts = new WorkbookParts(step.book.package);
   const result = change(parts);
-  for (const [name, version] of parts.changes()) step.replacePart(name, version);
+  takeOver(step, parts);
   return result;
+}
+
+/** Undo keeps the earlier versions of many parts: their bytes are enough for that. */
+function takeOver(step: WorkbookStep, parts: WorkbookParts): void {
+  const { package: source } = step.book;
+  for (const [name, version] of parts.changes()) {
+    const earlier = source.partVersion(name);
+    step.replacePart(name, version);
+    if (earlier) forgetTree(earlier);
+  }
 }

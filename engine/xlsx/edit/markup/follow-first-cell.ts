@@ -1,13 +1,13 @@
 // Rules and checks have their formulas as the first of their cells reads them.
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import type { Range } from '#xlsx/model/address.ts';
-import type { RawElement } from '#xlsx/raw-xml/element.ts';
 import { firstCell } from '#xlsx/read/ranges.ts';
 import { changeFormulas } from './stored-formulas.ts';
 
 /** Writes the formulas of an element anew that gets other ranges, where another cell is the first one then. */
 export function followFirstCell(
-  element: RawElement,
+  element: LosslessNode,
   before: readonly Range[],
   after: readonly Range[],
 ): void {

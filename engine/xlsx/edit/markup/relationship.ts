@@ -1,10 +1,10 @@
 // A link from one part to another, numbered where other programs look for it.
-import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { attribute, attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { relationshipsPart } from '#core/package/relationships.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
-import { elementChildren, type RawElement } from '#xlsx/raw-xml/element.ts';
 import { changeParts } from './edit-markup.ts';
 
 /**
@@ -34,13 +34,13 @@ function putBeforeStyles(parts: WorkbookParts, part: string, added: string): voi
   const ids = links.map(each => attribute(each, 'Id') ?? '');
   for (const id of ids) if (id !== added && numberOf(id) >= lowest) renamed.set(id, `rId${numberOf(id) + 1}`);
   for (const [at, each] of links.entries()) setAttribute(each, 'Id', renamed.get(ids[at]) ?? ids[at]);
-  renameLinks(parts.tree(part).root, renamed);
+  renameLinks(parts.root(part), renamed);
 }
 
-function renameLinks(element: RawElement, renamed: ReadonlyMap<string, string>): void {
-  for (const [name, value] of element.attrs) {
+function renameLinks(element: LosslessNode, renamed: ReadonlyMap<string, string>): void {
+  for (const [name, value] of attributeEntries(element)) {
     const id = name.endsWith(':id') && renamed.get(value);
-    if (id) element.attrs.set(name, id);
+    if (id) setAttribute(element, name, id);
   }
-  for (const each of elementChildren(element)) renameLinks(each, renamed);
+  for (const each of elements(element)) renameLinks(each, renamed);
 }

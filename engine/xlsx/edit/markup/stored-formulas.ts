@@ -1,11 +1,13 @@
 // Formulas that stand outside of cells and names: in charts, rules, validations, tables and controls. They are rewritten
 // in the stored parts, where everything else stays as it is.
+import { attribute, attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
+import { first, textContent } from '#core/lossless/find.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { decodeXmlEntities, escapeText, escapeXml } from '#core/xml/entities.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { unquote } from '#xlsx/formula/language/sheet-prefix.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
-import { isElement, localName, type RawElement, setChildren } from '#xlsx/raw-xml/element.ts';
 import { editPart, editSheetMarkup } from './edit-markup.ts';
 
 /** `home` is the sheet that a formula without a sheet's name refers to. */
@@ -38,39 +40,40 @@ const areaElements = new Set(['worksheetSource', 'rangeSet', 'dataRef']);
 const vmlFormula = /(<x:(Fmla\w+)>)([^<]+)(<\/x:\2>)/g;
 
 /** Sends every formula in a tree through `change`; whether one came back changed. */
-export function changeFormulas(element: RawElement, change: (formula: string) => string): boolean {
+export function changeFormulas(element: LosslessNode, change: (formula: string) => string): boolean {
   let changed = false;
-  const name = localName(element.name);
+  const name = localName(element);
   if (areaElements.has(name)) return changeArea(element, change);
-  for (const attribute of attributesOf(element, name)) {
-    const formula = element.attrs.get(attribute);
+  for (const attributeName of attributesOf(element, name)) {
+    const formula = attribute(element, attributeName);
     const next = formula && change(formula);
     if (!next || next === formula) continue;
-    element.attrs.set(attribute, next);
+    setAttribute(element, attributeName, next);
     changed = true;
   }
-  if (formulaElements.has(name) && element.children.every(node => typeof node === 'string')) {
-    const formula = element.children.join('');
+  if (formulaElements.has(name) && !first(element)) {
+    const formula = textContent(element);
     const next = formula.trim() === '' ? formula : change(formula);
     if (next === formula) return changed;
-    setChildren(element, [next]);
+    element.children = [escapeText(next)];
     return true;
   }
   const inside = name === 'sparkline' ? fixedly(change) : change;
-  for (const child of element.children) if (isElement(child) && changeFormulas(child, inside)) changed = true;
+  for (const child of element.children)
+    if (typeof child !== 'string' && changeFormulas(child, inside)) changed = true;
   return changed;
 }
 
-function changeArea({ attrs }: RawElement, change: (formula: string) => string): boolean {
-  const [sheet, ref] = [attrs.get('sheet'), attrs.get('ref')];
+function changeArea(each: LosslessNode, change: (formula: string) => string): boolean {
+  const [sheet, ref] = [attribute(each, 'sheet'), attribute(each, 'ref')];
   // An area of another workbook is named by a link.
-  if (!sheet || !ref || [...attrs.keys()].some(key => key.endsWith(':id'))) return false;
+  if (!sheet || !ref || attributeEntries(each).some(([key]) => key.endsWith(':id'))) return false;
   const formula = `${sheetPrefixText(sheet)}!${ref}`;
   const next = fixedly(change)(formula);
   const mark = next.lastIndexOf('!');
   if (next === formula || mark < 0 || next.includes('#REF')) return false;
-  attrs.set('sheet', unquote(next.slice(0, mark)));
-  attrs.set('ref', next.slice(mark + 1));
+  setAttribute(each, 'sheet', unquote(next.slice(0, mark)));
+  setAttribute(each, 'ref', next.slice(mark + 1));
   return true;
 }
 
@@ -87,8 +90,8 @@ function fixedly(change: (formula: string) => string): (formula: string) => stri
 }
 
 /** The threshold of a rule is a formula where it isn't a number. */
-function attributesOf({ attrs }: RawElement, name: string): readonly string[] {
-  if (name === 'cfvo') return Number.isNaN(Number(attrs.get('val') ?? 0)) ? ['val'] : [];
+function attributesOf(each: LosslessNode, name: string): readonly string[] {
+  if (name === 'cfvo') return Number.isNaN(Number(attribute(each, 'val') ?? 0)) ? ['val'] : [];
   return formulaAttributes[name] ?? [];
 }
 

@@ -1,8 +1,11 @@
 // The notes and comments of one sheet while they are changed. They live in four places: a list of texts, the drawing with
 // their boxes, the comments that can be answered, and the people who wrote these.
-import { attribute } from '#core/lossless/attributes.ts';
-import { elements, first } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { create, keepChildren, named, renamedTree } from '#core/lossless/edit.ts';
+import { elements, first, textContent } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
+import { youngerPrefix } from '#core/lossless/younger-prefix.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import type { Box } from '#types/scene.ts';
 import { editOlderDrawing } from '#xlsx/edit/older-shapes/older-drawing.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -10,20 +13,6 @@ import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { cellAddress, type Position, positionIn } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
-import {
-  elementChildren,
-  isElement,
-  keepChildren,
-  type RawElement,
-  type RawNode,
-  rawChild,
-  rawChildren,
-  rawElement,
-  rawText,
-  renamedRaw,
-  sameNamespace,
-  setChildren,
-} from '#xlsx/raw-xml/element.ts';
 import { noteKey } from '#xlsx/read/notes.ts';
 import { NoteDrawing, noteType } from './note-drawing.ts';
 import { type NotesHome, tidyLists } from './tidy-lists.ts';
@@ -74,7 +63,7 @@ interface NewNote {
   readonly column: number;
   readonly author: string;
   /** Without a prefix. */
-  readonly text: RawElement;
+  readonly text: LosslessNode;
   /** The comment that the note only stands for. */
   readonly thread?: string;
 }
@@ -92,38 +81,37 @@ export class CommentsDraft {
     this.#home = home;
   }
 
-  add(note: NewNote, shape: RawElement, box: Box, geometry: SheetGeometry): void {
+  add(note: NewNote, shape: LosslessNode, box: Box, geometry: SheetGeometry): void {
     this.#added.push(note);
     this.boxes.add(shape, note.row, note.column, box, geometry);
   }
 
   /** Puts the entries of a comment into the list of the sheet's comments. */
-  addThread(entries: readonly RawElement[]): void {
+  addThread(entries: readonly LosslessNode[]): void {
     const root = this.#made('threads', this.#home.sheet);
-    for (const entry of entries)
-      root.children.push({ ...entry, name: sameNamespace(root, 'threadedComment') });
+    for (const entry of entries) root.children.push(named(entry, sameNamespace(root, 'threadedComment')));
   }
 
   /** The id under which the workbook knows the person, who is added where it doesn't. */
-  person(record: RawElement): string {
+  person(record: LosslessNode): string {
     const root = this.#made('persons', this.#home.workbook);
-    const name = record.attrs.get('displayName');
-    const known = elementChildren(root).find(each => each.attrs.get('displayName') === name);
-    if (!known) root.children.push({ ...record, name: sameNamespace(root, 'person') });
-    return (known ?? record).attrs.get('id') ?? '';
+    const name = attribute(record, 'displayName');
+    const known = elements(root).find(each => attribute(each, 'displayName') === name);
+    if (!known) root.children.push(named(record, sameNamespace(root, 'person')));
+    return attribute(known ?? record, 'id') ?? '';
   }
 
   /** The stored note of a cell, to be written; nothing where there is none. */
-  note(key: string): RawElement | undefined {
+  note(key: string): LosslessNode | undefined {
     const part = this.#parts.related(this.#home.sheet, 'comments');
-    const list = part ? rawChild(this.#parts.tree(part).root, 'commentList') : undefined;
-    return rawChildren(list, 'comment').find(each => placeKey(each.attrs.get('ref')) === key);
+    const list = part ? first(this.#parts.root(part), 'commentList') : undefined;
+    return elements(list, 'comment').find(each => placeKey(attribute(each, 'ref')) === key);
   }
 
   /** Comments with their answers, one after the other, to be written; nothing on a sheet without any. */
-  get entries(): RawElement | undefined {
+  get entries(): LosslessNode | undefined {
     const part = this.#parts.related(this.#home.sheet, 'threadedComment');
-    return part ? this.#parts.tree(part).root : undefined;
+    return part ? this.#parts.root(part) : undefined;
   }
 
   /** The boxes of the sheet's notes, to be written. */
@@ -140,51 +128,48 @@ export class CommentsDraft {
   remove(keys: ReadonlySet<string>): void {
     const { sheet } = this.#home;
     const comments = this.#parts.related(sheet, 'comments');
-    const clean = (list: RawElement) => {
+    const clean = (list: LosslessNode) => {
       this.#removes = true;
-      keepChildren(list, ({ attrs }) => !keys.has(placeKey(attrs.get('ref'))));
+      keepChildren(list, each => !keys.has(placeKey(attribute(each, 'ref'))));
     };
     const hasAny = (list: LosslessNode | undefined) =>
       list !== undefined && elements(list).some(each => keys.has(placeKey(attribute(each, 'ref'))));
     const rootOf = (part: string) => first(this.#parts.read(part));
     if (comments && hasAny(first(rootOf(comments), 'commentList'))) {
-      clean(rawChild(this.#parts.tree(comments).root, 'commentList')!);
+      clean(first(this.#parts.root(comments), 'commentList')!);
       if (this.#home.drawing.exists) this.boxes.remove(keys);
     }
     const threads = this.#parts.related(sheet, 'threadedComment');
-    if (threads && hasAny(rootOf(threads))) clean(this.#parts.tree(threads).root);
+    if (threads && hasAny(rootOf(threads))) clean(this.#parts.root(threads));
   }
 
   /** Takes out one entry of a discussion, by its id. */
   removeEntry(id: string): void {
     this.#removes = true;
     const root = this.entries;
-    if (root) keepChildren(root, ({ attrs }) => attrs.get('id') !== id);
+    if (root) keepChildren(root, each => attribute(each, 'id') !== id);
   }
 
   /** Gives notes and comments to other cells; `places` has the new cell by that of the old one. */
   move(places: ReadonlyMap<string, Position>, geometry: SheetGeometry): void {
     const { sheet } = this.#home;
-    const rename = (list: RawElement | undefined) => {
-      for (const { attrs } of elementChildren(list)) {
-        const place = places.get(placeKey(attrs.get('ref')));
-        if (place) attrs.set('ref', cellAddress(place.row, place.column));
+    const rename = (list: LosslessNode | undefined) => {
+      for (const each of elements(list)) {
+        const place = places.get(placeKey(attribute(each, 'ref')));
+        if (place) setAttribute(each, 'ref', cellAddress(place.row, place.column));
       }
     };
     const comments = this.#parts.related(sheet, 'comments');
-    const list = comments && rawChild(this.#parts.tree(comments).root, 'commentList');
+    const list = comments && first(this.#parts.root(comments), 'commentList');
     if (list) {
       rename(list);
-      const inOrder = elementChildren(list)
-        .map(element => ({ element, place: positionIn(element.attrs.get('ref')) }))
+      const inOrder = elements(list)
+        .map(element => ({ element, place: positionIn(attribute(element, 'ref')) }))
         .sort((one, other) => comparePlaces(one.place, other.place));
-      setChildren(
-        list,
-        inOrder.map(({ element }) => element),
-      );
+      list.children = inOrder.map(({ element }) => element);
     }
     const threads = this.#parts.related(sheet, 'threadedComment');
-    if (threads) rename(this.#parts.tree(threads).root);
+    if (threads) rename(this.#parts.root(threads));
     if (this.#home.drawing.exists) this.boxes.move(places, geometry);
   }
 
@@ -197,60 +182,53 @@ export class CommentsDraft {
   /** Each goes before the first note whose cell comes after its own. */
   #writeNotes(): void {
     const root = this.#made('comments', this.#home.sheet);
-    const authors = rawChild(root, 'authors') ?? rawElement(sameNamespace(root, 'authors'));
+    const authors = first(root, 'authors') ?? create(sameNamespace(root, 'authors'));
     if (!root.children.includes(authors)) root.children.unshift(authors);
-    const ids = new Map(rawChildren(authors, 'author').map((each, at) => [rawText(each), at]));
+    const ids = new Map(elements(authors, 'author').map((each, at) => [textContent(each), at]));
     const authorId = (name: string): number => {
       const known = ids.get(name);
       if (known !== undefined) return known;
-      authors.children.push(rawElement(sameNamespace(root, 'author'), {}, name ? [name] : []));
+      authors.children.push(create(sameNamespace(root, 'author'), {}, name ? [escapeText(name)] : []));
       ids.set(name, ids.size);
-      return rawChildren(authors, 'author').length - 1;
+      return elements(authors, 'author').length - 1;
     };
     const waiting = this.#added.toSorted((one, other) => one.row - other.row || one.column - other.column);
-    const made = ({ row, column, author, text, thread }: NewNote): RawElement =>
-      rawElement(
+    const made = ({ row, column, author, text, thread }: NewNote): LosslessNode =>
+      create(
         sameNamespace(root, 'comment'),
         { ref: cellAddress(row, column), authorId: authorId(author), shapeId: 0, ...identity(root, thread) },
-        [renamedRaw(text, local => sameNamespace(root, local))],
+        [renamedTree(text, local => sameNamespace(root, local))],
       );
-    const list = rawChild(root, 'commentList')!;
-    const ordered: RawNode[] = [];
+    const list = first(root, 'commentList')!;
+    const ordered: (LosslessNode | string)[] = [];
     let next = 0;
     for (const node of list.children) {
-      const place = isElement(node) ? positionIn(node.attrs.get('ref')) : undefined;
+      const place = typeof node !== 'string' ? positionIn(attribute(node, 'ref')) : undefined;
       const isBefore = ({ row, column }: NewNote) =>
         place !== undefined && (row < place.row || (row === place.row && column < place.column));
       while (next < waiting.length && isBefore(waiting[next])) ordered.push(made(waiting[next++]));
       ordered.push(node);
     }
-    setChildren(list, [...ordered, ...waiting.slice(next).map(made)]);
+    list.children = [...ordered, ...waiting.slice(next).map(made)];
   }
 
   /** The root of the part, which is linked to `owner` where it is missing. */
-  #made(name: keyof typeof kinds, owner: string): RawElement {
+  #made(name: keyof typeof kinds, owner: string): LosslessNode {
     const { kind, name: wanted, type, empty } = kinds[name];
     let part = this.#parts.related(owner, kind.slice(kind.lastIndexOf('/') + 1));
     if (!part) {
       part = this.#parts.add(wanted, empty, type);
       this.#parts.relate(owner, kind, part);
     }
-    return this.#parts.tree(part).root;
+    return this.#parts.root(part);
   }
 }
 
 /** Only a note that stands for a comment has to be known by an id. */
-function identity(root: RawElement, thread: string | undefined): Readonly<Record<string, string>> {
+function identity(root: LosslessNode, thread: string | undefined): Readonly<Record<string, string>> {
   if (thread === undefined) return {};
   const revision = 'http://schemas.microsoft.com/office/spreadsheetml/2014/revision';
-  const known = [...root.attrs].find(([name, value]) => name.startsWith('xmlns:') && value === revision)?.[0];
-  if (known === undefined) {
-    const compatibility = 'http://schemas.openxmlformats.org/markup-compatibility/2006';
-    root.attrs.set('xmlns:mc', compatibility).set('xmlns:xr', revision);
-    const ignorable = new Set((root.attrs.get('mc:Ignorable') ?? '').split(' ').filter(Boolean)).add('xr');
-    root.attrs.set('mc:Ignorable', [...ignorable].join(' '));
-  }
-  return { [`${(known ?? 'xmlns:xr').slice(6)}:uid`]: thread };
+  return { [`${youngerPrefix(root, 'xr', revision)}:uid`]: thread };
 }
 
 function placeKey(ref: string | undefined): string {

@@ -1,4 +1,9 @@
 // Notes and comments that go along with copied cells, also into another workbook.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { cloneTree, create, renamedTree } from '#core/lossless/edit.ts';
+import { elements, first, textContent } from '#core/lossless/find.ts';
+import { type LosslessNode, withoutPrefix } from '#core/lossless/node.ts';
+import { storedRoot } from '#core/package/stored-trees.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { CopiedEntry, CopiedNote } from '#xlsx/edit/clipboard/belongings.ts';
@@ -10,19 +15,6 @@ import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { cellAddress, type Position, positionIn, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import {
-  cloneRaw,
-  elementChildren,
-  isElement,
-  localName,
-  type RawElement,
-  rawChild,
-  rawChildren,
-  rawElement,
-  rawText,
-  renamedRaw,
-} from '#xlsx/raw-xml/element.ts';
-import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { noteKey, sheetNotes } from '#xlsx/read/notes.ts';
 import { type CommentsDraft, editNotes } from './comments-draft.ts';
 import { boxBeside, boxOnSheet, needsNoPart, plainShape, shapesOfNotes } from './note-drawing.ts';
@@ -52,16 +44,16 @@ export function copyNotes(
   );
   const part = held ? source.related(sheet.part, 'comments') : undefined;
   if (!part) return [];
-  const { root } = parseRawXml(source.partPeek(part));
-  const authors = rawChildren(rawChild(root, 'authors'), 'author').map(rawText);
+  const root = storedRoot(source, part);
+  const authors = elements(first(root, 'authors'), 'author').map(textContent);
   const drawing = source
     .relationships(sheet.part)
     .filter(({ type, target }) => type.endsWith('/vmlDrawing') && source.has(target))
     .map(({ target }) => shapesOfNotes(lenientRoot(new TextDecoder().decode(source.partPeek(target)))));
   const threads = storedThreads(book, sheet, workbook);
   const geometry = notesGeometry({ options }, sheet);
-  return rawChildren(rawChild(root, 'commentList'), 'comment').flatMap((comment): readonly CopiedNote[] => {
-    const place = positionIn(comment.attrs.get('ref'));
+  return elements(first(root, 'commentList'), 'comment').flatMap((comment): readonly CopiedNote[] => {
+    const place = positionIn(attribute(comment, 'ref'));
     if (!place || !rangeHolds(range, place.row, place.column)) return [];
     const key = noteKey(place.row, place.column);
     const shape = drawing.map(shapes => shapes.get(key)).find(each => each !== undefined);
@@ -69,10 +61,10 @@ export function copyNotes(
     return [
       {
         ...place,
-        author: authors[Number(comment.attrs.get('authorId') ?? 0)] ?? '',
-        text: plain(rawChild(comment, 'text') ?? rawElement('text')),
+        author: authors[Number(attribute(comment, 'authorId') ?? 0)] ?? '',
+        text: plain(first(comment, 'text') ?? create('text')),
         box: boxBeside(place, shape, geometry),
-        ...(shape && needsNoPart(shape) && { shape: cloneRaw(shape) }),
+        ...(shape && needsNoPart(shape) && { shape: cloneTree(shape) }),
         ...(thread && { thread }),
       },
     ];
@@ -86,28 +78,28 @@ function storedThreads(
   workbook: string,
 ): ReadonlyMap<string, readonly CopiedEntry[]> {
   const [part, people] = [source.related(sheet, 'threadedComment'), source.related(workbook, 'person')];
-  const elements = (name: string | undefined) =>
-    name && source.has(name) ? elementChildren(parseRawXml(source.partPeek(name)).root) : [];
-  const persons = new Map(elements(people).map(each => [each.attrs.get('id'), plain(each)]));
+  const entriesOf = (name: string | undefined) =>
+    name && source.has(name) ? elements(storedRoot(source, name)) : [];
+  const persons = new Map(entriesOf(people).map(each => [attribute(each, 'id'), plain(each)]));
   const threads = new Map<string, CopiedEntry[]>();
   const known = new Map<string | undefined, CopiedEntry[]>();
-  for (const entry of elements(part)) {
-    const place = positionIn(entry.attrs.get('ref'));
-    const person = persons.get(entry.attrs.get('personId'));
+  for (const entry of entriesOf(part)) {
+    const place = positionIn(attribute(entry, 'ref'));
+    const person = persons.get(attribute(entry, 'personId'));
     // Whoever is mentioned was told already.
-    const { name, attrs, children } = plain(entry);
-    const told = children.filter(node => !isElement(node) || node.name !== 'mentions');
-    const copied = { entry: { name, attrs, children: told }, ...(person && { person }) };
-    const answered = known.get(entry.attrs.get('parentId'));
+    const element = plain(entry);
+    const told = element.children.filter(node => typeof node === 'string' || node.name !== 'mentions');
+    const copied = { entry: { ...element, children: told }, ...(person && { person }) };
+    const answered = known.get(attribute(entry, 'parentId'));
     answered?.push(copied);
     const thread = answered ?? [copied];
     if (place && !answered) threads.set(noteKey(place.row, place.column), thread);
-    if (entry.attrs.has('id')) known.set(entry.attrs.get('id'), thread);
+    if (attribute(entry, 'id') !== undefined) known.set(attribute(entry, 'id'), thread);
   }
   return threads;
 }
 
-const plain = (element: RawElement): RawElement => renamedRaw(element, localName);
+const plain = (element: LosslessNode): LosslessNode => renamedTree(element, withoutPrefix);
 
 /**
  * Puts the notes where their cells went; `cleared` are the cells whose own notes go. Call it within the step that pastes.
@@ -149,7 +141,7 @@ function addNote(draft: CommentsDraft, note: CopiedNote, geometry: SheetGeometry
   const id = thread && newId();
   draft.add(
     { row, column, author: id ? `tc=${id}` : note.author, text, ...(id && { thread: id }) },
-    shape ? cloneRaw(shape) : plainShape(),
+    shape ? cloneTree(shape) : plainShape(),
     boxOnSheet(note, note.box, geometry),
     geometry,
   );
@@ -157,10 +149,12 @@ function addNote(draft: CommentsDraft, note: CopiedNote, geometry: SheetGeometry
   const ref = cellAddress(row, column);
   draft.addThread(
     thread.map(({ entry, person }, at) => {
-      const attrs = new Map(entry.attrs).set('ref', ref).set('id', at === 0 ? id : newId());
-      if (at > 0) attrs.set('parentId', id);
-      if (person) attrs.set('personId', draft.person(person));
-      return { ...entry, attrs };
+      const made = cloneTree(entry);
+      setAttribute(made, 'ref', ref);
+      setAttribute(made, 'id', at === 0 ? id : newId());
+      if (at > 0) setAttribute(made, 'parentId', id);
+      if (person) setAttribute(made, 'personId', draft.person(person));
+      return made;
     }),
   );
 }

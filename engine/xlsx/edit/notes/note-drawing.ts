@@ -1,22 +1,16 @@
 // The drawing that holds the boxes of a sheet's notes, in the markup of shapes that is older than the file format.
+import { attribute, attributeEntries, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { create, keepChildren } from '#core/lossless/edit.ts';
+import { elements, first, textContent, walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import type { Box } from '#types/scene.ts';
 import { anchorBox, anchorForBox, anchorText, parseAnchor } from '#xlsx/edit/older-shapes/shape-anchor.ts';
 import type { ShapeNumbers } from '#xlsx/edit/older-shapes/shape-numbers.ts';
 import { placeStyle, setStyle } from '#xlsx/edit/older-shapes/shape-place.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Position } from '#xlsx/model/address.ts';
-import {
-  elementChildren,
-  findDescendants,
-  keepChildren,
-  type RawElement,
-  rawChild,
-  rawChildren,
-  rawElement,
-  rawText,
-  setChildren,
-} from '#xlsx/raw-xml/element.ts';
-import { parseFragment } from '#xlsx/raw-xml/parse.ts';
 import { noteKey } from '#xlsx/read/notes.ts';
 
 /** What all boxes of notes are, which a drawing tells once. */
@@ -31,19 +25,19 @@ const plainBox =
   '<v:shape xmlns:v="v" xmlns:o="o" xmlns:x="x" type="#_x0000_t202" style="position:absolute;z-index:1;visibility:hidden" fillcolor="#ffffe1 [80]" strokecolor="none [81]" o:insetmode="auto"><v:fill color2="#ffffe1 [80]"/><v:shadow color="none [81]" obscured="t"/><v:path o:connecttype="none"/><v:textbox style="mso-direction-alt:auto"><div style="text-align:left"/></v:textbox><x:ClientData ObjectType="Note"><x:MoveWithCells/><x:SizeWithCells/><x:AutoFill>False</x:AutoFill></x:ClientData></v:shape>';
 
 /** A box as a drawing of its own part can take it over. */
-export function plainShape(): RawElement {
-  const shape = parseFragment(plainBox);
-  for (const prefix of ['v', 'o', 'x']) shape.attrs.delete(`xmlns:${prefix}`);
+export function plainShape(): LosslessNode {
+  const shape = parseElement(plainBox);
+  for (const prefix of ['v', 'o', 'x']) removeAttribute(shape, `xmlns:${prefix}`);
   return shape;
 }
 
 /** The boxes of notes by their cells, as `noteKey` names these. */
-export function shapesOfNotes(root: RawElement): ReadonlyMap<string, RawElement> {
-  const shapes = new Map<string, RawElement>();
-  for (const shape of rawChildren(root, 'shape')) {
-    const data = rawChild(shape, 'ClientData');
-    if (data?.attrs.get('ObjectType') !== 'Note') continue;
-    const [row, column] = ['Row', 'Column'].map(name => rawText(rawChild(data, name)).trim());
+export function shapesOfNotes(root: LosslessNode): ReadonlyMap<string, LosslessNode> {
+  const shapes = new Map<string, LosslessNode>();
+  for (const shape of elements(root, 'shape')) {
+    const data = first(shape, 'ClientData');
+    if (attribute(data, 'ObjectType') !== 'Note') continue;
+    const [row, column] = ['Row', 'Column'].map(name => textContent(first(data, name)).trim());
     if (/^\d+$/.test(row) && /^\d+$/.test(column)) shapes.set(noteKey(+row + 1, +column + 1), shape);
   }
   return shapes;
@@ -59,8 +53,8 @@ const cornerOf = ({ row, column }: Position, { columns, rows }: SheetGeometry) =
 });
 
 /** Where a box lies in pixels, counted from the corner of its cell. */
-export function boxBeside(place: Position, shape: RawElement | undefined, geometry: SheetGeometry): Box {
-  const anchor = parseAnchor(rawText(rawChild(rawChild(shape, 'ClientData'), 'Anchor')));
+export function boxBeside(place: Position, shape: LosslessNode | undefined, geometry: SheetGeometry): Box {
+  const anchor = parseAnchor(textContent(first(first(shape, 'ClientData'), 'Anchor')));
   if (!anchor) return usualBox;
   const { x, y, width, height } = anchorBox(anchor, geometry);
   const corner = cornerOf(place, geometry);
@@ -86,10 +80,10 @@ export function boxOnSheet(place: Position, { x, y, ...size }: Box, geometry: Sh
 
 /** A drawing that gets and loses boxes. */
 export class NoteDrawing {
-  readonly #root: RawElement;
+  readonly #root: LosslessNode;
   readonly #numbers: ShapeNumbers;
 
-  constructor(root: RawElement, numbers: ShapeNumbers) {
+  constructor(root: LosslessNode, numbers: ShapeNumbers) {
     this.#root = root;
     this.#numbers = numbers;
   }
@@ -103,11 +97,9 @@ export class NoteDrawing {
   }
 
   /** Adds a box, which nobody else holds, for a cell. Its place is in pixels from the sheet's corner. */
-  add(shape: RawElement, row: number, column: number, box: Box, geometry: SheetGeometry): void {
-    const attributes = [...shape.attrs].filter(([name]) => name !== 'id' && name !== 'o:spid');
-    shape.attrs.clear();
-    shape.attrs.set('id', `_x0000_s${this.#numbers.next()}`);
-    for (const [name, value] of attributes) shape.attrs.set(name, value);
+  add(shape: LosslessNode, row: number, column: number, box: Box, geometry: SheetGeometry): void {
+    removeAttribute(shape, 'o:spid');
+    setAttribute(shape, 'id', `_x0000_s${this.#numbers.next()}`);
     placeShape(shape, row, column, box, geometry);
     this.#root.children.push(shape);
   }
@@ -134,34 +126,40 @@ export class NoteDrawing {
     const shapes = shapesOfNotes(this.#root);
     for (const { row, column } of places) {
       const shape = shapes.get(noteKey(row, column));
-      const data = rawChild(shape, 'ClientData');
+      const data = first(shape, 'ClientData');
       if (!shape || !data) continue;
       setStyle(shape, { visibility: shown ? 'visible' : 'hidden' });
       keepChildren(data, ({ name }) => !name.endsWith('Visible'));
       const prefix = data.name.slice(0, data.name.indexOf(':') + 1);
-      if (shown) data.children.push(rawElement(`${prefix}Visible`));
+      if (shown) data.children.push(create(`${prefix}Visible`));
     }
   }
 }
 
-function placeShape(shape: RawElement, row: number, column: number, box: Box, geometry: SheetGeometry): void {
-  const data = rawChild(shape, 'ClientData')!;
+function placeShape(
+  shape: LosslessNode,
+  row: number,
+  column: number,
+  box: Box,
+  geometry: SheetGeometry,
+): void {
+  const data = first(shape, 'ClientData')!;
   const prefix = data.name.slice(0, data.name.indexOf(':') + 1);
   const place = { Anchor: anchorText(anchorForBox(geometry, box)), Row: row - 1, Column: column - 1 };
-  const kept = elementChildren(data).filter(({ name }) => !(name.slice(prefix.length) in place));
+  const kept = elements(data).filter(({ name }) => !(name.slice(prefix.length) in place));
   const size = kept.findLastIndex(({ name }) => /(?:Move|Size)WithCells$/.test(name));
   const [anchor, ...cell] = Object.entries(place).map(([name, value]) =>
-    rawElement(prefix + name, {}, [String(value)]),
+    create(prefix + name, {}, [escapeText(String(value))]),
   );
   const fill = kept.findIndex(({ name }) => name.endsWith('AutoFill'));
   kept.splice(Math.max(fill, size) + 1, 0, ...cell);
   kept.splice(size + 1, 0, anchor);
-  setChildren(data, kept);
+  data.children = kept;
   placeStyle(shape, box);
 }
 
 /** Whether a box needs nothing else of its drawing, as a picture that fills it would be. */
-export const needsNoPart = (shape: RawElement): boolean =>
-  [shape, ...elementChildren(shape).flatMap(child => [child, ...findDescendants(child, 'fill')])].every(
-    ({ attrs }) => ![...attrs.keys()].some(name => name.endsWith(':relid') || name === 'src'),
+export const needsNoPart = (shape: LosslessNode): boolean =>
+  [shape, ...elements(shape).flatMap(child => [child, ...walk(child, 'fill')])].every(
+    each => !attributeEntries(each).some(([name]) => name.endsWith(':relid') || name === 'src'),
   );

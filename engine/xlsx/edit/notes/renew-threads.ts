@@ -1,8 +1,10 @@
 // Comments on a copied sheet. Entries are known by their ids throughout the workbook, so that the copy needs new ones: else
 // an answer written there would go to the comment that was copied.
+import { attribute, attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
+import { elements, first, textContent } from '#core/lossless/find.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { elementChildren, rawChild, rawChildren, rawText, setChildren } from '#xlsx/raw-xml/element.ts';
 import { newId } from './write-threads.ts';
 
 /** Call it within the step that copies the sheet; `part` is that of the copy. */
@@ -11,26 +13,26 @@ export function renewThreads(editor: WorkbookEditor, part: string): void {
     const threads = parts.related(part, 'threadedComment');
     if (!threads) return;
     const renewed = new Map<string, string>();
-    const entries = elementChildren(parts.tree(threads).root);
-    for (const { attrs } of entries) renewed.set(attrs.get('id') ?? '', newId());
-    for (const { attrs } of entries) {
+    const entries = elements(parts.root(threads));
+    for (const entry of entries) renewed.set(attribute(entry, 'id') ?? '', newId());
+    for (const entry of entries) {
       for (const name of ['id', 'parentId']) {
-        const id = renewed.get(attrs.get(name) ?? '');
-        if (id && attrs.has(name)) attrs.set(name, id);
+        const id = renewed.get(attribute(entry, name) ?? '');
+        if (id && attribute(entry, name) !== undefined) setAttribute(entry, name, id);
       }
     }
     const comments = parts.related(part, 'comments');
     if (!comments) return;
     // The notes that stand for them in older programs name them, too.
-    const { root } = parts.tree(comments);
-    for (const author of rawChildren(rawChild(root, 'authors'), 'author')) {
-      const id = renewed.get(rawText(author).replace(/^tc=/, ''));
-      if (id) setChildren(author, [`tc=${id}`]);
+    const root = parts.root(comments);
+    for (const author of elements(first(root, 'authors'), 'author')) {
+      const id = renewed.get(textContent(author).replace(/^tc=/, ''));
+      if (id) author.children = [escapeText(`tc=${id}`)];
     }
-    for (const { attrs } of rawChildren(rawChild(root, 'commentList'), 'comment')) {
-      const name = [...attrs.keys()].find(each => each.endsWith(':uid'));
-      const id = name && renewed.get(attrs.get(name)!);
-      if (id) attrs.set(name, id);
+    for (const entry of elements(first(root, 'commentList'), 'comment')) {
+      const [name, known] = attributeEntries(entry).find(([each]) => each.endsWith(':uid')) ?? [];
+      const id = known && renewed.get(known);
+      if (id) setAttribute(entry, name!, id);
     }
   });
 }

@@ -1,17 +1,11 @@
 // What is left over when notes and comments are gone: names of authors, people, and lists without entries.
-
-import { attribute } from '#core/lossless/attributes.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { keepChildren } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import type { OlderDrawing } from '#xlsx/edit/older-shapes/older-drawing.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
-import {
-  elementChildren,
-  keepChildren,
-  type RawElement,
-  rawChild,
-  rawChildren,
-} from '#xlsx/raw-xml/element.ts';
 
 export interface NotesHome {
   readonly sheet: string;
@@ -22,14 +16,14 @@ export interface NotesHome {
 export function tidyLists(parts: WorkbookParts, { sheet, workbook }: NotesHome): void {
   const comments = parts.related(sheet, 'comments');
   if (comments) {
-    const { root } = parts.tree(comments);
-    const isEmpty = rawChildren(rawChild(root, 'commentList'), 'comment').length === 0;
+    const root = parts.root(comments);
+    const isEmpty = elements(first(root, 'commentList'), 'comment').length === 0;
     if (isEmpty) unlink(parts, sheet, comments);
     else keepUsedAuthors(root);
   }
   const threads = parts.related(sheet, 'threadedComment');
   if (!threads) return;
-  if (elementChildren(parts.tree(threads).root).length === 0) unlink(parts, sheet, threads);
+  if (elements(parts.root(threads)).length === 0) unlink(parts, sheet, threads);
   keepUsedPeople(parts, workbook);
 }
 
@@ -39,17 +33,17 @@ function unlink(parts: WorkbookParts, from: string, part: string): void {
 }
 
 /** Notes name their authors by the places of these. */
-function keepUsedAuthors(root: RawElement): void {
-  const authors = rawChild(root, 'authors');
+function keepUsedAuthors(root: LosslessNode): void {
+  const authors = first(root, 'authors');
   if (!authors) return;
-  const notes = rawChildren(rawChild(root, 'commentList'), 'comment');
-  const idOf = ({ attrs }: RawElement) => Number(attrs.get('authorId') ?? 0);
+  const notes = elements(first(root, 'commentList'), 'comment');
+  const idOf = (entry: LosslessNode) => Number(attribute(entry, 'authorId') ?? 0);
   const used = new Set(notes.map(idOf));
-  const kept = rawChildren(authors, 'author').flatMap((author, at) => (used.has(at) ? [{ author, at }] : []));
+  const kept = elements(authors, 'author').flatMap((author, at) => (used.has(at) ? [{ author, at }] : []));
   const places = new Map(kept.map(({ at }, place) => [at, place]));
   const all = new Set(kept.map(({ author }) => author));
   if (!keepChildren(authors, each => all.has(each))) return;
-  for (const note of notes) note.attrs.set('authorId', String(places.get(idOf(note)) ?? 0));
+  for (const note of notes) setAttribute(note, 'authorId', places.get(idOf(note)) ?? 0);
 }
 
 /** Somebody who has written nothing any more isn't named, and neither is who was only mentioned there. */
@@ -66,5 +60,5 @@ function keepUsedPeople(parts: WorkbookParts, workbook: string): void {
         return [...elements(root).map(each => attribute(each, 'personId')), ...mentions];
       }),
   );
-  keepChildren(parts.tree(people).root, ({ attrs }) => used.has(attrs.get('id')));
+  keepChildren(parts.root(people), entry => used.has(attribute(entry, 'id')));
 }

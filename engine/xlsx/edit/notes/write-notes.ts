@@ -1,4 +1,7 @@
 // Notes: texts in boxes beside cells. Each command is called within a step.
+import { create } from '#core/lossless/edit.ts';
+import { first } from '#core/lossless/find.ts';
+import { sameNamespace } from '#core/lossless/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
@@ -7,7 +10,6 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type SheetGeometry, sheetGeometry, usualDigit } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
-import { rawChild, rawElement, sameNamespace, setChildren } from '#xlsx/raw-xml/element.ts';
 import { noteShapes } from '#xlsx/read/note-shapes.ts';
 import { noteKey, type SheetNote, sheetNotes } from '#xlsx/read/notes.ts';
 import { editNotes } from './comments-draft.ts';
@@ -57,8 +59,8 @@ export function changeNote(editor: WorkbookEditor, ref: SheetRef, position: Posi
   if (known.entries[0].text === text) return;
   editNotes(editor, ref, draft => {
     const note = draft.note(noteKey(place.row, place.column))!;
-    const old = rawChild(note, 'text') ?? rawElement(sameNamespace(note, 'text'));
-    setChildren(note, [changedText(old, text), ...note.children.filter(each => each !== old)]);
+    const old = first(note, 'text') ?? create(sameNamespace(note, 'text'));
+    note.children = [changedText(old, text), ...note.children.filter(each => each !== old)];
   });
 }
 

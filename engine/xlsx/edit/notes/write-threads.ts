@@ -1,20 +1,15 @@
 // Comments that can be answered. For older programs, a note that says the same stands in each one's cell. Every command is
 // called within a step.
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements, first, textContent } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { cellAddress, type Position } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
-import {
-  elementChildren,
-  type RawElement,
-  rawChild,
-  rawElement,
-  rawText,
-  sameNamespace,
-  setChildren,
-} from '#xlsx/raw-xml/element.ts';
 import { noteKey, type SheetNote, sheetNotes } from '#xlsx/read/notes.ts';
 import { type CommentsDraft, editNotes } from './comments-draft.ts';
 import { boxBeside, boxOnSheet, plainShape } from './note-drawing.ts';
@@ -46,15 +41,15 @@ export function addComment(
     draft.addThread([entryOf(draft, place, text, author, { id })]);
     const geometry = notesGeometry(editor, sheet);
     const box = boxOnSheet(place, boxBeside(place, undefined, geometry), geometry);
-    const older = rawElement('text', {}, [textPart('t', olderText([text]))]);
+    const older = create('text', {}, [textPart('t', olderText([text]))]);
     draft.add({ ...place, author: `tc=${id}`, text: older, thread: id }, plainShape(), box, geometry);
   });
 }
 
 export function answerComment(editor: WorkbookEditor, id: string, text: string, author: string): void {
-  const { sheet, place, first } = found(editor, id);
+  const { sheet, place, first: firstId } = found(editor, id);
   editNotes(editor, sheet.id, draft => {
-    draft.addThread([entryOf(draft, place, text, author, { id: newId(), parentId: first })]);
+    draft.addThread([entryOf(draft, place, text, author, { id: newId(), parentId: firstId })]);
     writeOlder(draft, place);
   });
 }
@@ -66,19 +61,16 @@ export function changeComment(editor: WorkbookEditor, id: string, text: string):
   editNotes(editor, sheet.id, draft => {
     const stored = storedEntry(draft, id);
     const written = textPart(sameNamespace(stored, 'text'), text);
-    setChildren(stored, [
-      written,
-      ...elementChildren(stored).filter(each => !/:?(?:text|mentions)$/.test(each.name)),
-    ]);
+    stored.children = [written, ...elements(stored).filter(each => !/:?(?:text|mentions)$/.test(each.name))];
     writeOlder(draft, place);
   });
 }
 
 /** Deletes an answer; the first entry takes the whole discussion along. */
 export function deleteComment(editor: WorkbookEditor, id: string): void {
-  const { sheet, place, first } = found(editor, id);
+  const { sheet, place, first: firstId } = found(editor, id);
   editNotes(editor, sheet.id, draft => {
-    if (id === first) draft.remove(new Set([noteKey(place.row, place.column)]));
+    if (id === firstId) draft.remove(new Set([noteKey(place.row, place.column)]));
     else {
       draft.removeEntry(id);
       writeOlder(draft, place);
@@ -87,12 +79,12 @@ export function deleteComment(editor: WorkbookEditor, id: string): void {
 }
 
 export function resolveComment(editor: WorkbookEditor, id: string, done: boolean): void {
-  const { sheet, first, note } = found(editor, id);
+  const { sheet, first: firstId, note } = found(editor, id);
   if ((note.done ?? false) === done) return;
   editNotes(editor, sheet.id, draft => {
-    const { attrs } = storedEntry(draft, first);
-    if (done) attrs.set('done', '1');
-    else attrs.delete('done');
+    const each = storedEntry(draft, firstId);
+    if (done) setAttribute(each, 'done', '1');
+    else removeAttribute(each, 'done');
   });
 }
 
@@ -112,7 +104,7 @@ export function convertNotes(editor: WorkbookEditor): void {
         const [{ text, author }] = place.entries;
         const id = newId();
         draft.addThread([entryOf(draft, place, text, author, { id }, false)]);
-        const older = rawElement('text', {}, [textPart('t', olderText([text]))]);
+        const older = create('text', {}, [textPart('t', olderText([text]))]);
         const box = boxOnSheet(place, boxBeside(place, undefined, geometry), geometry);
         const { row, column } = place;
         draft.add({ row, column, author: `tc=${id}`, text: older, thread: id }, plainShape(), box, geometry);
@@ -157,8 +149,8 @@ function found({ book }: WorkbookEditor, id: string): FoundEntry {
   throw new UserFacingError(tr('The comment no longer exists'));
 }
 
-const storedEntry = (draft: CommentsDraft, id: string): RawElement =>
-  elementChildren(draft.entries).find(({ attrs }) => attrs.get('id') === id)!;
+const storedEntry = (draft: CommentsDraft, id: string): LosslessNode =>
+  elements(draft.entries).find(each => attribute(each, 'id') === id)!;
 
 /** An entry as the list of comments takes it. `isNew` for one that is written now. */
 function entryOf(
@@ -168,14 +160,14 @@ function entryOf(
   author: string,
   ids: { readonly id: string; readonly parentId?: string },
   isNew = true,
-): RawElement {
-  const person = rawElement('person', {
+): LosslessNode {
+  const person = create('person', {
     displayName: author,
     id: newId(),
     userId: author,
     providerId: 'None',
   });
-  return rawElement(
+  return create(
     'threadedComment',
     {
       ref: cellAddress(row, column),
@@ -192,18 +184,18 @@ function writeOlder(draft: CommentsDraft, { row, column }: Position): void {
   const note = draft.note(noteKey(row, column));
   if (!note) return;
   const ref = cellAddress(row, column);
-  const texts = elementChildren(draft.entries)
-    .filter(({ attrs }) => attrs.get('ref') === ref)
-    .map(each => rawText(rawChild(each, 'text')));
-  const text = rawElement(sameNamespace(note, 'text'), {}, [
+  const texts = elements(draft.entries)
+    .filter(entry => attribute(entry, 'ref') === ref)
+    .map(each => textContent(first(each, 'text')));
+  const text = create(sameNamespace(note, 'text'), {}, [
     textPart(sameNamespace(note, 't'), olderText(texts)),
   ]);
-  setChildren(note, [text]);
+  note.children = [text];
 }
 
-const olderText = ([first = '', ...answers]: readonly string[]): string =>
+const olderText = ([firstId = '', ...answers]: readonly string[]): string =>
   [
     '[Threaded comment]\n\nThis comment can be answered in newer programs. What is changed here is lost when one of them opens the file.\n',
-    `Comment:\n    ${first}`,
+    `Comment:\n    ${firstId}`,
     ...answers.map(answer => `Reply:\n    ${answer}`),
   ].join('\n');

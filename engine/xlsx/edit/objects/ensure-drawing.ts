@@ -1,11 +1,12 @@
 // The part that holds a sheet's objects, for a sheet that has none yet.
+import { setChild } from '#core/lossless/child-order.ts';
+import { create } from '#core/lossless/edit.ts';
+import { sameNamespace } from '#core/lossless/node.ts';
 import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
 import { changeParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { showObjects } from '#xlsx/edit/workbook/show-objects.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import { rawElement, sameNamespace, setRawChild } from '#xlsx/raw-xml/element.ts';
-import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 
 const type = 'application/vnd.openxmlformats-officedocument.drawing+xml';
 const empty =
@@ -30,7 +31,7 @@ export function ensureDrawing(step: WorkbookStep, ref: SheetRef): string {
   if (made.id === undefined) return made.name;
   editSheetMarkup(step, ref, root => {
     const named = { [`${relationshipsPrefix(root)}:id`]: made.id };
-    setRawChild(root, rawElement(sameNamespace(root, 'drawing'), named), 'drawing', worksheetOrder);
+    setChild(root, create(sameNamespace(root, 'drawing'), named));
     return true;
   });
   return made.name;

@@ -1,5 +1,6 @@
 // What people do with the pictures, shapes and charts of a worksheet: move, size, turn, mirror, order and delete them.
 import { attributeEntries } from '#core/lossless/attributes.ts';
+import { keepChildren } from '#core/lossless/edit.ts';
 import { elements } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
@@ -14,7 +15,6 @@ import { removeFrames } from '#xlsx/edit/slicers/remove-frames.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import { keepChildren, localName as localNameOf } from '#xlsx/raw-xml/element.ts';
 import { releaseEnds } from './connectors/renamed-ends.ts';
 import { namesOfFrames } from './copy-objects.ts';
 import { anchorsOf, contentOf, editDrawing, objectsWithin, removeChildren } from './drawing-edit.ts';
@@ -161,7 +161,7 @@ function deleteAnchors(
 /** A sheet without objects needs no drawing. */
 function dropDrawing(editor: WorkbookEditor, ref: SheetRef): void {
   const { part } = editor.sheet(ref);
-  editSheetMarkup(editor, ref, root => keepChildren(root, each => localNameOf(each.name) !== 'drawing'));
+  editSheetMarkup(editor, ref, root => keepChildren(root, each => localName(each) !== 'drawing'));
   changeParts(editor, staged => {
     const links = staged.relationships(part).filter(({ type }) => type.endsWith('/drawing'));
     staged.unlink(part, new Set(links.map(({ id }) => id)));

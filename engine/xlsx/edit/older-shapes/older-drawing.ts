@@ -1,25 +1,20 @@
 // The drawing with a sheet's notes and controls, in the markup of shapes that is older than the file format. Both share it
 // with its numbers.
+import { attribute, attributeEntries, removeAttribute } from '#core/lossless/attributes.ts';
+import { putChild } from '#core/lossless/child-order.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace, serialize } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
 import { changeParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
+import { sheetMarkup } from '#xlsx/markup/sheet-markup.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
-import {
-  elementChildren,
-  type RawElement,
-  rawChild,
-  rawElement,
-  sameNamespace,
-  setRawChild,
-} from '#xlsx/raw-xml/element.ts';
-import { parseFragment } from '#xlsx/raw-xml/parse.ts';
-import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
-import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
-import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { blocksOf, ShapeNumbers, shapeBlocksIn } from './shape-numbers.ts';
 
 const type = 'application/vnd.openxmlformats-officedocument.vmlDrawing';
@@ -51,15 +46,15 @@ export function editOlderDrawing(
     const element =
       link === null
         ? undefined
-        : rawElement(sameNamespace(root, name), { [`${relationshipsPrefix(root)}:id`]: link });
-    setRawChild(root, element, name, worksheetOrder);
+        : create(sameNamespace(root, name), { [`${relationshipsPrefix(root)}:id`]: link });
+    putChild(root, name, element);
     return true;
   });
 }
 
 /** The link by which the sheet names the drawing. */
-function drawingId(root: RawElement, name: OlderDrawingName): string | undefined {
-  const attributes = rawChild(root, name)?.attrs ?? [];
+function drawingId(root: LosslessNode, name: OlderDrawingName): string | undefined {
+  const attributes = attributeEntries(first(root, name)) ?? [];
   return [...attributes].find(([name]) => name.endsWith(':id'))?.[1];
 }
 
@@ -68,7 +63,7 @@ export class OlderDrawing {
   readonly #parts: WorkbookParts;
   readonly #sheet: string;
   readonly #link: string | undefined;
-  #open: { readonly part: string; readonly root: RawElement; readonly numbers: ShapeNumbers } | undefined;
+  #open: { readonly part: string; readonly root: LosslessNode; readonly numbers: ShapeNumbers } | undefined;
   #linked: string | undefined;
 
   constructor(parts: WorkbookParts, sheet: string, link: string | undefined) {
@@ -86,7 +81,7 @@ export class OlderDrawing {
     return this.#opened().part;
   }
 
-  get root(): RawElement {
+  get root(): LosslessNode {
     return this.#opened().root;
   }
 
@@ -97,9 +92,9 @@ export class OlderDrawing {
   /** The definition that all shapes of a kind name; it is added where the drawing lacks it. */
   ensureShapeType(id: string, markup: string): void {
     const { root } = this;
-    if (elementChildren(root).some(({ attrs }) => attrs.get('id') === id)) return;
-    const made = parseFragment(markup);
-    for (const name of [...made.attrs.keys()]) if (name.startsWith('xmlns:')) made.attrs.delete(name);
+    if (elements(root).some(each => attribute(each, 'id') === id)) return;
+    const made = parseElement(markup);
+    for (const [name] of attributeEntries(made)) if (name.startsWith('xmlns:')) removeAttribute(made, name);
     root.children.push(made);
   }
 
@@ -108,7 +103,7 @@ export class OlderDrawing {
     if (!this.#open) return undefined;
     const { part, root } = this.#open;
     if (!isEmpty(root)) {
-      this.#parts.setText(part, serializeRawElement(root));
+      this.#parts.setText(part, serialize(root));
       return this.#linked;
     }
     const links = this.#parts.relationships(this.#sheet).filter(({ target }) => target === part);
@@ -151,10 +146,10 @@ export class OlderDrawing {
 }
 
 /** Whether it holds neither boxes nor anything else that shows. */
-const isEmpty = (root: RawElement): boolean =>
-  elementChildren(root).every(({ name }) => /(?:^|:)shape(?:layout|type)$/.test(name));
+const isEmpty = (root: LosslessNode): boolean =>
+  elements(root).every(({ name }) => /(?:^|:)shape(?:layout|type)$/.test(name));
 
-function readableRoot(text: string): RawElement {
+function readableRoot(text: string): LosslessNode {
   try {
     return lenientRoot(text);
   } catch {
@@ -165,11 +160,11 @@ function readableRoot(text: string): RawElement {
 }
 
 /** Texts in boxes may hold line breaks as pages write them, which nothing closes. */
-export function lenientRoot(text: string): RawElement {
+export function lenientRoot(text: string): LosslessNode {
   try {
-    return parseFragment(text);
+    return parseElement(text);
   } catch (error) {
     if (!(error instanceof MalformedXmlError)) throw error;
-    return parseFragment(text.replace(/<br\s*>/gi, '<br/>'));
+    return parseElement(text.replace(/<br\s*>/gi, '<br/>'));
   }
 }

@@ -1,5 +1,7 @@
 // The numbers of older shapes. They come in blocks, each of which belongs to one drawing of the workbook.
-import { findDescendants, type RawElement, rawChild } from '#xlsx/raw-xml/element.ts';
+import { attribute, attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
+import { first, walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 
 /** Shapes are numbered in blocks of this size. */
 export const shapeBlockSize = 1024;
@@ -9,30 +11,30 @@ export const shapeBlocksIn = (text: string): readonly number[] =>
   [...text.matchAll(/<o:idmap\s[^<>]*?data="([\d,]+)"/g)].flatMap(([, data]) => data!.split(',').map(Number));
 
 /** The blocks of numbers that the drawing has. */
-export const blocksOf = (root: RawElement): readonly number[] =>
-  (idmapOf(root)?.attrs.get('data') ?? '').split(',').map(Number).filter(Boolean);
+export const blocksOf = (root: LosslessNode): readonly number[] =>
+  (attribute(idmapOf(root), 'data') ?? '').split(',').map(Number).filter(Boolean);
 
-const idmapOf = (root: RawElement) => rawChild(rawChild(root, 'shapelayout'), 'idmap');
+const idmapOf = (root: LosslessNode) => first(first(root, 'shapelayout'), 'idmap');
 
 /** The number of a shape; one with a name has that as its id, and its number beside it. */
-export function shapeNumber({ attrs }: RawElement): string | undefined {
-  const told = [...attrs].find(([name]) => name.endsWith(':spid'))?.[1] ?? attrs.get('id');
+export function shapeNumber(each: LosslessNode): string | undefined {
+  const told = attributeEntries(each).find(([name]) => name.endsWith(':spid'))?.[1] ?? attribute(each, 'id');
   return /^_x0000_s(\d+)$/.exec(told ?? '')?.[1];
 }
 
 /** Gives new shapes of a drawing their numbers. */
 export class ShapeNumbers {
-  readonly #root: RawElement;
+  readonly #root: LosslessNode;
   readonly #freeBlock: () => number;
   #last: number;
 
   /** `freeBlock` gives the number of a block that no drawing has yet. */
-  constructor(root: RawElement, freeBlock: () => number) {
+  constructor(root: LosslessNode, freeBlock: () => number) {
     this.#root = root;
     this.#freeBlock = freeBlock;
-    const used = findDescendants(root, 'shape').map(shape => Number(shapeNumber(shape) ?? 0));
-    const first = (blocksOf(root)[0] ?? 0) * shapeBlockSize;
-    this.#last = used.reduce((most, number) => Math.max(most, number), first);
+    const used = walk(root, 'shape').map(shape => Number(shapeNumber(shape) ?? 0));
+    const start = (blocksOf(root)[0] ?? 0) * shapeBlockSize;
+    this.#last = used.reduce((most, number) => Math.max(most, number), start);
   }
 
   next(): number {
@@ -41,7 +43,7 @@ export class ShapeNumbers {
     const idmap = idmapOf(this.#root);
     if (idmap && !own.includes(Math.floor(this.#last / shapeBlockSize))) {
       const block = this.#freeBlock();
-      idmap.attrs.set('data', [...own, block].join(','));
+      setAttribute(idmap, 'data', [...own, block].join(','));
       this.#last = block * shapeBlockSize + 1;
     }
     return this.#last;

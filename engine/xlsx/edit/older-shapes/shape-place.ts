@@ -1,9 +1,10 @@
 // Where an older shape lies: in its anchor, which names cells, and once more in its style.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import type { Box } from '#types/scene.ts';
-import type { RawElement } from '#xlsx/raw-xml/element.ts';
 
 /** The box in points, for programs that don't know cells; `box` is in pixels. */
-export function placeStyle(shape: RawElement, { x, y, width, height }: Box): void {
+export function placeStyle(shape: LosslessNode, { x, y, width, height }: Box): void {
   const points = (pixels: number) => `${Math.round(pixels * 75) / 100}pt`;
   setStyle(shape, {
     'margin-left': points(x),
@@ -14,13 +15,13 @@ export function placeStyle(shape: RawElement, { x, y, width, height }: Box): voi
 }
 
 /** Changes some of what the style of a shape says. */
-export function setStyle(shape: RawElement, values: Readonly<Record<string, string>>): void {
+export function setStyle(shape: LosslessNode, values: Readonly<Record<string, string>>): void {
   const style = new Map(
-    (shape.attrs.get('style') ?? '').split(';').flatMap(piece => {
+    (attribute(shape, 'style') ?? '').split(';').flatMap(piece => {
       const at = piece.indexOf(':');
       return at > 0 ? [[piece.slice(0, at).trim(), piece.slice(at + 1).trim()] as const] : [];
     }),
   );
   for (const [name, value] of Object.entries(values)) style.set(name, value);
-  shape.attrs.set('style', [...style].map(([name, value]) => `${name}:${value}`).join(';'));
+  setAttribute(shape, 'style', [...style].map(([name, value]) => `${name}:${value}`).join(';'));
 }

@@ -1,11 +1,12 @@
 // Sheets may share the drawing with the pictures of their headers. Whoever changes one gives its sheet a drawing of its own.
+import { attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
+import { first } from '#core/lossless/find.ts';
 import { attr, child } from '#core/xml/node.ts';
 import { changeParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { renumberShapes } from '#xlsx/edit/sheets/copied-shapes.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { tabsInOrder } from '#xlsx/model/tabs.ts';
-import { rawChild } from '#xlsx/raw-xml/element.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
 
 const type = 'application/vnd.openxmlformats-officedocument.vmlDrawing';
@@ -38,8 +39,9 @@ export function ownHeaderDrawing(editor: WorkbookEditor, ref: SheetRef): void {
     return { copy, link: parts.relate(part, 'vmlDrawing', copy) };
   });
   editSheetMarkup(editor, ref, root => {
-    const { attrs } = rawChild(root, 'legacyDrawingHF')!;
-    for (const name of attrs.keys()) if (name.endsWith(':id')) attrs.set(name, made.link);
+    const each = first(root, 'legacyDrawingHF')!;
+    for (const [name] of attributeEntries(each))
+      if (name.endsWith(':id')) setAttribute(each, name, made.link);
     return true;
   });
   renumberShapes(editor, editor.sheet(ref), [made.copy]);

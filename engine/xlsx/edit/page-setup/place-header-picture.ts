@@ -1,4 +1,9 @@
 // Puts a picture into a part of a header or footer, or takes it out. The text has a code where it stands.
+import { attribute, attributeEntries, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { keepChildren } from '#core/lossless/edit.ts';
+import { elements, walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -17,8 +22,6 @@ import {
 } from '#xlsx/print/headers/header-codes.ts';
 import { type HeaderPicture, headerPictures, pictureKey } from '#xlsx/print/headers/header-pictures.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
-import { elementChildren, findDescendants, keepChildren, type RawElement } from '#xlsx/raw-xml/element.ts';
-import { parseFragment } from '#xlsx/raw-xml/parse.ts';
 import { ownHeaderDrawing } from './own-header-drawing.ts';
 import { updatePageSetup } from './update-page-setup.ts';
 
@@ -81,16 +84,17 @@ export function formatHeaderPicture(
     throw new UserFacingError(tr('Nothing would be left of the picture.'));
   editor.transact(tr('Format Header Picture'), () => {
     const change = ({ root }: OlderDrawing) => {
-      const shape = elementChildren(root).find(
-        each => each.attrs.get('id')?.toUpperCase() === keyOf(name, section),
+      const shape = elements(root).find(
+        each => attribute(each, 'id')?.toUpperCase() === keyOf(name, section),
       );
       if (!shape) throw new UserFacingError(tr('There is no picture in this part.'));
-      const style = withLength(withLength(shape.attrs.get('style') ?? '', 'width', width), 'height', height);
-      shape.attrs.set('style', style);
-      const [image] = findDescendants(shape, 'imagedata');
+      const style = withLength(withLength(attribute(shape, 'style') ?? '', 'width', width), 'height', height);
+      setAttribute(shape, 'style', style);
+      const [image] = walk(shape, 'imagedata');
       for (const [side, share] of Object.entries(crop ?? {})) {
-        if (share > 0) image?.attrs.set(`crop${side}`, `${Math.round(share * 65_536)}f`);
-        else image?.attrs.delete(`crop${side}`);
+        if (share > 0)
+          if (image) setAttribute(image, `crop${side}`, `${Math.round(share * 65_536)}f`);
+          else removeAttribute(image, `crop${side}`);
       }
     };
     ownHeaderDrawing(editor, ref);
@@ -140,7 +144,7 @@ function replaceShape(
 ): void {
   if (!drawing.exists && !picture) return;
   const { root } = drawing;
-  keepChildren(root, each => each.attrs.get('id')?.toUpperCase() !== key);
+  keepChildren(root, each => attribute(each, 'id')?.toUpperCase() !== key);
   if (picture) {
     const extension = picture.type.replace(/^image\/(?:x-)?/, '');
     const media = parts.add(`xl/media/image1.${extension}`, picture.bytes, picture.type);
@@ -156,21 +160,21 @@ const shapeOf = (
   number: number,
   link: string,
   { width, height }: NewHeaderPicture,
-): RawElement => {
+): LosslessNode => {
   const style = `position:absolute;margin-left:0;margin-top:0;width:${Math.round(width)}pt;height:${Math.round(height)}pt;z-index:1`;
-  const shape = parseFragment(
+  const shape = parseElement(
     `<v:shape xmlns:v="v" xmlns:o="o" id="${key}" o:spid="_x0000_s${number}" type="#_x0000_t75" style="${style}"><v:imagedata o:relid="${link}" o:title="${escapeXml(tr('Picture'))}"/><o:lock v:ext="edit" rotation="t"/></v:shape>`,
   );
-  for (const prefix of ['v', 'o']) shape.attrs.delete(`xmlns:${prefix}`);
+  for (const prefix of ['v', 'o']) removeAttribute(shape, `xmlns:${prefix}`);
   return shape;
 };
 
 /** Links to pictures that no shape names any more. */
 function dropUnused({ part, root }: OlderDrawing, parts: WorkbookParts): void {
   const named = new Set(
-    elementChildren(root)
-      .flatMap(shape => findDescendants(shape, 'imagedata'))
-      .flatMap(({ attrs }) => [...attrs.values()]),
+    elements(root)
+      .flatMap(shape => walk(shape, 'imagedata'))
+      .flatMap(each => attributeEntries(each).map(([, value]) => value)),
   );
   const unused = parts.relationships(part).filter(({ id }) => !named.has(id));
   parts.unlink(part, new Set(unused.map(({ id }) => id)));

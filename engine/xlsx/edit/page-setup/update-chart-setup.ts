@@ -5,7 +5,6 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { OtherSheet } from '#xlsx/model/workbook.ts';
 import { chartPage } from '#xlsx/print/chart-sheet-page.ts';
 import { defaultPaper } from '#xlsx/print/page-setup.ts';
-import { chartSheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { checkSetup, type PageSetupPatch, writeMarkup } from './update-page-setup.ts';
 
 export type ChartSetupPatch = Pick<
@@ -18,7 +17,7 @@ export function updateChartSetup(editor: WorkbookEditor, sheet: OtherSheet, patc
   checkSetup(patch, chartPage(editor.book, sheet).margins);
   editor.transact(tr('Page Setup'), () =>
     editPart(editor, sheet.part, root => {
-      writeMarkup(root, patch, defaultPaper(editor.book), chartSheetOrder);
+      writeMarkup(root, patch, defaultPaper(editor.book));
       return true;
     }),
   );

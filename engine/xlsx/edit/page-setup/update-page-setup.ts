@@ -1,4 +1,10 @@
 // Changes of how a sheet is printed: paper, margins, scale, breaks, areas and titles.
+import { attributes, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { ensureChild, putChild, removeChildren } from '#core/lossless/child-order.ts';
+import { create } from '#core/lossless/edit.ts';
+import { first, isBlank } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace, serialize } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
@@ -17,16 +23,6 @@ import {
   printTitlesName,
   readPageSetup,
 } from '#xlsx/print/page-setup.ts';
-import {
-  ensureChild,
-  type RawElement,
-  rawChild,
-  rawElement,
-  sameNamespace,
-  setRawChild,
-} from '#xlsx/raw-xml/element.ts';
-import { headerFooterOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
-import { serializeRawXml } from '#xlsx/raw-xml/write.ts';
 
 export class PageSetupError extends UserFacingError {
   override name = 'PageSetupError';
@@ -82,8 +78,8 @@ export function checkSetup({ scale, margins, fit, firstPageNumber }: PageSetupPa
       throw new PageSetupError(tr('Fit to pages must be a whole number between 1 and 32767.'));
     }
   }
-  const first = firstPageNumber ?? 1;
-  if (!(Number.isInteger(first) && first >= 0 && first <= mostPages)) {
+  const firstNumber = firstPageNumber ?? 1;
+  if (!(Number.isInteger(firstNumber) && firstNumber >= 0 && firstNumber <= mostPages)) {
     throw new PageSetupError(tr('The first page number must be a whole number between 0 and 32767.'));
   }
 }
@@ -98,32 +94,26 @@ export function updatePageSetup(
   checkSetup(patch, readPageSetup(editor.book, editor.sheet(ref)).margins);
   editor.transact(label, () => {
     editSheetMarkup(editor, ref, root => {
-      const before = serializeRawXml({ declaration: '', root });
+      const before = serialize(root);
       writeMarkup(root, patch, defaultPaper(editor.book));
-      return serializeRawXml({ declaration: '', root }) !== before;
+      return serialize(root) !== before;
     });
     if (patch.printArea) writeName(editor, ref, printAreaName, patch.printArea.map(absoluteRange));
     if (patch.titleRows !== undefined || patch.titleColumns !== undefined) writeTitles(editor, ref, patch);
   });
 }
 
-/** `usual` is the paper of sheets that name none, `order` that of the elements in the sheet's part. */
-export function writeMarkup(
-  root: RawElement,
-  patch: PageSetupPatch,
-  usual: number,
-  order: readonly string[] = worksheetOrder,
-): void {
-  const element = (name: string) => ensureChild(root, name, order);
+/** `usual` is the paper of sheets that name none. */
+export function writeMarkup(root: LosslessNode, patch: PageSetupPatch, usual: number): void {
   const set = (name: string, attributes: Readonly<Record<string, string | number | boolean | undefined>>) => {
     const given = Object.entries(attributes).filter(([, value]) => value !== undefined);
     if (given.length === 0) return;
-    const isNew = name === 'pageSetup' && !rawChild(root, name);
-    const { attrs } = element(name);
+    const isNew = name === 'pageSetup' && !first(root, name);
+    const each = ensureChild(root, name);
     // A setup that names no paper means another one than a sheet without a setup.
-    if (isNew) attrs.set('paperSize', String(usual));
+    if (isNew) setAttribute(each, 'paperSize', usual);
     for (const [key, value] of given)
-      attrs.set(key, String(typeof value === 'boolean' ? Number(value) : value));
+      setAttribute(each, key, typeof value === 'boolean' ? Number(value) : value);
   };
   set('printOptions', {
     gridLines: patch.gridlines,
@@ -132,15 +122,10 @@ export function writeMarkup(
     verticalCentered: patch.centeredDown,
   });
   if (patch.margins) {
-    const { attrs } = element('pageMargins');
+    const each = ensureChild(root, 'pageMargins');
     const usual = { left: 0.7, right: 0.7, top: 0.75, bottom: 0.75, header: 0.3, footer: 0.3 };
-    for (const [name, value] of Object.entries({
-      ...usual,
-      ...Object.fromEntries(attrs),
-      ...patch.margins,
-    })) {
-      attrs.set(name, String(value));
-    }
+    for (const [name, value] of Object.entries({ ...usual, ...attributes(each), ...patch.margins }))
+      setAttribute(each, name, value);
   }
   set('pageSetup', {
     paperSize: patch.paperSize,
@@ -157,20 +142,20 @@ export function writeMarkup(
     orientation: patch.landscape === undefined ? undefined : patch.landscape ? 'landscape' : 'portrait',
   });
   if (patch.fit !== undefined) {
-    const setup = ensureChild(element('sheetPr'), 'pageSetUpPr', ['tabColor', 'outlinePr', 'pageSetUpPr']);
-    setup.attrs.set('fitToPage', patch.fit ? '1' : '0');
+    const setup = ensureChild(ensureChild(root, 'sheetPr'), 'pageSetUpPr');
+    setAttribute(setup, 'fitToPage', patch.fit ? '1' : '0');
   }
   if (patch.rowBreaks) writeBreaks(root, 'rowBreaks', patch.rowBreaks, lastColumn - 1);
   if (patch.columnBreaks) writeBreaks(root, 'colBreaks', patch.columnBreaks, lastRow - 1);
-  if (patch.headerFooter) writeHeaderFooter(root, patch.headerFooter, order);
+  if (patch.headerFooter) writeHeaderFooter(root, patch.headerFooter);
 }
 
-function writeBreaks(root: RawElement, name: string, ids: readonly number[], max: number): void {
+function writeBreaks(root: LosslessNode, name: string, ids: readonly number[], max: number): void {
   const sorted = [...new Set(ids)].filter(id => id > 0).sort((one, other) => one - other);
   const count = sorted.length;
-  const breaks = sorted.map(id => rawElement(sameNamespace(root, 'brk'), { id, max, man: 1 }));
-  const list = rawElement(sameNamespace(root, name), { count, manualBreakCount: count }, breaks);
-  setRawChild(root, count > 0 ? list : undefined, name, worksheetOrder);
+  const breaks = sorted.map(id => create(sameNamespace(root, 'brk'), { id, max, man: 1 }));
+  const list = create(sameNamespace(root, name), { count, manualBreakCount: count }, breaks);
+  putChild(root, name, count > 0 ? list : undefined);
 }
 
 /** What the flags of headers mean where they are missing. */
@@ -181,18 +166,16 @@ const usualFlags = {
   alignWithMargins: true,
 } as const;
 
-function writeHeaderFooter(root: RawElement, changes: Partial<HeaderFooter>, order: readonly string[]): void {
-  const texts = ensureChild(root, 'headerFooter', order);
+function writeHeaderFooter(root: LosslessNode, changes: Partial<HeaderFooter>): void {
+  const texts = ensureChild(root, 'headerFooter');
   for (const [name, value] of Object.entries(changes)) {
     if (typeof value === 'string') {
-      const text = value ? rawElement(sameNamespace(root, name), {}, [value]) : undefined;
-      setRawChild(texts, text, name, headerFooterOrder);
-    } else if (value === usualFlags[name as keyof typeof usualFlags]) texts.attrs.delete(name);
-    else texts.attrs.set(name, value ? '1' : '0');
+      const text = value ? create(sameNamespace(root, name), {}, [escapeText(value)]) : undefined;
+      putChild(texts, name, text);
+    } else if (value === usualFlags[name as keyof typeof usualFlags]) removeAttribute(texts, name);
+    else setAttribute(texts, name, value ? '1' : '0');
   }
-  if (texts.children.length === 0 && texts.attrs.size === 0) {
-    setRawChild(root, undefined, 'headerFooter', order);
-  }
+  if (isBlank(texts)) removeChildren(root, 'headerFooter');
 }
 
 /** As a name stores it; whole rows and columns are named without the other axis. */

@@ -1,12 +1,15 @@
 // Protects sheets and the structure of workbooks, and takes the protection away again.
+import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
+import { putChild, removeChildren, setChild } from '#core/lossless/child-order.ts';
+import { create } from '#core/lossless/edit.ts';
+import { first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { newPasswordHashAsync, type ProtectionHash } from '#core/password-hash/protection.ts';
 import { attrIfAny, child, numberAttr } from '#core/xml/node.ts';
 import { tr } from '#types/tr.ts';
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type ProtectionOption, protectionOptions, type SheetRef } from '#xlsx/model/sheet.ts';
-import { type RawElement, rawChild, rawElement, sameNamespace, setRawChild } from '#xlsx/raw-xml/element.ts';
-import { workbookOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { readSheetProtection, usuallyAllowed } from '#xlsx/read/protection.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
 import { ProtectionError } from './may-edit.ts';
@@ -25,9 +28,9 @@ export async function protectSheet(
   editor.closeRanges(ref);
   editor.transact(tr('Protect Sheet'), () => {
     editSheetMarkup(editor, ref, root => {
-      const name = rawChild(root, 'sheetProtection')?.name ?? sameNamespace(root, 'sheetProtection');
-      const made = rawElement(name, { ...hash, sheet: 1, ...locks(allow) });
-      setRawChild(root, made, 'sheetProtection', worksheetOrder);
+      const name = first(root, 'sheetProtection')?.name ?? sameNamespace(root, 'sheetProtection');
+      const made = create(name, { ...hash, sheet: 1, ...locks(allow) });
+      setChild(root, made);
       return true;
     });
     readAgain(editor, ref);
@@ -50,7 +53,7 @@ export async function unprotectSheet(editor: WorkbookEditor, ref: SheetRef, pass
   if (!(await verifyPassword(protection.password, password))) throw wrongPassword();
   editor.transact(tr('Unprotect Sheet'), () => {
     editSheetMarkup(editor, ref, root => {
-      setRawChild(root, undefined, 'sheetProtection', worksheetOrder);
+      removeChildren(root, 'sheetProtection');
       return true;
     });
     readAgain(editor, ref);
@@ -82,15 +85,15 @@ export async function protectWorkbook(editor: WorkbookEditor, password?: string)
   const hash = password ? await newPasswordHashAsync(password) : undefined;
   editor.transact(tr('Protect Workbook'), () => {
     editPart(editor, editor.book.part, root => {
-      const old = rawChild(root, 'workbookProtection');
-      const locksWindows = ['1', 'true'].includes(old?.attrs.get('lockWindows') ?? '');
-      const made = rawElement(old?.name ?? sameNamespace(root, 'workbookProtection'), {
+      const old = first(root, 'workbookProtection');
+      const locksWindows = ['1', 'true'].includes(attribute(old, 'lockWindows') ?? '');
+      const made = create(old?.name ?? sameNamespace(root, 'workbookProtection'), {
         ...workbookHash(hash),
         lockStructure: 1,
         lockWindows: locksWindows ? 1 : undefined,
         ...revisionLocks(old),
       });
-      setRawChild(root, made, 'workbookProtection', workbookOrder);
+      setChild(root, made);
       return true;
     });
   });
@@ -113,10 +116,10 @@ export async function unprotectWorkbook(editor: WorkbookEditor, password = ''): 
   if (stored && !(await verifyPassword(stored, password))) throw wrongPassword();
   editor.transact(tr('Unprotect Workbook'), () => {
     editPart(editor, part, root => {
-      const old = rawChild(root, 'workbookProtection');
+      const old = first(root, 'workbookProtection');
       const rest = revisionLocks(old);
-      const kept = old && Object.keys(rest).length > 0 ? rawElement(old.name, rest) : undefined;
-      setRawChild(root, kept, 'workbookProtection', workbookOrder);
+      const kept = old && Object.keys(rest).length > 0 ? create(old.name, rest) : undefined;
+      putChild(root, 'workbookProtection', kept);
       return true;
     });
   });
@@ -131,8 +134,8 @@ function workbookHash(hash: ProtectionHash | undefined): Record<string, string> 
 }
 
 /** The protection of a shared workbook's history is another one. */
-function revisionLocks(old: RawElement | undefined): Record<string, string> {
-  const kept = [...(old?.attrs ?? [])].filter(
+function revisionLocks(old: LosslessNode | undefined): Record<string, string> {
+  const kept = [...attributeEntries(old)].filter(
     ([name]) => name.startsWith('revisions') || name === 'lockRevision',
   );
   return Object.fromEntries(kept);

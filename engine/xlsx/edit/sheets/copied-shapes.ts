@@ -1,10 +1,12 @@
 // Notes, form controls and embedded objects on a copied sheet. Their shapes are numbered in blocks, each of which one sheet
 // has for itself, and several parts name a shape by its number: all of them have to agree.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { shapeBlockSize, shapeBlocksIn } from '#xlsx/edit/older-shapes/shape-numbers.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import { findDescendants, type RawElement } from '#xlsx/raw-xml/element.ts';
 
 const isOldDrawing = (part: string) => /\.vml$/i.test(part);
 const isDrawing = (part: string) => /\/drawings\/[^/]+\.xml$/i.test(part);
@@ -20,7 +22,7 @@ export function renumberShapes(editor: WorkbookEditor, copy: Sheet, copied: read
     editor.replacePart(part, new TextEncoder().encode(renumberedDrawing(textOf(part), numbers)));
   }
   editSheetMarkup(editor, copy, root => {
-    const shown = ['control', 'oleObject'].flatMap(name => findDescendants(root, name));
+    const shown = ['control', 'oleObject'].flatMap(name => walk(root, name));
     for (const element of shown) numbers.give(element, 'shapeId');
     return shown.length > 0;
   });
@@ -34,12 +36,12 @@ function renumberedDrawing(text: string, numbers: NewNumbers): string {
 }
 
 /** Newer programs draw the same shapes from another part, which says whose twins they are. */
-function renumberTwins(root: RawElement, numbers: NewNumbers): boolean {
-  const links = (shape: RawElement) => findDescendants(shape, 'compatExt');
-  const twins = findDescendants(root, 'cNvPr').filter(shape => links(shape).length > 0);
+function renumberTwins(root: LosslessNode, numbers: NewNumbers): boolean {
+  const links = (shape: LosslessNode) => walk(shape, 'compatExt');
+  const twins = walk(root, 'cNvPr').filter(shape => links(shape).length > 0);
   for (const twin of twins) {
     numbers.give(twin, 'id');
-    for (const { attrs } of links(twin)) attrs.set('spid', numbers.named(attrs.get('spid') ?? ''));
+    for (const each of links(twin)) setAttribute(each, 'spid', numbers.named(attribute(each, 'spid') ?? ''));
   }
   return twins.length > 0;
 }
@@ -68,8 +70,8 @@ class NewNumbers {
     return text.replace(/(_x0000_s)(\d+)/g, (_, stem: string, id: string) => stem + this.of(Number(id)));
   }
 
-  give({ attrs }: RawElement, attribute: string): void {
-    const old = Number(attrs.get(attribute));
-    if (old > 0) attrs.set(attribute, String(this.of(old)));
+  give(each: LosslessNode, attributeName: string): void {
+    const old = Number(attribute(each, attributeName));
+    if (old > 0) setAttribute(each, attributeName, this.of(old));
   }
 }

@@ -1,12 +1,15 @@
 // Slicers and timelines on a copied sheet: their names belong to the whole workbook, so that copies need new ones. Those
 // that filter something on the sheet filter its copy there.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { cloneTree, keepChildren } from '#core/lossless/edit.ts';
+import { walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { storedRoot } from '#core/package/stored-trees.ts';
 import { attr, childElements, descendants } from '#core/xml/node.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { addCache, type NewFrameKind } from '#xlsx/edit/slicers/add-frame.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import { findDescendants, keepChildren, type RawElement } from '#xlsx/raw-xml/element.ts';
-import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { framesOn, type StoredFrame } from '#xlsx/slicers/frame-parts.ts';
 
 /** In the lists of slicers and timelines, and in the drawings that show them. */
@@ -28,8 +31,8 @@ export function followCopiedSlicers(
       if (cache === undefined) continue;
       caches.set(frame.cachePart, cache);
       editPart(editor, frame.part, root => {
-        for (const { attrs } of findDescendants(root, kind))
-          if (attrs.get('name') === frame.name) attrs.set('cache', cache);
+        for (const each of walk(root, kind))
+          if (attribute(each, 'name') === frame.name) setAttribute(each, 'cache', cache);
         return true;
       });
     }
@@ -54,13 +57,13 @@ function ownCache(
   const isTimeline = descendants(cache, 'state').length > 0;
   const kind: NewFrameKind = ownTable ? 'table' : isTimeline ? 'timeline' : 'pivot';
   return addCache(editor, kind, attr(cache, 'sourceName'), name => {
-    const { root } = parseRawXml(source.partPeek(cachePart));
-    root.attrs.set('name', name);
-    for (const { attrs } of findDescendants(root, 'tableSlicerCache'))
-      if (ownTable) attrs.set('tableId', attr(source.xml(ownTable), 'id'));
-    for (const list of findDescendants(root, 'pivotTables')) {
-      keepChildren(list, ({ attrs }) => isHere(attrs.get('tabId')));
-      for (const { attrs } of findDescendants(list, 'pivotTable')) attrs.set('tabId', String(copy.id));
+    const root = cloneTree(storedRoot(source, cachePart));
+    setAttribute(root, 'name', name);
+    for (const entry of walk(root, 'tableSlicerCache'))
+      if (ownTable) setAttribute(entry, 'tableId', attr(source.xml(ownTable), 'id'));
+    for (const list of walk(root, 'pivotTables')) {
+      keepChildren(list, each => isHere(attribute(each, 'tabId')));
+      for (const entry of walk(list, 'pivotTable')) setAttribute(entry, 'tabId', copy.id);
     }
     return root;
   });
@@ -91,11 +94,11 @@ function renameCopies(editor: WorkbookEditor, copied: readonly string[]): void {
   }
 }
 
-function rename(root: RawElement, renames: ReadonlyMap<string, string>): boolean {
-  const named = elements.flatMap(name => findDescendants(root, name));
-  for (const { attrs } of named) {
-    const name = renames.get(attrs.get('name') ?? '');
-    if (name) attrs.set('name', name);
+function rename(root: LosslessNode, renames: ReadonlyMap<string, string>): boolean {
+  const named = elements.flatMap(name => walk(root, name));
+  for (const each of named) {
+    const name = renames.get(attribute(each, 'name') ?? '');
+    if (name) setAttribute(each, 'name', name);
   }
   return named.length > 0;
 }

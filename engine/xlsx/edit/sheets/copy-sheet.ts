@@ -1,4 +1,7 @@
 // Copies a worksheet within its workbook, with its objects, tables, notes and names.
+import { attributeEntries, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { child } from '#core/xml/node.ts';
 import { tr } from '#types/tr.ts';
 import { changeParts, editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
@@ -18,7 +21,6 @@ import { tabsInOrder } from '#xlsx/model/tabs.ts';
 import type { DefinedName } from '#xlsx/model/workbook.ts';
 import { copySheetPart } from '#xlsx/package/copy-sheet-part.ts';
 import { defaultPaper } from '#xlsx/print/page-setup.ts';
-import { type RawElement, rawChild } from '#xlsx/raw-xml/element.ts';
 import { newSheetPlace } from '#xlsx/read/empty-sheet.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
 import { renumberShapes } from './copied-shapes.ts';
@@ -95,9 +97,9 @@ function renamedTables(
     given.push(name);
     const part = copied.get(book.package.partName(table.part)) ?? table.part;
     editPart(editor, part, root => {
-      root.attrs.set('id', String(++id));
-      root.attrs.set('name', name);
-      root.attrs.set('displayName', name);
+      setAttribute(root, 'id', ++id);
+      setAttribute(root, 'name', name);
+      setAttribute(root, 'displayName', name);
       forgetIdentity(root);
       return true;
     });
@@ -106,9 +108,9 @@ function renamedTables(
 }
 
 /** Marks by which other programs tell parts apart, and macros their sheet, mustn't stand twice. */
-export function forgetIdentity(root: RawElement): void {
-  for (const name of [...root.attrs.keys()]) if (name.endsWith(':uid')) root.attrs.delete(name);
-  rawChild(root, 'sheetPr')?.attrs.delete('codeName');
+export function forgetIdentity(root: LosslessNode): void {
+  for (const [name] of attributeEntries(root)) if (name.endsWith(':uid')) removeAttribute(root, name);
+  removeAttribute(first(root, 'sheetPr'), 'codeName');
 }
 
 /** Charts, rules and controls of the copy refer to the copy. */

@@ -16,11 +16,11 @@ import {
   moveSheetInFormula,
   renameSheetInFormula,
 } from '#xlsx/formula/rewrite/rename-sheet.ts';
+import { writeTabColor } from '#xlsx/markup/tab-color.ts';
 import type { Sheet, SheetRef, SheetVisibility } from '#xlsx/model/sheet.ts';
 import { tabOf, tabsInOrder } from '#xlsx/model/tabs.ts';
 import type { Tab, Workbook } from '#xlsx/model/workbook.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
-import { writeTabColor } from '#xlsx/raw-xml/tab-color.ts';
 import { emptySheet } from '#xlsx/read/empty-sheet.ts';
 import { nextSheetName, SheetError, validateSheetName } from './sheet-names.ts';
 import { changeTab, placeTabs, tabBeside } from './tab-order.ts';

@@ -1,5 +1,10 @@
 // Puts a slicer or a timeline over a sheet: the frame, its entry in the sheet's list, and the cache that says what it
 // filters.
+import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
+import { ensureChild } from '#core/lossless/child-order.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace, serialize } from '#core/lossless/node.ts';
 import type { Box } from '#types/scene.ts';
 import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
 import { changeParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
@@ -8,16 +13,6 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import {
-  elementChildren,
-  ensureChild,
-  findDescendants,
-  type RawElement,
-  rawElement,
-  sameNamespace,
-} from '#xlsx/raw-xml/element.ts';
-import { workbookOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
-import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { cacheNames, framesOn } from '#xlsx/slicers/frame-parts.ts';
 
 export const newer = 'http://schemas.microsoft.com/office/spreadsheetml/2009/9/main';
@@ -90,7 +85,7 @@ export interface NewFrame {
   readonly caption: string;
   readonly box: Box;
   /** The cache's root, for the name that it gets. */
-  readonly cache: (name: string) => RawElement;
+  readonly cache: (name: string) => LosslessNode;
 }
 
 /** Call it within a step; gives the frame's id. `geometry` is in points. */
@@ -152,13 +147,13 @@ export function addCache(
   changeParts(editor, parts => {
     const made = parts.add(
       `xl/${word}Caches/${word}Cache1.xml`,
-      serializeRawElement(markup),
+      serialize(markup),
       `${types}.${word}Cache+xml`,
     );
     const id = parts.relate(editor.book.part, `${links}/${year}/relationships/${word}Cache`, made);
-    const { root: workbook } = parts.tree(editor.book.part);
-    const list = extensionList(ensureChild(workbook, 'extLst', workbookOrder), inWorkbook);
-    list.children.push(rawElement(inWorkbook.entry, { [`${relationshipsPrefix(workbook)}:id`]: id }));
+    const workbook = parts.root(editor.book.part);
+    const list = extensionList(ensureChild(workbook, 'extLst'), inWorkbook);
+    list.children.push(create(inWorkbook.entry, { [`${relationshipsPrefix(workbook)}:id`]: id }));
   });
   return name;
 }
@@ -173,46 +168,44 @@ function addToSheet(
   const { part } = editor.sheet(ref);
   let link = '';
   editSheetMarkup(editor, ref, root => {
-    const list = findList(ensureChild(root, 'extLst', worksheetOrder), inSheet);
-    const entry = elementChildren(list)[0];
-    link = [...(entry?.attrs ?? [])].find(([name]) => name.endsWith(':id'))?.[1] ?? '';
+    const list = findList(ensureChild(root, 'extLst'), inSheet);
+    const entry = elements(list)[0];
+    link = [...attributeEntries(entry)].find(([name]) => name.endsWith(':id'))?.[1] ?? '';
     return false;
   });
   const added = changeParts(editor, parts => {
     const known = parts.relationships(part).find(({ id }) => id === link);
-    const named = (root: RawElement) => rawElement(sameNamespace(root, word), attributes);
+    const named = (root: LosslessNode) => create(sameNamespace(root, word), attributes);
     if (known) {
-      const { root } = parts.tree(known.target);
+      const root = parts.root(known.target);
       root.children.push(named(root));
       return undefined;
     }
-    const root = rawElement(`${word}s`, { xmlns: namespace });
+    const root = create(`${word}s`, { xmlns: namespace });
     root.children.push(named(root));
-    const made = parts.add(`xl/${word}s/${word}1.xml`, serializeRawElement(root), `${types}.${word}+xml`);
+    const made = parts.add(`xl/${word}s/${word}1.xml`, serialize(root), `${types}.${word}+xml`);
     return parts.relate(part, `${links}/${year}/relationships/${word}`, made);
   });
   if (added === undefined) return;
   editSheetMarkup(editor, ref, root => {
-    const list = extensionList(ensureChild(root, 'extLst', worksheetOrder), inSheet);
-    list.children.push(rawElement(inSheet.entry, { [`${relationshipsPrefix(root)}:id`]: added }));
+    const list = extensionList(ensureChild(root, 'extLst'), inSheet);
+    list.children.push(create(inSheet.entry, { [`${relationshipsPrefix(root)}:id`]: added }));
     return true;
   });
 }
 
 const localOf = (name: string) => name.slice(name.indexOf(':') + 1);
 
-const findList = (extensions: RawElement, { uri, list }: Listed): RawElement | undefined => {
-  const known = elementChildren(extensions).find(({ attrs }) => attrs.get('uri') === uri);
-  return findDescendants(known, localOf(list))[0];
+const findList = (extensions: LosslessNode, { uri, list }: Listed): LosslessNode | undefined => {
+  const known = elements(extensions).find(each => attribute(each, 'uri') === uri);
+  return walk(known, localOf(list))[0];
 };
 
-function extensionList(extensions: RawElement, listed: Listed): RawElement {
+function extensionList(extensions: LosslessNode, listed: Listed): LosslessNode {
   const found = findList(extensions, listed);
   if (found) return found;
-  const list = rawElement(listed.list);
+  const list = create(listed.list);
   const spaces = { 'xmlns:x14': newer, 'xmlns:x15': newest };
-  extensions.children.push(
-    rawElement(sameNamespace(extensions, 'ext'), { uri: listed.uri, ...spaces }, [list]),
-  );
+  extensions.children.push(create(sameNamespace(extensions, 'ext'), { uri: listed.uri, ...spaces }, [list]));
   return list;
 }

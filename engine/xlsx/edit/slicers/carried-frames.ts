@@ -1,11 +1,13 @@
 // Slicers and timelines on the clipboard: what the lists and caches of their workbook say of them goes along.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { attr, descendants } from '#core/xml/node.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { allReports, cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
-import { findDescendants, type RawElement } from '#xlsx/raw-xml/element.ts';
-import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { cacheNames, framesOn } from '#xlsx/slicers/frame-parts.ts';
 import { addCache, listFrame, type NewFrameKind } from './add-frame.ts';
 
@@ -64,25 +66,26 @@ function renewedCache(
   { kind, cache, table: wanted }: CarriedFrame,
 ): string | undefined {
   const { book } = editor;
-  const { root } = parseRawXml(new TextEncoder().encode(cache));
-  const column = root.attrs.get('sourceName') ?? '';
+  const root = parseElement(cache);
+  const column = attribute(root, 'sourceName') ?? '';
   const table = tablesOf(book).find(({ name, columns }) => name === wanted && columns.includes(column));
   if (kind === 'table' ? !table : !filtersReport(book, root, column)) return undefined;
   return addCache(editor, kind, column, name => {
-    root.attrs.set('name', name);
-    for (const { attrs } of findDescendants(root, 'tableSlicerCache'))
-      attrs.set('tableId', attr(book.package.xml(table!.part), 'id'));
+    setAttribute(root, 'name', name);
+    for (const each of walk(root, 'tableSlicerCache'))
+      setAttribute(each, 'tableId', attr(book.package.xml(table!.part), 'id'));
     return root;
   });
 }
 
-const filtersReport = (book: Workbook, root: RawElement, field: string): boolean =>
+const filtersReport = (book: Workbook, root: LosslessNode, field: string): boolean =>
   allReports(book).some(
     ({ sheet, part, cache }) =>
       cache !== undefined &&
       cacheOf(book, cache).fields.some(({ name }) => name === field) &&
-      findDescendants(root, 'pivotTable').some(
-        ({ attrs }) =>
-          attrs.get('tabId') === String(sheet.id) && attrs.get('name') === definitionOf(book, part).name,
+      walk(root, 'pivotTable').some(
+        each =>
+          attribute(each, 'tabId') === String(sheet.id) &&
+          attribute(each, 'name') === definitionOf(book, part).name,
       ),
   );

@@ -1,4 +1,8 @@
 // What is selected in a timeline: a filter by dates in each PivotTable that it is connected to.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { create, keepChildren } from '#core/lossless/edit.ts';
+import { walk } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
@@ -8,14 +12,6 @@ import { formerReport, writeReport } from '#xlsx/edit/pivots/report/write-report
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { criterionElement } from '#xlsx/filters/column-filter.ts';
 import { cacheOf, type ReportPlace } from '#xlsx/pivots/reports.ts';
-import {
-  findDescendants,
-  keepChildren,
-  localName,
-  type RawElement,
-  rawElement,
-  sameNamespace,
-} from '#xlsx/raw-xml/element.ts';
 import { dayLength, isoDay, type Period, type TimeLevel, timeLevels } from '#xlsx/slicers/periods.ts';
 import type { Timeline } from '#xlsx/slicers/read-timelines.ts';
 import { newest } from './add-frame.ts';
@@ -44,18 +40,18 @@ export function writeSelection(
   level: TimeLevel,
 ): void {
   editPart(editor, part, root => {
-    const own = findDescendants(root, 'timeline').find(({ attrs }) => attrs.get('name') === name);
-    own?.attrs.set('selectionLevel', String(timeLevels.indexOf(level)));
+    const own = walk(root, 'timeline').find(each => attribute(each, 'name') === name);
+    if (own) setAttribute(own, 'selectionLevel', timeLevels.indexOf(level));
     return own !== undefined;
   });
   editPart(editor, cachePart, root => {
-    const [state] = findDescendants(root, 'state');
+    const [state] = walk(root, 'state');
     if (!state) return false;
-    state.attrs.set('filterType', period ? 'dateBetween' : 'unknown');
-    keepChildren(state, each => localName(each.name) !== 'selection');
+    setAttribute(state, 'filterType', period ? 'dateBetween' : 'unknown');
+    keepChildren(state, each => localName(each) !== 'selection');
     if (period) {
       const days = { startDate: isoDay(period.start), endDate: isoDay(period.end - dayLength) };
-      state.children.unshift(rawElement(sameNamespace(state, 'selection'), days));
+      state.children.unshift(create(sameNamespace(state, 'selection'), days));
     }
     return true;
   });
@@ -73,9 +69,9 @@ export function filterByDates(
   if (field < 0) return;
   const before = formerReport(book, sheet, part);
   editPart(editor, part, root => {
-    const isKept = ({ attrs }: RawElement) =>
-      attrs.get('fld') !== String(field) ||
-      (attrs.get('name') !== cacheName && attrs.get('type') !== 'dateBetween');
+    const isKept = (each: LosslessNode) =>
+      attribute(each, 'fld') !== String(field) ||
+      (attribute(each, 'name') !== cacheName && attribute(each, 'type') !== 'dateBetween');
     changeFilters(root, isKept, period && dateFilter(root, field, cacheName, period, book.date1904));
     return true;
   });
@@ -83,7 +79,7 @@ export function filterByDates(
 }
 
 function dateFilter(
-  root: RawElement,
+  root: LosslessNode,
   field: number,
   name: string,
   { start, end }: Period,
@@ -101,9 +97,9 @@ function dateFilter(
     },
     local => sameNamespace(root, local),
   );
-  const extensions = rawElement(sameNamespace(root, 'extLst'), {}, [
-    rawElement(sameNamespace(root, 'ext'), { uri: wholeDays, 'xmlns:x15': newest }, [
-      rawElement('x15:pivotFilter', { useWholeDay: 1 }),
+  const extensions = create(sameNamespace(root, 'extLst'), {}, [
+    create(sameNamespace(root, 'ext'), { uri: wholeDays, 'xmlns:x15': newest }, [
+      create('x15:pivotFilter', { useWholeDay: 1 }),
     ]),
   ]);
   return { field, type: 'dateBetween', name, criterion, extensions };

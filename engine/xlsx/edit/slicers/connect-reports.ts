@@ -1,4 +1,6 @@
 // Which PivotTables a slicer or a timeline filters. Only those on the same data can be connected.
+import { first } from '#core/lossless/find.ts';
+import { sameNamespace } from '#core/lossless/node.ts';
 import { attr, descendants } from '#core/xml/node.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { filterItems, listedItems } from '#xlsx/edit/pivots/fields/change-items.ts';
@@ -6,7 +8,6 @@ import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { allReports, cacheOf, definitionOf, type ReportPlace } from '#xlsx/pivots/reports.ts';
-import { rawChild, sameNamespace, setChildren } from '#xlsx/raw-xml/element.ts';
 import { connectedReports, type StoredFrame } from '#xlsx/slicers/frame-parts.ts';
 import { parseDay } from '#xlsx/slicers/periods.ts';
 import { filterByDates } from './choose-periods.ts';
@@ -49,12 +50,9 @@ export function connectReports(
   const removed = before.filter(each => !isWanted(each));
   for (const { part } of [...added, ...removed]) assertEditable(editor.book, part);
   editPart(editor, cachePart, root => {
-    const list = rawChild(root, 'pivotTables')!;
+    const list = first(root, 'pivotTables')!;
     const name = sameNamespace(root, 'pivotTable');
-    setChildren(
-      list,
-      wanted.map(each => reportEntry(editor.book, each, name)),
-    );
+    list.children = wanted.map(each => reportEntry(editor.book, each, name));
     return true;
   });
   const source = attr(cache, 'sourceName');
@@ -73,7 +71,8 @@ export function connectReports(
   const shown = model && listedItems(editor, model.part, at).filter(({ isShown }) => isShown);
   for (const each of removed) filterItems(editor, each.sheet, each.part, source, null);
   const labels = shown?.map(({ label }) => label) ?? [];
-  const [first] = added;
-  if (first && labels.length > 0) filterItems(editor, first.sheet, first.part, source, labels);
+  const [firstReport] = added;
+  if (firstReport && labels.length > 0)
+    filterItems(editor, firstReport.sheet, firstReport.part, source, labels);
   if (wanted[0]) followReports(editor, wanted[0].part);
 }

@@ -1,4 +1,9 @@
 // The caches of slicers tell which items of a field are chosen, and which have no data: they follow the PivotTables.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { setChild } from '#core/lossless/child-order.ts';
+import { create } from '#core/lossless/edit.ts';
+import { walk } from '#core/lossless/find.ts';
+import { sameNamespace } from '#core/lossless/node.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -6,13 +11,10 @@ import { recordTest } from '#xlsx/pivots/layout/counted-records.ts';
 import { fieldItems, RecordReader } from '#xlsx/pivots/layout/items.ts';
 import { cacheRecords } from '#xlsx/pivots/model/cache.ts';
 import { cacheOf, definitionOf, type ReportPlace } from '#xlsx/pivots/reports.ts';
-import { findDescendants, rawElement, sameNamespace, setRawChild } from '#xlsx/raw-xml/element.ts';
 import { type Connection, connectionsOf } from '#xlsx/slicers/connections.ts';
 import { isoDay } from '#xlsx/slicers/periods.ts';
 import { inSlicerOrder } from './slicer-order.ts';
 import { yearsOfField } from './years-of-field.ts';
-
-const tabularOrder = ['items', 'extLst'];
 
 /** Call it within a step, once the report is laid out. */
 export function followReports(editor: WorkbookEditor, part: string): void {
@@ -25,21 +27,21 @@ export function followReports(editor: WorkbookEditor, part: string): void {
     const filled = filledItems(editor.book, connection);
     const values = fieldItems(cacheOf(editor.book, first.cache!).fields[field]!);
     editPart(editor, cachePart, root => {
-      const [tabular] = findDescendants(root, 'tabular');
+      const [tabular] = walk(root, 'tabular');
       if (!tabular) return false;
       const items = chosen.map((isChosen, x) =>
-        rawElement(sameNamespace(root, 'i'), {
+        create(sameNamespace(root, 'i'), {
           x,
           s: isChosen ? 1 : undefined,
           nd: filled.has(x) ? undefined : 1,
         }),
       );
-      const list = rawElement(
+      const list = create(
         sameNamespace(tabular, 'items'),
         { count: items.length },
         inSlicerOrder(tabular, items, values),
       );
-      setRawChild(tabular, list, 'items', tabularOrder);
+      setChild(tabular, list);
       return true;
     });
   }
@@ -51,12 +53,12 @@ function followDates(editor: WorkbookEditor, part: string): void {
     const years = field < 0 ? undefined : yearsOfField(editor.book, reports[0]!.cache!, field);
     if (!years) continue;
     editPart(editor, cachePart, root => {
-      const [bounds] = findDescendants(root, 'bounds');
+      const [bounds] = walk(root, 'bounds');
       const days = [isoDay(years.start), isoDay(years.end)] as const;
-      const isSame = bounds?.attrs.get('startDate') === days[0] && bounds.attrs.get('endDate') === days[1];
+      const isSame = attribute(bounds, 'startDate') === days[0] && attribute(bounds, 'endDate') === days[1];
       if (!bounds || isSame) return false;
-      bounds.attrs.set('startDate', days[0]);
-      bounds.attrs.set('endDate', days[1]);
+      setAttribute(bounds, 'startDate', days[0]);
+      setAttribute(bounds, 'endDate', days[1]);
       return true;
     });
   }

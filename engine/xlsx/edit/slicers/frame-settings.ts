@@ -1,21 +1,16 @@
 // How slicers and timelines look, and how slicers list their items.
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { setChild } from '#core/lossless/child-order.ts';
+import { create, keepChildren } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import {
-  elementChildren,
-  findDescendants,
-  keepChildren,
-  type RawElement,
-  rawChild,
-  rawElement,
-  sameNamespace,
-  setRawChild,
-} from '#xlsx/raw-xml/element.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { connectedReports, type FrameKind, framesOn, type StoredFrame } from '#xlsx/slicers/frame-parts.ts';
 import { isoDay, parseDay, periodAt, type TimeLevel, timeLevels } from '#xlsx/slicers/periods.ts';
 import { newest } from './add-frame.ts';
@@ -61,15 +56,10 @@ export function frameNamed(editor: WorkbookEditor, sheet: Sheet, kind: FrameKind
 const limited = (value: number, least: number, most: number) =>
   Math.min(Math.max(Math.round(value), least), most);
 
-function setUnlessUsual(
-  { attrs }: RawElement,
-  name: string,
-  value: string | undefined,
-  usual?: string,
-): void {
+function setUnlessUsual(each: LosslessNode, name: string, value: string | undefined, usual?: string): void {
   if (value === undefined) return;
-  if (value === usual || value === '') attrs.delete(name);
-  else attrs.set(name, value);
+  if (value === usual || value === '') removeAttribute(each, name);
+  else setAttribute(each, name, value);
 }
 
 const flag = (on: boolean | undefined) => (on === undefined ? undefined : on ? '1' : '0');
@@ -80,7 +70,7 @@ export function changeSlicer(editor: WorkbookEditor, sheet: Sheet, name: string,
   const stored = frameNamed(editor, sheet, 'slicer', name);
   const { caption, showsCaption, columns, rowHeight, style } = change;
   editEntry(editor, stored, entry => {
-    if (caption !== undefined) entry.attrs.set('caption', escapedText(caption));
+    if (caption !== undefined) setAttribute(entry, 'caption', escapedText(caption));
     setUnlessUsual(entry, 'showCaption', flag(showsCaption), '1');
     setUnlessUsual(
       entry,
@@ -90,12 +80,12 @@ export function changeSlicer(editor: WorkbookEditor, sheet: Sheet, name: string,
     );
     setUnlessUsual(entry, 'style', style);
     const height = rowHeight && Math.max(Math.round(rowHeight * 12_700), 1);
-    if (height) entry.attrs.set('rowHeight', String(height));
+    if (height) setAttribute(entry, 'rowHeight', height);
   });
   const { descending, byLists, emptyItems } = change;
   if (descending === undefined && byLists === undefined && emptyItems === undefined) return;
   editPart(editor, stored.cachePart, root => {
-    const [sorting] = [...findDescendants(root, 'tabular'), ...findDescendants(root, 'tableSlicerCache')];
+    const [sorting] = [...walk(root, 'tabular'), ...walk(root, 'tableSlicerCache')];
     if (!sorting) return false;
     if (descending !== undefined)
       setUnlessUsual(sorting, 'sortOrder', descending ? 'descending' : 'ascending', 'ascending');
@@ -119,25 +109,20 @@ export function changeSlicer(editor: WorkbookEditor, sheet: Sheet, name: string,
 const hidesEmpty = '{470722E0-AACD-4C17-9CDC-17EF765DBC7E}';
 const main = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
 
-function hideEmptyItems(root: RawElement, isHidden: boolean): void {
-  const extensions = rawChild(root, 'extLst');
-  const known = elementChildren(extensions).find(({ attrs }) => attrs.get('uri') === hidesEmpty);
+function hideEmptyItems(root: LosslessNode, isHidden: boolean): void {
+  const extensions = first(root, 'extLst');
+  const known = elements(extensions).find(entry => attribute(entry, 'uri') === hidesEmpty);
   if (isHidden === (known !== undefined)) return;
   if (known && extensions) {
     keepChildren(extensions, each => each !== known);
-    if (elementChildren(extensions).length === 0) keepChildren(root, each => each !== extensions);
+    if (elements(extensions).length === 0) keepChildren(root, each => each !== extensions);
     return;
   }
-  const extension = rawElement('x:ext', { uri: hidesEmpty, 'xmlns:x': main, 'xmlns:x15': newest }, [
-    rawElement('x15:slicerCacheHideItemsWithNoData'),
+  const extension = create('x:ext', { uri: hidesEmpty, 'xmlns:x': main, 'xmlns:x15': newest }, [
+    create('x15:slicerCacheHideItemsWithNoData'),
   ]);
   if (extensions) extensions.children.push(extension);
-  else
-    setRawChild(root, rawElement(sameNamespace(root, 'extLst'), {}, [extension]), 'extLst', [
-      'pivotTables',
-      'data',
-      'extLst',
-    ]);
+  else setChild(root, create(sameNamespace(root, 'extLst'), {}, [extension]));
 }
 
 /** Call it within a step. */
@@ -150,26 +135,27 @@ export function changeTimeline(
   assertAllowed(sheet, 'objects');
   const { caption, level, style, showsHeader, showsSelection, showsLevel, showsScrollBar } = change;
   editEntry(editor, frameNamed(editor, sheet, 'timeline', name), entry => {
-    if (caption !== undefined) entry.attrs.set('caption', escapedText(caption));
+    if (caption !== undefined) setAttribute(entry, 'caption', escapedText(caption));
     setUnlessUsual(entry, 'style', style);
     setUnlessUsual(entry, 'showHeader', flag(showsHeader), '1');
     setUnlessUsual(entry, 'showSelectionLabel', flag(showsSelection), '1');
     setUnlessUsual(entry, 'showTimeLevel', flag(showsLevel), '1');
     setUnlessUsual(entry, 'showHorizontalScrollbar', flag(showsScrollBar), '1');
     if (!level) return;
-    entry.attrs.set('level', String(timeLevels.indexOf(level)));
-    const first = parseDay(entry.attrs.get('scrollPosition'));
-    if (first !== undefined) entry.attrs.set('scrollPosition', isoDay(periodAt(first, level).start));
+    setAttribute(entry, 'level', timeLevels.indexOf(level));
+    const firstDay = parseDay(attribute(entry, 'scrollPosition'));
+    if (firstDay !== undefined)
+      setAttribute(entry, 'scrollPosition', isoDay(periodAt(firstDay, level).start));
   });
 }
 
 function editEntry(
   editor: WorkbookEditor,
   { name, part }: StoredFrame,
-  change: (entry: RawElement) => void,
+  change: (entry: LosslessNode) => void,
 ): void {
   editPart(editor, part, root => {
-    const entry = elementChildren(root).find(({ attrs }) => attrs.get('name') === name);
+    const entry = elements(root).find(each => attribute(each, 'name') === name);
     if (entry) change(entry);
     return entry !== undefined;
   });

@@ -1,5 +1,6 @@
 // New slicers: for a column of a table, or a field of a PivotTable.
 import { finished } from '#core/bytes/paced.ts';
+import { create } from '#core/lossless/edit.ts';
 import { attr, descendants } from '#core/xml/node.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
@@ -9,10 +10,9 @@ import { fieldNamed } from '#xlsx/edit/pivots/fields/change-items.ts';
 import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import type { SheetRef, Table } from '#xlsx/model/sheet.ts';
 import { cacheOf, formatCode, type ReportPlace } from '#xlsx/pivots/reports.ts';
-import { rawElement } from '#xlsx/raw-xml/element.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { addFrame, newer, newest } from './add-frame.ts';
 import { followReports } from './follow-reports.ts';
 import { pivotCacheId, reportEntry } from './pivot-links.ts';
@@ -38,11 +38,9 @@ export function insertTableSlicer(
     const stored = descendants(root, 'tableColumn')[columns.indexOf(column)];
     const place = { tableId: attr(root, 'id'), column: attr(stored, 'id') };
     const cache = (name: string) =>
-      rawElement('slicerCacheDefinition', { xmlns: newer, 'xmlns:x': main, name, sourceName: column }, [
-        rawElement('extLst', {}, [
-          rawElement('x:ext', { uri: inCache, 'xmlns:x15': newest }, [
-            rawElement('x15:tableSlicerCache', place),
-          ]),
+      create('slicerCacheDefinition', { xmlns: newer, 'xmlns:x': main, name, sourceName: column }, [
+        create('extLst', {}, [
+          create('x:ext', { uri: inCache, 'xmlns:x15': newest }, [create('x15:tableSlicerCache', place)]),
         ]),
       ]);
     const frame = { kind: 'table', attributes: usualHeight, caption: column, box, cache } as const;
@@ -63,13 +61,13 @@ export function insertPivotSlicer(
   return editor.transact(tr('Insert Slicer'), () => {
     const at = fieldNamed(editor, report.part, field);
     const { name: source } = cacheOf(editor.book, report.cache!).fields[at]!;
-    const tabular = rawElement('tabular', { pivotCacheId: pivotCacheId(editor, report.cache!) }, [
-      rawElement('items', { count: 0 }),
+    const tabular = create('tabular', { pivotCacheId: pivotCacheId(editor, report.cache!) }, [
+      create('items', { count: 0 }),
     ]);
     const cache = (name: string) =>
-      rawElement('slicerCacheDefinition', { xmlns: newer, name, sourceName: escapedText(source) }, [
-        rawElement('pivotTables', {}, [reportEntry(editor.book, report, 'pivotTable')]),
-        rawElement('data', {}, [tabular]),
+      create('slicerCacheDefinition', { xmlns: newer, name, sourceName: escapedText(source) }, [
+        create('pivotTables', {}, [reportEntry(editor.book, report, 'pivotTable')]),
+        create('data', {}, [tabular]),
       ]);
     const frame = { kind: 'pivot', attributes: usualHeight, caption: source, box, cache } as const;
     const id = addFrame(editor, ref, tr('Insert Slicer'), frame, geometry);

@@ -1,4 +1,5 @@
 // New timelines, for a field of dates in a PivotTable.
+import { create } from '#core/lossless/edit.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
@@ -6,10 +7,9 @@ import { fieldNamed } from '#xlsx/edit/pivots/fields/change-items.ts';
 import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { cacheOf, type ReportPlace } from '#xlsx/pivots/reports.ts';
-import { rawElement } from '#xlsx/raw-xml/element.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { isoDay } from '#xlsx/slicers/periods.ts';
 import { addFrame, newest } from './add-frame.ts';
 import { pivotCacheId, reportEntry } from './pivot-links.ts';
@@ -41,9 +41,9 @@ export function insertTimeline(
     };
     const days = { startDate: isoDay(years.start), endDate: isoDay(years.end) };
     const cache = (name: string) =>
-      rawElement('timelineCacheDefinition', { xmlns: newest, name, sourceName: escapedText(source) }, [
-        rawElement('pivotTables', {}, [reportEntry(editor.book, report, 'pivotTable')]),
-        rawElement('state', state, [rawElement('bounds', days)]),
+      create('timelineCacheDefinition', { xmlns: newest, name, sourceName: escapedText(source) }, [
+        create('pivotTables', {}, [reportEntry(editor.book, report, 'pivotTable')]),
+        create('state', state, [create('bounds', days)]),
       ]);
     const attributes = { level: 2, selectionLevel: 2, scrollPosition: isoDay(years.start) };
     const frame = { kind: 'timeline', attributes, caption: source, box, cache } as const;

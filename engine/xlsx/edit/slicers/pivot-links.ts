@@ -1,29 +1,24 @@
 // How caches of slicers and timelines name the PivotTables that they filter, and the data behind these.
-
-import { namesInOrder } from '#core/lossless/child-order.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { ensureChild } from '#core/lossless/child-order.ts';
+import { create } from '#core/lossless/edit.ts';
+import { walk } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { attr, descendants } from '#core/xml/node.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { allReports, definitionOf, type ReportPlace } from '#xlsx/pivots/reports.ts';
-import {
-  ensureChild,
-  findDescendants,
-  type RawElement,
-  rawElement,
-  sameNamespace,
-} from '#xlsx/raw-xml/element.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { connectionsOf } from '#xlsx/slicers/connections.ts';
 import { newer } from './add-frame.ts';
 
-const cacheOrder = namesInOrder('pivotCacheDefinition');
 const extension = '{725AE2AE-9491-48be-B2B4-4EB974FC3084}';
 
 /** `name` is that of the element, with the prefix that it needs. */
-export const reportEntry = (book: Workbook, { sheet, part }: ReportPlace, name: string): RawElement =>
-  rawElement(name, { tabId: sheet.id, name: escapedText(definitionOf(book, part).name) });
+export const reportEntry = (book: Workbook, { sheet, part }: ReportPlace, name: string): LosslessNode =>
+  create(name, { tabId: sheet.id, name: escapedText(definitionOf(book, part).name) });
 
 /** The number by which slicers name a PivotTable's data; 0 where it has none. */
 export const pivotCacheIdOf = ({ package: source }: Workbook, cache: string): number =>
@@ -39,13 +34,13 @@ export function pivotCacheId(editor: WorkbookEditor, cache: string): number {
     .filter(({ type, target }) => type.endsWith('/pivotCacheDefinition') && source.has(target));
   const id = Math.max(0, ...others.map(({ target }) => pivotCacheIdOf(editor.book, target))) + 1;
   editPart(editor, cache, root => {
-    const extensions = ensureChild(root, 'extLst', cacheOrder);
-    const [inner] = findDescendants(extensions, 'pivotCacheDefinition');
-    if (inner) inner.attrs.set('pivotCacheId', String(id));
+    const extensions = ensureChild(root, 'extLst');
+    const [inner] = walk(extensions, 'pivotCacheDefinition');
+    if (inner) setAttribute(inner, 'pivotCacheId', id);
     else
       extensions.children.unshift(
-        rawElement(sameNamespace(root, 'ext'), { uri: extension, 'xmlns:x14': newer }, [
-          rawElement('x14:pivotCacheDefinition', { pivotCacheId: id }),
+        create(sameNamespace(root, 'ext'), { uri: extension, 'xmlns:x14': newer }, [
+          create('x14:pivotCacheDefinition', { pivotCacheId: id }),
         ]),
       );
     return true;
@@ -55,13 +50,13 @@ export function pivotCacheId(editor: WorkbookEditor, cache: string): number {
 
 /** Call it before the PivotTable gets its new name. */
 export const renameConnections = (editor: WorkbookEditor, part: string, name: string): void =>
-  changeEntries(editor, part, ({ attrs }) => attrs.set('name', escapedText(name)));
+  changeEntries(editor, part, each => setAttribute(each, 'name', escapedText(name)));
 
 /** Call it before the PivotTable leaves its sheet. */
 export const moveConnections = (editor: WorkbookEditor, part: string, { id }: Sheet): void =>
-  changeEntries(editor, part, ({ attrs }) => attrs.set('tabId', String(id)));
+  changeEntries(editor, part, each => setAttribute(each, 'tabId', id));
 
-function changeEntries(editor: WorkbookEditor, part: string, change: (entry: RawElement) => unknown): void {
+function changeEntries(editor: WorkbookEditor, part: string, change: (entry: LosslessNode) => void): void {
   const { book } = editor;
   const own = allReports(book).find(each => each.part === part);
   if (!own) return;
@@ -69,10 +64,10 @@ function changeEntries(editor: WorkbookEditor, part: string, change: (entry: Raw
   for (const kind of ['slicer', 'timeline'] as const) {
     for (const { cachePart } of connectionsOf(book, part, kind)) {
       editPart(editor, cachePart, root => {
-        for (const entry of findDescendants(root, 'pivotTable')) {
-          const { attrs } = entry;
+        for (const entry of walk(root, 'pivotTable')) {
           const isOwn =
-            attrs.get('tabId') === String(own.sheet.id) && attrs.get('name')?.toLowerCase() === before;
+            attribute(entry, 'tabId') === String(own.sheet.id) &&
+            attribute(entry, 'name')?.toLowerCase() === before;
           if (isOwn) change(entry);
         }
         return true;

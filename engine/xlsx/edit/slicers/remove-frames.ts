@@ -1,17 +1,14 @@
 // What slicers and timelines leave behind when their frames go, or the sheet that shows them.
+import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
+import { removeChildren } from '#core/lossless/child-order.ts';
+import { keepChildren } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { attr } from '#core/xml/node.ts';
 import { changeParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
-import {
-  elementChildren,
-  keepChildren,
-  type RawElement,
-  rawChild,
-  setRawChild,
-} from '#xlsx/raw-xml/element.ts';
-import { workbookOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { framesOn } from '#xlsx/slicers/frame-parts.ts';
 
 const kinds = ['slicer', 'timeline'] as const;
@@ -26,13 +23,13 @@ export function removeFrames(editor: WorkbookEditor, ref: SheetRef, names: Reado
   const emptied = new Set<string>();
   changeParts(editor, parts => {
     for (const part of new Set(lists.map(each => each.part))) {
-      const { root } = parts.tree(part);
-      keepChildren(root, ({ attrs }) => !names.has(attrs.get('name') ?? ''));
-      if (elementChildren(root).length > 0) continue;
+      const root = parts.root(part);
+      keepChildren(root, entry => !names.has(attribute(entry, 'name') ?? ''));
+      if (elements(root).length > 0) continue;
       for (const id of unlink(parts, sheet.part, part)) emptied.add(id);
     }
   });
-  if (emptied.size > 0) editSheetMarkup(editor, ref, root => dropEntries(root, emptied, worksheetOrder));
+  if (emptied.size > 0) editSheetMarkup(editor, ref, root => dropEntries(root, emptied));
   dropUnusedCaches(
     editor,
     lists.map(({ cachePart }) => cachePart),
@@ -52,7 +49,7 @@ export function dropUnusedCaches(editor: WorkbookEditor, candidates: readonly st
   const gone = new Set(lost.map(part => attr(book.package.xml(part), 'name').toLowerCase()));
   changeParts(editor, parts => {
     const ids = new Set(lost.flatMap(part => unlink(parts, book.part, part)));
-    dropEntries(parts.tree(book.part).root, ids, workbookOrder);
+    dropEntries(parts.root(book.part), ids);
   });
   editor.changeBook({
     names: editor.book.names.filter(
@@ -73,17 +70,17 @@ function unlink(parts: WorkbookParts, from: string, to: string): readonly string
 }
 
 /** Entries stand in a list of their kind, which stands in an extension: what is left empty goes, too. */
-function dropEntries(root: RawElement, ids: ReadonlySet<string>, order: readonly string[]): boolean {
-  const extensions = rawChild(root, 'extLst');
+function dropEntries(root: LosslessNode, ids: ReadonlySet<string>): boolean {
+  const extensions = first(root, 'extLst');
   if (!extensions) return false;
-  const isNamed = ({ attrs }: RawElement) =>
-    [...attrs].some(([name, value]) => name.endsWith(':id') && ids.has(value));
+  const isNamed = (entry: LosslessNode) =>
+    attributeEntries(entry).some(([name, value]) => name.endsWith(':id') && ids.has(value));
   keepChildren(extensions, extension => {
-    const lists = elementChildren(extension);
-    const held = lists.filter(list => elementChildren(list).some(isNamed));
+    const lists = elements(extension);
+    const held = lists.filter(list => elements(list).some(isNamed));
     for (const list of held) keepChildren(list, each => !isNamed(each));
-    return held.length === 0 || lists.some(list => elementChildren(list).length > 0);
+    return held.length === 0 || lists.some(list => elements(list).length > 0);
   });
-  if (elementChildren(extensions).length === 0) setRawChild(root, undefined, 'extLst', order);
+  if (elements(extensions).length === 0) removeChildren(root, 'extLst');
   return true;
 }

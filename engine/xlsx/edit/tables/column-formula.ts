@@ -1,4 +1,8 @@
 // A formula that stands alone in a column of a table is meant for all its rows, also for those to come.
+import { create } from '#core/lossless/edit.ts';
+import { elements, first, textContent } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
@@ -9,16 +13,6 @@ import { copiedArray } from '#xlsx/model/copied-array.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
 import { bodyOf } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import {
-  elementChildren,
-  localName,
-  type RawElement,
-  rawChild,
-  rawElement,
-  rawText,
-  sameNamespace,
-  setChildren,
-} from '#xlsx/raw-xml/element.ts';
 import { calculatedColumns } from './fill-lines.ts';
 
 type FormulaCell = Cell & { readonly formula: string };
@@ -112,15 +106,16 @@ function rememberFormula(step: WorkbookStep, sheet: Sheet, table: Table, column:
   const { top, bottom, left } = bodyOf(table);
   if (sheet.cells.at(top, column)?.formula === undefined) return;
   const cells = filledCells(sheet, table, column);
-  const first = cells.length === bottom - top + 1 ? sharedFormula(cells) : undefined;
-  if (!first) return;
+  const firstCell = cells.length === bottom - top + 1 ? sharedFormula(cells) : undefined;
+  if (!firstCell) return;
   editPart(step, table.part, root => {
-    const place = elementChildren(rawChild(root, 'tableColumns'))[column - left];
-    if (!place || rawText(rawChild(place, 'calculatedColumnFormula')) === first.formula) return false;
-    const others = elementChildren(place).filter(each => localName(each.name) !== 'calculatedColumnFormula');
-    const attrs = { array: first.array && 1 };
-    const made = rawElement(sameNamespace(place, 'calculatedColumnFormula'), attrs, [first.formula]);
-    setChildren(place, [made, ...others]);
+    const place = elements(first(root, 'tableColumns'))[column - left];
+    if (!place || textContent(first(place, 'calculatedColumnFormula')) === firstCell.formula) return false;
+    const others = elements(place).filter(each => localName(each) !== 'calculatedColumnFormula');
+    const attributes = { array: firstCell.array && 1 };
+    const text = escapeText(firstCell.formula);
+    const made = create(sameNamespace(place, 'calculatedColumnFormula'), attributes, [text]);
+    place.children = [made, ...others];
     return true;
   });
 }
@@ -129,10 +124,10 @@ function rememberFormula(step: WorkbookStep, sheet: Sheet, table: Table, column:
  * Another row becomes a table's first one, so many rows below the old one: the formulas that the table's part tells are
  * written for it.
  */
-export function moveColumnFormulas(table: RawElement, rows: number): void {
-  for (const column of elementChildren(rawChild(table, 'tableColumns'))) {
-    const formula = rawChild(column, 'calculatedColumnFormula');
-    if (formula) setChildren(formula, [formulaTranslator(rawText(formula))(rows, 0)]);
+export function moveColumnFormulas(table: LosslessNode, rows: number): void {
+  for (const column of elements(first(table, 'tableColumns'))) {
+    const formula = first(column, 'calculatedColumnFormula');
+    if (formula) formula.children = [escapeText(formulaTranslator(textContent(formula))(rows, 0))];
   }
 }
 
@@ -146,11 +141,11 @@ function filledCells({ cells }: Sheet, table: Table, column: number): readonly C
 
 /** The first of cells of one column that all calculate the same, each for its own row. */
 function sharedFormula(cells: readonly Cell[]): FormulaCell | undefined {
-  const [first] = cells;
-  const { formula } = first ?? {};
+  const [firstCell] = cells;
+  const { formula } = firstCell ?? {};
   if (formula === undefined) return undefined;
   const formulaAt = formulaTranslator(formula);
   const isSame = ({ array, row, formula }: Cell) =>
-    (!array || isSingleCell(array.range)) && formula === formulaAt(row - first.row, 0);
-  return cells.every(isSame) ? { ...first, formula } : undefined;
+    (!array || isSingleCell(array.range)) && formula === formulaAt(row - firstCell.row, 0);
+  return cells.every(isSame) ? { ...firstCell, formula } : undefined;
 }

@@ -1,18 +1,14 @@
 // The part of a table says again what its total row holds: labels, functions, and formulas that somebody wrote.
+import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { create, keepChildren } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import type { Sheet, Table } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import {
-  elementChildren,
-  keepChildren,
-  localName,
-  type RawElement,
-  rawChild,
-  rawElement,
-  sameNamespace,
-} from '#xlsx/raw-xml/element.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { functionOfTotal } from './total-functions.ts';
 
 /** Brings the tables in line whose total row was written to since `before`. */
@@ -40,7 +36,7 @@ function isWritten(sheet: Sheet, then: Sheet, { range: { bottom, left, right } }
 
 function writeTotals(step: WorkbookStep, { cells }: Sheet, { part, name, range, columns }: Table): void {
   editPart(step, part, root => {
-    elementChildren(rawChild(root, 'tableColumns')).forEach((column, at) => {
+    elements(first(root, 'tableColumns')).forEach((column, at) => {
       const cell = cells.at(range.bottom, range.left + at);
       writeTotal(column, cell?.formula ?? '', cell?.value, kindOf(cell?.formula, name, columns[at] ?? ''));
     });
@@ -51,17 +47,16 @@ function writeTotals(step: WorkbookStep, { cells }: Sheet, { part, name, range, 
 const kindOf = (formula: string | undefined, table: string, column: string) =>
   formula === undefined ? undefined : (functionOfTotal(formula, table, column) ?? 'custom');
 
-function writeTotal(column: RawElement, formula: string, value: unknown, kind: string | undefined): void {
-  const { attrs } = column;
-  keepChildren(column, each => localName(each.name) !== 'totalsRowFormula');
-  attrs.delete('totalsRowFunction');
-  attrs.delete('totalsRowLabel');
-  if (kind !== undefined) attrs.set('totalsRowFunction', kind);
-  else if (typeof value === 'string') attrs.set('totalsRowLabel', escapedText(value));
+function writeTotal(column: LosslessNode, formula: string, value: unknown, kind: string | undefined): void {
+  keepChildren(column, each => localName(each) !== 'totalsRowFormula');
+  removeAttribute(column, 'totalsRowFunction');
+  removeAttribute(column, 'totalsRowLabel');
+  if (kind !== undefined) setAttribute(column, 'totalsRowFunction', kind);
+  else if (typeof value === 'string') setAttribute(column, 'totalsRowLabel', escapedText(value));
   if (kind !== 'custom') return;
-  const made = rawElement(sameNamespace(column, 'totalsRowFormula'), {}, [formula]);
+  const made = create(sameNamespace(column, 'totalsRowFormula'), {}, [escapeText(formula)]);
   const after = column.children.findIndex(
-    each => typeof each === 'object' && 'name' in each && localName(each.name) === 'calculatedColumnFormula',
+    each => typeof each === 'object' && 'name' in each && localName(each) === 'calculatedColumnFormula',
   );
   column.children.splice(after + 1, 0, made);
 }

@@ -1,18 +1,19 @@
 // The columns of a table are named by its header cells: what somebody writes there is the column's name, and formulas
 // follow it.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { elements, first } from '#core/lossless/find.ts';
 import { attr, descendants } from '#core/xml/node.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { changeFormulas, rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { renameTableColumnsInFormula } from '#xlsx/formula/rewrite/table-columns.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import { rangeHolds } from '#xlsx/model/address.ts';
 import { blankCell, emptied } from '#xlsx/model/blank-cell.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet, Table } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { elementChildren, rawChild } from '#xlsx/raw-xml/element.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { cachesOf } from '#xlsx/slicers/frame-parts.ts';
 import { freeColumnName, headerText } from './column-names.ts';
 
@@ -46,8 +47,8 @@ function followHeaders(step: WorkbookStep, sheet: Sheet, table: Table): void {
   );
   if (renamed.size === 0) return;
   editPart(step, table.part, root => {
-    elementChildren(rawChild(root, 'tableColumns')).forEach((column, index) => {
-      if (columns[index] !== undefined) column.attrs.set('name', escapedText(columns[index]));
+    elements(first(root, 'tableColumns')).forEach((column, index) => {
+      if (columns[index] !== undefined) setAttribute(column, 'name', escapedText(columns[index]));
     });
     return true;
   });
@@ -69,9 +70,9 @@ function renameSlicerSources(step: WorkbookStep, { part }: Table, columns: reado
     const place = descendants(step.book.package.xml(cachePart), 'tableSlicerCache')[0];
     const name = columns[ids.indexOf(attr(place, 'column'))];
     if (!place || name === undefined || attr(place, 'tableId') !== attr(table, 'id')) continue;
-    editPart(step, cachePart, ({ attrs }) => {
-      const isRenamed = attrs.get('sourceName') !== escapedText(name);
-      attrs.set('sourceName', escapedText(name));
+    editPart(step, cachePart, entry => {
+      const isRenamed = attribute(entry, 'sourceName') !== escapedText(name);
+      setAttribute(entry, 'sourceName', escapedText(name));
       return isRenamed;
     });
   }

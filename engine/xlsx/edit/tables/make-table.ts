@@ -1,4 +1,6 @@
 // Makes a table of cells.
+import { create } from '#core/lossless/edit.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { unmergeCells } from '#xlsx/edit/cells/merge.ts';
@@ -10,12 +12,11 @@ import { reportsOn } from '#xlsx/edit/reports/guard-reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import { isSingleCell, lastRow, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
 import { blankCell, emptied } from '#xlsx/model/blank-cell.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
-import { rawElement } from '#xlsx/raw-xml/element.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { freeColumnName, headerText } from './column-names.ts';
 import { areFree } from './free-cells.ts';
 import { freeTableId, storeTable } from './store-table.ts';
@@ -124,16 +125,18 @@ function tableMarkup(sheet: Sheet, { name, range, columns }: Omit<Table, 'part'>
   const listed = columns.map((column, at) => {
     const { formula, array } = calculatingCell(sheet, range, range.left + at) ?? {};
     const children =
-      formula === undefined ? [] : [rawElement('calculatedColumnFormula', { array: array && 1 }, [formula])];
-    return rawElement('tableColumn', { id: at + 1, name: escapedText(column) }, children);
+      formula === undefined
+        ? []
+        : [create('calculatedColumnFormula', { array: array && 1 }, [escapeText(formula)])];
+    return create('tableColumn', { id: at + 1, name: escapedText(column) }, children);
   });
-  return rawElement(
+  return create(
     'table',
     { xmlns: namespace, id, name, displayName: name, ref: rangeText(range), totalsRowShown: 0 },
     [
-      rawElement('autoFilter', { ref: rangeText(range) }),
-      rawElement('tableColumns', { count: columns.length }, listed),
-      rawElement('tableStyleInfo', {
+      create('autoFilter', { ref: rangeText(range) }),
+      create('tableColumns', { count: columns.length }, listed),
+      create('tableStyleInfo', {
         name: style || undefined,
         showFirstColumn: 0,
         showLastColumn: 0,

@@ -1,4 +1,9 @@
 // What is told of a table beside its cells: its look, its buttons, and the texts for people who can't see it.
+import { attribute, attributeEntries, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { ensureChild, setChild } from '#core/lossless/child-order.ts';
+import { create, keepChildren } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { attr, child, children } from '#core/xml/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -8,19 +13,6 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { tableFilter } from '#xlsx/filters/filter-place.ts';
 import type { SheetRef, Table, TableLook } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import {
-  elementChildren,
-  ensureChild,
-  findDescendants,
-  keepChildren,
-  type RawElement,
-  rawChild,
-  rawChildren,
-  rawElement,
-  sameNamespace,
-  setRawChild,
-} from '#xlsx/raw-xml/element.ts';
-import { tableOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { storedLook } from '#xlsx/read/tables.ts';
 import { changeTable, tableNow } from './write-table.ts';
 
@@ -41,15 +33,12 @@ export function lookTable(
   const info = lookOf(editor.book, part);
   const next = { ...info, ...change };
   editPart(editor, part, root => {
-    const element = rawChild(root, 'tableStyleInfo') ?? rawElement(sameNamespace(root, 'tableStyleInfo'));
-    const others = [...element.attrs].filter(([name]) => name !== 'name');
-    element.attrs.clear();
-    if (next.style) element.attrs.set('name', next.style);
-    for (const [name, value] of others) element.attrs.set(name, value);
+    const element = first(root, 'tableStyleInfo') ?? create(sameNamespace(root, 'tableStyleInfo'));
+    setAttribute(element, 'name', next.style || undefined);
     for (const [key, name] of Object.entries(lookAttributes)) {
-      element.attrs.set(name, next[key as keyof typeof lookAttributes] ? '1' : '0');
+      setAttribute(element, name, next[key as keyof typeof lookAttributes] ? '1' : '0');
     }
-    setRawChild(root, element, 'tableStyleInfo', tableOrder);
+    setChild(root, element);
     return true;
   });
   changeTable(editor, ref, part, { look: next.style ? next : undefined });
@@ -79,7 +68,7 @@ export function showFilterButtons(editor: WorkbookEditor, ref: SheetRef, part: s
     return;
   }
   editPart(editor, part, root => {
-    const filter = rawChild(root, 'autoFilter');
+    const filter = first(root, 'autoFilter');
     if (!filter) return false;
     if (shown) showButtons(filter);
     else hideButtons(filter, table.columns.length);
@@ -88,22 +77,22 @@ export function showFilterButtons(editor: WorkbookEditor, ref: SheetRef, part: s
   changeTable(editor, ref, part, {});
 }
 
-function showButtons(filter: RawElement): void {
-  for (const { attrs } of rawChildren(filter, 'filterColumn')) {
-    attrs.delete('hiddenButton');
-    attrs.delete('showButton');
+function showButtons(filter: LosslessNode): void {
+  for (const entry of elements(filter, 'filterColumn')) {
+    removeAttribute(entry, 'hiddenButton');
+    removeAttribute(entry, 'showButton');
   }
   keepChildren(filter, each => !each.name.endsWith('filterColumn') || each.children.length > 0);
 }
 
-function hideButtons(filter: RawElement, count: number): void {
-  const stored = new Map(rawChildren(filter, 'filterColumn').map(each => [each.attrs.get('colId'), each]));
-  const others = elementChildren(filter).filter(each => !each.name.endsWith('filterColumn'));
+function hideButtons(filter: LosslessNode, count: number): void {
+  const stored = new Map(elements(filter, 'filterColumn').map(each => [attribute(each, 'colId'), each]));
+  const others = elements(filter).filter(each => !each.name.endsWith('filterColumn'));
   const columns = Array.from(
     { length: count },
-    (_, at) => stored.get(String(at)) ?? rawElement(sameNamespace(filter, 'filterColumn'), { colId: at }),
+    (_, at) => stored.get(String(at)) ?? create(sameNamespace(filter, 'filterColumn'), { colId: at }),
   );
-  for (const { attrs } of columns) attrs.set('hiddenButton', '1');
+  for (const entry of columns) setAttribute(entry, 'hiddenButton', '1');
   filter.children.splice(0, filter.children.length, ...columns, ...others);
 }
 
@@ -123,31 +112,30 @@ export function alternativeText({ package: source }: Workbook, part: string): Al
   return { ...(title && { title }), ...(description && { description }) };
 }
 
-const described = (root: RawElement): RawElement | undefined =>
-  findDescendants(rawChild(root, 'extLst'), 'table')[0];
+const described = (root: LosslessNode): LosslessNode | undefined => walk(first(root, 'extLst'), 'table')[0];
 
 /** An empty text takes the stored one away; one that isn't named stays. Call it within a step. */
 export function describeTable(editor: WorkbookEditor, part: string, text: AlternativeText): void {
   editPart(editor, part, root => {
     let element = described(root);
     if (!element) {
-      element = rawElement('x14:table', {});
-      const list = ensureChild(root, 'extLst', tableOrder);
+      element = create('x14:table', {});
+      const list = ensureChild(root, 'extLst');
       const held = { uri: extension, 'xmlns:x14': newer };
-      list.children.push(rawElement(sameNamespace(root, 'ext'), held, [element]));
+      list.children.push(create(sameNamespace(root, 'ext'), held, [element]));
     }
     for (const key of ['title', 'description'] as const) {
       const value = text[key];
-      if (value === '') element.attrs.delete(textAttributes[key]);
-      else if (value !== undefined) element.attrs.set(textAttributes[key], value);
+      if (value === '') removeAttribute(element, textAttributes[key]);
+      else if (value !== undefined) setAttribute(element, textAttributes[key], value);
     }
-    if ([...element.attrs.keys()].every(name => name.startsWith('xmlns'))) dropDescription(root, element);
+    if (attributeEntries(element).every(([name]) => name.startsWith('xmlns'))) dropDescription(root, element);
     return true;
   });
 }
 
-function dropDescription(root: RawElement, element: RawElement): void {
-  const list = rawChild(root, 'extLst')!;
+function dropDescription(root: LosslessNode, element: LosslessNode): void {
+  const list = first(root, 'extLst')!;
   keepChildren(list, each => !each.children.includes(element));
-  if (elementChildren(list).length === 0) keepChildren(root, each => each !== list);
+  if (elements(list).length === 0) keepChildren(root, each => each !== list);
 }

@@ -1,4 +1,7 @@
 // The names by which formulas refer to tables.
+import { attribute, attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
+import { walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
@@ -6,10 +9,9 @@ import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { renameTable } from '#xlsx/formula/rewrite/rename-table.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import type { SheetRef, Table } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { findDescendants, type RawElement } from '#xlsx/raw-xml/element.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { changeTable } from './write-table.ts';
 
 const allowed = /^[\p{L}_\\][\p{L}\p{M}\p{Nd}_.\\]*$/u;
@@ -54,9 +56,9 @@ export function nameTable(step: WorkbookStep, ref: SheetRef, table: Table, name:
   if (name === table.name) return;
   const refusal = refusedTableName(step.book, name, table.part);
   if (refusal) throw new UserFacingError(refusal);
-  editPart(step, table.part, ({ attrs }) => {
-    attrs.set('name', escapedText(name));
-    attrs.set('displayName', escapedText(name));
+  editPart(step, table.part, each => {
+    setAttribute(each, 'name', escapedText(name));
+    setAttribute(each, 'displayName', escapedText(name));
     return true;
   });
   changeTable(step, ref, table.part, { name });
@@ -69,11 +71,12 @@ export function nameTable(step: WorkbookStep, ref: SheetRef, table: Table, name:
   }
 }
 
-function renameSource(root: RawElement, before: string, name: string): boolean {
-  const sources = findDescendants(root, 'worksheetSource').filter(
-    ({ attrs }) =>
-      same(attrs.get('name') ?? '', before) && ![...attrs.keys()].some(key => key.endsWith(':id')),
+function renameSource(root: LosslessNode, before: string, name: string): boolean {
+  const sources = walk(root, 'worksheetSource').filter(
+    each =>
+      same(attribute(each, 'name') ?? '', before) &&
+      !attributeEntries(each).some(([key]) => key.endsWith(':id')),
   );
-  for (const { attrs } of sources) attrs.set('name', name);
+  for (const each of sources) setAttribute(each, 'name', name);
   return sources.length > 0;
 }

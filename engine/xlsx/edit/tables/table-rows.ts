@@ -1,5 +1,6 @@
 // The header row and the total row of a table come and go.
-
+import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { elements, first } from '#core/lossless/find.ts';
 import { attr, attrIfAny, child, children, textContent } from '#core/xml/node.ts';
 import { isDateFormat } from '#formats/number-format/format-number.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -15,7 +16,6 @@ import { lastRow, rangeText } from '#xlsx/model/address.ts';
 import { blankCell, emptied } from '#xlsx/model/blank-cell.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
-import { elementChildren, rawChild } from '#xlsx/raw-xml/element.ts';
 import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
 import { likeNeighbor } from './fill-lines.ts';
 import { areFree } from './free-cells.ts';
@@ -68,8 +68,8 @@ export function showTotalRow(editor: WorkbookEditor, ref: SheetRef, part: string
   const hasStored = before.some(each => Object.keys(each).length > 0);
   const last = table.columns.length - 1;
   table.columns.forEach((_, at) => {
-    const first = at === 0 && last > 0 ? { label: tr('Total') } : {};
-    const usual = at === last ? { kind: usualTotal(editor.sheet(ref), table, at) } : first;
+    const labeled = at === 0 && last > 0 ? { label: tr('Total') } : {};
+    const usual = at === last ? { kind: usualTotal(editor.sheet(ref), table, at) } : labeled;
     const { kind, label, formula }: StoredTotal = hasStored ? (before[at] ?? {}) : usual;
     if (kind !== undefined) setTotal(editor, ref, part, at, kind);
     else if (formula !== undefined) putTotal(editor, ref, table, at, { formula, uncached: true });
@@ -162,18 +162,13 @@ type Rows = Partial<Pick<Table, 'headerRows' | 'totalsRows'>> & Pick<Table, 'ran
 function writeRows(editor: WorkbookEditor, ref: SheetRef, part: string, rows: Rows): void {
   const { range, headerRows, totalsRows } = { ...tableNow(editor, ref, part), ...rows };
   editPart(editor, part, root => {
-    const { attrs } = root;
-    attrs.set('ref', rangeText(range));
-    if (headerRows > 0) attrs.delete('headerRowCount');
-    else attrs.set('headerRowCount', '0');
-    if (totalsRows > 0) attrs.set('totalsRowCount', String(totalsRows));
-    else attrs.delete('totalsRowCount');
-    if (rows.totalsRows !== undefined) attrs.delete('totalsRowShown');
-    rawChild(root, 'autoFilter')?.attrs.set(
-      'ref',
-      rangeText({ ...range, bottom: range.bottom - totalsRows }),
-    );
-    return elementChildren(root).length > 0;
+    setAttribute(root, 'ref', rangeText(range));
+    setAttribute(root, 'headerRowCount', headerRows > 0 ? undefined : 0);
+    setAttribute(root, 'totalsRowCount', totalsRows || undefined);
+    if (rows.totalsRows !== undefined) removeAttribute(root, 'totalsRowShown');
+    const filter = first(root, 'autoFilter');
+    if (filter) setAttribute(filter, 'ref', rangeText({ ...range, bottom: range.bottom - totalsRows }));
+    return elements(root).length > 0;
   });
   changeTable(editor, ref, part, { range, headerRows, totalsRows });
 }

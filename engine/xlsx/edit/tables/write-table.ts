@@ -1,22 +1,16 @@
 // Writes a table at another range: columns that come are named by their headers, and those that are left out go.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { create, keepChildren } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { removeTableColumns } from '#xlsx/formula/rewrite/table-columns.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
-import {
-  elementChildren,
-  keepChildren,
-  type RawElement,
-  rawChild,
-  rawChildren,
-  rawElement,
-  sameNamespace,
-  setChildren,
-} from '#xlsx/raw-xml/element.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { freeColumnName, headerText } from './column-names.ts';
 
 /** The table as it is now; fails when it is gone. */
@@ -42,11 +36,11 @@ export function writeTableRange(step: WorkbookStep, ref: SheetRef, table: Table,
   const columns = columnsWithin(step, step.sheet(ref), table, range);
   const moved = range.left - table.range.left;
   editPart(step, table.part, root => {
-    root.attrs.set('ref', rangeText(range));
-    const filter = rawChild(root, 'autoFilter');
-    filter?.attrs.set('ref', rangeText({ ...range, bottom: range.bottom - table.totalsRows }));
+    setAttribute(root, 'ref', rangeText(range));
+    const filter = first(root, 'autoFilter');
+    if (filter) setAttribute(filter, 'ref', rangeText({ ...range, bottom: range.bottom - table.totalsRows }));
     if (filter) moveFilterColumns(filter, moved, columns.length);
-    const list = rawChild(root, 'tableColumns');
+    const list = first(root, 'tableColumns');
     if (list) writeColumns(root, list, columns, moved);
     return true;
   });
@@ -71,24 +65,28 @@ function columnsWithin(
   });
 }
 
-function moveFilterColumns(filter: RawElement, moved: number, count: number): void {
-  const placeOf = (column: RawElement) => Number(column.attrs.get('colId') ?? 0) - moved;
-  const columns = rawChildren(filter, 'filterColumn');
+function moveFilterColumns(filter: LosslessNode, moved: number, count: number): void {
+  const placeOf = (column: LosslessNode) => Number(attribute(column, 'colId') ?? 0) - moved;
+  const columns = elements(filter, 'filterColumn');
   const lost = new Set(columns.filter(each => placeOf(each) < 0 || placeOf(each) >= count));
   keepChildren(filter, each => !lost.has(each));
-  if (moved !== 0) for (const each of columns) each.attrs.set('colId', String(placeOf(each)));
+  if (moved !== 0) for (const each of columns) setAttribute(each, 'colId', placeOf(each));
 }
 
-function writeColumns(root: RawElement, list: RawElement, columns: readonly string[], moved: number): void {
-  const stored = elementChildren(list);
-  let id = Math.max(0, ...stored.map(each => Number(each.attrs.get('id') ?? 0)));
+function writeColumns(
+  root: LosslessNode,
+  list: LosslessNode,
+  columns: readonly string[],
+  moved: number,
+): void {
+  const stored = elements(list);
+  let id = Math.max(0, ...stored.map(each => Number(attribute(each, 'id') ?? 0)));
   const written = columns.map(
     (name, at) =>
-      stored[at + moved] ??
-      rawElement(sameNamespace(root, 'tableColumn'), { id: ++id, name: escapedText(name) }),
+      stored[at + moved] ?? create(sameNamespace(root, 'tableColumn'), { id: ++id, name: escapedText(name) }),
   );
-  setChildren(list, written);
-  list.attrs.set('count', String(columns.length));
+  list.children = written;
+  setAttribute(list, 'count', columns.length);
 }
 
 function loseColumns(step: WorkbookStep, table: string, lost: readonly string[]): void {

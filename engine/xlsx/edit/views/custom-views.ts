@@ -1,6 +1,11 @@
 // Custom views: what a workbook looks like under a name, with hidden lines, filters, selections and how it is printed.
 // A view is told in three places by one id: in the workbook, in each sheet, and in hidden names.
-
+import { attribute, attributeEntries, removeAttribute } from '#core/lossless/attributes.ts';
+import { ensureChild, putChild, removeChildren } from '#core/lossless/child-order.ts';
+import { contentKey } from '#core/lossless/content-key.ts';
+import { cloneTree, create, keepChildren, renamedTree } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { attr, child, children } from '#core/xml/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -10,24 +15,10 @@ import { setLinesHidden } from '#xlsx/edit/lines/sizes.ts';
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { hasCriteria } from '#xlsx/filters/column-filter.ts';
+import { sheetMarkup } from '#xlsx/markup/sheet-markup.ts';
 import type { Sheet, SheetView } from '#xlsx/model/sheet.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
 import { printAreaName, printTitlesName } from '#xlsx/print/page-setup.ts';
-import {
-  cloneRaw,
-  ensureChild,
-  keepChildren,
-  type RawElement,
-  rawChild,
-  rawChildren,
-  rawElement,
-  renamedRaw,
-  sameNamespace,
-  setRawChild,
-} from '#xlsx/raw-xml/element.ts';
-import { workbookOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
-import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
-import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
 import { hiddenLines, lineReference, referencedLines } from './view-lines.ts';
 import { readLook, writeLook } from './view-look.ts';
@@ -71,10 +62,10 @@ export function addCustomView(editor: WorkbookEditor, name: string): void {
     for (const view of customViews(editor.book))
       if (sameId(view.name, name)) deleteCustomView(editor, view.id);
     editPart(editor, editor.book.part, root => {
-      const list = ensureChild(root, 'customWorkbookViews', workbookOrder);
+      const list = ensureChild(root, 'customWorkbookViews');
       const size = { maximized: 1, windowWidth: 1920, windowHeight: 1080 };
       const view = { name, guid: id, ...size, activeSheetId: editor.book.activeSheet };
-      list.children.push(rawElement(sameNamespace(list, 'customWorkbookView'), view));
+      list.children.push(create(sameNamespace(list, 'customWorkbookView'), view));
       return true;
     });
     for (const { id: sheet } of editor.book.sheets) keepSheet(editor, sheet, id);
@@ -97,8 +88,8 @@ function keepSheet(editor: WorkbookEditor, ref: number, id: string): void {
   );
   if (added.length > 0) editor.changeBook({ names: [...editor.book.names, ...added] });
   editSheetMarkup(editor, ref, root => {
-    const list = ensureChild(root, 'customSheetViews', worksheetOrder);
-    const filter = rawChild(root, 'autoFilter');
+    const list = ensureChild(root, 'customSheetViews');
+    const filter = first(root, 'autoFilter');
     const flags = {
       ...(kept.PrintArea && { printArea: 1 }),
       ...(kept.Rows && { hiddenRows: 1 }),
@@ -108,19 +99,19 @@ function keepSheet(editor: WorkbookEditor, ref: number, id: string): void {
     };
     const view = writeLook(sameNamespace(list, 'customSheetView'), { guid: id, ...flags }, sheet.view);
     for (const name of printElements) {
-      const stored = rawChild(root, name);
+      const stored = first(root, name);
       if (stored) view.children.push(withoutLinks(stored));
     }
-    if (filter) view.children.push(cloneRaw(filter));
+    if (filter) view.children.push(cloneTree(filter));
     list.children.push(view);
     return true;
   });
 }
 
 /** The settings of a printer lie in a part that only the sheet leads to. */
-function withoutLinks(element: RawElement): RawElement {
-  const copy = cloneRaw(element);
-  for (const name of [...copy.attrs.keys()]) if (name.endsWith(':id')) copy.attrs.delete(name);
+function withoutLinks(element: LosslessNode): LosslessNode {
+  const copy = cloneTree(element);
+  for (const [name] of attributeEntries(copy)) if (name.endsWith(':id')) removeAttribute(copy, name);
   return copy;
 }
 
@@ -171,8 +162,8 @@ function showSheet(editor: WorkbookEditor, ref: number, id: string): void {
 /** What was asked of the list when the view was made is asked of its present rows. */
 function showFilter(editor: WorkbookEditor, ref: number, id: string): void {
   const { root } = sheetMarkup(editor.book.package.partPeekBytes(editor.sheet(ref).part));
-  const [now, wanted] = [root, storedView(root, id)].map(each => rawChild(each, 'autoFilter'));
-  const isSame = (now && serializeRawElement(now)) === (wanted && serializeRawElement(wanted));
+  const [now, wanted] = [root, storedView(root, id)].map(each => first(each, 'autoFilter'));
+  const isSame = (now && contentKey(now)) === (wanted && contentKey(wanted));
   if (!isSame && (wanted || hasCriteria(now))) putSheetFilter(editor, ref, wanted);
 }
 
@@ -183,17 +174,17 @@ function nameFor(editor: WorkbookEditor, ref: number, name: string, formula: str
     editor.changeBook({ names: [...others, ...added] });
 }
 
-const storedView = (root: RawElement, id: string): RawElement | undefined =>
-  rawChildren(rawChild(root, 'customSheetViews'), 'customSheetView').find(({ attrs }) =>
-    sameId(attrs.get('guid'), id),
+const storedView = (root: LosslessNode, id: string): LosslessNode | undefined =>
+  elements(first(root, 'customSheetViews'), 'customSheetView').find(each =>
+    sameId(attribute(each, 'guid'), id),
   );
 
 function applyPrinting(editor: WorkbookEditor, { id: ref }: Sheet, id: string): void {
   editSheetMarkup(editor, ref, root => {
     const view = storedView(root, id);
     for (const name of printElements) {
-      const own = rawChild(view, name);
-      setRawChild(root, own && withoutLinks(renamedRaw(own, each => each)), name, worksheetOrder);
+      const own = first(view, name);
+      putChild(root, name, own && withoutLinks(renamedTree(own, each => each)));
     }
     return true;
   });
@@ -201,19 +192,19 @@ function applyPrinting(editor: WorkbookEditor, { id: ref }: Sheet, id: string): 
 
 export function deleteCustomView(editor: WorkbookEditor, id: string): void {
   editor.transact(tr('Delete Custom View'), () => {
-    editPart(editor, editor.book.part, root => dropViews(root, 'customWorkbookViews', workbookOrder, id));
+    editPart(editor, editor.book.part, root => dropViews(root, 'customWorkbookViews', id));
     const names = editor.book.names.filter(({ name }) => !name.toLowerCase().startsWith(prefixOf(id)));
     if (names.length !== editor.book.names.length) editor.changeBook({ names });
     for (const { id: ref, part } of editor.book.sheets) {
       if (!child(storedShell(editor.book.package, part), 'customSheetViews')) continue;
-      editSheetMarkup(editor, ref, root => dropViews(root, 'customSheetViews', worksheetOrder, id));
+      editSheetMarkup(editor, ref, root => dropViews(root, 'customSheetViews', id));
     }
   });
 }
 
-function dropViews(root: RawElement, name: string, order: readonly string[], id: string): boolean {
-  const list = rawChild(root, name);
-  if (!list || !keepChildren(list, ({ attrs }) => !sameId(attrs.get('guid'), id))) return false;
-  if (list.children.length === 0) setRawChild(root, undefined, name, order);
+function dropViews(root: LosslessNode, name: string, id: string): boolean {
+  const list = first(root, name);
+  if (!list || !keepChildren(list, each => !sameId(attribute(each, 'guid'), id))) return false;
+  if (list.children.length === 0) removeChildren(root, name);
   return true;
 }

@@ -1,21 +1,16 @@
 // The windows that a workbook opens with in programs that show it in several. Here it has one.
 import { optionalBoolean } from '#core/checks/value-checks.ts';
+import { attributeEntries, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { ensureChild } from '#core/lossless/child-order.ts';
+import { cloneTree, create } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { attr, child } from '#core/xml/node.ts';
 import { tr } from '#types/tr.ts';
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import {
-  cloneRaw,
-  elementChildren,
-  ensureChild,
-  type RawElement,
-  rawChild,
-  rawElement,
-  sameNamespace,
-} from '#xlsx/raw-xml/element.ts';
-import { workbookOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 
 /** Whether other programs open the workbook without showing it. */
 export const isWindowHidden = ({ package: source, part }: Pick<Workbook, 'package' | 'part'>): boolean =>
@@ -25,20 +20,20 @@ export const isWindowHidden = ({ package: source, part }: Pick<Workbook, 'packag
 function addWindow(editor: WorkbookEditor): void {
   let number = 0;
   editPart(editor, editor.book.part, root => {
-    const windows = ensureChild(root, 'bookViews', workbookOrder);
-    const first = firstOf(windows, 'workbookView');
-    number = elementChildren(windows).length;
-    const copy = cloneRaw(first);
-    for (const name of copy.attrs.keys())
-      if (name.endsWith(':uid')) copy.attrs.set(name, `{${crypto.randomUUID().toUpperCase()}}`);
+    const windows = ensureChild(root, 'bookViews');
+    const firstWindow = firstOf(windows, 'workbookView');
+    number = elements(windows).length;
+    const copy = cloneTree(firstWindow);
+    for (const [name] of attributeEntries(copy))
+      if (name.endsWith(':uid')) setAttribute(copy, name, `{${crypto.randomUUID().toUpperCase()}}`);
     windows.children.push(copy);
     return true;
   });
   for (const sheet of editor.book.sheets) {
     editSheetMarkup(editor, sheet, root => {
-      const views = ensureChild(root, 'sheetViews', worksheetOrder);
-      const copy = cloneRaw(firstOf(views, 'sheetView', { workbookViewId: 0 }));
-      copy.attrs.set('workbookViewId', String(number));
+      const views = ensureChild(root, 'sheetViews');
+      const copy = cloneTree(firstOf(views, 'sheetView', { workbookViewId: 0 }));
+      setAttribute(copy, 'workbookViewId', number);
       views.children.push(copy);
       return true;
     });
@@ -48,18 +43,18 @@ function addWindow(editor: WorkbookEditor): void {
 /** A hidden window is there, and shows once somebody asks for it. Call it within a step. */
 function hideWindow(editor: WorkbookEditor, hidden: boolean): void {
   editPart(editor, editor.book.part, root => {
-    const known = rawChild(rawChild(root, 'bookViews'), 'workbookView');
-    if (!hidden) return known?.attrs.delete('visibility') ?? false;
-    const window = known ?? firstOf(ensureChild(root, 'bookViews', workbookOrder), 'workbookView');
-    window.attrs.set('visibility', 'hidden');
+    const known = first(first(root, 'bookViews'), 'workbookView');
+    if (!hidden) return removeAttribute(known, 'visibility');
+    const window = known ?? firstOf(ensureChild(root, 'bookViews'), 'workbookView');
+    setAttribute(window, 'visibility', 'hidden');
     return true;
   });
 }
 
-function firstOf(list: RawElement, name: string, attributes = {}): RawElement {
-  const known = rawChild(list, name);
+function firstOf(list: LosslessNode, name: string, attributes = {}): LosslessNode {
+  const known = first(list, name);
   if (known) return known;
-  const made = rawElement(sameNamespace(list, name), attributes);
+  const made = create(sameNamespace(list, name), attributes);
   list.children.push(made);
   return made;
 }

@@ -1,18 +1,19 @@
 // How a sheet's window looked when a custom view was made: zoom, frozen panes, selection and what shows.
+import { create } from '#core/lossless/edit.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { attr, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { cellAddress, parseRange, position, rangeText } from '#xlsx/model/address.ts';
 import type { SheetView } from '#xlsx/model/sheet.ts';
-import { type RawElement, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
 
 /** The element of a view with its panes and selection; `attributes` come first. */
 export function writeLook(
   name: string,
   attributes: Readonly<Record<string, string | number>>,
   view: SheetView,
-): RawElement {
+): LosslessNode {
   const { zoom, showFormulas, showGridlines, showHeadings, showZeros, showOutline, mode, topLeft, frozen } =
     view;
-  const element = rawElement(name, {
+  const element = create(name, {
     ...attributes,
     ...(zoom !== 100 && { scale: zoom }),
     ...(showFormulas && { showFormulas: 1 }),
@@ -27,7 +28,7 @@ export function writeLook(
   if (frozen && pane) {
     const first = view.paneTopLeft ?? { row: frozen.top + frozen.rows, column: frozen.left + frozen.columns };
     element.children.push(
-      rawElement(sameNamespace(element, 'pane'), {
+      create(sameNamespace(element, 'pane'), {
         ...(frozen.columns > 0 && { xSplit: frozen.columns }),
         ...(frozen.rows > 0 && { ySplit: frozen.rows }),
         topLeftCell: cellAddress(first.row, first.column),
@@ -37,7 +38,7 @@ export function writeLook(
     );
   }
   element.children.push(
-    rawElement(sameNamespace(element, 'selection'), {
+    create(sameNamespace(element, 'selection'), {
       ...(pane && { pane }),
       activeCell: cellAddress(view.activeCell.row, view.activeCell.column),
       sqref: view.selection.map(rangeText).join(' '),

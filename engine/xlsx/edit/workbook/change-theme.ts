@@ -1,4 +1,6 @@
 // The theme of a workbook: the colors and fonts that its cells, tables, charts and shapes follow.
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { elements, first } from '#core/lossless/find.ts';
 import { changeThemePart, type ThemeChange } from '#drawing/theme/theme-part.ts';
 import { applyStylePatch } from '#xlsx/edit/cells/looks/style-patch.ts';
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
@@ -6,7 +8,6 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
 import type { Theme } from '#xlsx/model/theme.ts';
-import { rawChild, rawChildren } from '#xlsx/raw-xml/element.ts';
 import { followingRuns } from '#xlsx/read/cells/shared-strings.ts';
 import { storedTabColor } from '#xlsx/read/sheet.ts';
 import { readWorkbookTheme } from '#xlsx/read/styles/theme.ts';
@@ -16,7 +17,7 @@ import { readLooks } from '#xlsx/read/workbook.ts';
 export function changeTheme(editor: WorkbookEditor, change: ThemeChange): void {
   const { part } = editor.book;
   changeParts(editor, parts => changeThemePart(parts, part, change));
-  editPart(editor, part, root => rawChild(root, 'workbookPr')?.attrs.delete('defaultThemeVersion') === true);
+  editPart(editor, part, root => removeAttribute(first(root, 'workbookPr'), 'defaultThemeVersion'));
   nameFonts(editor, readWorkbookTheme(editor.book.package, part));
   followStylesheet(editor);
 }
@@ -28,10 +29,11 @@ function nameFonts(editor: WorkbookEditor, { majorFont, minorFont }: Theme): voi
   const styles = book.package.related(book.part, 'styles');
   if (!styles) return;
   editPart(editor, styles, root => {
-    const fonts = rawChildren(rawChild(root, 'fonts'), 'font');
+    const fonts = elements(first(root, 'fonts'), 'font');
     for (const font of fonts) {
-      const name = names[rawChild(font, 'scheme')?.attrs.get('val') ?? ''];
-      if (name) rawChild(font, 'name')?.attrs.set('val', name);
+      const name = names[attribute(first(font, 'scheme'), 'val') ?? ''];
+      const stored = first(font, 'name');
+      if (name && stored) setAttribute(stored, 'val', name);
     }
     return true;
   });

@@ -1,13 +1,12 @@
 // The day from which a workbook counts its dates: the first of 1900 or, as on old computers of another kind, of 1904.
-import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { booleanAttribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { ensureChild } from '#core/lossless/child-order.ts';
 import { first } from '#core/lossless/find.ts';
 import { sameNamespace } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { ensureChild, rawChild, xsdBoolean } from '#xlsx/raw-xml/element.ts';
-import { workbookOrder } from '#xlsx/raw-xml/schema-order.ts';
 
 const chartPart = /\/charts\/chart\d*\.xml$/i;
 
@@ -15,8 +14,8 @@ const chartPart = /\/charts\/chart\d*\.xml$/i;
 export function setDate1904(editor: WorkbookEditor, date1904: boolean): void {
   if (editor.book.date1904 === date1904) return;
   editPart(editor, editor.book.part, root => {
-    if (date1904) ensureChild(root, 'workbookPr', workbookOrder).attrs.set('date1904', '1');
-    else rawChild(root, 'workbookPr')?.attrs.delete('date1904');
+    if (date1904) setAttribute(ensureChild(root, 'workbookPr'), 'date1904', '1');
+    else removeAttribute(first(root, 'workbookPr'), 'date1904');
     return true;
   });
   changeParts(editor, parts => {
@@ -29,7 +28,7 @@ export function setDate1904(editor: WorkbookEditor, date1904: boolean): void {
 function countFrom(parts: StagedParts, chart: string, date1904: boolean): void {
   const said = first(first(parts.read(chart)), 'date1904');
   // An element without a value says yes.
-  if ((said !== undefined && xsdBoolean(attribute(said, 'val'), true)) === date1904) return;
+  if ((said !== undefined && (booleanAttribute(said, 'val') ?? true)) === date1904) return;
   const root = first(parts.write(chart))!;
   setAttribute(ensure(root, sameNamespace(root, 'date1904')), 'val', date1904 ? '1' : '0');
 }

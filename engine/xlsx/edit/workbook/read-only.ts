@@ -1,11 +1,12 @@
 // Whether a workbook asks to be opened for looking at it only. Nobody has to.
+import { attributeEntries, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { ensureChild, removeChildren } from '#core/lossless/child-order.ts';
+import { first } from '#core/lossless/find.ts';
 import { booleanAttr, child } from '#core/xml/node.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { ensureChild, rawChild, setRawChild } from '#xlsx/raw-xml/element.ts';
-import { workbookOrder } from '#xlsx/raw-xml/schema-order.ts';
 
 export const recommendsReadOnly = ({ package: source, part }: Pick<Workbook, 'package' | 'part'>): boolean =>
   booleanAttr(child(source.xml(part), 'fileSharing'), 'readOnlyRecommended') === true;
@@ -14,11 +15,11 @@ export function recommendReadOnly(editor: WorkbookEditor, on: boolean): void {
   if (recommendsReadOnly(editor.book) === on) return;
   editor.transact(tr('Always Open Read-Only'), () =>
     editPart(editor, editor.book.part, root => {
-      const sharing = on ? ensureChild(root, 'fileSharing', workbookOrder) : rawChild(root, 'fileSharing')!;
-      if (on) sharing.attrs.set('readOnlyRecommended', '1');
-      else sharing.attrs.delete('readOnlyRecommended');
-      const isLeft = sharing.attrs.size > 0 || sharing.children.length > 0;
-      if (!isLeft) setRawChild(root, undefined, 'fileSharing', workbookOrder);
+      const sharing = on ? ensureChild(root, 'fileSharing') : first(root, 'fileSharing')!;
+      if (on) setAttribute(sharing, 'readOnlyRecommended', '1');
+      else removeAttribute(sharing, 'readOnlyRecommended');
+      const isLeft = attributeEntries(sharing).length > 0 || sharing.children.length > 0;
+      if (!isLeft) removeChildren(root, 'fileSharing');
       return true;
     }),
   );

@@ -1,6 +1,6 @@
 // A large workbook with no more than the first rows of the sheet in front, to be shown while the rest is read.
 import { OfficePackage } from '#core/package/office-package.ts';
-import { cellDataIn } from '#xlsx/raw-xml/cell-data.ts';
+import { cellDataIn } from '#xlsx/markup/cell-data.ts';
 import { frontSheetPart, isLargeSheet } from './front-sheet.ts';
 
 const firstBytes = 2 ** 20;

@@ -1,11 +1,13 @@
 // Writes the changed cells of a row, from left to right.
+import { create } from '#core/lossless/edit.ts';
+import { first } from '#core/lossless/find.ts';
+import { serialize } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import { columnName, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { PackedKind } from '#xlsx/model/cells/packed-cells.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import { rawChild, rawElement } from '#xlsx/raw-xml/element.ts';
-import { parseFragment } from '#xlsx/raw-xml/parse.ts';
-import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import type { RowTables } from '#xlsx/save/tables/file-tables.ts';
 import type { CellCursor } from './cell-cursor.ts';
 import { type ChangedRow, hasSameFormula, type StoredState } from './changed-cells.ts';
@@ -223,14 +225,14 @@ export class CellWriter {
     if (stored && stays && !group && format !== 0 && this.#writeResult(stored, cell, then!)) return;
     if (group && !group.ref && this.#writeShared(group.si, cell)) return;
     const markup = group ? undefined : stored?.markup;
-    const formula = markup?.includes('f') ? rawChild(parseFragment(markup), 'f') : undefined;
+    const formula = markup?.includes('f') ? first(parseElement(markup), 'f') : undefined;
     const written = group
-      ? rawElement(`${prefix}f`, { t: 'shared', ...group }, group.ref ? [cell.formula!] : [])
+      ? create(`${prefix}f`, { t: 'shared', ...group }, group.ref ? [escapeText(cell.formula!)] : [])
       : formula && stays
         ? formula
         : writtenFormula(cell, prefix, formula);
     const marked = this.#tables.spillErrors.marked(sheet, cell);
-    this.#out.text(serializeRawElement(writtenCell(marked, prefix, format, this.#tables, written)));
+    this.#out.text(serialize(writtenCell(marked, prefix, format, this.#tables, written)));
   }
 
   /** Writes a cell that names a formula above it; false for any but those with a number, of which there are many. */

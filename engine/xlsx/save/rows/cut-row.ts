@@ -1,14 +1,10 @@
 // A stored row cut into its cells, as text.
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { cellAddress, columnNumber } from '#xlsx/model/address.ts';
-import type { RawElement } from '#xlsx/raw-xml/element.ts';
-import { parseFragment } from '#xlsx/raw-xml/parse.ts';
 
 const startTag = /^<[^<>]*>/;
 const cell = /<((?:[\w.-]+:)?c)(?=[\s/>])(?:[^<>]*\/>|[^<>]*>[\s\S]*?<\/\1\s*>)/g;
 const address = /\sr\s*=\s*(?:"([^"]*)"|'([^']*)')/;
-/** As nearly all rows begin. */
-const plainTag = /^<([\w.:-]+)((?: [\w.:-]+="[^"&\s]*")*)\/?>$/;
-const plainAttribute = / ([^=]+)="([^"]*)"/g;
 
 interface CutRow {
   /** The markup of its cells by column; each says where it is. */
@@ -42,12 +38,9 @@ export function orderedRow(markup: string, row: number): string {
 }
 
 /** The element that a start tag begins, without content. */
-export function tagElement(tag: string): RawElement {
-  const [, name, attributes] = plainTag.exec(tag) ?? [];
-  if (name === undefined) return parseFragment(tag.endsWith('/>') ? tag : `${tag.slice(0, -1)}/>`);
-  const attrs = new Map<string, string>();
-  for (const [, attribute, value] of attributes!.matchAll(plainAttribute)) attrs.set(attribute!, value!);
-  return { name, attrs, children: [] };
+export function tagElement(tag: string): LosslessNode {
+  const [, name] = /^<([^\s/>]+)/.exec(tag)!;
+  return { name: name!, open: tag.endsWith('/>') ? tag : `${tag.slice(0, -1)}/>`, close: '', children: [] };
 }
 
 /** The cell's markup with another address. */

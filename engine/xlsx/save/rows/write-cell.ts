@@ -1,10 +1,13 @@
 // One cell as the file stores it.
+import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
+import { create } from '#core/lossless/edit.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import { normalizeFunctionName } from '#xlsx/formula/language/function-names.ts';
 import { tokenize } from '#xlsx/formula/language/tokenize.ts';
 import { volatileFunctions } from '#xlsx/functions/registry.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import { type RawElement, rawElement } from '#xlsx/raw-xml/element.ts';
 import type { RowTables } from '#xlsx/save/tables/file-tables.ts';
 import { textElement } from '#xlsx/save/tables/text-item.ts';
 
@@ -17,8 +20,8 @@ export function writtenCell(
   prefix: string,
   format: number | undefined,
   tables: RowTables,
-  formula: RawElement | undefined,
-): RawElement {
+  formula: LosslessNode | undefined,
+): LosslessNode {
   const { address, value, valueType, array, spilled, valueMetadata } = cell;
   const isText = typeof value === 'string' && valueType !== 'e';
   const isShared = isText && !formula && !spilled;
@@ -30,7 +33,7 @@ export function writtenCell(
     cm: array?.dynamic ? tables.dynamicMark.index() : undefined,
     vm: valueMetadata,
   };
-  return rawElement(`${prefix}c`, attrs, [
+  return create(`${prefix}c`, attrs, [
     ...(formula ? [formula] : []),
     ...(value === null || cell.uncached ? [] : [writtenValue(cell, prefix, tables, isShared)]),
   ]);
@@ -63,14 +66,14 @@ function writtenValue(
   prefix: string,
   tables: RowTables,
   isShared: boolean,
-): RawElement {
+): LosslessNode {
   const name = `${prefix}v`;
-  if (typeof value === 'boolean') return rawElement(name, {}, [value ? '1' : '0']);
+  if (typeof value === 'boolean') return create(name, {}, [value ? '1' : '0']);
   // Its richer value tells what it is: older programs don't know this error.
-  if (valueType === 'e' && value === '#SPILL!') return rawElement(name, {}, ['#VALUE!']);
-  if (typeof value !== 'string' || valueType === 'e') return rawElement(name, {}, [String(value)]);
+  if (valueType === 'e' && value === '#SPILL!') return create(name, {}, ['#VALUE!']);
+  if (typeof value !== 'string' || valueType === 'e') return create(name, {}, [escapeText(String(value))]);
   if (!isShared) return textElement(name, value);
-  return rawElement(name, {}, [String(sharedString ?? tables.strings.index(value, richText))]);
+  return create(name, {}, [escapeText(String(sharedString ?? tables.strings.index(value, richText)))]);
 }
 
 const calls = /([A-Z][A-Z.]*)\s*\(/gi;
@@ -91,23 +94,23 @@ export function isVolatile(formula: string): boolean {
 export function writtenFormula(
   { formula, array, dataTable }: Cell,
   prefix: string,
-  stored: RawElement | undefined,
-): RawElement | undefined {
+  stored: LosslessNode | undefined,
+): LosslessNode | undefined {
   if (dataTable) {
     const { range, firstInput, secondInput, twoInputs, rowInput } = dataTable;
     const attrs = {
-      ...Object.fromEntries(stored?.attrs ?? []),
+      ...Object.fromEntries(attributeEntries(stored)),
       t: 'dataTable',
       ref: rangeText(range),
       dt2D: twoInputs ? '1' : '0',
       dtr: rowInput ? '1' : '0',
-      r1: firstInput ?? stored?.attrs.get('r1'),
-      r2: secondInput ?? stored?.attrs.get('r2'),
+      r1: firstInput ?? attribute(stored, 'r1'),
+      r2: secondInput ?? attribute(stored, 'r2'),
     };
-    return rawElement(`${prefix}f`, attrs);
+    return create(`${prefix}f`, attrs);
   }
   if (formula === undefined) return undefined;
   const attrs = array ? { t: 'array', ref: rangeText(array.range) } : {};
-  const ca = stored?.attrs.get('ca') ?? (isVolatile(formula) ? '1' : undefined);
-  return rawElement(`${prefix}f`, { ...attrs, ca }, [formula]);
+  const ca = attribute(stored, 'ca') ?? (isVolatile(formula) ? '1' : undefined);
+  return create(`${prefix}f`, { ...attrs, ca }, [escapeText(formula)]);
 }

@@ -1,21 +1,19 @@
 // What a row says of itself: height, format, outline. Only what changed is written, so that anything else stays.
+import { setAttribute } from '#core/lossless/attributes.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { thickBorders } from '#xlsx/grid/geometry/thick-borders.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import type { RawElement } from '#xlsx/raw-xml/element.ts';
 import type { RowTables } from '#xlsx/save/tables/file-tables.ts';
 import type { rowFields, StoredState } from './changed-cells.ts';
 
 export function writeRowFields(
-  { attrs }: RawElement,
+  each: LosslessNode,
   row: number,
   sheet: Sheet,
   before: StoredState | undefined,
   { formats }: RowTables,
 ): void {
-  const set = (name: string, value: string | number | undefined) => {
-    if (value === undefined) attrs.delete(name);
-    else attrs.set(name, String(value));
-  };
+  const set = (name: string, value: number | undefined) => setAttribute(each, name, value);
   const isChanged = (name: (typeof rowFields)[number]) =>
     sheet[name] !== before?.[name] && sheet[name].get(row) !== before?.[name].get(row);
   if (isChanged('rowHeights')) {

@@ -1,7 +1,8 @@
 // Writes one row: its stored bytes, with new cells in the places of those that changed.
+import { attributeEntries, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { serialize } from '#core/lossless/node.ts';
 import { columnName } from '#xlsx/model/address.ts';
 import { sheetRowHidden } from '#xlsx/model/sheet.ts';
-import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import type { RowTables } from '#xlsx/save/tables/file-tables.ts';
 import { CellCursor } from './cell-cursor.ts';
 import { CellWriter, type RowSource } from './cell-writer.ts';
@@ -128,14 +129,13 @@ export class RowWriter {
       this.#out.length = from;
     }
     const element = tagElement(decoder.decode(bytes.subarray(place.start, tagEnd + 1)));
-    const { attrs } = element;
-    attrs.set('r', String(row));
-    if (dropsSpans) attrs.delete('spans');
+    setAttribute(element, 'r', row);
+    if (dropsSpans) removeAttribute(element, 'spans');
     if (dropsSpans) writeRowFields(element, row, sheet, before, this.#tables);
     // One that is listed says whether it is hidden.
-    if (mayHide && sheetRowHidden(sheet, row)) attrs.set('hidden', '1');
-    this.#out.text(serializeRawElement(element).slice(0, -2));
-    return attrs.size > 1;
+    if (mayHide && sheetRowHidden(sheet, row)) setAttribute(element, 'hidden', '1');
+    this.#out.text(serialize(element).slice(0, -2));
+    return attributeEntries(element).length > 1;
   }
 
   /** How many attributes there are beside the row's number; nothing for a tag that takes a parser. */

@@ -1,11 +1,12 @@
 // The rows of a worksheet: unchanged ones are copied byte by byte, moved ones get other addresses, and the changed ones
 // are written anew from what they held.
 import type { Piece } from '#core/bytes/spliced-bytes.ts';
+import { attribute } from '#core/lossless/attributes.ts';
+import { first } from '#core/lossless/find.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { lastColumn, lastRow, parseRange, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { LineShift, Sheet } from '#xlsx/model/sheet.ts';
-import { rawChild } from '#xlsx/raw-xml/element.ts';
-import { parseFragment } from '#xlsx/raw-xml/parse.ts';
 import type { RowTables } from '#xlsx/save/tables/file-tables.ts';
 import { isIn, type StoredData } from './cell-writer.ts';
 import {
@@ -222,7 +223,7 @@ function* freeSharedFormulas(
 
 /** The cells that share the formula which this one holds. */
 function sharedRange(markup: string): Range | undefined {
-  const formula = rawChild(parseFragment(markup), 'f');
-  const range = formula?.attrs.get('t') === 'shared' ? formula.attrs.get('ref') : undefined;
+  const formula = first(parseElement(markup), 'f');
+  const range = attribute(formula, 't') === 'shared' ? attribute(formula, 'ref') : undefined;
   return range === undefined ? undefined : parseRange(range);
 }

@@ -1,19 +1,15 @@
 // A worksheet's part: its rows, and around them what edits can change there.
 import type { PartBytes } from '#core/bytes/spliced-bytes.ts';
+import { attribute, attributeEntries, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { ensureChild, putChild, removeChildren, setChild } from '#core/lossless/child-order.ts';
+import { elementMaker } from '#core/lossless/edit.ts';
+import { first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
+import { sheetMarkup } from '#xlsx/markup/sheet-markup.ts';
+import { writeTabColor } from '#xlsx/markup/tab-color.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import type { OutlineSettings, Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import {
-  elementMaker,
-  ensureChild,
-  type RawElement,
-  rawChild,
-  sameNamespace,
-  setRawChild,
-} from '#xlsx/raw-xml/element.ts';
-import { worksheetOrder as order } from '#xlsx/raw-xml/schema-order.ts';
-import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
-import { writeTabColor } from '#xlsx/raw-xml/tab-color.ts';
 import { FreshRows, type KeptRows, NotedTables } from '#xlsx/save/rows/kept-rows.ts';
 import { type WrittenRows, writtenRows } from '#xlsx/save/rows/write-rows.ts';
 import type { FileTables } from '#xlsx/save/tables/file-tables.ts';
@@ -66,18 +62,18 @@ export function* writtenSheet(
   };
 }
 
-function changeShell(root: RawElement, sheet: Sheet, opened: Sheet | undefined, tables: FileTables): void {
+function changeShell(root: LosslessNode, sheet: Sheet, opened: Sheet | undefined, tables: FileTables): void {
   const element = elementMaker(root);
   const isChanged = (...fields: readonly (keyof Sheet)[]) =>
     fields.some(field => sheet[field] !== opened?.[field]);
   if (isChanged('cells')) {
     const bounds = sheet.cells.bounds();
-    setRawChild(root, element('dimension', { ref: bounds ? rangeText(bounds) : 'A1' }), 'dimension', order);
+    setChild(root, element('dimension', { ref: bounds ? rangeText(bounds) : 'A1' }));
   }
   if (isChanged('merges')) {
     const merges = sheet.merges.map(merge => element('mergeCell', { ref: rangeText(merge) }));
     const list = merges.length > 0 ? element('mergeCells', { count: merges.length }, merges) : undefined;
-    setRawChild(root, list, 'mergeCells', order);
+    putChild(root, 'mergeCells', list);
   }
   if (isChanged(...columnFields)) writeColumns(root, sheet, tables);
   if (isChanged('rowOutline', 'columnOutline')) writeOutlineLevels(root, sheet);
@@ -91,53 +87,54 @@ function changeShell(root: RawElement, sheet: Sheet, opened: Sheet | undefined, 
 }
 
 /** How the rows are that the part doesn't list. */
-function writeDefaultRows(root: RawElement, sheet: Sheet): void {
+function writeDefaultRows(root: LosslessNode, sheet: Sheet): void {
   const { defaultRowHeight, rowsHiddenByDefault, defaultHeightIsChosen } = sheet;
   const isUsual = defaultRowHeight === 15 && !rowsHiddenByDefault && !defaultHeightIsChosen;
-  if (isUsual && !rawChild(root, 'sheetFormatPr')) return;
-  const { attrs } = ensureChild(root, 'sheetFormatPr', order);
-  attrs.set('defaultRowHeight', String(defaultRowHeight));
+  if (isUsual && !first(root, 'sheetFormatPr')) return;
+  const each = ensureChild(root, 'sheetFormatPr');
+  setAttribute(each, 'defaultRowHeight', defaultRowHeight);
   for (const [name, value] of [
     ['customHeight', defaultHeightIsChosen],
     ['zeroHeight', rowsHiddenByDefault],
   ] as const) {
-    if (value) attrs.set(name, '1');
-    else attrs.delete(name);
+    if (value) setAttribute(each, name, '1');
+    else removeAttribute(each, name);
   }
 }
 
-function writeDefaultWidth(root: RawElement, { defaultColumnWidth, defaultRowHeight }: Sheet): void {
-  const { attrs } = ensureChild(root, 'sheetFormatPr', order);
-  if (!attrs.has('defaultRowHeight')) attrs.set('defaultRowHeight', String(defaultRowHeight));
-  if (defaultColumnWidth === undefined) attrs.delete('defaultColWidth');
-  else attrs.set('defaultColWidth', String(defaultColumnWidth));
+function writeDefaultWidth(root: LosslessNode, { defaultColumnWidth, defaultRowHeight }: Sheet): void {
+  const each = ensureChild(root, 'sheetFormatPr');
+  if (attribute(each, 'defaultRowHeight') === undefined)
+    setAttribute(each, 'defaultRowHeight', defaultRowHeight);
+  if (defaultColumnWidth === undefined) removeAttribute(each, 'defaultColWidth');
+  else setAttribute(each, 'defaultColWidth', defaultColumnWidth);
 }
 
 /** Summaries usually stand behind their groups. */
-function writeOutlineSettings(root: RawElement, settings: OutlineSettings): void {
-  const properties = ensureChild(root, 'sheetPr', order);
-  const { attrs } = ensureChild(properties, 'outlinePr', ['tabColor', 'outlinePr', 'pageSetUpPr']);
+function writeOutlineSettings(root: LosslessNode, settings: OutlineSettings): void {
+  const properties = ensureChild(root, 'sheetPr');
+  const each = ensureChild(properties, 'outlinePr');
   for (const name of ['summaryBelow', 'summaryRight'] as const) {
-    if (settings[name]) attrs.delete(name);
-    else attrs.set(name, '0');
+    if (settings[name]) removeAttribute(each, name);
+    else setAttribute(each, name, '0');
   }
 }
 
 /** The deepest levels make room for the outline's buttons. */
-function writeOutlineLevels(root: RawElement, sheet: Sheet): void {
-  const format = ensureChild(root, 'sheetFormatPr', order);
-  if (!format.attrs.has('defaultRowHeight')) {
-    format.attrs.set('defaultRowHeight', String(sheet.defaultRowHeight));
+function writeOutlineLevels(root: LosslessNode, sheet: Sheet): void {
+  const format = ensureChild(root, 'sheetFormatPr');
+  if (attribute(format, 'defaultRowHeight') === undefined) {
+    setAttribute(format, 'defaultRowHeight', sheet.defaultRowHeight);
   }
   for (const [name, levels] of [
     ['outlineLevelRow', sheet.rowOutline],
     ['outlineLevelCol', sheet.columnOutline],
   ] as const) {
     const deepest = Math.max(0, ...levels.runs().map(run => run.value));
-    if (deepest > 0) format.attrs.set(name, String(deepest));
-    else format.attrs.delete(name);
+    if (deepest > 0) setAttribute(format, name, deepest);
+    else removeAttribute(format, name);
   }
-  if (format.attrs.size === 1 && sheet.defaultRowHeight === 15) {
-    setRawChild(root, undefined, 'sheetFormatPr', order);
+  if (attributeEntries(format).length === 1 && sheet.defaultRowHeight === 15) {
+    removeChildren(root, 'sheetFormatPr');
   }
 }

@@ -1,37 +1,29 @@
 // What a sheet's window remembers: panes, selection, zoom, and what it shows.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { ensureChild } from '#core/lossless/child-order.ts';
+import { create, elementMaker } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { type Position, rangeHolds, rangeText } from '#xlsx/model/address.ts';
 import type { SheetView } from '#xlsx/model/sheet.ts';
-import {
-  elementMaker,
-  ensureChild,
-  isElement,
-  localName,
-  type RawElement,
-  rawChild,
-  rawChildren,
-  rawElement,
-  sameNamespace,
-  setChildren,
-} from '#xlsx/raw-xml/element.ts';
-import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { zoomNames } from '#xlsx/read/sheet-shell.ts';
 
 const addressOf = ({ row, column }: Position) =>
   rangeText({ top: row, bottom: row, left: column, right: column });
 
 /** The view of the first window; other windows stay as they are. */
-export function writeView(root: RawElement, view: SheetView): void {
-  const views = ensureChild(root, 'sheetViews', worksheetOrder);
-  let first = rawChild(views, 'sheetView');
-  if (!first) {
-    first = rawElement(sameNamespace(root, 'sheetView'), { workbookViewId: 0 });
-    views.children.push(first);
+export function writeView(root: LosslessNode, view: SheetView): void {
+  const views = ensureChild(root, 'sheetViews');
+  let firstView = first(views, 'sheetView');
+  if (!firstView) {
+    firstView = create(sameNamespace(root, 'sheetView'), { workbookViewId: 0 });
+    views.children.push(firstView);
   }
-  writeFlags(first.attrs, view);
-  writePanes(first, view);
+  writeFlags(firstView, view);
+  writePanes(firstView, view);
 }
 
-function writeFlags(attrs: Map<string, string>, view: SheetView): void {
+function writeFlags(element: LosslessNode, view: SheetView): void {
   const flags = {
     showFormulas: [view.showFormulas, false],
     showGridLines: [view.showGridlines, true],
@@ -40,27 +32,23 @@ function writeFlags(attrs: Map<string, string>, view: SheetView): void {
     showOutlineSymbols: [view.showOutline, true],
     rightToLeft: [view.rightToLeft, false],
   } as const;
-  for (const [name, [value, usual]] of Object.entries(flags)) {
-    if (value === usual) attrs.delete(name);
-    else attrs.set(name, value ? '1' : '0');
-  }
-  const set = (name: string, value: string | undefined) =>
-    value === undefined ? attrs.delete(name) : attrs.set(name, value);
-  set('view', view.mode === 'normal' ? undefined : view.mode);
-  set('zoomScale', view.zoom === 100 ? undefined : String(view.zoom));
+  for (const [name, [value, usual]] of Object.entries(flags))
+    setAttribute(element, name, value === usual ? undefined : Number(value));
+  setAttribute(element, 'view', view.mode === 'normal' ? undefined : view.mode);
+  setAttribute(element, 'zoomScale', view.zoom === 100 ? undefined : view.zoom);
   const zooms = { ...view.zooms, [view.mode]: view.zoom };
   for (const [mode, name] of Object.entries(zoomNames)) {
     const zoom = zooms[mode as keyof typeof zooms];
-    set(name, zoom === undefined || (mode === 'normal' && zoom === 100) ? undefined : String(zoom));
+    setAttribute(element, name, mode === 'normal' && zoom === 100 ? undefined : zoom);
   }
 }
 
-function writePanes(element: RawElement, view: SheetView): void {
+function writePanes(element: LosslessNode, view: SheetView): void {
   const { frozen, split, activeCell, selection } = view;
   const make = elementMaker(element);
   const corner = frozen ? { row: frozen.top, column: frozen.left } : view.topLeft;
-  if (corner.row === 1 && corner.column === 1) element.attrs.delete('topLeftCell');
-  else element.attrs.set('topLeftCell', addressOf(corner));
+  const isScrolled = corner.row > 1 || corner.column > 1;
+  setAttribute(element, 'topLeftCell', isScrolled ? addressOf(corner) : undefined);
   const bars = frozen ? { x: frozen.columns, y: frozen.rows } : split;
   const scrolled = {
     row: view.paneTopLeft?.row ?? (frozen ? frozen.top + frozen.rows : 1),
@@ -87,14 +75,12 @@ function writePanes(element: RawElement, view: SheetView): void {
     sqref: selection.map(rangeText).join(' '),
   });
   const selections = (bars ? panesOf(bars) : []).flatMap(name =>
-    name === pane
-      ? [selected]
-      : rawChildren(element, 'selection').filter(each => paneOf(each, 'pane') === name),
+    name === pane ? [selected] : elements(element, 'selection').filter(each => paneOf(each, 'pane') === name),
   );
   const rest = element.children.filter(
-    node => !isElement(node) || !['pane', 'selection'].includes(localName(node.name)),
+    node => typeof node === 'string' || !['pane', 'selection'].includes(localName(node)),
   );
-  setChildren(element, [...panes, ...(bars ? selections : [selected]), ...rest]);
+  element.children = [...panes, ...(bars ? selections : [selected]), ...rest];
 }
 
 interface Bars {
@@ -109,18 +95,18 @@ function panesOf({ x, y }: Bars): readonly string[] {
 }
 
 /** The first pane has no need to be named. */
-const paneOf = (element: RawElement | undefined, name: string) => element?.attrs.get(name) ?? 'topLeft';
+const paneOf = (element: LosslessNode | undefined, name: string) => attribute(element, name) ?? 'topLeft';
 
 /**
  * Each pane has a selection of its own; that of the view belongs to the pane that was in use. A cell selected since
  * lies in one of the panes that the bars part at the first cell of the last one.
  */
-function activePane(element: RawElement, view: SheetView, bars: Bars, parted: Position): string {
+function activePane(element: LosslessNode, view: SheetView, bars: Bars, parted: Position): string {
   const { frozen, activeCell } = view;
   const panes = panesOf(bars);
-  const stored = paneOf(rawChild(element, 'pane'), 'activePane');
-  const kept = rawChildren(element, 'selection').find(each => paneOf(each, 'pane') === stored);
-  const isKept = (kept?.attrs.get('activeCell') ?? 'A1') === addressOf(activeCell);
+  const stored = paneOf(first(element, 'pane'), 'activePane');
+  const kept = elements(element, 'selection').find(each => paneOf(each, 'pane') === stored);
+  const isKept = (attribute(kept, 'activeCell') ?? 'A1') === addressOf(activeCell);
   if (!frozen && kept && isKept && panes.includes(stored)) return stored;
   const corner = frozen ? { row: frozen.top + frozen.rows, column: frozen.left + frozen.columns } : parted;
   const below = bars.y > 0 && activeCell.row >= corner.row;

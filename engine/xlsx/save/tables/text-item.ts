@@ -1,27 +1,29 @@
 // A text as the file stores it: plain, or in runs with fonts of their own.
+import { create } from '#core/lossless/edit.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import type { StoredFont, TextRun } from '#xlsx/model/cell.ts';
 import type { CellFont } from '#xlsx/model/style.ts';
-import { type RawElement, rawElement } from '#xlsx/raw-xml/element.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 
 /** An element with a text, which says so where blanks at its ends count. */
-export function textElement(name: string, text: string): RawElement {
+export function textElement(name: string, text: string): LosslessNode {
   const kept = /^\s|\s$|\n/.test(text) ? { 'xml:space': 'preserve' } : {};
-  return rawElement(name, kept, [escapedText(text)]);
+  return create(name, kept, [escapeText(escapedText(text))]);
 }
 
 /** An entry of the shared strings; `prefix` is that of the table's elements. */
-export function textItem(prefix: string, text: string, runs: readonly TextRun[] | undefined): RawElement {
-  const content = runs?.map(run => rawElement(`${prefix}r`, {}, runContent(prefix, run)));
-  return rawElement(`${prefix}si`, {}, content ?? [textElement(`${prefix}t`, text)]);
+export function textItem(prefix: string, text: string, runs: readonly TextRun[] | undefined): LosslessNode {
+  const content = runs?.map(run => create(`${prefix}r`, {}, runContent(prefix, run)));
+  return create(`${prefix}si`, {}, content ?? [textElement(`${prefix}t`, text)]);
 }
 
-function runContent(prefix: string, { text, font, stored }: TextRun): RawElement[] {
+function runContent(prefix: string, { text, font, stored }: TextRun): LosslessNode[] {
   const content = textElement(`${prefix}t`, text);
   if (!font) return [content];
   const properties = stored ? changedProperties(stored, font) : fontProperties(font);
-  const elements = properties.map(([name, attributes]) => rawElement(prefix + name, attributes));
-  return [rawElement(`${prefix}rPr`, {}, elements), content];
+  const elements = properties.map(([name, attributes]) => create(prefix + name, attributes));
+  return [create(`${prefix}rPr`, {}, elements), content];
 }
 
 type Property = StoredFont['properties'][number];

@@ -1,9 +1,10 @@
 // Which stored cell formats a workbook still uses: new ones may take the places of all others.
+import { attribute } from '#core/lossless/attributes.ts';
+import { first } from '#core/lossless/find.ts';
+import { sheetMarkup } from '#xlsx/markup/sheet-markup.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { FormatUsage } from '#xlsx/package/free-places.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
-import { rawChild } from '#xlsx/raw-xml/element.ts';
-import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 
 const formatAttribute = /\s(?:s|style)=["'](\d+)["']/g;
 const phoneticFont = /phoneticPr\s[^<>]*?fontId=["'](\d+)["']/g;
@@ -23,10 +24,8 @@ export function usedFormats(parts: WorkbookParts, book: Workbook): FormatUsage |
     for (const { part, cells, rowStyles, columnStyles } of sheets) {
       cells.forEachFormat(use);
       for (const { value } of [...rowStyles.runs(), ...columnStyles.runs()]) use(value);
-      const phonetic = parts.has(part)
-        ? rawChild(sheetMarkup(parts.bytes(part)).root, 'phoneticPr')
-        : undefined;
-      if (phonetic) fonts.add(Number(phonetic.attrs.get('fontId')));
+      const phonetic = parts.has(part) ? first(sheetMarkup(parts.bytes(part)).root, 'phoneticPr') : undefined;
+      if (phonetic) fonts.add(Number(attribute(phonetic, 'fontId')));
     }
     for (const { part } of otherSheets) {
       const text = parts.text(part);

@@ -1,9 +1,9 @@
 // The shared strings of a file that is being written: new texts take the places of those that no cell shows any more, or go
 // to the end of the table. What somebody deleted isn't in the file then, and no other cell has to change.
+import { serialize } from '#core/lossless/node.ts';
 import type { TextRun } from '#xlsx/model/cell.ts';
 import type { Texts } from '#xlsx/model/strings.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
-import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { textItem } from './text-item.ts';
 
 const type = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sharedStrings+xml';
@@ -73,7 +73,7 @@ export class StringWriter {
       this.#reused.add(known);
       return known;
     }
-    const markup = serializeRawElement(textItem(this.#prefix, text, runs));
+    const markup = serialize(textItem(this.#prefix, text, runs));
     let index = this.#added.get(markup);
     if (index === undefined) {
       index = this.#takeFree() ?? this.#first + this.#items.length;

@@ -1,11 +1,13 @@
 // Data of PivotTables that were deleted leaves the file with the last of them: it may be large, or meant to be gone.
+import { attributeEntries } from '#core/lossless/attributes.ts';
+import { removeChildren } from '#core/lossless/child-order.ts';
+import { keepChildren } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
 import { attr, descendants } from '#core/xml/node.ts';
 import { pivotCacheIdOf } from '#xlsx/edit/slicers/pivot-links.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { allReports } from '#xlsx/pivots/reports.ts';
-import { elementChildren, keepChildren, rawChild, setRawChild } from '#xlsx/raw-xml/element.ts';
-import { workbookOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { cachesOf } from '#xlsx/slicers/frame-parts.ts';
 
 /** Caches that had no PivotTable in the opened file stay, and so do those that a slicer still lists. */
@@ -20,14 +22,14 @@ export function dropLostCaches(parts: WorkbookParts, book: Workbook, opened: Wor
     const links = parts.relationships(book.part).filter(({ target }) => target === cache);
     const ids = new Set(links.map(({ id }) => id));
     parts.remove(cache);
-    const { root } = parts.tree(book.part);
-    const list = rawChild(root, 'pivotCaches');
+    const root = parts.root(book.part);
+    const list = first(root, 'pivotCaches');
     if (!list) continue;
     keepChildren(
       list,
-      ({ attrs }) => ![...attrs].some(([name, value]) => name.endsWith(':id') && ids.has(value)),
+      each => !attributeEntries(each).some(([name, value]) => name.endsWith(':id') && ids.has(value)),
     );
-    if (elementChildren(list).length === 0) setRawChild(root, undefined, 'pivotCaches', workbookOrder);
+    if (elements(list).length === 0) removeChildren(root, 'pivotCaches');
   }
 }
 

@@ -1,14 +1,13 @@
 // Damage that every reader would ask about at each opening: types of parts that aren't there and links to them, and
 // drawings that sheets name but the file lacks. A save leaves it out.
-import { attribute } from '#core/lossless/attributes.ts';
-import { remove } from '#core/lossless/edit.ts';
+import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
+import { keepChildren, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { contentTypesPart } from '#core/package/content-types.ts';
 import { mendThemes } from '#drawing/theme/mend-themes.ts';
+import { sheetMarkup } from '#xlsx/markup/sheet-markup.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
-import { keepChildren, localName } from '#xlsx/raw-xml/element.ts';
-import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { missingEntries } from '#xlsx/read/repair/missing-entries.ts';
 
 const drawn = /\/(?:drawing|vmlDrawing|image)$/;
@@ -78,9 +77,11 @@ function dropMissingDrawings(parts: WorkbookParts, sheet: string): boolean {
   if (missing.length === 0) return false;
   const ids = new Set(missing.map(link => link.id));
   const markup = sheetMarkup(parts.bytes(sheet));
-  const isChanged = keepChildren(markup.root, ({ name, attrs }) => {
-    const namesMissing = [...attrs].some(([each, value]) => each.endsWith(':id') && ids.has(value));
-    return !showing.has(localName(name)) || !namesMissing;
+  const isChanged = keepChildren(markup.root, entry => {
+    const namesMissing = attributeEntries(entry).some(
+      ([each, value]) => each.endsWith(':id') && ids.has(value),
+    );
+    return !showing.has(localName(entry)) || !namesMissing;
   });
   if (isChanged) parts.take(sheet, markup.written([markup.rows]));
   parts.unlink(sheet, ids);

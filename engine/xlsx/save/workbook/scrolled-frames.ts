@@ -1,7 +1,8 @@
 // Slicers and timelines open as far scrolled as they were left.
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { elements } from '#core/lossless/find.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
-import { elementChildren } from '#xlsx/raw-xml/element.ts';
 import { isoDay } from '#xlsx/slicers/periods.ts';
 
 export function writeScrolledFrames(parts: WorkbookParts, { part, view }: Sheet): void {
@@ -10,12 +11,12 @@ export function writeScrolledFrames(parts: WorkbookParts, { part, view }: Sheet)
   for (const { type, target, external } of parts.relationships(part)) {
     const isTimeline = type.endsWith('/timeline');
     if (external || !parts.has(target) || !(isTimeline || type.endsWith('/slicer'))) continue;
-    for (const { attrs } of elementChildren(parts.tree(target).root)) {
-      const to = scrolled[attrs.get('name') ?? ''];
+    for (const each of elements(parts.root(target))) {
+      const to = scrolled[attribute(each, 'name') ?? ''];
       if (to === undefined) continue;
-      if (isTimeline) attrs.set('scrollPosition', isoDay(to));
-      else if (to > 0) attrs.set('startItem', String(to));
-      else attrs.delete('startItem');
+      if (isTimeline) setAttribute(each, 'scrollPosition', isoDay(to));
+      else if (to > 0) setAttribute(each, 'startItem', to);
+      else removeAttribute(each, 'startItem');
     }
   }
 }

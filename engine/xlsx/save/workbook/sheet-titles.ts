@@ -1,16 +1,13 @@
 // The list of sheets in the document's properties, which file managers show. It stands among other titles, such as those
 // of named ranges, in groups with a label each.
+import { setAttribute } from '#core/lossless/attributes.ts';
+import { elementMaker } from '#core/lossless/edit.ts';
+import { elements, first, textContent } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
-import {
-  elementChildren,
-  elementMaker,
-  type RawElement,
-  rawChild,
-  rawText,
-  setChildren,
-} from '#xlsx/raw-xml/element.ts';
-import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 
 const worksheets = 'Worksheets';
 const charts = 'Charts';
@@ -33,33 +30,33 @@ export function writeSheetTitles(parts: WorkbookParts, book: Workbook, opened: W
     { label: own.charts?.label ?? charts, titles: book.chartSheets.map(sheet => sheet.name) },
   ].filter(group => group.titles.length > 0);
   const written = [...groups, ...others];
-  if (JSON.stringify(written) !== JSON.stringify(stored)) writeGroups(parts.tree(part).root, written);
+  if (JSON.stringify(written) !== JSON.stringify(stored)) writeGroups(parts.root(part), written);
 }
 
 /** Nothing where the part is damaged: no save fails over it. */
 function storedGroups(parts: WorkbookParts, part: string): readonly Group[] | undefined {
   try {
-    return readGroups(parseRawXml(parts.text(part)).root);
+    return readGroups(parseElement(parts.text(part)));
   } catch {
     return undefined;
   }
 }
 
-function vectorsOf(root: RawElement): (RawElement | undefined)[] {
-  return ['HeadingPairs', 'TitlesOfParts'].map(name => rawChild(rawChild(root, name), 'vector'));
+function vectorsOf(root: LosslessNode): (LosslessNode | undefined)[] {
+  return ['HeadingPairs', 'TitlesOfParts'].map(name => first(first(root, name), 'vector'));
 }
 
 /** Nothing where the counts and the titles don't add up. */
-function readGroups(root: RawElement): readonly Group[] | undefined {
-  const [pairs, titles] = vectorsOf(root).map(vector => elementChildren(vector));
+function readGroups(root: LosslessNode): readonly Group[] | undefined {
+  const [pairs, titles] = vectorsOf(root).map(vector => elements(vector));
   if (pairs.length === 0 || pairs.length % 2 > 0) return undefined;
   const groups: Group[] = [];
   let at = 0;
   for (let index = 0; index < pairs.length; index += 2) {
-    const label = rawChild(pairs[index], 'lpstr');
-    const count = Number(rawText(rawChild(pairs[index + 1], 'i4')) || Number.NaN);
+    const label = first(pairs[index], 'lpstr');
+    const count = Number(textContent(first(pairs[index + 1], 'i4')) || Number.NaN);
     if (!label || !Number.isInteger(count) || count < 0) return undefined;
-    groups.push({ label: rawText(label), titles: titles.slice(at, at + count).map(rawText) });
+    groups.push({ label: textContent(label), titles: titles.slice(at, at + count).map(textContent) });
     at += count;
   }
   return at === titles.length ? groups : undefined;
@@ -81,22 +78,22 @@ function sheetGroups(
   return isKnown ? { sheets, charts: chartGroup } : undefined;
 }
 
-function writeGroups(root: RawElement, groups: readonly Group[]): void {
-  const [pairs, titles] = vectorsOf(root) as [RawElement, RawElement];
+function writeGroups(root: LosslessNode, groups: readonly Group[]): void {
+  const [pairs, titles] = vectorsOf(root) as [LosslessNode, LosslessNode];
   const element = elementMaker(pairs);
-  const fill = (vector: RawElement, children: readonly RawElement[]) => {
-    vector.attrs.set('size', String(children.length));
-    setChildren(vector, children);
+  const fill = (vector: LosslessNode, children: readonly LosslessNode[]) => {
+    setAttribute(vector, 'size', children.length);
+    vector.children = [...children];
   };
   fill(
     pairs,
     groups.flatMap(group => [
-      element('variant', {}, [element('lpstr', {}, [group.label])]),
-      element('variant', {}, [element('i4', {}, [String(group.titles.length)])]),
+      element('variant', {}, [element('lpstr', {}, [escapeText(group.label)])]),
+      element('variant', {}, [element('i4', {}, [escapeText(String(group.titles.length))])]),
     ]),
   );
   fill(
     titles,
-    groups.flatMap(group => group.titles.map(title => element('lpstr', {}, [title]))),
+    groups.flatMap(group => group.titles.map(title => element('lpstr', {}, [escapeText(title)]))),
   );
 }

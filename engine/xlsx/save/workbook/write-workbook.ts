@@ -1,17 +1,18 @@
 // The workbook's own part: its list of sheets, the sheet in front, the defined names and how it calculates.
+import {
+  attribute,
+  attributeEntries,
+  attributes,
+  removeAttribute,
+  setAttribute,
+} from '#core/lossless/attributes.ts';
+import { ensureChild, putChild } from '#core/lossless/child-order.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import type { Tab, Workbook } from '#xlsx/model/workbook.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
-import {
-  elementChildren,
-  ensureChild,
-  type RawElement,
-  rawChild,
-  rawElement,
-  sameNamespace,
-  setChildren,
-  setRawChild,
-} from '#xlsx/raw-xml/element.ts';
-import { workbookOrder as order } from '#xlsx/raw-xml/schema-order.ts';
 
 const worksheetType = 'application/vnd.openxmlformats-officedocument.spreadsheetml.worksheet+xml';
 
@@ -37,7 +38,7 @@ export function isWorkbookChanged(book: Workbook, opened: Workbook): boolean {
 
 /** Writes what differs from `opened`; elements that the model doesn't hold stay in their places. */
 export function writeWorkbook(parts: WorkbookParts, book: Workbook, opened: Workbook): void {
-  const { root } = parts.tree(book.part);
+  const root = parts.root(book.part);
   const before = listedSheets(root);
   const positions = writeSheets(parts, root, book, opened);
   const front = positions.get(book.activeSheet) ?? 0;
@@ -59,35 +60,33 @@ export function isReordered(book: Workbook, opened: Workbook): boolean {
 }
 
 /** The numbers of the sheets in the order of their tabs. */
-const listedSheets = (root: RawElement): readonly number[] =>
-  elementChildren(rawChild(root, 'sheets')).map((each, index) =>
-    Number(each.attrs.get('sheetId') ?? index + 1),
-  );
+const listedSheets = (root: LosslessNode): readonly number[] =>
+  elements(first(root, 'sheets')).map((each, index) => Number(attribute(each, 'sheetId') ?? index + 1));
 
 /** What each window shows is named by the places of tabs, which may be others now. */
-function followTabs(root: RawElement, placeOf: (tab: number) => number): void {
-  for (const { attrs } of elementChildren(rawChild(root, 'bookViews'))) {
-    showTab(attrs, placeOf(Number(attrs.get('activeTab') ?? 0)));
+function followTabs(root: LosslessNode, placeOf: (tab: number) => number): void {
+  for (const each of elements(first(root, 'bookViews'))) {
+    showTab(each, placeOf(Number(attribute(each, 'activeTab') ?? 0)));
   }
 }
 
 /** Gives the places of the sheets among all tabs. */
 function writeSheets(
   parts: WorkbookParts,
-  root: RawElement,
+  root: LosslessNode,
   book: Workbook,
   opened: Workbook,
 ): ReadonlyMap<number, number> {
-  const list = ensureChild(root, 'sheets', order);
-  const stored = elementChildren(list);
-  const idOf = (element: RawElement) => Number(element.attrs.get('sheetId') ?? stored.indexOf(element) + 1);
+  const list = ensureChild(root, 'sheets');
+  const stored = elements(list);
+  const idOf = (element: LosslessNode) =>
+    Number(attribute(element, 'sheetId') ?? stored.indexOf(element) + 1);
   const before = new Set(tabsOf(opened).map(tab => tab.id));
   const written = tabsOf(book).map(tab => {
     const known = before.has(tab.id) ? stored.find(each => idOf(each) === tab.id) : undefined;
     const element = known ?? newSheet(parts, book, root, tab);
-    element.attrs.set('name', tab.name);
-    if (tab.state === 'visible') element.attrs.delete('state');
-    else element.attrs.set('state', tab.state);
+    setAttribute(element, 'name', tab.name);
+    setAttribute(element, 'state', tab.state === 'visible' ? undefined : tab.state);
     return element;
   });
   // Tabs that can't be shown here keep their place behind the tab that stood before them.
@@ -96,79 +95,78 @@ function writeSheets(
     const previous = stored.slice(0, index).findLast(each => written.includes(each));
     written.splice(previous ? written.indexOf(previous) + 1 : 0, 0, element);
   });
-  setChildren(list, written);
+  list.children = written;
   return new Map(written.map((element, index) => [idOf(element), index]));
 }
 
-function newSheet(parts: WorkbookParts, book: Workbook, root: RawElement, tab: Tab): RawElement {
+function newSheet(parts: WorkbookParts, book: Workbook, root: LosslessNode, tab: Tab): LosslessNode {
   const { id, name, part } = tab;
   const isWorksheet = 'cells' in tab;
   if (isWorksheet) parts.setContentType(part, worksheetType);
   const kind = isWorksheet ? 'worksheet' : tab.kind === 'macro' ? macroSheet : `${tab.kind}sheet`;
   const link = parts.relate(book.part, kind, part);
   const prefix = relationshipPrefix(root);
-  return rawElement(sameNamespace(root, 'sheet'), { name, sheetId: id, [`${prefix}:id`]: link });
+  return create(sameNamespace(root, 'sheet'), { name, sheetId: id, [`${prefix}:id`]: link });
 }
 
 /** The prefix under which the part knows links; it is declared when there is none. */
-function relationshipPrefix({ attrs }: RawElement): string {
-  for (const [name, value] of attrs) {
+function relationshipPrefix(each: LosslessNode): string {
+  for (const [name, value] of attributeEntries(each)) {
     if (name.startsWith('xmlns:') && value.endsWith('/relationships')) return name.slice('xmlns:'.length);
   }
-  attrs.set('xmlns:r', 'http://schemas.openxmlformats.org/officeDocument/2006/relationships');
+  setAttribute(each, 'xmlns:r', 'http://schemas.openxmlformats.org/officeDocument/2006/relationships');
   return 'r';
 }
 
-function writeFront(root: RawElement, front: number): void {
-  const stored = rawChild(rawChild(root, 'bookViews'), 'workbookView');
+function writeFront(root: LosslessNode, front: number): void {
+  const stored = first(first(root, 'bookViews'), 'workbookView');
   if (!stored && front === 0) return;
-  const views = ensureChild(root, 'bookViews', order);
-  const view = stored ?? rawElement(sameNamespace(root, 'workbookView'));
+  const views = ensureChild(root, 'bookViews');
+  const view = stored ?? create(sameNamespace(root, 'workbookView'));
   if (!stored) views.children.push(view);
-  showTab(view.attrs, front);
+  showTab(view, front);
 }
 
 /** Its tab is in view. */
-function showTab(window: Map<string, string>, tab: number): void {
-  if (tab > 0) window.set('activeTab', String(tab));
-  else window.delete('activeTab');
-  if (Number(window.get('firstSheet') ?? 0) > tab) window.delete('firstSheet');
+function showTab(window: LosslessNode, tab: number): void {
+  setAttribute(window, 'activeTab', tab > 0 ? tab : undefined);
+  if (Number(attribute(window, 'firstSheet') ?? 0) > tab) removeAttribute(window, 'firstSheet');
 }
 
 /** What the model doesn't hold of a name stays with it. */
 function writeNames(
-  root: RawElement,
+  root: LosslessNode,
   book: Workbook,
   opened: Workbook,
   positions: ReadonlyMap<number, number>,
 ): void {
   const before = new Map(tabsOf(opened).map(tab => [tab.id, tab.tab]));
-  const stored = elementChildren(rawChild(root, 'definedNames'));
+  const stored = elements(first(root, 'definedNames'));
   const keyOf = (name: string, scope: string | number | undefined) => `${scope ?? ''} ${name.toLowerCase()}`;
   const known = new Map(
-    stored.map(each => [keyOf(each.attrs.get('name') ?? '', each.attrs.get('localSheetId')), each]),
+    stored.map(each => [keyOf(attribute(each, 'name') ?? '', attribute(each, 'localSheetId')), each]),
   );
   const written = book.names.flatMap(({ name, formula, sheet, comment, hidden }) => {
     const scope = sheet === undefined ? undefined : positions.get(sheet);
     if (sheet !== undefined && scope === undefined) return [];
     const held = known.get(keyOf(name, sheet === undefined ? undefined : before.get(sheet)));
     const attrs = {
-      ...Object.fromEntries(held?.attrs ?? []),
+      ...attributes(held),
       name,
       comment,
       localSheetId: scope,
       hidden: hidden ? 1 : undefined,
     };
-    return [rawElement(sameNamespace(root, 'definedName'), attrs, [formula])];
+    return [create(sameNamespace(root, 'definedName'), attrs, [escapeText(formula)])];
   });
-  const list = written.length > 0 ? rawElement(sameNamespace(root, 'definedNames'), {}, written) : undefined;
-  setRawChild(root, list, 'definedNames', order);
+  const list = written.length > 0 ? create(sameNamespace(root, 'definedNames'), {}, written) : undefined;
+  putChild(root, 'definedNames', list);
 }
 
 const modes = { automatic: undefined, automaticExceptTables: 'autoNoTable', manual: 'manual' } as const;
 
-function writeCalculation(root: RawElement, settings: Workbook['calculation']): void {
-  const { attrs } = ensureChild(root, 'calcPr', order);
+function writeCalculation(root: LosslessNode, settings: Workbook['calculation']): void {
+  const each = ensureChild(root, 'calcPr');
   const values = {
     calcMode: modes[settings.mode],
     fullCalcOnLoad: settings.calculateOnOpen ? 1 : undefined,
@@ -178,13 +176,10 @@ function writeCalculation(root: RawElement, settings: Workbook['calculation']): 
     calcOnSave: settings.recalculateBeforeSave ? undefined : 0,
     fullPrecision: settings.precisionAsDisplayed ? 0 : undefined,
   };
-  for (const [name, value] of Object.entries(values)) {
-    if (value === undefined) attrs.delete(name);
-    else attrs.set(name, String(value));
-  }
+  for (const [name, value] of Object.entries(values)) setAttribute(each, name, value);
 }
 
 /** Whoever opens the file next calculates everything. */
 export function askForCalculation(parts: WorkbookParts, workbookPart: string): void {
-  ensureChild(parts.tree(workbookPart).root, 'calcPr', order).attrs.set('fullCalcOnLoad', '1');
+  setAttribute(ensureChild(parts.root(workbookPart), 'calcPr'), 'fullCalcOnLoad', '1');
 }

@@ -10,7 +10,7 @@ import type { PartRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { joinedData } from '#legacy/workbook/records/biff-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
 import { rangeList } from '#legacy/workbook/write/ranges.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import { readDxfn } from './differential-format.ts';
 import { colorScaleXml, dataBarXml, iconSetXml } from './drawn-rules.ts';
 

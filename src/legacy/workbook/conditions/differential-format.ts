@@ -5,7 +5,7 @@ import { attributes } from '#legacy/shared/markup.ts';
 import { longText } from '#legacy/workbook/records/texts.ts';
 import { colorMarkup } from '#legacy/workbook/write/colors.ts';
 import { edgeStyles, patterns } from '#legacy/workbook/write/styles.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 
 export interface DifferentialFormat {
   /** The elements of the new format, in their order. */

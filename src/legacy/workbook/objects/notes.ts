@@ -1,5 +1,4 @@
 // Notes of cells: their texts, and the boxes in which they show, which new workbooks keep in an older markup of shapes.
-
 import { escapeText, escapeXml } from '#core/xml/entities.ts';
 import { fillOf } from '#legacy/art/look.ts';
 import type { ArtShape } from '#legacy/art/shape.ts';
@@ -11,8 +10,8 @@ import { longText } from '#legacy/workbook/records/texts.ts';
 import { fontMarkup } from '#legacy/workbook/write/styles.ts';
 import { noteType } from '#xlsx/edit/notes/note-drawing.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { anchorBox, emuPerPixel, readAnchor } from './anchors.ts';
 import type { ObjectText } from './object-text.ts';
 import type { SheetShapes } from './sheet-objects.ts';

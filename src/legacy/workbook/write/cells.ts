@@ -7,8 +7,8 @@ import type { CellFormula, OldCell } from '#legacy/workbook/read/cells.ts';
 import { fontIndex } from '#legacy/workbook/read/looks.ts';
 import type { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import { columnName, lastColumn } from '#xlsx/model/address.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { rangeList } from './ranges.ts';
 import { fontMarkup, type Styles } from './styles.ts';
 

@@ -8,7 +8,7 @@ import type { PartRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { joinedData } from '#legacy/workbook/records/biff-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
 import { flaggedText } from '#legacy/workbook/records/texts.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 
 const dateFields = ['year', 'month', 'day', 'hour', 'minute', 'second'] as const;
 

@@ -6,7 +6,7 @@ import type { PartRelations } from '#legacy/shared/part-relations.ts';
 import type { PartRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { joinedData } from '#legacy/workbook/records/biff-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import { rangeOfWords } from './ranges.ts';
 
 export interface Hyperlink {

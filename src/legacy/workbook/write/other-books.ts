@@ -3,8 +3,8 @@ import type { StagedParts } from '#core/package/staged-parts.ts';
 import { escapeText, escapeXml } from '#core/xml/entities.ts';
 import { PartRelations } from '#legacy/shared/part-relations.ts';
 import type { KeptValue, OldLink } from '#legacy/workbook/read/book.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 
 const namespaces =
   'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"';

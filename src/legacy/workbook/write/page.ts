@@ -5,7 +5,7 @@ import { attributes } from '#legacy/shared/markup.ts';
 import type { PartRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
 import { longText } from '#legacy/workbook/records/texts.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 
 const isOn = (data: Uint8Array | undefined) => data !== undefined && data.length >= 2 && u16(data, 0) !== 0;
 

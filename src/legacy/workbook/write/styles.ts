@@ -4,7 +4,7 @@ import { builtInFormatCode } from '#formats/locale/built-in-formats.ts';
 import { attributes } from '#legacy/shared/markup.ts';
 import type { OldBook } from '#legacy/workbook/read/book.ts';
 import { fontIndex, type OldCellFormat, type OldFont, type OldStyle } from '#legacy/workbook/read/looks.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import { colorMarkup, indexedColors } from './colors.ts';
 import { NumberedList } from './numbered-list.ts';
 

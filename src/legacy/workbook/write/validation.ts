@@ -9,7 +9,7 @@ import type { PartRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { joinedData } from '#legacy/workbook/records/biff-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
 import { longText } from '#legacy/workbook/records/texts.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import { validationOperators, validationTypes } from '#xlsx/validation/stored-rules.ts';
 import { rangeList } from './ranges.ts';
 

@@ -1,5 +1,4 @@
 // The new package: the workbook's own part, and those of its sheets, texts and looks.
-
 import { changedPackage } from '#core/package/changed-package.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
@@ -17,7 +16,7 @@ import { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { partRecords } from '#legacy/workbook/records/biff-records.ts';
 import { insertControls, type NewControl } from '#xlsx/edit/controls/insert-control.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import { parseXlsx, readWorkbook } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { writingChartCaches } from '#xlsx/save/workbook/chart-caches.ts';

@@ -1,11 +1,11 @@
 // Makes PivotCharts: charts that show a PivotTable, and change with it.
-
 import { seriesOf } from '#charts/data/series-sources.ts';
 import { type ChartFormName, isNewerForm } from '#charts/design/forms.ts';
 import { pointsOfForm } from '#charts/design/kinds.ts';
 import { chartPrefixes, newChart } from '#charts/design/new-chart.ts';
 import { showFieldButtons } from '#charts/edit/field-buttons.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
 import { create, remove } from '#core/lossless/edit.ts';
@@ -62,9 +62,9 @@ function nameSource(root: LosslessNode, name: string, format: number): void {
 /** Each chart of a report has a number, by which the report may keep looks for it. */
 function nextFormat(editor: WorkbookEditor, part: string): number {
   let format = 0;
-  editPart(editor, part, ({ attrs }) => {
-    format = Number(attrs.get('chartFormat') ?? 0);
-    attrs.set('chartFormat', String(format + 1));
+  editPart(editor, part, each => {
+    format = Number(attribute(each, 'chartFormat') ?? 0);
+    setAttribute(each, 'chartFormat', format + 1);
     return true;
   });
   return format;

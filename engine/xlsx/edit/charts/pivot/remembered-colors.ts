@@ -4,28 +4,19 @@
 import { areasOf } from '#charts/data/area.ts';
 import { readSources, seriesOf } from '#charts/data/series-sources.ts';
 import { valueIn, writeValue } from '#charts/stored/values.ts';
-import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
-import { cloneTree, create } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { attribute } from '#core/lossless/attributes.ts';
+import { ensureChild, insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
+import { cloneTree, create, elementMaker, keepChildren } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
+import { storedRoot } from '#core/package/stored-trees.ts';
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { settleList } from '#xlsx/markup/settle-list.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { type PivotLayout, pivotLayouts } from '#xlsx/pivots/data/layouts.ts';
 import { valuesField, valuesReference } from '#xlsx/pivots/model/definition.ts';
-import {
-  elementChildren,
-  elementMaker,
-  ensureChild,
-  findDescendants,
-  keepChildren,
-  type RawElement,
-  rawChild,
-  settleList,
-} from '#xlsx/raw-xml/element.ts';
-import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
-import { pivotOrder } from '#xlsx/raw-xml/schema-order.ts';
 
 /** What makes up a look, in the words of charts. */
 const parts = ['spPr', 'marker'] as const;
@@ -91,16 +82,16 @@ const lookOf = ({ series, point }: Shown) => (point === undefined ? series : poi
 const formatOf = (root: LosslessNode): string => valueIn(first(root, 'pivotSource'), 'fmtId') ?? '0';
 
 /** The numbers of the report's entries for a chart, by what they stand for. */
-function entriesFor(list: readonly RawElement[], chart: string): ReadonlyMap<string, RawElement> {
-  const own = list.filter(({ attrs }) => (attrs.get('chart') ?? '0') === chart);
+function entriesFor(list: readonly LosslessNode[], chart: string): ReadonlyMap<string, LosslessNode> {
+  const own = list.filter(each => (attribute(each, 'chart') ?? '0') === chart);
   return new Map(
     own.map(entry => {
-      const items = findDescendants(entry, 'reference').flatMap(reference =>
-        elementChildren(reference).map(
-          ({ attrs }) => [Number(reference.attrs.get('field')), Number(attrs.get('v') ?? 0)] as const,
+      const items = walk(entry, 'reference').flatMap(reference =>
+        elements(reference).map(
+          each => [Number(attribute(reference, 'field')), Number(attribute(each, 'v') ?? 0)] as const,
         ),
       );
-      return [keyOf(items, /^(?:1|true)$/.test(entry.attrs.get('series') ?? '')), entry];
+      return [keyOf(items, /^(?:1|true)$/.test(attribute(entry, 'series') ?? '')), entry];
     }),
   );
 }
@@ -113,11 +104,10 @@ export function rememberColors(editor: WorkbookEditor, chart: string, sheet: She
     const root = first(staged.write(chart))!;
     const looks = new Map<string, LosslessNode>();
     editPart(editor, report, definition => {
-      const list = ensureChild(definition, 'chartFormats', pivotOrder);
-      const known = entriesFor(elementChildren(list), formatOf(root));
-      let next =
-        Math.max(-1, ...elementChildren(list).map(({ attrs }) => Number(attrs.get('format') ?? 0))) + 1;
-      const gone = new Set<RawElement>();
+      const list = ensureChild(definition, 'chartFormats');
+      const known = entriesFor(elements(list), formatOf(root));
+      let next = Math.max(-1, ...elements(list).map(each => Number(attribute(each, 'format') ?? 0))) + 1;
+      const gone = new Set<LosslessNode>();
       for (const shown of shownIn(root, layout)) {
         const isSeries = shown.point === undefined;
         const entry = known.get(keyOf(shown.items, isSeries));
@@ -126,7 +116,7 @@ export function rememberColors(editor: WorkbookEditor, chart: string, sheet: She
           if (entry) gone.add(entry);
           continue;
         }
-        const number = entry?.attrs.get('format') ?? String(next++);
+        const number = attribute(entry, 'format') ?? String(next++);
         looks.set(number, look);
         if (!entry) list.children.push(newEntry(definition, shown, formatOf(root), number));
       }
@@ -139,11 +129,11 @@ export function rememberColors(editor: WorkbookEditor, chart: string, sheet: She
 }
 
 function newEntry(
-  definition: RawElement,
+  definition: LosslessNode,
   { items, point }: Shown,
   chart: string,
   format: string,
-): RawElement {
+): LosslessNode {
   const made = elementMaker(definition);
   const order = (field: number) => (field === valuesReference ? -1 : field);
   const references = items
@@ -193,13 +183,13 @@ export function recallColors(
 ): void {
   const list = first(first(root, 'chart'), 'pivotFmts');
   if (!list || elements(list).length === 0) return;
-  const { root: definition } = parseRawXml(source.partPeek(layout.part));
-  const entries = entriesFor(elementChildren(rawChild(definition, 'chartFormats')), formatOf(root));
+  const definition = storedRoot(source, layout.part);
+  const entries = entriesFor(elements(first(definition, 'chartFormats')), formatOf(root));
   if (entries.size === 0) return;
   pairFormats(list, [...entries.values()]);
   const looks = new Map(elements(list).map(each => [valueIn(each, 'idx'), each]));
   for (const { items, series, point } of shownIn(root, layout)) {
-    const number = entries.get(keyOf(items, point === undefined))?.attrs.get('format');
+    const number = attribute(entries.get(keyOf(items, point === undefined)), 'format');
     const look = looks.get(number);
     if (!look || !parts.some(name => first(look, name))) continue;
     if (point === undefined) {
@@ -215,14 +205,14 @@ export function recallColors(
 }
 
 /** The chart keeps a look for each entry of the report, and no others; new ones of values look as the first of them. */
-function pairFormats(list: LosslessNode, entries: readonly RawElement[]): void {
-  const numberOf = ({ attrs }: RawElement) => Number(attrs.get('format') ?? 0);
+function pairFormats(list: LosslessNode, entries: readonly LosslessNode[]): void {
+  const numberOf = (element: LosslessNode) => Number(attribute(element, 'format') ?? 0);
   const sorted = entries.toSorted((one, other) => numberOf(one) - numberOf(other));
   const saved = elements(list, 'pivotFmt');
   const find = (number: number) => saved.find(each => valueIn(each, 'idx') === String(number));
-  const isOfValue = (entry: RawElement) =>
-    entry.attrs.has('series') &&
-    findDescendants(entry, 'reference').some(({ attrs }) => attrs.get('field') === String(valuesReference));
+  const isOfValue = (entry: LosslessNode) =>
+    attribute(entry, 'series') !== undefined &&
+    walk(entry, 'reference').some(each => attribute(each, 'field') === String(valuesReference));
   const model = sorted.filter(isOfValue).flatMap(entry => find(numberOf(entry)) ?? [])[0] ?? saved[0]!;
   const next = sorted.map(entry => {
     const known = find(numberOf(entry));

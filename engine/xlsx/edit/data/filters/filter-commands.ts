@@ -1,5 +1,10 @@
 // The commands of filters: buttons on and off, what a column is asked, filtering again, and showing all.
 import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
+import { booleanAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { ensureChild, putChild, removeChildren } from '#core/lossless/child-order.ts';
+import { create, renamedTree } from '#core/lossless/edit.ts';
+import { first, isBlank } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace, withoutPrefix } from '#core/lossless/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
@@ -17,18 +22,6 @@ import {
 import { type Range, rangeText } from '#xlsx/model/address.ts';
 import type { LineRun } from '#xlsx/model/line-map.ts';
 import { type SheetRef, sheetRowHidden, type Table } from '#xlsx/model/sheet.ts';
-import {
-  ensureChild,
-  localName,
-  type RawElement,
-  rawChild,
-  rawElement,
-  renamedRaw,
-  sameNamespace,
-  setRawChild,
-  xsdBoolean,
-} from '#xlsx/raw-xml/element.ts';
-import { tableOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { nameFilterRange } from './follow-list.ts';
 import { type FilterGround, filterRowTest } from './row-test.ts';
 
@@ -36,17 +29,17 @@ import { type FilterGround, filterRowTest } from './row-test.ts';
 export function toggleAutoFilter(editor: WorkbookEditor, ref: SheetRef, range: Range | undefined): void {
   assertUnprotected(editor.sheet(ref));
   editor.transact(range ? tr('AutoFilter On') : tr('AutoFilter Off'), () =>
-    putSheetFilter(editor, ref, range && rawElement('autoFilter', { ref: rangeText(range) })),
+    putSheetFilter(editor, ref, range && create('autoFilter', { ref: rangeText(range) })),
   );
 }
 
 /** Gives the sheet another filter of its own, or none, and hides what that leaves out. Call it within a step. */
-export function putSheetFilter(editor: WorkbookEditor, ref: SheetRef, next: RawElement | undefined): void {
+export function putSheetFilter(editor: WorkbookEditor, ref: SheetRef, next: LosslessNode | undefined): void {
   const before = sheetFilter(editor.book, editor.sheet(ref));
   if (before?.active) showRows(editor, ref, filteredRows(before), () => true);
   editSheetMarkup(editor, ref, root => {
-    const filter = next && renamedRaw(next, name => sameNamespace(root, localName(name)));
-    setRawChild(root, filter, 'autoFilter', worksheetOrder);
+    const filter = next && renamedTree(next, name => sameNamespace(root, withoutPrefix(name)));
+    putChild(root, 'autoFilter', filter);
     return true;
   });
   const now = sheetFilter(editor.book, editor.sheet(ref));
@@ -67,10 +60,10 @@ export function toggleTableFilter(editor: WorkbookEditor, ref: SheetRef, table: 
     if (before?.active) showFilteredOut(editor, ref, before);
     const bottom = table.range.bottom - table.totalsRows;
     editPart(editor, table.part, root => {
-      const made = rawElement(sameNamespace(root, 'autoFilter'), {
+      const made = create(sameNamespace(root, 'autoFilter'), {
         ref: rangeText({ ...table.range, bottom }),
       });
-      setRawChild(root, before ? undefined : made, 'autoFilter', tableOrder);
+      putChild(root, 'autoFilter', before ? undefined : made);
       return true;
     });
     markTable(editor, ref, table, false);
@@ -147,14 +140,14 @@ function change(
   ref: SheetRef,
   place: FilterPlace,
   label: string,
-  edit: (filter: RawElement) => void,
+  edit: (filter: LosslessNode) => void,
   passes: (row: number) => boolean,
 ): void {
   assertAllowed(editor.sheet(ref), 'autoFilter');
   editor.transact(label, () => {
     const { table } = place;
-    const editRoot = (root: RawElement) => {
-      const filter = rawChild(root, 'autoFilter');
+    const editRoot = (root: LosslessNode) => {
+      const filter = first(root, 'autoFilter');
       if (filter) edit(filter);
       return filter !== undefined;
     };
@@ -233,12 +226,10 @@ export function showRows(
 /** Notes whether rows are left out. Call it within a step. */
 export function setFilterMode(editor: WorkbookEditor, ref: SheetRef, active: boolean): void {
   editSheetMarkup(editor, ref, root => {
-    const properties = rawChild(root, 'sheetPr');
-    if (xsdBoolean(properties?.attrs.get('filterMode'), false) === active) return false;
-    if (active) ensureChild(root, 'sheetPr', worksheetOrder).attrs.set('filterMode', '1');
-    else properties!.attrs.delete('filterMode');
-    if (properties?.attrs.size === 0 && properties.children.length === 0)
-      setRawChild(root, undefined, 'sheetPr', worksheetOrder);
+    const properties = first(root, 'sheetPr');
+    if ((booleanAttribute(properties, 'filterMode') ?? false) === active) return false;
+    setAttribute(ensureChild(root, 'sheetPr'), 'filterMode', active ? 1 : undefined);
+    if (properties && isBlank(properties)) removeChildren(root, 'sheetPr');
     return true;
   });
   editor.changeSheet(ref, { filtered: active });

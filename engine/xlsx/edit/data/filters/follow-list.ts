@@ -1,4 +1,6 @@
 // The filter of a sheet takes in rows that are written right below its list, as a table does.
+import { setAttribute } from '#core/lossless/attributes.ts';
+import { first } from '#core/lossless/find.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { sheetFilter } from '#xlsx/filters/filter-place.ts';
@@ -10,7 +12,6 @@ import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { rawChild } from '#xlsx/raw-xml/element.ts';
 
 const databaseName = '_xlnm._FilterDatabase';
 
@@ -25,7 +26,7 @@ export function followFilteredLists(step: WorkbookStep, before: Workbook): void 
     if (bottom === range.bottom) continue;
     const grown = { ...range, bottom };
     editSheetMarkup(step, sheet.id, root => {
-      rawChild(root, 'autoFilter')!.attrs.set('ref', rangeText(grown));
+      setAttribute(first(root, 'autoFilter')!, 'ref', rangeText(grown));
       return true;
     });
     nameFilterRange(step, sheet.id, grown);

@@ -1,13 +1,16 @@
 // Number formats that somebody wrote: which there are, and taking one away.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { keepChildren } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { storedRoot } from '#core/package/stored-trees.ts';
 import { builtInFormatId } from '#formats/locale/built-in-formats.ts';
 import { tr } from '#types/tr.ts';
 import { patchedFormat } from '#xlsx/edit/cells/looks/style-patch.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { settleList } from '#xlsx/markup/settle-list.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { keepChildren, rawChild, rawChildren, settleList } from '#xlsx/raw-xml/element.ts';
-import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 
 /** Ids below are those of built-in formats. */
 const firstOwnId = 164;
@@ -17,10 +20,10 @@ const everywhere = { top: 1, left: 1, bottom: lastRow, right: lastColumn };
 export function customNumberFormats(book: Workbook): readonly string[] {
   const source = book.package;
   const part = source.related(book.part, 'styles');
-  const list = part && rawChild(parseRawXml(source.partPeek(part)).root, 'numFmts');
-  const stored = rawChildren(list || undefined, 'numFmt')
-    .filter(({ attrs }) => Number(attrs.get('numFmtId')) >= firstOwnId)
-    .map(({ attrs }) => attrs.get('formatCode') ?? '');
+  const list = part && first(storedRoot(source, part), 'numFmts');
+  const stored = elements(list || undefined, 'numFmt')
+    .filter(each => Number(attribute(each, 'numFmtId')) >= firstOwnId)
+    .map(each => attribute(each, 'formatCode') ?? '');
   const used = new Set<number>();
   for (const { cells } of book.sheets) {
     cells.fork().restyle(everywhere, index => {
@@ -63,15 +66,15 @@ function dropStored(editor: WorkbookEditor, code: string): void {
   const part = book.package.related(book.part, 'styles');
   if (!part) return;
   editPart(editor, part, root => {
-    const list = rawChild(root, 'numFmts');
-    const gone = rawChildren(list, 'numFmt').filter(
-      ({ attrs }) => attrs.get('formatCode') === code && Number(attrs.get('numFmtId')) >= firstOwnId,
+    const list = first(root, 'numFmts');
+    const gone = elements(list, 'numFmt').filter(
+      entry => attribute(entry, 'formatCode') === code && Number(attribute(entry, 'numFmtId')) >= firstOwnId,
     );
     if (!list || gone.length === 0) return false;
-    const ids = new Set(gone.map(({ attrs }) => attrs.get('numFmtId')));
+    const ids = new Set(gone.map(entry => attribute(entry, 'numFmtId')));
     for (const name of ['cellXfs', 'cellStyleXfs']) {
-      for (const { attrs } of rawChildren(rawChild(root, name), 'xf')) {
-        if (ids.has(attrs.get('numFmtId'))) attrs.set('numFmtId', '0');
+      for (const entry of elements(first(root, name), 'xf')) {
+        if (ids.has(attribute(entry, 'numFmtId'))) setAttribute(entry, 'numFmtId', '0');
       }
     }
     keepChildren(list, each => !gone.includes(each));

@@ -1,21 +1,14 @@
 // Formats that rules and filters refer to by their place in the stylesheet: added at the end, so that no place changes.
-
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { contentKey } from '#core/lossless/content-key.ts';
+import { create, elementMaker, renamedTree } from '#core/lossless/edit.ts';
+import { first, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { numberFormatId } from '#xlsx/package/number-format-id.ts';
 import { entriesOf } from '#xlsx/package/style-lists.ts';
 import { stylesPart } from '#xlsx/package/styles-part.ts';
-import {
-  elementMaker,
-  findDescendants,
-  localName,
-  type RawElement,
-  rawChild,
-  rawElement,
-  renamedRaw,
-  sameNamespace,
-} from '#xlsx/raw-xml/element.ts';
-import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 
 /** What a rule gives to a cell; what isn't named stays. Colors are "#RRGGBB". */
 export interface RuleFormat {
@@ -32,43 +25,43 @@ export interface RuleFormat {
 const beforeFormats = ['numFmts', 'fonts', 'fills', 'borders', 'cellStyleXfs', 'cellXfs', 'cellStyles'];
 
 /** The stylesheet's list, made at its place when there is none. */
-export function ensureDxfs(root: RawElement): RawElement {
-  const present = rawChild(root, 'dxfs');
+export function ensureDxfs(root: LosslessNode): LosslessNode {
+  const present = first(root, 'dxfs');
   if (present) return present;
-  const made = rawElement(sameNamespace(root, 'dxfs'), { count: 0 });
+  const made = create(sameNamespace(root, 'dxfs'), { count: 0 });
   const last = root.children.findLastIndex(
-    node => typeof node === 'object' && 'name' in node && beforeFormats.includes(localName(node.name)),
+    node => typeof node === 'object' && 'name' in node && beforeFormats.includes(localName(node)),
   );
   root.children.splice(last + 1, 0, made);
   return made;
 }
 
 /** The place of the format that `make` gives for the stylesheet; an equal one is used again. Call it within a step. */
-export function addDifferential(step: WorkbookStep, make: (root: RawElement) => RawElement): number {
+export function addDifferential(step: WorkbookStep, make: (root: LosslessNode) => LosslessNode): number {
   const part = changeParts(step, parts => stylesPart(parts, step.book.part));
   let index = -1;
   editPart(step, part, root => {
     const format = make(root);
     const list = ensureDxfs(root);
     const formats = entriesOf(list);
-    const text = serializeRawElement(format);
-    index = formats.findIndex(each => serializeRawElement(each) === text);
+    const text = contentKey(format);
+    index = formats.findIndex(each => contentKey(each) === text);
     if (index >= 0) return false;
     index = formats.length;
     list.children.push(format);
-    list.attrs.set('count', String(formats.length + 1));
+    setAttribute(list, 'count', formats.length + 1);
     return true;
   });
   return index;
 }
 
 /** The place of a copied format in this workbook, whose own numbers it gives to number formats. */
-export function pasteDifferential(step: WorkbookStep, copied: RawElement): number {
+export function pasteDifferential(step: WorkbookStep, copied: LosslessNode): number {
   return addDifferential(step, root => {
-    const format = renamedRaw(copied, name => sameNamespace(root, name));
-    for (const { attrs } of findDescendants(format, 'numFmt')) {
-      const code = attrs.get('formatCode');
-      if (code) attrs.set('numFmtId', String(numberFormatId(root, code)));
+    const format = renamedTree(copied, name => sameNamespace(root, name));
+    for (const each of walk(format, 'numFmt')) {
+      const code = attribute(each, 'formatCode');
+      if (code) setAttribute(each, 'numFmtId', numberFormatId(root, code));
     }
     return format;
   });
@@ -78,9 +71,9 @@ const opaque = (color: string) => `FF${color.slice(1).toUpperCase()}`;
 
 /** The markup of a rule's format, in the namespace of the stylesheet or of an extension. */
 export function differentialElement(
-  root: RawElement,
+  root: LosslessNode,
   { bold, italic, strike, underline, color, fill, border, numberFormat }: RuleFormat,
-): RawElement {
+): LosslessNode {
   const made = elementMaker(root);
   const flag = (name: string, on: boolean | undefined) =>
     on !== undefined && made(name, { val: on ? undefined : 0 });
@@ -104,7 +97,7 @@ export function differentialElement(
 }
 
 /** The format by which a filter names a color; without one it stands for cells without a fill. */
-export function filterColorElement(root: RawElement, color: string | undefined): RawElement {
+export function filterColorElement(root: LosslessNode, color: string | undefined): LosslessNode {
   const made = elementMaker(root);
   const pattern = color
     ? made('patternFill', { patternType: 'solid' }, [
@@ -119,7 +112,11 @@ export function filterColorElement(root: RawElement, color: string | undefined):
 }
 
 /** The format by which a sorted list names the color that comes first. */
-export function sortColorElement(root: RawElement, ofCell: boolean, color: string | undefined): RawElement {
+export function sortColorElement(
+  root: LosslessNode,
+  ofCell: boolean,
+  color: string | undefined,
+): LosslessNode {
   const made = elementMaker(root);
   if (!color) return made('dxf');
   const rgb = opaque(color);

@@ -1,11 +1,12 @@
 // Changes of a cell's whole look as formats of the stylesheet that name only what they change, there and back.
+import { namesInOrder } from '#core/lossless/child-order.ts';
+import { elementMaker } from '#core/lossless/edit.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { attr, attrIfAny, booleanAttr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { stylePatchOf } from '#xlsx/edit/cells/looks/style-patch.ts';
 import type { CellStyle, ColorChoice, StylePatch } from '#xlsx/model/style.ts';
 import { alignmentAttributes, colorElement, paintElement } from '#xlsx/package/look-markup.ts';
 import { numberFormatId } from '#xlsx/package/number-format-id.ts';
-import { elementMaker, type RawElement } from '#xlsx/raw-xml/element.ts';
-import { borderOrder } from '#xlsx/raw-xml/schema-order.ts';
 import type { ColorSource } from '#xlsx/read/styles/colors.ts';
 import { readDifferential } from '#xlsx/read/styles/differential-formats.ts';
 
@@ -47,7 +48,7 @@ function changed<T extends object>(before: T, after: T): Partial<T> | undefined 
 }
 
 /** The stored format that makes this change. */
-export function changeElement(root: RawElement, patch: StylePatch): RawElement {
+export function changeElement(root: LosslessNode, patch: StylePatch): LosslessNode {
   const made = elementMaker(root);
   const color = (name: string, choice: ColorChoice) => colorElement(made, name, choice);
   const { font, fill, pattern, gradient, borders, protection, numberFormat } = patch;
@@ -71,7 +72,7 @@ export function changeElement(root: RawElement, patch: StylePatch): RawElement {
     const none = [made('fgColor', { indexed: 64 }), made('bgColor', { indexed: 65 })];
     return made('patternFill', { patternType: 'none' }, none);
   };
-  const sides = borderOrder.flatMap(name => {
+  const sides = namesInOrder('border').flatMap(name => {
     const line = borders?.[name as 'left'];
     if (line === undefined) return [];
     return [line ? made(name, { style: line.line }, [line.color && color('color', line.color)]) : made(name)];

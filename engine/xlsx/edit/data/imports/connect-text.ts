@@ -1,15 +1,17 @@
 // Keeps with a range where its text came from, as other office programs know it.
+import { attribute } from '#core/lossless/attributes.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements } from '#core/lossless/find.ts';
+import { sameNamespace, serialize } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { relationship } from '#xlsx/edit/markup/relationship.ts';
 import { nameFromLabel, validateDefinedName } from '#xlsx/edit/workbook/names.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import { absoluteText, type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
-import { elementChildren, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
-import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { queryTablesOn, removeQueryTable } from './query-tables.ts';
 import { fileName, type TextSource, textSourceElement } from './text-source.ts';
 
@@ -45,7 +47,7 @@ export function connectText(editor: WorkbookEditor, ref: SheetRef, range: Range,
     ],
   });
   const attributes = { name: escapedText(name), connectionId: connection, autoFormatId: 16, ...plainLook };
-  const query = serializeRawElement(rawElement('queryTable', { xmlns: namespace, ...attributes }));
+  const query = serialize(create('queryTable', { xmlns: namespace, ...attributes }));
   const part = changeParts(editor, parts =>
     parts.add('xl/queryTables/queryTable1.xml', query, typeOf('queryTable')),
   );
@@ -79,9 +81,9 @@ function addConnection(editor: WorkbookEditor, range: Range, source: TextSource)
   }
   let id = 1;
   editPart(editor, part, root => {
-    const known = elementChildren(root);
-    id = Math.max(0, ...known.map(({ attrs }) => Number(attrs.get('id')) || 0)) + 1;
-    const taken = new Set(known.map(({ attrs }) => attrs.get('name')?.toLowerCase()));
+    const known = elements(root);
+    id = Math.max(0, ...known.map(each => Number(attribute(each, 'id')) || 0)) + 1;
+    const taken = new Set(known.map(each => attribute(each, 'name')?.toLowerCase()));
     const stem = escapedText(fileStem(source.path));
     let name = stem;
     for (let number = 1; taken.has(name.toLowerCase()); number++) name = `${stem}${number}`;
@@ -92,7 +94,7 @@ function addConnection(editor: WorkbookEditor, range: Range, source: TextSource)
       editor.options.locale ?? 'en-US',
     );
     const attrs = { id, name, type: textConnection, refreshedVersion: version, background: 1, saveData: 1 };
-    root.children.push(rawElement(sameNamespace(root, 'connection'), attrs, [text]));
+    root.children.push(create(sameNamespace(root, 'connection'), attrs, [text]));
     return true;
   });
   return id;

@@ -1,11 +1,15 @@
 // Which fields of a text its range shows. Somebody may have deleted columns that nobody needs, and written others between
 // them: a refresh leaves both as they are.
+import { attributes } from '#core/lossless/attributes.ts';
+import { putChild } from '#core/lossless/child-order.ts';
+import { elementMaker } from '#core/lossless/edit.ts';
+import { first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Shift, shiftRange, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
 import type { Range } from '#xlsx/model/address.ts';
-import { elementMaker, localName, type RawElement, rawChild, setChildren } from '#xlsx/raw-xml/element.ts';
 
 export interface ImportedColumns {
   /** For each column of the range the place of its field in a line, from 0; nothing for one of the person's own. */
@@ -41,24 +45,20 @@ export function readColumns(settings: XmlNode, width: number): ImportedColumns {
 /** Call it within a step. */
 export function storeColumns(editor: WorkbookEditor, part: string, columns: ImportedColumns): void {
   editPart(editor, part, root => {
-    const others = root.children.filter(
-      node => !(typeof node === 'object' && 'name' in node && localName(node.name) === 'queryTableRefresh'),
-    );
-    const refresh = showsText(columns) ? [] : [refreshElement(root, columns)];
-    setChildren(root, [...refresh, ...others]);
+    putChild(root, 'queryTableRefresh', !showsText(columns) && refreshElement(root, columns));
     return true;
   });
 }
 
-function refreshElement(root: RawElement, { fields, known }: ImportedColumns): RawElement {
+function refreshElement(root: LosslessNode, { fields, known }: ImportedColumns): LosslessNode {
   const make = elementMaker(root);
   let next = known + 1;
   const listed = fields.map(field =>
     make('queryTableField', field === undefined ? { id: next++, dataBound: 0 } : { id: field + 1 }),
   );
   const gone = placesTo(known).filter(place => !fields.includes(place));
-  const attrs = Object.fromEntries(rawChild(root, 'queryTableRefresh')?.attrs ?? []);
-  return make('queryTableRefresh', { ...attrs, nextId: next }, [
+  const stored = attributes(first(root, 'queryTableRefresh'));
+  return make('queryTableRefresh', { ...stored, nextId: next }, [
     make('queryTableFields', { count: listed.length }, listed),
     gone.length > 0 &&
       make(

@@ -1,14 +1,16 @@
 // Query tables keep with a range from where its cells were filled. They know the range by a name of its sheet, and go by
 // what becomes of that.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { keepChildren } from '#core/lossless/edit.ts';
+import { elements } from '#core/lossless/find.ts';
 import { attr, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
-import { elementChildren, keepChildren } from '#xlsx/raw-xml/element.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
 import { referencedRange } from '#xlsx/read/referenced-range.ts';
 
@@ -50,7 +52,7 @@ export function queryTablesNamed({ book }: WorkbookEditor, name: DefinedName): r
 /** The range has another name from now on. Call it within a step. */
 export function renameQueryTable(editor: WorkbookEditor, { part }: QueryTable, name: string): void {
   editPart(editor, part, root => {
-    root.attrs.set('name', escapedText(name));
+    setAttribute(root, 'name', escapedText(name));
     return true;
   });
 }
@@ -65,9 +67,9 @@ export function removeQueryTable(
     parts.remove(part);
     const list = parts.related(editor.book.part, 'connections');
     if (!list || connection === undefined || isConnectionUsed(parts, connection)) return;
-    const { root } = parts.tree(list);
-    keepChildren(root, ({ attrs }) => Number(attrs.get('id')) !== connection);
-    if (elementChildren(root).length > 0) return;
+    const root = parts.root(list);
+    keepChildren(root, each => Number(attribute(each, 'id')) !== connection);
+    if (elements(root).length > 0) return;
     parts.remove(list);
   });
 }

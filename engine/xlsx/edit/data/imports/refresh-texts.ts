@@ -1,5 +1,7 @@
 // Brings what files say now into the ranges that were imported from them.
 import { finished, type Paced, portion } from '#core/bytes/paced.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { elements, first } from '#core/lossless/find.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, clearContents } from '#xlsx/edit/cells/enter.ts';
@@ -8,11 +10,10 @@ import { enterFields } from '#xlsx/edit/data/tools/text-to-columns.ts';
 import { deleteCells, insertCells, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
-import { rawChild, rawChildren } from '#xlsx/raw-xml/element.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { cutText } from '#xlsx/text-files/cut-text.ts';
 import { decodeTextIn } from '#xlsx/text-files/encoding.ts';
 import { codeColumns } from '#xlsx/text-files/records.ts';
@@ -49,9 +50,10 @@ export function* refreshingTexts(editor: WorkbookEditor, files: readonly FreshTe
 function rememberPath(editor: WorkbookEditor, { connection }: ImportedText, path: string): void {
   const part = editor.book.package.related(editor.book.part, 'connections')!;
   editPart(editor, part, root => {
-    const own = rawChildren(root, 'connection').find(({ attrs }) => Number(attrs.get('id')) === connection);
-    rawChild(own, 'textPr')?.attrs.set('sourceFile', escapedText(path));
-    return own !== undefined;
+    const own = elements(root, 'connection').find(each => Number(attribute(each, 'id')) === connection);
+    const text = first(own, 'textPr');
+    if (text) setAttribute(text, 'sourceFile', escapedText(path));
+    return text !== undefined;
   });
 }
 

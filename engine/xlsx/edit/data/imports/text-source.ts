@@ -1,9 +1,10 @@
 // Where imported text comes from and how it is cut, as connections of workbooks tell it.
+import { create } from '#core/lossless/edit.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { attr, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { punctuationOf } from '#formats/locale/punctuation.ts';
 import { dateOrders, type FieldFormat, type NumberSigns } from '#xlsx/edit/data/tools/entered-fields.ts';
-import { type RawElement, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
 import type { SplitOptions } from '#xlsx/text-files/split-text.ts';
 
@@ -62,23 +63,23 @@ export function readTextSource(text: XmlNode, locale: string): TextSource {
 
 /** The element of a connection of `root`'s kind; fields for as many columns as the text has. */
 export function textSourceElement(
-  root: RawElement,
+  root: LosslessNode,
   { path, codePage, firstLine, cuts, formats: chosen, signs, asks }: TextSource,
   columns: number,
   locale: string,
-): RawElement {
+): LosslessNode {
   const { decimal, group } = punctuationOf(locale);
   const { separators = { decimal, thousands: group } } = signs;
   const breaks = cuts.kind === 'fixed' ? cuts.breaks : undefined;
   const fields = Array.from({ length: Math.max(columns, chosen.length, 1) }, (_, at) => {
     const type = chosen[at] === 'general' ? undefined : chosen[at];
-    return rawElement(sameNamespace(root, 'textField'), {
+    return create(sameNamespace(root, 'textField'), {
       type,
       ...(breaks && at > 0 && breaks[at - 1] !== undefined && { position: breaks[at - 1] }),
     });
   });
-  const list = rawElement(sameNamespace(root, 'textFields'), { count: fields.length }, fields);
-  return rawElement(
+  const list = create(sameNamespace(root, 'textFields'), { count: fields.length }, fields);
+  return create(
     sameNamespace(root, 'textPr'),
     {
       prompt: asks ? undefined : 0,

@@ -1,4 +1,9 @@
 // Conditional formats on their way to another workbook, with the formats that they refer to.
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { keepChildren, renamedTree } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace, withoutPrefix } from '#core/lossless/node.ts';
+import { storedRoot } from '#core/package/stored-trees.ts';
 import type { CarriedRules } from '#xlsx/edit/clipboard/belongings.ts';
 import { type CopiedCells, sheetRange } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { pasteDifferential } from '#xlsx/edit/data/formats/differential-formats.ts';
@@ -6,19 +11,8 @@ import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { mapReferences, sheetGone } from '#xlsx/formula/language/map-references.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
+import { sheetMarkup } from '#xlsx/markup/sheet-markup.ts';
 import { commonRange } from '#xlsx/model/address.ts';
-import {
-  elementChildren,
-  keepChildren,
-  localName,
-  type RawElement,
-  rawChild,
-  rawChildren,
-  renamedRaw,
-  sameNamespace,
-} from '#xlsx/raw-xml/element.ts';
-import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
-import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 
 /** References to other sheets lead nowhere in the new workbook. */
@@ -29,24 +23,24 @@ export function carriedRules(copied: CopiedCells): readonly CarriedRules[] {
   const sheet = book.sheets.find(each => each.id === id);
   if (!sheet || !source.has(sheet.part)) return [];
   const { root } = sheetMarkup(source.partPeekBytes(sheet.part));
-  const blocks = rawChildren(root, 'conditionalFormatting').filter(block =>
-    rangesIn(block.attrs.get('sqref') ?? '').some(each => commonRange(each, range)),
+  const blocks = elements(root, 'conditionalFormatting').filter(block =>
+    rangesIn(attribute(block, 'sqref') ?? '').some(each => commonRange(each, range)),
   );
   if (blocks.length === 0) return [];
   const styles = source.related(book.part, 'styles');
-  const stored = styles && rawChild(parseRawXml(source.partPeek(styles)).root, 'dxfs');
-  const known = elementChildren(stored || undefined);
+  const stored = styles && first(storedRoot(source, styles), 'dxfs');
+  const known = elements(stored || undefined);
   return blocks.map(each => {
-    const block = renamedRaw(each, localName);
-    block.attrs.delete('pivot');
-    for (const rule of rawChildren(block, 'cfRule')) {
+    const block = renamedTree(each, withoutPrefix);
+    removeAttribute(block, 'pivot');
+    for (const rule of elements(block, 'cfRule')) {
       // What completes a rule in newer programs stays behind.
       keepChildren(rule, ({ name }) => name !== 'extLst');
     }
     changeFormulas(block, withoutOtherSheets);
-    const formats = rawChildren(block, 'cfRule').map(({ attrs }) => {
-      const format = known[Number(attrs.get('dxfId') ?? -1)];
-      return format && renamedRaw(format, localName);
+    const formats = elements(block, 'cfRule').map(entry => {
+      const format = known[Number(attribute(entry, 'dxfId') ?? -1)];
+      return format && renamedTree(format, withoutPrefix);
     });
     return { block, formats };
   });
@@ -66,15 +60,15 @@ function withoutOtherSheets(formula: string): string {
 /** The rules as a sheet of this workbook holds them, whose root is given. Call it within a step. */
 export function arrivedRules(
   editor: WorkbookEditor,
-  root: RawElement,
+  root: LosslessNode,
   rules: readonly CarriedRules[],
-): readonly RawElement[] {
+): readonly LosslessNode[] {
   return rules.map(({ block, formats }) => {
-    const arrived = renamedRaw(block, name => sameNamespace(root, name));
-    for (const [at, { attrs }] of rawChildren(arrived, 'cfRule').entries()) {
+    const arrived = renamedTree(block, name => sameNamespace(root, name));
+    for (const [at, each] of elements(arrived, 'cfRule').entries()) {
       const format = formats[at];
-      if (format) attrs.set('dxfId', String(pasteDifferential(editor, format)));
-      else attrs.delete('dxfId');
+      if (format) setAttribute(each, 'dxfId', pasteDifferential(editor, format));
+      else removeAttribute(each, 'dxfId');
     }
     return arrived;
   });

@@ -1,5 +1,9 @@
 // Changes a stored rule where it stands: all that a person left as it was stays as the file has it.
-
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { cloneTree, create, keepChildren, named } from '#core/lossless/edit.ts';
+import { elements, first, textContent } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import { tr } from '#types/tr.ts';
 import { withStoredCode } from '#xlsx/edit/cells/looks/stored-number-format.ts';
 import {
@@ -12,19 +16,6 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { entriesOf } from '#xlsx/package/style-lists.ts';
-import {
-  cloneRaw,
-  elementChildren,
-  keepChildren,
-  localName,
-  type RawElement,
-  rawChild,
-  rawChildren,
-  rawElement,
-  rawText,
-  sameNamespace,
-  setChildren,
-} from '#xlsx/raw-xml/element.ts';
 import { firstCell } from '#xlsx/read/ranges.ts';
 import { type RuleTest, ruleElement } from './new-rule.ts';
 import { changeRules, groundOf, ruleAt } from './rule-commands.ts';
@@ -58,11 +49,11 @@ export function changeRule(
     }
     if (format && entry.isExtension) changeOwnFormat(root, entry.rule, format);
     else if (format) {
-      const place = Number(entry.rule.attrs.get('dxfId') ?? -1);
+      const place = Number(attribute(entry.rule, 'dxfId') ?? -1);
       const changed = addDifferential(editor, styles =>
         patched(styles, entriesOf(ensureDxfs(styles))[place], format),
       );
-      entry.rule.attrs.set('dxfId', String(changed));
+      setAttribute(entry.rule, 'dxfId', changed);
     }
   });
 }
@@ -72,16 +63,13 @@ function placeRule(entry: StoredRule, ranges: readonly Range[]): void {
   const text = (areas: readonly Range[]) => areas.map(rangeText).join(' ');
   if (text(rangesOf(entry)) === text(ranges)) return;
   const { rule, block, parent } = entry;
-  if (rawChildren(block, 'cfRule').length === 1) {
+  if (elements(block, 'cfRule').length === 1) {
     setBlockRanges(entry, ranges);
     return;
   }
-  const own = cloneRaw(block);
-  setChildren(own, [rule, ...elementChildren(own).filter(each => localName(each.name) !== 'cfRule')]);
-  setChildren(
-    block,
-    block.children.filter(node => node !== rule),
-  );
+  const own = cloneTree(block);
+  own.children = [rule, ...elements(own).filter(each => localName(each) !== 'cfRule')];
+  block.children = block.children.filter(node => node !== rule);
   parent.children.splice(parent.children.indexOf(block) + 1, 0, own);
   setBlockRanges({ ...entry, block: own }, ranges);
 }
@@ -99,24 +87,20 @@ const testAttributes = [
   'stdDev',
 ];
 
-function writeTest({ rule, isExtension }: StoredRule, made: RawElement): void {
-  for (const name of testAttributes) {
-    const value = made.attrs.get(name);
-    if (value === undefined) rule.attrs.delete(name);
-    else rule.attrs.set(name, value);
-  }
-  const formulas = rawChildren(made, 'formula').map(each =>
-    isExtension ? rawElement('xm:f', {}, [rawText(each)]) : each,
+function writeTest({ rule, isExtension }: StoredRule, made: LosslessNode): void {
+  for (const name of testAttributes) setAttribute(rule, name, attribute(made, name));
+  const formulas = elements(made, 'formula').map(each =>
+    isExtension ? create('xm:f', {}, [escapeText(textContent(each))]) : each,
   );
-  const others = elementChildren(rule).filter(each => !['formula', 'f'].includes(localName(each.name)));
-  setChildren(rule, [...formulas, ...others]);
+  const others = elements(rule).filter(each => !['formula', 'f'].includes(localName(each)));
+  rule.children = [...formulas, ...others];
 }
 
-function changeOwnFormat(root: RawElement, rule: RawElement, format: RuleFormatChange): void {
-  const own = rawChild(rule, 'dxf');
+function changeOwnFormat(root: LosslessNode, rule: LosslessNode, format: RuleFormatChange): void {
+  const own = first(rule, 'dxf');
   const next = patched(root, own, format);
-  const made = { ...next, name: own?.name ?? sameNamespace(rule, 'dxf') };
-  setChildren(rule, own ? rule.children.map(node => (node === own ? made : node)) : [...rule.children, made]);
+  const made = named(next, own?.name ?? sameNamespace(rule, 'dxf'));
+  rule.children = own ? rule.children.map(node => (node === own ? made : node)) : [...rule.children, made];
 }
 
 const order = ['font', 'numFmt', 'fill', 'alignment', 'border', 'protection', 'extLst'];
@@ -133,36 +117,37 @@ const places: Readonly<Record<keyof RuleFormat, readonly [part: string, inFont?:
   numberFormat: ['numFmt'],
 };
 
-function removeLook(format: RawElement, look: keyof RuleFormat): void {
+function removeLook(format: LosslessNode, look: keyof RuleFormat): void {
   const [name, inFont] = places[look];
-  const part = rawChild(format, name);
+  const part = first(format, name);
   if (!part) return;
-  if (inFont) keepChildren(part, each => localName(each.name) !== inFont);
-  if (!inFont || elementChildren(part).length === 0) keepChildren(format, each => each !== part);
+  if (inFont) keepChildren(part, each => localName(each) !== inFont);
+  if (!inFont || elements(part).length === 0) keepChildren(format, each => each !== part);
 }
 
 /** The stored format with other looks; what these don't name stays. */
-function patched(root: RawElement, stored: RawElement | undefined, format: RuleFormatChange): RawElement {
+function patched(
+  root: LosslessNode,
+  stored: LosslessNode | undefined,
+  format: RuleFormatChange,
+): LosslessNode {
   const looks = Object.entries(format) as [keyof RuleFormat, unknown][];
   const kept = Object.fromEntries(looks.filter(([, value]) => value !== null)) as RuleFormat;
   const made = differentialElement(root, kept);
   if (!stored) return made;
-  const next = cloneRaw(stored);
+  const next = cloneTree(stored);
   for (const [look, value] of looks) if (value === null) removeLook(next, look);
-  for (const part of elementChildren(made)) {
-    const name = localName(part.name);
-    const before = rawChild(next, name);
+  for (const part of elements(made)) {
+    const name = localName(part);
+    const before = first(next, name);
     if (name === 'font' && before) {
-      const changed = new Set(elementChildren(part).map(each => localName(each.name)));
-      const kept = elementChildren(before).filter(each => !changed.has(localName(each.name)));
-      setChildren(part, [...elementChildren(part), ...kept]);
+      const changed = new Set(elements(part).map(each => localName(each)));
+      const kept = elements(before).filter(each => !changed.has(localName(each)));
+      part.children = [...elements(part), ...kept];
     }
-    const others = elementChildren(next).filter(each => each !== before);
-    const rank = (each: RawElement) => order.indexOf(localName(each.name));
-    setChildren(
-      next,
-      [...others, part].sort((one, other) => rank(one) - rank(other)),
-    );
+    const others = elements(next).filter(each => each !== before);
+    const rank = (each: LosslessNode) => order.indexOf(localName(each));
+    next.children = [...others, part].sort((one, other) => rank(one) - rank(other));
   }
   return next;
 }

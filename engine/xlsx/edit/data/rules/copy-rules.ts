@@ -1,4 +1,10 @@
 // Conditional formats that go along with copied cells.
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { insertInOrder } from '#core/lossless/child-order.ts';
+import { cloneTree, keepChildren } from '#core/lossless/edit.ts';
+import { elements, textContent } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import { conditionalRules } from '#xlsx/conditional/read-rules.ts';
 import { type CopiedCells, comesAlong, fromSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { landings, type Placement, placedRanges } from '#xlsx/edit/clipboard/placement.ts';
@@ -6,22 +12,11 @@ import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { addToExtension, detachedEntry, extensionLists } from '#xlsx/edit/markup/extension-lists.ts';
 import { joinedRanges } from '#xlsx/edit/markup/range-lists.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { sheetMarkup } from '#xlsx/markup/sheet-markup.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import {
-  cloneRaw,
-  keepChildren,
-  localName,
-  type RawElement,
-  rawChildren,
-  rawText,
-  setChildren,
-} from '#xlsx/raw-xml/element.ts';
-import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
-import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { firstCell } from '#xlsx/read/ranges.ts';
 import { arrivedRules } from './carried-rules.ts';
-import { insertBlock } from './insert-block.ts';
 import {
   alignTwins,
   cutRules,
@@ -63,7 +58,7 @@ export function pasteRules(
     let changed = !copied.passes && cutRules(root, placedRanges(placement));
     const arrived = arrivedRules(editor, root, rules).flatMap(entryOf);
     const last = Math.max(0, ...storedRules(root).map(priorityOf));
-    const added: RawElement[] = [];
+    const added: LosslessNode[] = [];
     for (const entry of [...blocks, ...arrived]) {
       const coming = rangesOf(entry).filter(each => comesAlong(copied, each));
       const landed = coming.flatMap(each => landings(each, moves));
@@ -77,40 +72,42 @@ export function pasteRules(
   });
 }
 
-const entryOf = (block: RawElement): readonly StoredRule[] =>
-  rawChildren(block, 'cfRule')
+const entryOf = (block: LosslessNode): readonly StoredRule[] =>
+  elements(block, 'cfRule')
     .slice(0, 1)
     .map(rule => ({ rule, block, parent: block, isExtension: false }));
 
 /** One entry for each block. */
-const blocksOf = (root: RawElement): readonly StoredRule[] =>
+const blocksOf = (root: LosslessNode): readonly StoredRule[] =>
   [...Map.groupBy(storedRules(root), ({ block }) => block).values()].map(([first]) => first);
 
 interface CopiedBlock extends StoredRule {
   /** What completes its rules for newer programs, by the rule: a block that holds nothing else. */
-  readonly twins?: ReadonlyMap<string, RawElement>;
+  readonly twins?: ReadonlyMap<string, LosslessNode>;
 }
 
 /** Blocks that can stand in other sheets too; newer ones hold no rule that only completes another. */
-function copiedBlocks(root: RawElement): readonly CopiedBlock[] {
+function copiedBlocks(root: LosslessNode): readonly CopiedBlock[] {
   const own = new Set<unknown>(storedRules(root).map(({ rule }) => rule));
   return blocksOf(root).map(entry => {
     if (!entry.isExtension) return { ...entry, twins: twinsOf(root, entry) };
-    const twins = rawChildren(entry.block, 'cfRule').filter(rule => !own.has(rule));
-    const children = entry.block.children.filter(node => !twins.includes(node as RawElement));
+    const twins = elements(entry.block, 'cfRule').filter(rule => !own.has(rule));
+    const children = entry.block.children.filter(node => !twins.includes(node as LosslessNode));
     return { ...entry, block: detachedEntry(root, entry.parent, { ...entry.block, children }) };
   });
 }
 
-function twinsOf(root: RawElement, { block }: StoredRule): ReadonlyMap<string, RawElement> {
-  const linked = new Set(rawChildren(block, 'cfRule').map(rule => rawText(twinLink(rule))));
-  const twins = new Map<string, RawElement>();
+function twinsOf(root: LosslessNode, { block }: StoredRule): ReadonlyMap<string, LosslessNode> {
+  const linked = new Set(elements(block, 'cfRule').map(rule => textContent(twinLink(rule))));
+  const twins = new Map<string, LosslessNode>();
   for (const list of extensionLists(root, 'conditionalFormattings')) {
-    for (const wider of rawChildren(list, 'conditionalFormatting')) {
-      const rules = rawChildren(wider, 'cfRule');
+    for (const wider of elements(list, 'conditionalFormatting')) {
+      const rules = elements(wider, 'cfRule');
       for (const rule of rules) {
-        const id = rule.attrs.get('id') ?? '';
-        const children = wider.children.filter(node => node === rule || !rules.includes(node as RawElement));
+        const id = attribute(rule, 'id') ?? '';
+        const children = wider.children.filter(
+          node => node === rule || !rules.includes(node as LosslessNode),
+        );
         if (linked.has(id)) twins.set(id, detachedEntry(root, list, { ...wider, children }));
       }
     }
@@ -119,17 +116,21 @@ function twinsOf(root: RawElement, { block }: StoredRule): ReadonlyMap<string, R
 }
 
 /** The rules that were there win over copied ones, and these keep their order among themselves. */
-function putBehind(last: number, added: readonly RawElement[]): void {
-  const order = (rule: RawElement) => Number(rule.attrs.get('priority') ?? 0);
+function putBehind(last: number, added: readonly LosslessNode[]): void {
+  const order = (rule: LosslessNode) => Number(attribute(rule, 'priority') ?? 0);
   const sorted = added.toSorted((one, other) => order(one) - order(other));
-  for (const [at, rule] of sorted.entries()) rule.attrs.set('priority', String(last + 1 + at));
+  for (const [at, rule] of sorted.entries()) setAttribute(rule, 'priority', last + 1 + at);
 }
 
 /**
  * The block that the cells came from grows, where it is on this sheet; another sheet gets a copy, whose rules still have
  * the priorities that they had.
  */
-function addLanded(root: RawElement, entry: CopiedBlock, landed: readonly Range[]): readonly RawElement[] {
+function addLanded(
+  root: LosslessNode,
+  entry: CopiedBlock,
+  landed: readonly Range[],
+): readonly LosslessNode[] {
   const content = contentOf(entry.block);
   const begin = firstCell(rangesOf(entry));
   const same = blocksOf(root).find(other => {
@@ -141,34 +142,34 @@ function addLanded(root: RawElement, entry: CopiedBlock, landed: readonly Range[
     setBlockRanges(same, joinedRanges([...rangesOf(same), ...landed]));
     return [];
   }
-  const block = cloneRaw(entry.block);
-  block.attrs.delete('pivot');
-  const rules = rawChildren(block, 'cfRule');
+  const block = cloneTree(entry.block);
+  removeAttribute(block, 'pivot');
+  const rules = elements(block, 'cfRule');
   for (const rule of rules) {
-    if (entry.isExtension) rule.attrs.set('id', newId());
+    if (entry.isExtension) setAttribute(rule, 'id', newId());
     else copyTwin(root, rule, entry.twins);
   }
   setBlockRanges({ ...entry, block }, joinedRanges(landed));
   if (entry.isExtension) addToExtension(root, 'conditionalFormattings', [block]);
-  else insertBlock(root, block);
+  else insertInOrder(root, block);
   return rules;
 }
 
 const newId = () => `{${crypto.randomUUID().toUpperCase()}}`;
 
 /** The copied rule gets a completion of its own, or none. */
-function copyTwin(root: RawElement, rule: RawElement, twins: CopiedBlock['twins']): void {
+function copyTwin(root: LosslessNode, rule: LosslessNode, twins: CopiedBlock['twins']): void {
   const link = twinLink(rule);
-  const twin = twins?.get(rawText(link));
+  const twin = twins?.get(textContent(link));
   if (!link || !twin) {
-    keepChildren(rule, child => localName(child.name) !== 'extLst');
+    keepChildren(rule, child => localName(child) !== 'extLst');
     return;
   }
   const id = newId();
-  setChildren(link, [id]);
-  const copy = cloneRaw(twin);
-  for (const each of rawChildren(copy, 'cfRule')) each.attrs.set('id', id);
+  link.children = [escapeText(id)];
+  const copy = cloneTree(twin);
+  for (const each of elements(copy, 'cfRule')) setAttribute(each, 'id', id);
   addToExtension(root, 'conditionalFormattings', [copy]);
 }
 
-const contentOf = (block: RawElement) => rawChildren(block, 'cfRule').map(serializeRawElement).join('');
+const contentOf = (block: LosslessNode) => elements(block, 'cfRule').map(serialize).join('');

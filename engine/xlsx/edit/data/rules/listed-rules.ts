@@ -1,10 +1,11 @@
 // The conditional formats of a sheet as a list for people: what each tests, where, and how it looks.
+import { attribute, booleanAttribute } from '#core/lossless/attributes.ts';
+import { elements, first, textContent } from '#core/lossless/find.ts';
 import { conditionalRules, type Rule, type Stop } from '#xlsx/conditional/read-rules.ts';
+import { sheetMarkup } from '#xlsx/markup/sheet-markup.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { rawChild, rawChildren, rawText, xsdBoolean } from '#xlsx/raw-xml/element.ts';
-import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { type DifferentialFormat, differentialFormats } from '#xlsx/read/styles/differential-formats.ts';
 import type { GraphicRule, NewStop } from './new-rule.ts';
 import { priorityOf, rangesOf, storedRules } from './stored-rules.ts';
@@ -43,28 +44,28 @@ export function listedRules(book: Workbook, sheet: Sheet): readonly ListedRule[]
     .sort((one, other) => priorityOf(one.entry) - priorityOf(other.entry))
     .map(({ entry, index }) => {
       const { rule, isExtension } = entry;
-      const { attrs } = rule;
-      const flag = (name: string, fallback: boolean) => xsdBoolean(attrs.get(name), fallback);
-      const type = attrs.get('type') ?? '';
+      const flag = (name: string, fallback: boolean) => booleanAttribute(rule, name) ?? fallback;
+      const type = attribute(rule, 'type') ?? '';
       const same = read.find(each => each.type === type && each.priority === priorityOf(entry));
-      const format = formats[Number(attrs.get('dxfId') ?? -1)] ?? same?.format;
+      const format = formats[Number(attribute(rule, 'dxfId') ?? -1)] ?? same?.format;
       const graphic = isExtension ? undefined : same && graphicOf(same);
-      const formulas = rawChildren(rule, isExtension ? 'f' : 'formula').map(rawText);
+      const formulas = elements(rule, isExtension ? 'f' : 'formula').map(textContent);
       return {
         index,
         ranges: rangesOf(entry).map(rangeText).join(' '),
         stops: flag('stopIfTrue', false),
         type,
-        operator: attrs.get('operator') ?? '',
+        operator: attribute(rule, 'operator') ?? '',
         formulas,
-        text: attrs.get('text') || rawText(rawChild(rule, 'text')) || searchedReference(formulas[0] ?? ''),
-        period: attrs.get('timePeriod') ?? '',
-        rank: Number(attrs.get('rank') ?? 10),
+        text:
+          attribute(rule, 'text') || textContent(first(rule, 'text')) || searchedReference(formulas[0] ?? ''),
+        period: attribute(rule, 'timePeriod') ?? '',
+        rank: Number(attribute(rule, 'rank') ?? 10),
         percent: flag('percent', false),
         bottom: flag('bottom', false),
         above: flag('aboveAverage', true),
         orEqual: flag('equalAverage', false),
-        deviations: Number(attrs.get('stdDev') ?? 0),
+        deviations: Number(attribute(rule, 'stdDev') ?? 0),
         ...(format && { format }),
         ...(graphic && { graphic }),
       };

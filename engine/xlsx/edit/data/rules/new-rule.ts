@@ -1,9 +1,11 @@
 // Rules as dialogs ask for them, and their markup.
+import { elementMaker } from '#core/lossless/edit.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { RuleFormat } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
-import { elementMaker, type RawElement } from '#xlsx/raw-xml/element.ts';
 
 export type Comparison =
   | 'equal'
@@ -76,7 +78,7 @@ export type GraphicRule =
 export type NewRule = { readonly test: RuleTest; readonly format: RuleFormat } | GraphicRule;
 
 export interface RuleGround {
-  readonly root: RawElement;
+  readonly root: LosslessNode;
   /** The address of the first cell. */
   readonly cell: string;
   readonly date1904: boolean;
@@ -90,7 +92,7 @@ export interface RuleGround {
   readonly stored: (formula: string) => string;
 }
 
-export function ruleElement(rule: NewRule, ground: RuleGround): RawElement {
+export function ruleElement(rule: NewRule, ground: RuleGround): LosslessNode {
   const { root, format, priority } = ground;
   const made = elementMaker(root);
   if ('kind' in rule) return graphicElement(rule, ground, made);
@@ -99,17 +101,17 @@ export function ruleElement(rule: NewRule, ground: RuleGround): RawElement {
   return made(
     'cfRule',
     { type, dxfId: format, priority, ...others },
-    formulas.map(formula => made('formula', {}, [formula])),
+    formulas.map(formula => made('formula', {}, [escapeText(formula)])),
   );
 }
 
 type Made = (
   name: string,
   attrs: Readonly<Record<string, string | number | undefined>>,
-  children?: readonly (RawElement | string)[],
-) => RawElement;
+  children?: readonly (LosslessNode | string)[],
+) => LosslessNode;
 
-function graphicElement(rule: GraphicRule, ground: RuleGround, made: Made): RawElement {
+function graphicElement(rule: GraphicRule, ground: RuleGround, made: Made): LosslessNode {
   const { priority } = ground;
   const color = (rgb: string) => made('color', { rgb: `FF${rgb.slice(1).toUpperCase()}` });
   const stop = ({ type, text }: NewStop, at: number) => {

@@ -1,4 +1,7 @@
 // The commands of conditional formats: new rules, their order, and clearing them.
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { elements, walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 import { withStoredCode } from '#xlsx/edit/cells/looks/stored-number-format.ts';
 import { addDifferential, differentialElement } from '#xlsx/edit/data/formats/differential-formats.ts';
@@ -9,7 +12,6 @@ import { ruleFormula } from '#xlsx/entry/rule-formula.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { cellAddress, type Position, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import { elementChildren, findDescendants, isElement, type RawElement } from '#xlsx/raw-xml/element.ts';
 import { firstCell } from '#xlsx/read/ranges.ts';
 import { insertRule, sortRules } from './insert-block.ts';
 import { type GraphicRule, type NewRule, type RuleGround, ruleElement } from './new-rule.ts';
@@ -69,7 +71,7 @@ function putRule(
     const index = format && addDifferential(editor, styles => differentialElement(styles, format));
     const ground = groundOf(editor, ref, root, ranges, typedAt, index);
     for (const other of storedRules(root)) {
-      if (priorityOf(other) >= priority) other.rule.attrs.set('priority', String(priorityOf(other) + 1));
+      if (priorityOf(other) >= priority) setAttribute(other.rule, 'priority', priorityOf(other) + 1);
     }
     const sqref = ranges.map(rangeText).join(' ');
     const made = ruleElement(rule, { ...ground, priority });
@@ -81,7 +83,7 @@ function putRule(
 export function groundOf(
   editor: WorkbookEditor,
   ref: SheetRef,
-  root: RawElement,
+  root: LosslessNode,
   ranges: readonly Range[],
   typedAt: Position,
   format?: number,
@@ -112,9 +114,9 @@ function changeGraphic(
     const text = (areas: readonly Range[]) => areas.map(rangeText).join(' ');
     if (entry.isExtension || text(rangesOf(entry)) !== text(ranges)) return;
     const ground = groundOf(editor, ref, root, ranges, firstCell(ranges));
-    const [made] = elementChildren(ruleElement(next, { ...ground, priority: priorityOf(entry) }));
+    const [made] = elements(ruleElement(next, { ...ground, priority: priorityOf(entry) }));
     const { children } = entry.rule;
-    const at = children.findIndex(node => isElement(node) && node.name === made.name);
+    const at = children.findIndex(node => typeof node !== 'string' && node.name === made.name);
     if (at < 0) return;
     children[at] = made;
     if (next.kind === 'bar') {
@@ -138,7 +140,7 @@ export function setRuleOrder(editor: WorkbookEditor, ref: SheetRef, order: reado
       .filter(rule => !named.includes(rule))
       .sort((one, other) => priorityOf(one) - priorityOf(other));
     for (const [at, { rule }] of [...named, ...others].entries()) {
-      rule.attrs.set('priority', String(at + 1));
+      setAttribute(rule, 'priority', at + 1);
     }
     sortRules(root);
   });
@@ -146,9 +148,9 @@ export function setRuleOrder(editor: WorkbookEditor, ref: SheetRef, order: reado
 
 export function setRuleStops(editor: WorkbookEditor, ref: SheetRef, index: number, stops: boolean): void {
   changeRules(editor, ref, tr('Edit Rule'), root => {
-    const { attrs } = ruleAt(storedRules(root), index).rule;
-    if (stops) attrs.set('stopIfTrue', '1');
-    else attrs.delete('stopIfTrue');
+    const each = ruleAt(storedRules(root), index).rule;
+    if (stops) setAttribute(each, 'stopIfTrue', '1');
+    else removeAttribute(each, 'stopIfTrue');
   });
 }
 
@@ -181,20 +183,20 @@ export function changeRules(
   editor: WorkbookEditor,
   ref: SheetRef,
   label: string,
-  change: (root: RawElement) => void,
+  change: (root: LosslessNode) => void,
 ): void {
   assertAllowed(editor.sheet(ref), 'formatCells');
   editor.transact(label, () => {
     const moved = new Map<string, string>();
     editSheetMarkup(editor, ref, root => {
       const ofPivots = storedRules(root)
-        .filter(({ block }) => block.attrs.get('pivot') === '1' || block.attrs.get('pivot') === 'true')
-        .map(({ rule }) => [rule, rule.attrs.get('priority') ?? '0'] as const);
+        .filter(({ block }) => attribute(block, 'pivot') === '1' || attribute(block, 'pivot') === 'true')
+        .map(({ rule }) => [rule, attribute(rule, 'priority') ?? '0'] as const);
       change(root);
       alignTwins(root);
       const kept = new Set(storedRules(root).map(({ rule }) => rule));
       for (const [rule, before] of ofPivots) {
-        const now = rule.attrs.get('priority') ?? '0';
+        const now = attribute(rule, 'priority') ?? '0';
         if (kept.has(rule) && now !== before) moved.set(before, now);
       }
       return true;
@@ -209,10 +211,10 @@ function relinkPivots(editor: WorkbookEditor, ref: SheetRef, moved: ReadonlyMap<
     .filter(({ type, external }) => !external && type.endsWith('/pivotTable'));
   for (const { target } of pivots) {
     editPart(editor, target, root => {
-      const named = findDescendants(root, 'conditionalFormat').filter(({ attrs }) =>
-        moved.has(attrs.get('priority') ?? ''),
+      const named = walk(root, 'conditionalFormat').filter(each =>
+        moved.has(attribute(each, 'priority') ?? ''),
       );
-      for (const { attrs } of named) attrs.set('priority', moved.get(attrs.get('priority')!)!);
+      for (const each of named) setAttribute(each, 'priority', moved.get(attribute(each, 'priority')!)!);
       return named.length > 0;
     });
   }

@@ -1,23 +1,18 @@
 // The order that a list was last sorted by, which the file keeps; filter buttons show it, and the next sort begins with it.
+import { attribute, booleanAttribute } from '#core/lossless/attributes.ts';
+import { setChild } from '#core/lossless/child-order.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
+import { storedRoot } from '#core/package/stored-trees.ts';
 import { dxfCriterionColor } from '#xlsx/edit/data/filters/row-test.ts';
 import { addDifferential, sortColorElement } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { sheetMarkup } from '#xlsx/markup/sheet-markup.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import {
-  type RawElement,
-  rawChild,
-  rawChildren,
-  rawElement,
-  sameNamespace,
-  setRawChild,
-  xsdBoolean,
-} from '#xlsx/raw-xml/element.ts';
-import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
-import { tableOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
-import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 import type { SortedLook, SortLevel, SortOptions } from './sort-keys.ts';
 
@@ -36,18 +31,18 @@ export function writeSortState(
     customList: list?.join(','),
     ...storedLook(editor, look),
   }));
-  const write = (order: readonly string[]) => (root: RawElement) => {
+  const write = (root: LosslessNode) => {
     const attrs = {
       columnSort: columns ? 1 : undefined,
       caseSensitive: caseSensitive ? 1 : undefined,
       ref: rangeText(rows),
     };
-    const made = conditions.map(each => rawElement(sameNamespace(root, 'sortCondition'), each));
-    setRawChild(root, rawElement(sameNamespace(root, 'sortState'), attrs, made), 'sortState', order);
+    const made = conditions.map(each => create(sameNamespace(root, 'sortCondition'), each));
+    setChild(root, create(sameNamespace(root, 'sortState'), attrs, made));
     return true;
   };
-  if (table) editPart(editor, table.part, write(tableOrder));
-  else editSheetMarkup(editor, ref, write(worksheetOrder));
+  if (table) editPart(editor, table.part, write);
+  else editSheetMarkup(editor, ref, write);
 }
 
 function storedLook(
@@ -76,43 +71,46 @@ export function lastSort(book: Workbook, sheet: Sheet, rows: Range): LastSort | 
   const { package: source } = book;
   const part = table?.part ?? sheet.part;
   if (!source.has(part)) return undefined;
-  const root = table ? parseRawXml(source.partPeek(part)).root : sheetMarkup(source.partPeekBytes(part)).root;
-  for (const state of [rawChild(root, 'sortState'), rawChild(rawChild(root, 'autoFilter'), 'sortState')]) {
-    const [range] = rangesIn(state?.attrs.get('ref') ?? '');
+  const root = table ? storedRoot(source, part) : sheetMarkup(source.partPeekBytes(part)).root;
+  for (const state of [first(root, 'sortState'), first(first(root, 'autoFilter'), 'sortState')]) {
+    const [range] = rangesIn(attribute(state, 'ref') ?? '');
     if (!state || range?.left !== rows.left || range.right !== rows.right || range.top !== rows.top) continue;
-    const columns = xsdBoolean(state.attrs.get('columnSort'), false);
-    const levels = rawChildren(state, 'sortCondition').flatMap(each => readLevel(book, each, columns) ?? []);
+    const columns = booleanAttribute(state, 'columnSort') ?? false;
+    const levels = elements(state, 'sortCondition').flatMap(each => readLevel(book, each, columns) ?? []);
     if (levels.length === 0) continue;
-    return { levels, columns, caseSensitive: xsdBoolean(state.attrs.get('caseSensitive'), false) };
+    return { levels, columns, caseSensitive: booleanAttribute(state, 'caseSensitive') ?? false };
   }
   return undefined;
 }
 
-function readLevel(book: Workbook, { attrs }: RawElement, columns: boolean): SortLevel | undefined {
-  const [range] = rangesIn(attrs.get('ref') ?? '');
+function readLevel(book: Workbook, each: LosslessNode, columns: boolean): SortLevel | undefined {
+  const [range] = rangesIn(attribute(each, 'ref') ?? '');
   if (!range) return undefined;
-  const list = attrs.get('customList')?.split(',');
-  const look = readLook(book, attrs);
+  const list = attribute(each, 'customList')?.split(',');
+  const look = readLook(book, each);
   return {
     line: columns ? range.top : range.left,
-    descending: xsdBoolean(attrs.get('descending'), false),
+    descending: booleanAttribute(each, 'descending') ?? false,
     ...(list && { list }),
     ...(look && { look }),
   };
 }
 
-function readLook(book: Workbook, attrs: RawElement['attrs']): SortedLook | undefined {
-  const by = attrs.get('sortBy');
+function readLook(book: Workbook, condition: LosslessNode): SortedLook | undefined {
+  const by = attribute(condition, 'sortBy');
   if (by === 'icon') {
-    const index = attrs.get('iconId');
+    const index = attribute(condition, 'iconId');
     return {
       kind: 'icon',
-      set: attrs.get('iconSet') ?? '',
+      set: attribute(condition, 'iconSet') ?? '',
       index: index === undefined ? undefined : Number(index),
     };
   }
   if (by !== 'cellColor' && by !== 'fontColor') return undefined;
   const ofCell = by === 'cellColor';
-  const color = dxfCriterionColor(book, { ofCell, format: Number(attrs.get('dxfId')) })?.toUpperCase();
+  const color = dxfCriterionColor(book, {
+    ofCell,
+    format: Number(attribute(condition, 'dxfId')),
+  })?.toUpperCase();
   return ofCell ? { kind: 'fill', color } : { kind: 'font', color: color ?? '#000000' };
 }

@@ -1,4 +1,10 @@
 // Changes how groups of sparklines look, what they show, and which sparklines belong together.
+import { attribute, attributeEntries, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { setChild } from '#core/lossless/child-order.ts';
+import { cloneTree, create } from '#core/lossless/edit.ts';
+import { first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import {
   type AxisLimit,
@@ -9,15 +15,6 @@ import {
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { ColorChoice } from '#xlsx/model/style.ts';
-import {
-  cloneRaw,
-  type RawElement,
-  rawChild,
-  rawElement,
-  sameNamespace,
-  setChildren,
-  setRawChild,
-} from '#xlsx/raw-xml/element.ts';
 import { referenceTo, sparklineElements } from './paired-cells.ts';
 import { editGroups, liesIn, newId, setSparklines, sparklinesIn } from './stored-groups.ts';
 
@@ -50,7 +47,6 @@ export interface SparklineChange extends Readonly<Partial<Record<PointKind, bool
 }
 
 const capital = (text: string) => text[0]!.toUpperCase() + text.slice(1);
-const childOrder = [...coloredParts.map(part => `color${capital(part)}`), 'f', 'sparklines'];
 
 /** Of all groups with a sparkline in the areas. Call it within a step. */
 export function changeSparklines(
@@ -64,12 +60,11 @@ export function changeSparklines(
   });
 }
 
-function changeGroup(group: RawElement, change: SparklineChange): void {
-  const { attrs } = group;
+function changeGroup(group: LosslessNode, change: SparklineChange): void {
   const set = (name: string, value: string | undefined, usual: string) => {
     if (value === undefined) return;
-    if (value === usual) attrs.delete(name);
-    else attrs.set(name, value);
+    if (value === usual) removeAttribute(group, name);
+    else setAttribute(group, name, value);
   };
   const flag = (on: boolean | undefined) => (on === undefined ? undefined : on ? '1' : '0');
   set('type', change.kind, 'line');
@@ -85,8 +80,8 @@ function changeGroup(group: RawElement, change: SparklineChange): void {
   ] as const;
   for (const [type, manual, limit, value] of limits) {
     set(type, limit, 'individual');
-    if (attrs.get(type) !== 'custom') attrs.delete(manual);
-    else if (value !== undefined) attrs.set(manual, String(value));
+    if (attribute(group, type) !== 'custom') removeAttribute(group, manual);
+    else if (value !== undefined) setAttribute(group, manual, value);
   }
   for (const part of coloredParts) {
     const color = change.colors?.[part];
@@ -94,19 +89,19 @@ function changeGroup(group: RawElement, change: SparklineChange): void {
   }
 }
 
-function setColor(group: RawElement, name: string, color: ColorChoice): void {
+function setColor(group: LosslessNode, name: string, color: ColorChoice): void {
   const stored =
     typeof color === 'string'
       ? { rgb: color === 'automatic' ? 'FF000000' : `FF${color.slice(1).toUpperCase()}` }
       : { theme: color.theme, tint: color.tint || undefined };
-  setRawChild(group, rawElement(sameNamespace(group, name), stored), name, childOrder);
+  setChild(group, create(sameNamespace(group, name), stored));
 }
 
 /** All sparklines in the areas follow the look of the first group. Call it within a step. */
 export function groupSparklines(editor: WorkbookEditor, ref: SheetRef, areas: readonly Range[]): void {
-  editGroups(editor, ref, areas, ([first, ...others]) => {
-    if (!first || others.length === 0) return;
-    setSparklines(first, [first, ...others].flatMap(sparklinesIn));
+  editGroups(editor, ref, areas, ([firstGroup, ...others]) => {
+    if (!firstGroup || others.length === 0) return;
+    setSparklines(firstGroup, [firstGroup, ...others].flatMap(sparklinesIn));
     for (const group of others) setSparklines(group, []);
   });
 }
@@ -124,18 +119,15 @@ export function ungroupSparklines(editor: WorkbookEditor, ref: SheetRef, areas: 
         all.filter(each => !leaving.includes(each)),
       );
       const own = leaving.map(each => ownGroup(group, each));
-      setChildren(
-        list,
-        list.children.flatMap(each => (each === group ? [group, ...own] : [each])),
-      );
+      list.children = list.children.flatMap(each => (each === group ? [group, ...own] : [each]));
     }
   });
 }
 
-function ownGroup(group: RawElement, sparkline: RawElement): RawElement {
-  const copy = cloneRaw(group);
+function ownGroup(group: LosslessNode, sparkline: LosslessNode): LosslessNode {
+  const copy = cloneTree(group);
   setSparklines(copy, [sparkline]);
-  for (const name of copy.attrs.keys()) if (name.endsWith(':uid')) copy.attrs.set(name, newId());
+  for (const [name] of attributeEntries(copy)) if (name.endsWith(':uid')) setAttribute(copy, name, newId());
   return copy;
 }
 
@@ -168,7 +160,7 @@ export function pointSparkline(
 ): void {
   editGroups(editor, ref, [at], found => {
     for (const each of found.flatMap(sparklinesIn)) {
-      if (liesIn(each, [at])) setChildren(rawChild(each, 'f')!, [referenceTo(source, data)]);
+      if (liesIn(each, [at])) first(each, 'f')!.children = [escapeText(referenceTo(source, data))];
     }
   });
 }

@@ -1,11 +1,11 @@
 // Puts small charts into cells: one for each row or column of numbers.
+import { create } from '#core/lossless/edit.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SparklineKind } from '#xlsx/grid/sparklines/sparkline-group.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
-import { rawElement } from '#xlsx/raw-xml/element.ts';
 import { sparklineElements } from './paired-cells.ts';
 import { editGroups, groupsOf, liesIn, newId, setSparklines, sparklinesIn } from './stored-groups.ts';
 
@@ -41,10 +41,10 @@ export function insertSparklines(
       displayEmptyCellsAs: 'gap',
       'xr2:uid': newId(),
     };
-    const colors = usualColors.map(([name, rgb]) => rawElement(`x14:color${name}`, { rgb }));
-    const group = rawElement('x14:sparklineGroup', attributes, [
+    const colors = usualColors.map(([name, rgb]) => create(`x14:color${name}`, { rgb }));
+    const group = create('x14:sparklineGroup', attributes, [
       ...colors,
-      rawElement('x14:sparklines', {}, entries),
+      create('x14:sparklines', {}, entries),
     ]);
     groupsOf(root).children.push(group);
     return true;

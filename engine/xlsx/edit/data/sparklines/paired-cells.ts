@@ -1,10 +1,12 @@
 // Which cell gets the sparkline of which numbers.
+import { create } from '#core/lossless/edit.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { cellAddress, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
-import { type RawElement, rawElement } from '#xlsx/raw-xml/element.ts';
 
 /** A single cell takes all of the data; a line of cells takes a row or a column of it each. */
 function pairedCells(place: Range, data: Range): readonly (readonly [cell: string, line: Range])[] {
@@ -29,10 +31,10 @@ function pairedCells(place: Range, data: Range): readonly (readonly [cell: strin
 export const referenceTo = (sheet: Sheet, range: Range): string =>
   `${sheetPrefixText(sheet.name)}!${rangeText(range)}`;
 
-export const sparklineElements = (place: Range, source: Sheet, data: Range): readonly RawElement[] =>
+export const sparklineElements = (place: Range, source: Sheet, data: Range): readonly LosslessNode[] =>
   pairedCells(place, data).map(([cell, line]) =>
-    rawElement('x14:sparkline', {}, [
-      rawElement('xm:f', {}, [referenceTo(source, line)]),
-      rawElement('xm:sqref', {}, [cell]),
+    create('x14:sparkline', {}, [
+      create('xm:f', {}, [escapeText(referenceTo(source, line))]),
+      create('xm:sqref', {}, [escapeText(cell)]),
     ]),
   );

@@ -1,4 +1,9 @@
 // Small charts that go along with copied, cut and filled cells, as formulas do: each shows the numbers beside its new cell.
+import { attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
+import { cloneTree } from '#core/lossless/edit.ts';
+import { elements, first, textContent, walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import {
@@ -16,15 +21,6 @@ import { renameSheetInFormula } from '#xlsx/formula/rewrite/rename-sheet.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { cellAddress, type Range } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import {
-  cloneRaw,
-  findDescendants,
-  type RawElement,
-  rawChild,
-  rawChildren,
-  rawText,
-  setChildren,
-} from '#xlsx/raw-xml/element.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 import { removeSparklines } from './insert-sparklines.ts';
 import { groupsOf, liesIn, newId, setSparklines, sparklinesIn } from './stored-groups.ts';
@@ -41,8 +37,8 @@ export function pasteSparklines(
   if (editor.sheet(ref).protection) return;
   const range = sheetRange(copied);
   const source = sourceMarkup(copied);
-  const [known] = findDescendants(rawChild(source, 'extLst'), 'sparklineGroups');
-  const groups = rawChildren(known, 'sparklineGroup').filter(group =>
+  const [known] = walk(first(source, 'extLst'), 'sparklineGroups');
+  const groups = elements(known, 'sparklineGroup').filter(group =>
     sparklinesIn(group).some(each => liesIn(each, [range])),
   );
   if (!known || groups.length === 0) return;
@@ -79,15 +75,16 @@ export function pasteSparklines(
   });
 }
 
-const placeOf = (sparkline: RawElement): readonly Range[] => rangesIn(rawText(rawChild(sparkline, 'sqref')));
+const placeOf = (sparkline: LosslessNode): readonly Range[] =>
+  rangesIn(textContent(first(sparkline, 'sqref')));
 
 /** The sparkline once for each cell that it comes to; nothing where its numbers would lie beside the sheet. */
 function landedSparklines(
-  sparkline: RawElement,
+  sparkline: LosslessNode,
   moves: Placement,
   follow: (formula: string, down: number, across: number) => string,
-): readonly RawElement[] {
-  const formula = rawText(rawChild(sparkline, 'f'));
+): readonly LosslessNode[] {
+  const formula = textContent(first(sparkline, 'f'));
   return placeOf(sparkline).flatMap(cell =>
     landings(cell, moves).flatMap(({ top, left, bottom, right }) => {
       const width = right - left + 1;
@@ -96,25 +93,25 @@ function landedSparklines(
         const [row, column] = [top + Math.floor(at / width), left + (at % width)];
         const shown = follow(formula, row - cell.top, column - cell.left);
         if (shown.includes('#REF!')) return [];
-        const made = cloneRaw(sparkline);
-        setChildren(rawChild(made, 'f')!, [shown]);
-        setChildren(rawChild(made, 'sqref')!, [cellAddress(row, column)]);
+        const made = cloneTree(sparkline);
+        first(made, 'f')!.children = [escapeText(shown)];
+        first(made, 'sqref')!.children = [escapeText(cellAddress(row, column))];
         return [made];
       }).flat();
     }),
   );
 }
 
-const idOf = ({ attrs }: RawElement) => [...attrs].find(([name]) => name.endsWith(':uid'))?.[1];
+const idOf = (each: LosslessNode) => attributeEntries(each).find(([name]) => name.endsWith(':uid'))?.[1];
 
 /** Copies on the same sheet belong to the group that they come from. */
-const sameGroup = (list: RawElement, group: RawElement): RawElement | undefined =>
+const sameGroup = (list: LosslessNode, group: LosslessNode): LosslessNode | undefined =>
   idOf(group) === undefined
     ? undefined
-    : rawChildren(list, 'sparklineGroup').find(each => idOf(each) === idOf(group));
+    : elements(list, 'sparklineGroup').find(each => idOf(each) === idOf(group));
 
-function newGroup(group: RawElement, sparklines: readonly RawElement[]): RawElement {
-  for (const name of group.attrs.keys()) if (name.endsWith(':uid')) group.attrs.set(name, newId());
+function newGroup(group: LosslessNode, sparklines: readonly LosslessNode[]): LosslessNode {
+  for (const [name] of attributeEntries(group)) if (name.endsWith(':uid')) setAttribute(group, name, newId());
   setSparklines(group, sparklines);
   return group;
 }

@@ -1,14 +1,16 @@
 // Writes the rules for what may be entered into cells.
+import { ensureChild } from '#core/lossless/child-order.ts';
+import { create } from '#core/lossless/edit.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import { clearChecks, countChecks } from '#xlsx/edit/clipboard/paste-checks.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { joinedRanges } from '#xlsx/edit/markup/range-lists.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import { type Position, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import { ensureChild, type RawElement, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
-import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { firstCell } from '#xlsx/read/ranges.ts';
 import type { ValidationRule } from '#xlsx/validation/stored-rules.ts';
 import { storedValidation, type TypedValidation } from './typed-validation.ts';
@@ -28,22 +30,22 @@ export function setValidation(
   const { type, prompt } = rule;
   if (type === 'any' && !prompt?.title && !prompt?.text) return;
   editSheetMarkup(editor, ref, root => {
-    const list = ensureChild(root, 'dataValidations', worksheetOrder);
+    const list = ensureChild(root, 'dataValidations');
     list.children.push(markupOf(root, { ...rule, ranges }));
     countChecks(root);
     return true;
   });
 }
 
-function markupOf(root: RawElement, rule: ValidationRule): RawElement {
+function markupOf(root: LosslessNode, rule: ValidationRule): LosslessNode {
   const { type, operator, formula1, formula2, allowsBlank, hasArrow, prompt, alert, ranges } = rule;
   const flag = (on: boolean | undefined) => (on ? 1 : undefined);
   const text = (value: string | undefined) =>
     value ? escapedText(value).replaceAll('\n', '_x000a_') : undefined;
   const formula = (name: string, stored: string) =>
-    stored === '' ? [] : [rawElement(sameNamespace(root, name), {}, [stored])];
+    stored === '' ? [] : [create(sameNamespace(root, name), {}, [escapeText(stored)])];
   const hasOperator = !['any', 'list', 'custom'].includes(type) && operator !== 'between';
-  return rawElement(
+  return create(
     sameNamespace(root, 'dataValidation'),
     {
       type: type === 'any' ? undefined : type,

@@ -1,5 +1,6 @@
 // Sums up cells of several places into one: by where they stand, or by their labels.
-
+import { setChild } from '#core/lossless/child-order.ts';
+import { elementMaker } from '#core/lossless/edit.ts';
 import { attr, booleanAttr, child, children } from '#core/xml/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -15,8 +16,6 @@ import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { Summary } from '#xlsx/pivots/layout/summary.ts';
 import { type SummaryKind, summaryKinds } from '#xlsx/pivots/model/definition.ts';
-import { elementMaker, setRawChild } from '#xlsx/raw-xml/element.ts';
-import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { type ReferencedRange, referencedRange } from '#xlsx/read/referenced-range.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
 
@@ -214,7 +213,7 @@ function store(editor: WorkbookEditor, ref: SheetRef, settings: Consolidation, l
       link: links ? 1 : undefined,
     };
     const list = made('dataRefs', { count: places.length }, places);
-    setRawChild(root, made('dataConsolidate', attributes, [list]), 'dataConsolidate', worksheetOrder);
+    setChild(root, made('dataConsolidate', attributes, [list]));
     return true;
   });
 }

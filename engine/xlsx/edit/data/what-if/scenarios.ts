@@ -1,4 +1,9 @@
 // Scenarios: sets of values for a few cells of a sheet, each with a name, that can be put into them.
+import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { ensureChild, removeChildren } from '#core/lossless/child-order.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { attr, attrIfAny, booleanAttr, child, children, numberAttr } from '#core/xml/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -6,20 +11,10 @@ import { setInput, setValue } from '#xlsx/edit/cells/enter.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import { cellAddress, type Position, positionIn } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import {
-  elementChildren,
-  ensureChild,
-  type RawElement,
-  rawElement,
-  sameNamespace,
-  setChildren,
-  setRawChild,
-} from '#xlsx/raw-xml/element.ts';
-import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
 
@@ -189,7 +184,7 @@ export function mergeScenarios(editor: WorkbookEditor, ref: SheetRef, source: Sh
 export function keepResultCells(editor: WorkbookEditor, ref: SheetRef, cells: readonly Position[]): void {
   const addresses = cells.map(({ row, column }) => cellAddress(row, column));
   editSheetMarkup(editor, ref, root => {
-    ensureChild(root, 'scenarios', worksheetOrder).attrs.set('sqref', addresses.join(' '));
+    setAttribute(ensureChild(root, 'scenarios'), 'sqref', addresses.join(' '));
     return true;
   });
 }
@@ -199,31 +194,31 @@ function changeList(
   editor: WorkbookEditor,
   ref: SheetRef,
   change: (
-    list: RawElement[],
-    root: RawElement,
+    list: LosslessNode[],
+    root: LosslessNode,
   ) => { readonly current: number; readonly shown: number | undefined },
 ): void {
   editSheetMarkup(editor, ref, root => {
-    const holder = ensureChild(root, 'scenarios', worksheetOrder);
-    const list = elementChildren(holder);
+    const holder = ensureChild(root, 'scenarios');
+    const list = elements(holder);
     const { current, shown } = change(list, root);
     if (list.length === 0) {
-      setRawChild(root, undefined, 'scenarios', worksheetOrder);
+      removeChildren(root, 'scenarios');
       return true;
     }
-    setChildren(holder, list);
+    holder.children = list;
     for (const [name, place] of [
       ['current', current],
       ['show', shown ?? 0],
     ] as const) {
-      if (place > 0) holder.attrs.set(name, String(place));
-      else holder.attrs.delete(name);
+      if (place > 0) setAttribute(holder, name, place);
+      else removeAttribute(holder, name);
     }
     return true;
   });
 }
 
-function element(root: RawElement, scenario: Scenario): RawElement {
+function element(root: LosslessNode, scenario: Scenario): LosslessNode {
   const { name, cells, values, comment, user, locked, hidden } = scenario;
   const attributes = {
     name: escapedText(name),
@@ -234,10 +229,10 @@ function element(root: RawElement, scenario: Scenario): RawElement {
     comment: comment ? escapedText(comment) : undefined,
   };
   const inputs = cells.map(({ row, column }, at) =>
-    rawElement(sameNamespace(root, 'inputCells'), {
+    create(sameNamespace(root, 'inputCells'), {
       r: cellAddress(row, column),
       val: escapedText(values[at]!),
     }),
   );
-  return rawElement(sameNamespace(root, 'scenario'), attributes, inputs);
+  return create(sameNamespace(root, 'scenario'), attributes, inputs);
 }

@@ -1,5 +1,7 @@
 // Gives a PivotTable other data. Reports that shared the old data keep it.
 import type { Paced } from '#core/bytes/paced.ts';
+import { attributeEntries, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { first, walk } from '#core/lossless/find.ts';
 import { tr } from '#types/tr.ts';
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertDataEditable } from '#xlsx/edit/pivots/limits.ts';
@@ -7,7 +9,6 @@ import { registerCache } from '#xlsx/edit/pivots/report/insert-report.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { PivotSource } from '#xlsx/pivots/model/cache.ts';
 import { allReports } from '#xlsx/pivots/reports.ts';
-import { findDescendants, rawChild } from '#xlsx/raw-xml/element.ts';
 import { connectionsOf } from '#xlsx/slicers/connections.ts';
 import { refreshingReport } from './refresh.ts';
 import { PivotTableError, sourceArea } from './source-columns.ts';
@@ -33,10 +34,10 @@ export function* changingSource(
   }
   const cache = isAlone ? shared : ownCache(editor, part, shared);
   editPart(editor, cache, root => {
-    const node = rawChild(rawChild(root, 'cacheSource'), 'worksheetSource');
+    const node = first(first(root, 'cacheSource'), 'worksheetSource');
     if (!node) return false;
-    node.attrs.clear();
-    for (const [name, value] of Object.entries(source)) node.attrs.set(name, value);
+    for (const [name] of attributeEntries(node)) removeAttribute(node, name);
+    for (const [name, value] of Object.entries(source)) setAttribute(node, name, value);
     return true;
   });
   yield* refreshingReport(editor, part, mayCover);
@@ -50,7 +51,7 @@ function ownCache(editor: WorkbookEditor, part: string, shared: string): string 
     if (records) {
       const copy = parts.add(records, parts.bytes(records), parts.contentType(records)!);
       const id = parts.relate(cache, 'pivotCacheRecords', copy);
-      parts.tree(cache).root.attrs.set('r:id', id);
+      setAttribute(parts.root(cache), 'r:id', id);
     }
     const links = parts.relationships(part).filter(({ type }) => type.endsWith('/pivotCacheDefinition'));
     parts.unlink(part, new Set(links.map(({ id }) => id)));
@@ -59,12 +60,12 @@ function ownCache(editor: WorkbookEditor, part: string, shared: string): string 
   });
   editPart(editor, made, root => {
     // Slicers know the data by this number.
-    for (const { attrs } of findDescendants(root, 'pivotCacheDefinition')) attrs.delete('pivotCacheId');
+    for (const each of walk(root, 'pivotCacheDefinition')) removeAttribute(each, 'pivotCacheId');
     return true;
   });
   const id = registerCache(editor, made);
   editPart(editor, part, root => {
-    root.attrs.set('cacheId', String(id));
+    setAttribute(root, 'cacheId', id);
     return true;
   });
   return made;

@@ -1,48 +1,45 @@
 // What names an item by its place in the list of its field: the one that a report filter shows, the one that values are
 // compared with, and those that areas with a look of their own lie in.
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { keepChildren } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { settleList } from '#xlsx/markup/settle-list.ts';
 import { nextItem, previousItem } from '#xlsx/pivots/layout/show-as.ts';
-import {
-  elementChildren,
-  findDescendants,
-  keepChildren,
-  type RawElement,
-  rawChild,
-  rawChildren,
-  settleList,
-} from '#xlsx/raw-xml/element.ts';
 
-export const itemsOfField = (root: RawElement, at: number): readonly RawElement[] =>
-  elementChildren(rawChild(rawChildren(rawChild(root, 'pivotFields'), 'pivotField')[at], 'items'));
+export const itemsOfField = (root: LosslessNode, at: number): readonly LosslessNode[] =>
+  elements(first(elements(first(root, 'pivotFields'), 'pivotField')[at], 'items'));
 
 /** Call it once the list has changed; `before` are its entries as they were. Without its item, a filter shows all. */
-export function followItems(root: RawElement, at: number, before: readonly RawElement[]): void {
+export function followItems(root: LosslessNode, at: number, before: readonly LosslessNode[]): void {
   const now = itemsOfField(root, at);
   const placeOf = (text: string | undefined) => {
     const item = text === undefined ? undefined : before[Number(text)];
     return item ? now.indexOf(item) : -1;
   };
-  for (const { attrs } of rawChildren(rawChild(root, 'pageFields'), 'pageField')) {
-    if (attrs.get('fld') !== String(at) || !attrs.has('item')) continue;
-    const place = placeOf(attrs.get('item'));
-    if (place < 0) attrs.delete('item');
-    else attrs.set('item', String(place));
+  for (const each of elements(first(root, 'pageFields'), 'pageField')) {
+    if (attribute(each, 'fld') !== String(at) || attribute(each, 'item') === undefined) continue;
+    const place = placeOf(attribute(each, 'item'));
+    if (place < 0) removeAttribute(each, 'item');
+    else setAttribute(each, 'item', place);
   }
-  for (const { attrs } of rawChildren(rawChild(root, 'dataFields'), 'dataField')) {
-    const item = Number(attrs.get('baseItem') ?? 0);
-    const isCompared = attrs.has('showDataAs') && attrs.get('baseField') === String(at);
+  for (const each of elements(first(root, 'dataFields'), 'dataField')) {
+    const item = Number(attribute(each, 'baseItem') ?? 0);
+    const isCompared =
+      attribute(each, 'showDataAs') !== undefined && attribute(each, 'baseField') === String(at);
     if (!isCompared || item === previousItem || item === nextItem) continue;
-    attrs.set('baseItem', String(Math.max(placeOf(String(item)), 0)));
+    setAttribute(each, 'baseItem', Math.max(placeOf(String(item)), 0));
   }
   followAreas(root, String(at), place => placeOf(String(place)));
 }
 
 /** Areas name the items of a field, or values, by their places; one of which nothing is left goes. */
-export function followAreas(root: RawElement, field: string, placeOf: (before: number) => number): void {
+export function followAreas(root: LosslessNode, field: string, placeOf: (before: number) => number): void {
   for (const name of ['formats', 'conditionalFormats', 'chartFormats']) {
-    const list = rawChild(root, name);
+    const list = first(root, name);
     if (!list) continue;
     keepChildren(list, entry => {
-      const own = findDescendants(entry, 'reference').filter(({ attrs }) => attrs.get('field') === field);
+      const own = walk(entry, 'reference').filter(each => attribute(each, 'field') === field);
       return own.every(reference => followReference(reference, placeOf));
     });
     settleList(root, name);
@@ -50,34 +47,34 @@ export function followAreas(root: RawElement, field: string, placeOf: (before: n
 }
 
 /** Tells whether it still names anything; without places it stands for all. */
-function followReference(reference: RawElement, placeOf: (before: number) => number): boolean {
-  const places = rawChildren(reference, 'x');
+function followReference(reference: LosslessNode, placeOf: (before: number) => number): boolean {
+  const places = elements(reference, 'x');
   if (places.length === 0) return true;
-  const kept = new Set<RawElement>();
+  const kept = new Set<LosslessNode>();
   for (const place of places) {
-    const now = placeOf(Number(place.attrs.get('v') ?? 0));
-    place.attrs.set('v', String(now));
+    const now = placeOf(Number(attribute(place, 'v') ?? 0));
+    setAttribute(place, 'v', now);
     if (now >= 0) kept.add(place);
   }
   keepChildren(reference, each => kept.has(each));
-  reference.attrs.set('count', String(kept.size));
+  setAttribute(reference, 'count', kept.size);
   return kept.size > 0;
 }
 
-const isTotal = ({ attrs }: RawElement) => attrs.has('t') && attrs.get('t') !== 'data';
+const isTotal = (each: LosslessNode) => attribute(each, 't') !== undefined && attribute(each, 't') !== 'data';
 
 /** A report filter names its only item; on all other sides, items are hidden one by one. */
-export function hideAllBut(root: RawElement, at: number, place: number): void {
+export function hideAllBut(root: LosslessNode, at: number, place: number): void {
   itemsOfField(root, at).forEach((item, index) => {
-    if (index !== place && !isTotal(item)) item.attrs.set('h', '1');
+    if (index !== place && !isTotal(item)) setAttribute(item, 'h', '1');
   });
 }
 
 /** The place of the only item that isn't hidden, which all are from then on; nothing where there are several. */
-export function takeOnlyItem(root: RawElement, at: number): number | undefined {
+export function takeOnlyItem(root: LosslessNode, at: number): number | undefined {
   const items = itemsOfField(root, at).filter(item => !isTotal(item));
-  const shown = items.filter(({ attrs }) => attrs.get('h') !== '1');
+  const shown = items.filter(each => attribute(each, 'h') !== '1');
   if (shown.length !== 1 || items.length < 2) return undefined;
-  for (const { attrs } of items) attrs.delete('h');
+  for (const each of items) removeAttribute(each, 'h');
   return items.indexOf(shown[0]!);
 }

@@ -1,22 +1,15 @@
 // The fields of a cache come in another order, or come and go: everything that names them by their number follows.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { create, keepChildren } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { settleList } from '#xlsx/markup/settle-list.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import { withoutFields } from '#xlsx/pivots/layout/calculated-fields.ts';
 import { valuesReference } from '#xlsx/pivots/model/definition.ts';
 import { allReports } from '#xlsx/pivots/reports.ts';
-import {
-  elementChildren,
-  keepChildren,
-  localName,
-  type RawElement,
-  rawChild,
-  rawChildren,
-  rawElement,
-  sameNamespace,
-  setChildren,
-  settleList,
-} from '#xlsx/raw-xml/element.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
 
 /** `order` names for each new place the field that stood elsewhere, or -1 for a new one, whose name is among `names`. */
@@ -28,33 +21,33 @@ export function mapFields(
 ): void {
   const places = new Map(order.flatMap((before, now) => (before < 0 ? [] : [[before, now] as const])));
   editPart(editor, cache, root => {
-    const list = rawChild(root, 'cacheFields')!;
-    const fields = rawChildren(list, 'cacheField');
+    const list = first(root, 'cacheFields')!;
+    const fields = elements(list, 'cacheField');
     const next = order.map(
       (before, now) =>
         fields[before] ??
-        rawElement(sameNamespace(root, 'cacheField'), { name: escapedText(names[now] ?? ''), numFmtId: 0 }, [
-          rawElement(sameNamespace(root, 'sharedItems')),
+        create(sameNamespace(root, 'cacheField'), { name: escapedText(names[now] ?? ''), numFmtId: 0 }, [
+          create(sameNamespace(root, 'sharedItems')),
         ]),
     );
     for (const field of next) {
-      const group = rawChild(field, 'fieldGroup');
+      const group = first(field, 'fieldGroup');
       for (const name of ['base', 'par']) {
-        const before = group?.attrs.get(name);
-        if (before !== undefined) group!.attrs.set(name, String(places.get(Number(before)) ?? 0));
+        const before = attribute(group, name);
+        if (before !== undefined) setAttribute(group!, name, places.get(Number(before)) ?? 0);
       }
     }
-    const gone = fields.flatMap(({ attrs }, at) =>
-      places.has(at) ? [] : [decodeXstring(attrs.get('name') ?? '')],
+    const gone = fields.flatMap((each, at) =>
+      places.has(at) ? [] : [decodeXstring(attribute(each, 'name') ?? '')],
     );
-    for (const { attrs } of gone.length > 0 ? next : []) {
-      const formula = attrs.get('formula');
+    for (const each of gone.length > 0 ? next : []) {
+      const formula = attribute(each, 'formula');
       if (formula !== undefined)
-        attrs.set('formula', escapedText(withoutFields(decodeXstring(formula), gone)));
+        setAttribute(each, 'formula', escapedText(withoutFields(decodeXstring(formula), gone)));
     }
-    setChildren(list, next);
-    list.attrs.set('count', String(next.length));
-    const calculated = rawChild(root, 'calculatedItems');
+    list.children = next;
+    setAttribute(list, 'count', next.length);
+    const calculated = first(root, 'calculatedItems');
     if (calculated) mapAreas(calculated, places);
     return true;
   });
@@ -63,28 +56,32 @@ export function mapFields(
   }
 }
 
-function mapReport(root: RawElement, order: readonly number[], places: ReadonlyMap<number, number>): boolean {
-  const list = rawChild(root, 'pivotFields')!;
-  const fields = rawChildren(list, 'pivotField');
+function mapReport(
+  root: LosslessNode,
+  order: readonly number[],
+  places: ReadonlyMap<number, number>,
+): boolean {
+  const list = first(root, 'pivotFields')!;
+  const fields = elements(list, 'pivotField');
   const next = order.map(
-    before => fields[before] ?? rawElement(sameNamespace(root, 'pivotField'), { showAll: 0 }),
+    before => fields[before] ?? create(sameNamespace(root, 'pivotField'), { showAll: 0 }),
   );
-  setChildren(list, next);
-  list.attrs.set('count', String(next.length));
-  for (const [name, attribute] of [
+  list.children = next;
+  setAttribute(list, 'count', next.length);
+  for (const [name, attributeName] of [
     ['rowFields', 'x'],
     ['colFields', 'x'],
     ['pageFields', 'fld'],
     ['dataFields', 'fld'],
     ['filters', 'fld'],
   ] as const) {
-    const entries = rawChild(root, name);
+    const entries = first(root, name);
     if (!entries) continue;
-    keepChildren(entries, ({ attrs }) => {
-      const before = Number(attrs.get(attribute) ?? 0);
+    keepChildren(entries, each => {
+      const before = Number(attribute(each, attributeName) ?? 0);
       if (before < 0) return true;
       const now = places.get(before);
-      if (now !== undefined) attrs.set(attribute, String(now));
+      if (now !== undefined) setAttribute(each, attributeName, now);
       return now !== undefined;
     });
     settleList(root, name);
@@ -95,13 +92,13 @@ function mapReport(root: RawElement, order: readonly number[], places: ReadonlyM
 
 const naming = ['pivotArea', 'reference', 'calculatedItem'];
 
-function mapAreas(element: RawElement, places: ReadonlyMap<number, number>): void {
-  for (const child of elementChildren(element)) {
-    const name = localName(child.name);
-    const field = child.attrs.get('field');
+function mapAreas(element: LosslessNode, places: ReadonlyMap<number, number>): void {
+  for (const child of elements(element)) {
+    const name = localName(child);
+    const field = attribute(child, 'field');
     if (naming.includes(name) && field !== undefined && field !== String(valuesReference)) {
       const now = places.get(Number(field));
-      if (now !== undefined) child.attrs.set('field', String(now));
+      if (now !== undefined) setAttribute(child, 'field', now);
     }
     mapAreas(child, places);
   }

@@ -1,17 +1,13 @@
 // How a cache stores groups that are ranges of numbers or dates, and how they widen with new values.
+import { attribute, booleanAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { elementMaker } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import type { CacheField } from '#xlsx/pivots/model/cache.ts';
 import { groupLabels, type RangeLevel } from '#xlsx/pivots/model/groups.ts';
 import { serialToIso } from '#xlsx/pivots/model/values.ts';
-import {
-  elementMaker,
-  type RawElement,
-  rawChild,
-  rawChildren,
-  setChildren,
-  xsdBoolean,
-} from '#xlsx/raw-xml/element.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import type { SourceColumn } from './source-columns.ts';
 
 export interface RangeLimits {
@@ -27,11 +23,11 @@ export interface RangeLimits {
 /** The element that puts a field's values into ranges. */
 export function rangeMarkup(
   editor: WorkbookEditor,
-  root: RawElement,
+  root: LosslessNode,
   range: RangeLevel,
   { isOwnStart, isOwnEnd, hasBlanks, areWhole }: RangeLimits,
   attributes: Readonly<Record<string, string | number | undefined>>,
-): RawElement {
+): LosslessNode {
   const { book, options } = editor;
   const system = book.date1904 ? 1904 : 1900;
   const { by, start, end, interval } = range;
@@ -59,7 +55,7 @@ export function rangeMarkup(
  */
 export function widenRanges(
   editor: WorkbookEditor,
-  root: RawElement,
+  root: LosslessNode,
   fields: readonly CacheField[],
   base: number,
   column: SourceColumn,
@@ -70,12 +66,12 @@ export function widenRanges(
   if (!fields.some(isGrouped)) return moved;
   const { least, most, hasBlanks } = spanOf(column, count);
   if (least > most) return moved;
-  rawChildren(rawChild(root, 'cacheFields'), 'cacheField').forEach((field, at) => {
+  elements(first(root, 'cacheFields'), 'cacheField').forEach((field, at) => {
     const { range, labels: before } = fields[at]!.group ?? {};
-    const element = rawChild(field, 'fieldGroup');
-    const stored = rawChild(element, 'rangePr');
+    const element = first(field, 'fieldGroup');
+    const stored = first(element, 'rangePr');
     if (!range || !before || !element || !stored || !isGrouped(fields[at]!, at)) return;
-    const isOwn = (name: string) => !xsdBoolean(stored.attrs.get(name), true);
+    const isOwn = (name: string) => !(booleanAttribute(stored, name) ?? true);
     // Stored groups keep their form.
     const areWhole = !before[1]?.endsWith(`-${range.start + range.interval}`);
     const limits = { isOwnStart: isOwn('autoStart'), isOwnEnd: isOwn('autoEnd'), hasBlanks, areWhole };
@@ -88,15 +84,15 @@ export function widenRanges(
     const isNamed = !hasBlanks || limits.isOwnStart || !before[0]!.startsWith('<');
     if (next.start === range.start && next.end === range.end && isNamed) return;
     const made = rangeMarkup(editor, root, next, limits, {});
-    const items = rawChildren(rawChild(made, 'groupItems'), 's');
+    const items = elements(first(made, 'groupItems'), 's');
     // Months and the like are the same ones, in the language that the file has them in.
     const isCalendar = isDate && range.by !== 'years' && range.interval === 1;
     if (isCalendar && items.length === before.length) {
-      for (const [inner, { attrs }] of items.slice(1, -1).entries())
-        attrs.set('v', escapedText(before[inner + 1]!));
+      for (const [inner, each] of items.slice(1, -1).entries())
+        setAttribute(each, 'v', escapedText(before[inner + 1]!));
     }
-    setChildren(element, made.children as RawElement[]);
-    const labels = items.map(({ attrs }) => attrs.get('v'));
+    element.children = made.children as LosslessNode[];
+    const labels = items.map(each => attribute(each, 'v'));
     moved.set(
       at,
       before.map(label => labels.indexOf(label)),

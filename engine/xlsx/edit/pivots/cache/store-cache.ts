@@ -3,10 +3,10 @@ import { joinArrays } from '#core/bytes/join-arrays.ts';
 import type { Paced } from '#core/bytes/paced.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import type { DateSystem } from '#formats/dates/serials.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import type { CacheField } from '#xlsx/pivots/model/cache.ts';
 import { compareItems } from '#xlsx/pivots/model/item-order.ts';
 import { keyOfValue, type PivotValue, serialToIso } from '#xlsx/pivots/model/values.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { type SourceColumn, type SourceRecords, valueIn } from './source-columns.ts';
 
 export interface StoredColumn {

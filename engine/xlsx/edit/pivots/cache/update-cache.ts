@@ -1,7 +1,11 @@
 // Gives a cache other records, and lets the reports on it follow: their items are found again by their values.
-
 import { type Paced, portion } from '#core/bytes/paced.ts';
-import { namesInOrder } from '#core/lossless/child-order.ts';
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
+import { create, named } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { builtInFormatId } from '#formats/locale/built-in-formats.ts';
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -12,19 +16,6 @@ import type { PivotCache } from '#xlsx/pivots/model/cache.ts';
 import { compareItems } from '#xlsx/pivots/model/item-order.ts';
 import type { PivotValue } from '#xlsx/pivots/model/values.ts';
 import { allReports, cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
-import {
-  elementChildren,
-  findDescendants,
-  localName,
-  type RawElement,
-  rawChild,
-  rawChildren,
-  rawElement,
-  sameNamespace,
-  setChildren,
-  setRawChild,
-} from '#xlsx/raw-xml/element.ts';
-import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { slicedFields } from '#xlsx/slicers/connections.ts';
 import { followItems, itemsOfField } from './follow-items.ts';
 import { mapFields } from './map-fields.ts';
@@ -38,8 +29,6 @@ import {
   valueMarkup,
 } from './store-cache.ts';
 
-const cacheFieldOrder = namesInOrder('cacheField');
-const pivotFieldOrder = namesInOrder('pivotField');
 export const recordsType =
   'application/vnd.openxmlformats-officedocument.spreadsheetml.pivotCacheRecords+xml';
 
@@ -74,10 +63,12 @@ export function* updatingCache(editor: WorkbookEditor, part: string, source: Sou
     else {
       const made = parts.add('xl/pivotCache/pivotCacheRecords1.xml', records, recordsType);
       const id = parts.relate(part, 'pivotCacheRecords', made);
-      parts.tree(part).root.attrs.set('r:id', id);
-      parts
-        .tree(part)
-        .root.attrs.set('xmlns:r', 'http://schemas.openxmlformats.org/officeDocument/2006/relationships');
+      setAttribute(parts.root(part), 'r:id', id);
+      setAttribute(
+        parts.root(part),
+        'xmlns:r',
+        'http://schemas.openxmlformats.org/officeDocument/2006/relationships',
+      );
     }
   });
   const formats = formatIds(
@@ -86,20 +77,23 @@ export function* updatingCache(editor: WorkbookEditor, part: string, source: Sou
   );
   const regrouped = new Map<number, readonly number[]>();
   editPart(editor, part, root => {
-    root.attrs.set('recordCount', String(source.count));
-    for (const name of ['saveData', 'invalid']) root.attrs.delete(name);
+    setAttribute(root, 'recordCount', source.count);
+    for (const name of ['saveData', 'invalid']) removeAttribute(root, name);
     let column = 0;
-    rawChildren(rawChild(root, 'cacheFields'), 'cacheField').forEach((field, at) => {
+    elements(first(root, 'cacheFields'), 'cacheField').forEach((field, at) => {
       const written = stored[at];
       if (!written) return;
       const values = source.columns[column++]!;
-      field.attrs.set('numFmtId', String(formats.get(values.format)));
+      setAttribute(field, 'numFmtId', String(formats.get(values.format)));
       const attributes = contentAttributes(values, source.count, written.items, system);
-      const items = written.items?.map(value => parseRawXml(valueMarkup(value, system)).root) ?? [];
-      for (const item of items) item.name = sameNamespace(root, item.name);
-      for (const item of items.slice(items.length - written.calculated)) item.attrs.set('f', '1');
-      const shared = rawElement(sameNamespace(root, 'sharedItems'), attributes, items);
-      setRawChild(field, shared, 'sharedItems', cacheFieldOrder);
+      const itemOf = (value: PivotValue) => {
+        const item = parseElement(valueMarkup(value, system));
+        return named(item, sameNamespace(root, item.name));
+      };
+      const items = written.items?.map(itemOf) ?? [];
+      for (const item of items.slice(items.length - written.calculated)) setAttribute(item, 'f', '1');
+      const shared = create(sameNamespace(root, 'sharedItems'), attributes, items);
+      setChild(field, shared);
       for (const [place, moved] of widenRanges(editor, root, fields, at, values, source.count))
         regrouped.set(place, moved);
       followGroups(root, at, written);
@@ -110,7 +104,7 @@ export function* updatingCache(editor: WorkbookEditor, part: string, source: Sou
   const now = cacheOf(editor.book, part).fields;
   for (const report of reports) {
     editPart(editor, report.part, root => {
-      rawChildren(rawChild(root, 'pivotFields'), 'pivotField').forEach((field, at) => {
+      elements(first(root, 'pivotFields'), 'pivotField').forEach((field, at) => {
         const moved = now[at]?.group ? regrouped.get(at) : stored[at]?.moved;
         const items = now[at]!.group || stored[at]?.items ? fieldItems(now[at]!) : undefined;
         const before = itemsOfField(root, at);
@@ -161,79 +155,80 @@ function usedFields(
 }
 
 /** Items that came into the base field stand for themselves, beside the groups. */
-function followGroups(root: RawElement, base: number, { items = [], moved }: StoredColumn): void {
-  for (const field of rawChildren(rawChild(root, 'cacheFields'), 'cacheField')) {
-    const group = rawChild(field, 'fieldGroup');
-    const places = rawChild(group, 'discretePr');
-    if (!group || !places || Number(group.attrs.get('base') ?? -1) !== base) continue;
-    const labels = rawChild(group, 'groupItems')!;
-    const before = elementChildren(places).map(each => Number(each.attrs.get('v') ?? 0));
+function followGroups(root: LosslessNode, base: number, { items = [], moved }: StoredColumn): void {
+  for (const field of elements(first(root, 'cacheFields'), 'cacheField')) {
+    const group = first(field, 'fieldGroup');
+    const places = first(group, 'discretePr');
+    if (!group || !places || Number(attribute(group, 'base') ?? -1) !== base) continue;
+    const labels = first(group, 'groupItems')!;
+    const before = elements(places).map(each => Number(attribute(each, 'v') ?? 0));
     const groupOf = new Map(
       moved.flatMap((place, item) => (place < 0 ? [] : [[place, before[item]!] as const])),
     );
     const entries = items.map((value, item) => {
       let at = groupOf.get(item);
       if (at === undefined) {
-        at = elementChildren(labels).length;
-        labels.children.push(rawElement(sameNamespace(root, 's'), { v: String(value.value ?? '') }));
+        at = elements(labels).length;
+        labels.children.push(create(sameNamespace(root, 's'), { v: String(value.value ?? '') }));
       }
-      return rawElement(sameNamespace(root, 'x'), { v: at });
+      return create(sameNamespace(root, 'x'), { v: at });
     });
-    setChildren(places, entries);
-    places.attrs.set('count', String(entries.length));
-    labels.attrs.set('count', String(elementChildren(labels).length));
+    places.children = entries;
+    setAttribute(places, 'count', entries.length);
+    setAttribute(labels, 'count', elements(labels).length);
   }
 }
 
-function followCalculated(root: RawElement, field: number, { moved }: StoredColumn): void {
-  for (const reference of findDescendants(rawChild(root, 'calculatedItems'), 'reference')) {
-    const place = rawChild(reference, 'x');
-    if (place && Number(reference.attrs.get('field')) === field)
-      place.attrs.set('v', String(moved[Number(place.attrs.get('v') ?? 0)]));
+function followCalculated(root: LosslessNode, field: number, { moved }: StoredColumn): void {
+  for (const reference of walk(first(root, 'calculatedItems'), 'reference')) {
+    const place = first(reference, 'x');
+    if (place && Number(attribute(reference, 'field')) === field)
+      setAttribute(place, 'v', moved[Number(attribute(place, 'v') ?? 0)]);
   }
 }
 
 /** `moved` tells where each former item is now; without it, all are where they were. */
 function relist(
-  field: RawElement,
+  field: LosslessNode,
   items: readonly PivotValue[] | undefined,
   moved: readonly number[] | undefined,
 ): void {
   if (!items) {
-    setRawChild(field, undefined, 'items', pivotFieldOrder);
+    removeChildren(field, 'items');
     return;
   }
   const name = (local: string) => sameNamespace(field, local);
-  const list = rawChild(field, 'items') ?? rawElement(name('items'));
-  const isTotal = ({ attrs }: RawElement) => attrs.has('t') && attrs.get('t') !== 'data';
+  const list = first(field, 'items') ?? create(name('items'));
+  const isTotal = (each: LosslessNode) =>
+    attribute(each, 't') !== undefined && attribute(each, 't') !== 'data';
   const listed = new Set<number>();
-  const kept = elementChildren(list).filter(item => {
-    if (localName(item.name) !== 'item' || isTotal(item)) return false;
-    const before = Number(item.attrs.get('x') ?? 0);
+  const kept = elements(list).filter(item => {
+    if (localName(item) !== 'item' || isTotal(item)) return false;
+    const before = Number(attribute(item, 'x') ?? 0);
     const now = moved ? (moved[before] ?? -1) : before;
     if (now < 0 || now >= items.length || listed.has(now)) return false;
     listed.add(now);
-    item.attrs.set('x', String(now));
+    setAttribute(item, 'x', now);
     return true;
   });
   // Whoever chose some items didn't choose those that came since.
   const isChosen =
-    kept.some(({ attrs }) => attrs.get('h') === '1') && field.attrs.get('includeNewItemsInFilter') !== '1';
+    kept.some(each => attribute(each, 'h') === '1') && attribute(field, 'includeNewItemsInFilter') !== '1';
   const added = items.flatMap((_, at) =>
-    listed.has(at) ? [] : [rawElement(name('item'), { h: isChosen ? 1 : undefined, x: at })],
+    listed.has(at) ? [] : [create(name('item'), { h: isChosen ? 1 : undefined, x: at })],
   );
-  const shown = ({ attrs }: RawElement) => items[Number(attrs.get('x'))]!;
-  const sorting = field.attrs.get('sortType');
+  const shown = (each: LosslessNode) => items[Number(attribute(each, 'x'))]!;
+  const sorting = attribute(field, 'sortType');
   const sign = sorting === 'descending' ? -1 : 1;
   const isSorted = sorting === 'ascending' || sorting === 'descending';
   const all = [...kept, ...added];
   if (isSorted) all.sort((one, other) => sign * compareItems(shown(one), shown(other)));
-  const totals = elementChildren(list).filter(isTotal);
-  const hasDefault = !['0', 'false'].includes(field.attrs.get('defaultSubtotal') ?? '1');
-  if (totals.length === 0 && hasDefault) totals.push(rawElement(name('item'), { t: 'default' }));
-  setChildren(list, [...all, ...totals]);
-  list.attrs.set('count', String(all.length + totals.length));
-  setRawChild(field, list, 'items', pivotFieldOrder);
+  const totals = elements(list).filter(isTotal);
+  const hasDefault = !['0', 'false'].includes(attribute(field, 'defaultSubtotal') ?? '1');
+  if (totals.length === 0 && hasDefault) totals.push(create(name('item'), { t: 'default' }));
+  list.children = [...all, ...totals];
+  setAttribute(list, 'count', all.length + totals.length);
+  setChild(field, list);
 }
 
 /** The cache's fields follow the columns of the source by their names. Those without a column stand behind them. */

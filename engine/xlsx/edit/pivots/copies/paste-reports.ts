@@ -1,5 +1,9 @@
 // PivotTables that are copied or cut as a whole, with their report filters, are PivotTables again where they are pasted. A
 // copy shows the same data, and slicers filter it, too; to another workbook it brings its data along.
+import { cloneTree } from '#core/lossless/edit.ts';
+import { first } from '#core/lossless/find.ts';
+import { sameNamespace } from '#core/lossless/node.ts';
+import { storedRoot } from '#core/package/stored-trees.ts';
 import { patchedFormat } from '#xlsx/edit/cells/looks/style-patch.ts';
 import { type CopiedCells, fromSheet, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { type Placement, wholeLandings } from '#xlsx/edit/clipboard/placement.ts';
@@ -13,8 +17,6 @@ import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { pivotLayouts } from '#xlsx/pivots/data/layouts.ts';
 import { wholeArea } from '#xlsx/pivots/model/definition.ts';
 import { allReports, definitionOf, type ReportPlace } from '#xlsx/pivots/reports.ts';
-import { rawChild, sameNamespace } from '#xlsx/raw-xml/element.ts';
-import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { connectionsOf } from '#xlsx/slicers/connections.ts';
 import { storeArrived, storeReport } from './store-report.ts';
 
@@ -73,13 +75,13 @@ function copyReport(
   target: Sheet,
   by: Position,
 ): string {
-  const { root } = parseRawXml(book.package.partPeek(part));
+  const root = cloneTree(storedRoot(book.package, part));
   const made = storeReport(editor, target, root, cache!, by);
   const copy = allReports(editor.book).find(each => each.part === made)!;
   for (const kind of ['slicer', 'timeline'] as const)
     for (const { cachePart } of connectionsOf(editor.book, part, kind))
       editPart(editor, cachePart, slicer => {
-        const list = rawChild(slicer, 'pivotTables');
+        const list = first(slicer, 'pivotTables');
         list?.children.push(reportEntry(editor.book, copy, sameNamespace(slicer, 'pivotTable')));
         return list !== undefined;
       });

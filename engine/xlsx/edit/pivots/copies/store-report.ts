@@ -1,5 +1,8 @@
 // Adds the part of a copied PivotTable to a sheet, and for one of another workbook its data.
-
+import { attribute, attributeEntries, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { cloneTree, keepChildren } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, serialize, withoutPrefix } from '#core/lossless/node.ts';
 import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
 import type { CarriedReport } from '#xlsx/edit/clipboard/belongings.ts';
 import { pasteDifferential } from '#xlsx/edit/data/formats/differential-formats.ts';
@@ -14,35 +17,25 @@ import {
 } from '#xlsx/edit/pivots/report/insert-report.ts';
 import { moveLocation } from '#xlsx/edit/pivots/report/report-location.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import type { Position } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import {
-  cloneRaw,
-  elementChildren,
-  findDescendants,
-  keepChildren,
-  localName,
-  type RawElement,
-  rawChild,
-} from '#xlsx/raw-xml/element.ts';
-import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 
 /** `definition` belongs to the caller no longer; the report gets a name of its own. Gives the part. */
 export function storeReport(
   editor: WorkbookEditor,
   sheet: Sheet,
-  definition: RawElement,
+  definition: LosslessNode,
   cache: string,
   by: Position,
 ): string {
-  const { attrs } = definition;
-  for (const name of [...attrs.keys()]) if (name.endsWith(':uid')) attrs.delete(name);
-  attrs.set('name', escapedText(freeReportName(editor.book)));
-  attrs.set('cacheId', String(registeredCacheId(editor.book, cache)));
+  for (const [name] of attributeEntries(definition))
+    if (name.endsWith(':uid')) removeAttribute(definition, name);
+  setAttribute(definition, 'name', escapedText(freeReportName(editor.book)));
+  setAttribute(definition, 'cacheId', registeredCacheId(editor.book, cache));
   moveLocation(definition, by);
   return changeParts(editor, parts => {
-    const made = parts.add('xl/pivotTables/pivotTable1.xml', serializeRawElement(definition), reportType);
+    const made = parts.add('xl/pivotTables/pivotTable1.xml', serialize(definition), reportType);
     parts.relate(made, 'pivotCacheDefinition', cache);
     parts.relate(sheet.part, 'pivotTable', made);
     return made;
@@ -56,36 +49,40 @@ export function storeArrived(
   report: CarriedReport,
   by: Position,
 ): string {
-  const [definition, cache] = [cloneRaw(report.definition), cloneRaw(report.cache)];
+  const [definition, cache] = [cloneTree(report.definition), cloneTree(report.cache)];
   const ids = formatIds(editor, Object.values(report.codes));
   for (const name of ['pivotField', 'dataField', 'cacheField'])
-    for (const { attrs } of [definition, cache].flatMap(root => findDescendants(root, name))) {
-      const code = report.codes[attrs.get('numFmtId') ?? ''];
-      if (code !== undefined) attrs.set('numFmtId', String(ids.get(code) ?? 0));
+    for (const each of [definition, cache].flatMap(root => walk(root, name))) {
+      const code = report.codes[attribute(each, 'numFmtId') ?? ''];
+      if (code !== undefined) setAttribute(each, 'numFmtId', ids.get(code) ?? 0);
     }
   // Rules, charts and timelines that the report names stayed behind.
-  keepChildren(definition, ({ name }) => !/^(?:conditionalFormats|chartFormats)$/.test(localName(name)));
-  for (const { attrs } of findDescendants(definition, 'filter')) attrs.delete('name');
-  const looks = elementChildren(rawChild(definition, 'formats'));
-  for (const [at, { attrs }] of looks.entries()) {
+  keepChildren(definition, ({ name }) => !/^(?:conditionalFormats|chartFormats)$/.test(withoutPrefix(name)));
+  for (const each of walk(definition, 'filter')) removeAttribute(each, 'name');
+  const looks = elements(first(definition, 'formats'));
+  for (const [at, each] of looks.entries()) {
     const look = report.looks[at];
-    if (look) attrs.set('dxfId', String(pasteDifferential(editor, look)));
-    else attrs.delete('dxfId');
+    if (look) setAttribute(each, 'dxfId', pasteDifferential(editor, look));
+    else removeAttribute(each, 'dxfId');
   }
   return storeReport(editor, sheet, definition, storeCache(editor, cache, report), by);
 }
 
-function storeCache(editor: WorkbookEditor, root: RawElement, { records, elsewhere }: CarriedReport): string {
-  keepChildren(root, ({ name }) => localName(name) !== 'extLst');
+function storeCache(
+  editor: WorkbookEditor,
+  root: LosslessNode,
+  { records, elsewhere }: CarriedReport,
+): string {
+  keepChildren(root, ({ name }) => withoutPrefix(name) !== 'extLst');
   const prefix = relationshipsPrefix(root);
   const part = changeParts(editor, parts => {
-    const made = parts.add('xl/pivotCache/pivotCacheDefinition1.xml', serializeRawElement(root), cacheType);
+    const made = parts.add('xl/pivotCache/pivotCacheDefinition1.xml', serialize(root), cacheType);
     const stored = parts.add('xl/pivotCache/pivotCacheRecords1.xml', records, recordsType);
-    const tree = parts.tree(made).root;
-    tree.attrs.set(`${prefix}:id`, parts.relate(made, 'pivotCacheRecords', stored));
-    const [source] = findDescendants(tree, 'worksheetSource');
+    const tree = parts.root(made);
+    setAttribute(tree, `${prefix}:id`, parts.relate(made, 'pivotCacheRecords', stored));
+    const [source] = walk(tree, 'worksheetSource');
     if (source && elsewhere !== undefined)
-      source.attrs.set(`${prefix}:id`, parts.relateOutside(made, 'externalLinkPath', elsewhere));
+      setAttribute(source, `${prefix}:id`, parts.relateOutside(made, 'externalLinkPath', elsewhere));
     return made;
   });
   registerCache(editor, part);

@@ -1,5 +1,8 @@
 // New fields that are calculated from the sums of others.
-
+import { setAttribute } from '#core/lossless/attributes.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { sameNamespace } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { changeCache } from '#xlsx/edit/pivots/cache/change-cache.ts';
@@ -11,13 +14,12 @@ import { arrangementOf, arrangeReport } from '#xlsx/edit/pivots/report/arrange.t
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { FormulaToken } from '#xlsx/formula/language/token.ts';
 import { tokenize } from '#xlsx/formula/language/tokenize.ts';
+
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { calculatedValue, fieldsNamed } from '#xlsx/pivots/layout/calculated-fields.ts';
 import type { CacheField } from '#xlsx/pivots/model/cache.ts';
 import { allReports, cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
-
-import { elementChildren, rawChild, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 
 /** Blanks before operators go, and those at the start move behind the first operand: so other programs write it. */
 function storedFieldFormula(formula: string): string {
@@ -25,11 +27,11 @@ function storedFieldFormula(formula: string): string {
   const lead = /^ */.exec(text)![0];
   const tokens = fieldTokens(text.slice(lead.length));
   const operands = ['name', 'ref', 'number', 'string', 'boolean'];
-  const first = tokens.findIndex(({ type }) => operands.includes(type));
+  const firstOperand = tokens.findIndex(({ type }) => operands.includes(type));
   return tokens
     .map(({ text: written }, at) => {
       const isDropped = written.trim() === '' && /^[-+*/^&=<>]/.test(tokens[at + 1]?.text ?? '');
-      return (isDropped ? '' : written) + (at === first ? lead : '');
+      return (isDropped ? '' : written) + (at === firstOperand ? lead : '');
     })
     .join('');
 }
@@ -75,8 +77,8 @@ export function calculateField(
   }
   changeCache(editor, cachePart, () => {
     editPart(editor, cachePart, root => {
-      const field = elementChildren(rawChild(root, 'cacheFields'))[at]!;
-      field.attrs.set('formula', escapedText(stored));
+      const field = elements(first(root, 'cacheFields'))[at]!;
+      setAttribute(field, 'formula', escapedText(stored));
       return true;
     });
   });
@@ -116,9 +118,9 @@ function addField(
   const arrangement = arrangementOf(definitionOf(editor.book, part), cacheOf(editor.book, cachePart));
   const append = (home: string, list: string, entry: string, attributes: Record<string, string | number>) =>
     editPart(editor, home, root => {
-      const all = rawChild(root, list)!;
-      all.children.push(rawElement(sameNamespace(root, entry), attributes));
-      all.attrs.set('count', String(elementChildren(all).length));
+      const all = first(root, list)!;
+      all.children.push(create(sameNamespace(root, entry), attributes));
+      setAttribute(all, 'count', elements(all).length);
       return true;
     });
   append(cachePart, 'cacheFields', 'cacheField', {

@@ -1,31 +1,20 @@
 // New items of a field that are calculated from its others, such as East less West.
-import { namesInOrder } from '#core/lossless/child-order.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { ensureChild, removeChildren } from '#core/lossless/child-order.ts';
+import { create, elementMaker } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { changeCache } from '#xlsx/edit/pivots/cache/change-cache.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
 import { assertDataEditable } from '#xlsx/edit/pivots/limits.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import { fieldItems } from '#xlsx/pivots/layout/items.ts';
 import { itemTerms } from '#xlsx/pivots/model/calculated-items.ts';
 import { allReports, cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
-import {
-  elementChildren,
-  elementMaker,
-  ensureChild,
-  findDescendants,
-  type RawElement,
-  rawChild,
-  rawChildren,
-  rawElement,
-  sameNamespace,
-  setChildren,
-  setRawChild,
-} from '#xlsx/raw-xml/element.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { fieldNamed } from './change-items.ts';
-
-const cacheOrder = namesInOrder('pivotCacheDefinition');
 
 /**
  * An item of that name gets the formula, or is made; without a formula it goes. All reports on the same data have it. Call it
@@ -62,7 +51,7 @@ export function calculateItem(
     if (known < 0) addItem(editor, cachePart, at, name, stored);
     else
       editPart(editor, cachePart, root => {
-        calculatedOf(root)[known]!.attrs.set('formula', escapedText(stored));
+        setAttribute(calculatedOf(root)[known]!, 'formula', escapedText(stored));
         return true;
       });
   });
@@ -106,28 +95,28 @@ function assertUnused(
   if (isUsed) throw new PivotTableError(tr('Another calculated item needs this one. Delete that first.'));
 }
 
-const calculatedOf = (root: RawElement) => rawChildren(rawChild(root, 'calculatedItems'), 'calculatedItem');
+const calculatedOf = (root: LosslessNode) => elements(first(root, 'calculatedItems'), 'calculatedItem');
 
 function addItem(editor: WorkbookEditor, cachePart: string, at: number, name: string, formula: string): void {
   let item = 0;
   editPart(editor, cachePart, root => {
     const made = elementMaker(root);
-    const shared = rawChild(rawChildren(rawChild(root, 'cacheFields'), 'cacheField')[at], 'sharedItems')!;
-    item = elementChildren(shared).length;
+    const shared = first(elements(first(root, 'cacheFields'), 'cacheField')[at], 'sharedItems')!;
+    item = elements(shared).length;
     shared.children.push(made('s', { v: escapedText(name), f: 1 }));
-    shared.attrs.set('count', String(item + 1));
+    setAttribute(shared, 'count', item + 1);
     const reference = made('reference', { field: at }, [made('x', { v: item })]);
     const area = made('pivotArea', { cacheIndex: 1, outline: 0, fieldPosition: 0 }, [
       made('references', { count: 1 }, [reference]),
     ]);
-    const list = ensureChild(root, 'calculatedItems', cacheOrder);
+    const list = ensureChild(root, 'calculatedItems');
     list.children.push(made('calculatedItem', { formula: escapedText(formula) }, [area]));
-    list.attrs.set('count', String(elementChildren(list).length));
+    setAttribute(list, 'count', elements(list).length);
     return true;
   });
   listItems(editor, cachePart, at, items => {
-    const entry = rawElement(sameNamespace(items[0]!, 'item'), { f: 1, x: item });
-    const total = items.findIndex(({ attrs }) => attrs.has('t'));
+    const entry = create(sameNamespace(items[0]!, 'item'), { f: 1, x: item });
+    const total = items.findIndex(each => attribute(each, 't') !== undefined);
     return items.toSpliced(total < 0 ? items.length : total, 0, entry);
   });
 }
@@ -140,27 +129,29 @@ function removeItem(
   at: number,
   item: number,
 ): void {
-  const moveUp = ({ attrs }: RawElement, name: string) => {
-    const place = Number(attrs.get(name) ?? 0);
-    if (place > item) attrs.set(name, String(place - 1));
+  const moveUp = (entry: LosslessNode, name: string) => {
+    const place = Number(attribute(entry, name) ?? 0);
+    if (place > item) setAttribute(entry, name, place - 1);
   };
   editPart(editor, cachePart, root => {
-    const shared = rawChild(rawChildren(rawChild(root, 'cacheFields'), 'cacheField')[at], 'sharedItems')!;
-    setChildren(shared, elementChildren(shared).toSpliced(item, 1));
-    shared.attrs.set('count', String(elementChildren(shared).length));
-    const list = rawChild(root, 'calculatedItems')!;
-    setChildren(list, calculatedOf(root).toSpliced(known, 1));
-    list.attrs.set('count', String(elementChildren(list).length));
-    for (const reference of findDescendants(list, 'reference')) {
-      if (Number(reference.attrs.get('field')) === at)
-        for (const place of rawChildren(reference, 'x')) moveUp(place, 'v');
+    const shared = first(elements(first(root, 'cacheFields'), 'cacheField')[at], 'sharedItems')!;
+    shared.children = elements(shared).toSpliced(item, 1);
+    setAttribute(shared, 'count', elements(shared).length);
+    const list = first(root, 'calculatedItems')!;
+    list.children = calculatedOf(root).toSpliced(known, 1);
+    setAttribute(list, 'count', elements(list).length);
+    for (const reference of walk(list, 'reference')) {
+      if (Number(attribute(reference, 'field')) === at)
+        for (const place of elements(reference, 'x')) moveUp(place, 'v');
     }
-    if (elementChildren(list).length === 0) setRawChild(root, undefined, 'calculatedItems', cacheOrder);
+    if (elements(list).length === 0) removeChildren(root, 'calculatedItems');
     return true;
   });
   listItems(editor, cachePart, at, items => {
-    const left = items.filter(({ attrs }) => attrs.has('t') || Number(attrs.get('x') ?? 0) !== item);
-    for (const each of left) if (!each.attrs.has('t')) moveUp(each, 'x');
+    const left = items.filter(
+      entry => attribute(entry, 't') !== undefined || Number(attribute(entry, 'x') ?? 0) !== item,
+    );
+    for (const each of left) if (attribute(each, 't') === undefined) moveUp(each, 'x');
     return left;
   });
 }
@@ -169,14 +160,14 @@ function listItems(
   editor: WorkbookEditor,
   cachePart: string,
   at: number,
-  change: (items: readonly RawElement[]) => readonly RawElement[],
+  change: (items: readonly LosslessNode[]) => readonly LosslessNode[],
 ): void {
   for (const { part } of allReports(editor.book).filter(({ cache }) => cache === cachePart)) {
     editPart(editor, part, root => {
-      const list = rawChild(rawChildren(rawChild(root, 'pivotFields'), 'pivotField')[at], 'items');
+      const list = first(elements(first(root, 'pivotFields'), 'pivotField')[at], 'items');
       if (!list) return false;
-      setChildren(list, change(elementChildren(list)));
-      list.attrs.set('count', String(elementChildren(list).length));
+      list.children = [...change(elements(list))];
+      setAttribute(list, 'count', elements(list).length);
       return true;
     });
   }
@@ -194,10 +185,7 @@ export function moveCalculatedItem(editor: WorkbookEditor, part: string, from: n
   changeCache(editor, cachePart, () => {
     editPart(editor, cachePart, root => {
       const items = calculatedOf(root);
-      setChildren(
-        rawChild(root, 'calculatedItems')!,
-        items.toSpliced(from, 1).toSpliced(to, 0, items[from]!),
-      );
+      first(root, 'calculatedItems')!.children = items.toSpliced(from, 1).toSpliced(to, 0, items[from]!);
       return true;
     });
   });

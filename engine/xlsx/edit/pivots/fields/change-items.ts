@@ -1,7 +1,10 @@
 // The items of a field in a PivotTable: which of them count, how they are sorted, and which show what is in them.
-
 import { finished, type Paced } from '#core/bytes/paced.ts';
-import { namesInOrder } from '#core/lossless/child-order.ts';
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { putChild } from '#core/lossless/child-order.ts';
+import { elementMaker } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 import { namedItems } from '#xlsx/edit/data/named-items.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
@@ -17,18 +20,7 @@ import { fieldItems } from '#xlsx/pivots/layout/items.ts';
 import { isItemShown, valuesReference } from '#xlsx/pivots/model/definition.ts';
 import { compareItems } from '#xlsx/pivots/model/item-order.ts';
 import { cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
-import {
-  elementChildren,
-  elementMaker,
-  type RawElement,
-  rawChild,
-  rawChildren,
-  setChildren,
-  setRawChild,
-} from '#xlsx/raw-xml/element.ts';
 import { reportsFilteredWith } from '#xlsx/slicers/connections.ts';
-
-const fieldOrder = namesInOrder('pivotField');
 
 export interface ListedItem {
   readonly label: string;
@@ -72,11 +64,11 @@ export function itemsOf(
 }
 
 type ItemChange = (
-  items: readonly RawElement[],
+  items: readonly LosslessNode[],
   labels: readonly string[],
-  field: RawElement,
-  root: RawElement,
-) => readonly RawElement[];
+  field: LosslessNode,
+  root: LosslessNode,
+) => readonly LosslessNode[];
 
 function* changingItems(
   editor: WorkbookEditor,
@@ -90,13 +82,14 @@ function* changingItems(
   const labels = listedItems(editor, part, at).map(({ label }) => label);
   const before = formerReport(editor.book, editor.sheet(ref), part);
   editPart(editor, part, root => {
-    const field = rawChildren(rawChild(root, 'pivotFields'), 'pivotField')[at]!;
-    const list = rawChild(field, 'items');
+    const field = elements(first(root, 'pivotFields'), 'pivotField')[at]!;
+    const list = first(field, 'items');
     if (!list) return false;
-    const isItem = ({ attrs }: RawElement) => !attrs.has('t') || attrs.get('t') === 'data';
-    const all = elementChildren(list);
+    const isItem = (entry: LosslessNode) =>
+      attribute(entry, 't') === undefined || attribute(entry, 't') === 'data';
+    const all = elements(list);
     const next = change(all.filter(isItem), labels, field, root);
-    setChildren(list, [...next, ...all.filter(each => !isItem(each))]);
+    list.children = [...next, ...all.filter(each => !isItem(each))];
     followItems(root, at, all);
     return true;
   });
@@ -142,23 +135,26 @@ function showingItems(
     const isLeft = labels.some(label => !wanted || wanted.has(label.toLowerCase()));
     if (!isLeft) throw new PivotTableError(tr('At least one item has to show.'));
     const isWanted = (_: unknown, index: number) => !wanted || wanted.has(labels[index]!.toLowerCase());
-    const isPage = field.attrs.get('axis') === 'axisPage';
+    const isPage = attribute(field, 'axis') === 'axisPage';
     // A report filter tells the name of a single item.
     const isSingle = isPage && items.length > 1 && items.filter(isWanted).length === 1;
     items.forEach((item, index) => {
-      if (isSingle || isWanted(item, index)) item.attrs.delete('h');
-      else item.attrs.set('h', '1');
+      if (isSingle || isWanted(item, index)) removeAttribute(item, 'h');
+      else setAttribute(item, 'h', '1');
     });
-    if (isSingle) field.attrs.delete('multipleItemSelectionAllowed');
-    else if (wanted && isPage) field.attrs.set('multipleItemSelectionAllowed', '1');
-    for (const { attrs } of rawChildren(rawChild(root, 'pageFields'), 'pageField')) {
-      if (attrs.get('fld') !== String(at)) continue;
-      if (isSingle) attrs.set('item', String(items.findIndex(isWanted)));
-      else attrs.delete('item');
+    if (isSingle) removeAttribute(field, 'multipleItemSelectionAllowed');
+    else if (wanted && isPage) setAttribute(field, 'multipleItemSelectionAllowed', '1');
+    for (const each of elements(first(root, 'pageFields'), 'pageField')) {
+      if (attribute(each, 'fld') !== String(at)) continue;
+      if (isSingle) setAttribute(each, 'item', items.findIndex(isWanted));
+      else removeAttribute(each, 'item');
     }
     // Where a field has one filter only, the ticks take the place of another one.
-    if (root.attrs.get('multipleFieldFilters') === '0')
-      changeFilters(root, ({ attrs }) => attrs.get('fld') !== String(at) || attrs.has('name'));
+    if (attribute(root, 'multipleFieldFilters') === '0')
+      changeFilters(
+        root,
+        each => attribute(each, 'fld') !== String(at) || attribute(each, 'name') !== undefined,
+      );
     return items;
   });
 }
@@ -181,15 +177,15 @@ export function sortingItems(
   const at = fieldNamed(editor, part, name);
   const shared = fieldItems(cacheOf(book, book.package.related(part, 'pivotCacheDefinition')!).fields[at]!);
   return changingItems(editor, ref, part, at, false, (items, _, field) => {
-    field.attrs.set('sortType', descending ? 'descending' : 'ascending');
-    setRawChild(field, value < 0 ? undefined : sortScope(field, value), 'autoSortScope', fieldOrder);
-    const indexOf = ({ attrs }: RawElement) => shared[Number(attrs.get('x') ?? 0)]!;
+    setAttribute(field, 'sortType', descending ? 'descending' : 'ascending');
+    putChild(field, 'autoSortScope', value < 0 ? undefined : sortScope(field, value));
+    const indexOf = (each: LosslessNode) => shared[Number(attribute(each, 'x') ?? 0)]!;
     const sign = descending && value < 0 ? -1 : 1;
     return items.toSorted((one, other) => sign * compareItems(indexOf(one), indexOf(other)));
   });
 }
 
-function sortScope(field: RawElement, value: number): RawElement {
+function sortScope(field: LosslessNode, value: number): LosslessNode {
   const made = elementMaker(field);
   const reference = made('reference', { field: valuesReference, count: 1, selected: 0 }, [
     made('x', { v: value }),
@@ -212,10 +208,10 @@ export function expandingItems(
 ): Paced<void> {
   const wanted = labels && new Set(labels.map(label => label.toLowerCase()));
   return changingItems(editor, ref, part, fieldNamed(editor, part, name), mayCover, (items, all) => {
-    items.forEach(({ attrs }, index) => {
+    items.forEach((each, index) => {
       if (wanted && !wanted.has(all[index]!.toLowerCase())) return;
-      if (isOpen) attrs.delete('sd');
-      else attrs.set('sd', '0');
+      if (isOpen) removeAttribute(each, 'sd');
+      else setAttribute(each, 'sd', '0');
     });
     return items;
   });

@@ -1,5 +1,9 @@
 // What holds for a single field of a PivotTable: its name, its subtotals, and how its labels are laid out.
-import { namesInOrder } from '#core/lossless/child-order.ts';
+import { attributeEntries, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { setChild } from '#core/lossless/child-order.ts';
+import { create, keepChildren } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
@@ -7,23 +11,10 @@ import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
 import { setFlag, setSubtotals } from '#xlsx/edit/pivots/report/report-options.ts';
 import { formerReport, writeReport } from '#xlsx/edit/pivots/report/write-report.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
-import {
-  elementChildren,
-  findDescendants,
-  keepChildren,
-  type RawElement,
-  rawChild,
-  rawChildren,
-  rawElement,
-  sameNamespace,
-  setRawChild,
-} from '#xlsx/raw-xml/element.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { fieldNamed } from './change-items.ts';
-
-const fieldOrder = namesInOrder('pivotField');
 
 /** What isn't named stays. */
 export interface FieldOptions {
@@ -57,9 +48,9 @@ export function changeField(
   }
   const before = formerReport(editor.book, editor.sheet(ref), part);
   editPart(editor, part, root => {
-    const field = rawChildren(rawChild(root, 'pivotFields'), 'pivotField')[at]!;
-    if (caption === null || isUsual) field.attrs.delete('name');
-    else if (caption !== undefined) field.attrs.set('name', escapedText(caption));
+    const field = elements(first(root, 'pivotFields'), 'pivotField')[at]!;
+    if (caption === null || isUsual) removeAttribute(field, 'name');
+    else if (caption !== undefined) setAttribute(field, 'name', escapedText(caption));
     if (subtotals !== undefined) setSubtotals(field, subtotals ? 'top' : 'none');
     if (blankRows !== undefined) setFlag(field, 'insertBlankRow', blankRows, false);
     if (repeatLabels !== undefined) setRepeatedLabels(field, repeatLabels);
@@ -71,20 +62,20 @@ export function changeField(
 const extension = '{2946ED86-A175-432a-8AC1-64E0C546D7DE}';
 const newer = 'http://schemas.microsoft.com/office/spreadsheetml/2009/9/main';
 
-function setRepeatedLabels(field: RawElement, on: boolean): void {
-  const list = rawChild(field, 'extLst');
-  const [known] = findDescendants(list, 'pivotField');
-  if (known && on) known.attrs.set('fillDownLabels', '1');
+function setRepeatedLabels(field: LosslessNode, on: boolean): void {
+  const list = first(field, 'extLst');
+  const [known] = walk(list, 'pivotField');
+  if (known && on) setAttribute(known, 'fillDownLabels', '1');
   else if (on) {
-    const held = rawElement(sameNamespace(field, 'ext'), { uri: extension, 'xmlns:x14': newer }, [
-      rawElement('x14:pivotField', { fillDownLabels: 1 }),
+    const held = create(sameNamespace(field, 'ext'), { uri: extension, 'xmlns:x14': newer }, [
+      create('x14:pivotField', { fillDownLabels: 1 }),
     ]);
     if (list) list.children.push(held);
-    else setRawChild(field, rawElement(sameNamespace(field, 'extLst'), {}, [held]), 'extLst', fieldOrder);
+    else setChild(field, create(sameNamespace(field, 'extLst'), {}, [held]));
   } else if (known && list) {
-    known.attrs.delete('fillDownLabels');
-    if (known.attrs.size > 0 || elementChildren(known).length > 0) return;
+    removeAttribute(known, 'fillDownLabels');
+    if (attributeEntries(known).length > 0 || elements(known).length > 0) return;
     keepChildren(list, each => !each.children.includes(known));
-    if (elementChildren(list).length === 0) keepChildren(field, each => each !== list);
+    if (elements(list).length === 0) keepChildren(field, each => each !== list);
   }
 }

@@ -1,5 +1,9 @@
 // Puts the values of a field into groups: numbers into ranges, dates into months, quarters and years.
-import { namesInOrder } from '#core/lossless/child-order.ts';
+import { setAttribute } from '#core/lossless/attributes.ts';
+import { setChild } from '#core/lossless/child-order.ts';
+import { create, keepChildren } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { layOut, reportsOn } from '#xlsx/edit/pivots/cache/change-cache.ts';
@@ -15,20 +19,7 @@ import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { CacheField } from '#xlsx/pivots/model/cache.ts';
 import { type DateLevel, dateLevels, type RangeLevel } from '#xlsx/pivots/model/groups.ts';
 import { allReports, cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
-import {
-  elementChildren,
-  keepChildren,
-  type RawElement,
-  rawChild,
-  rawChildren,
-  rawElement,
-  sameNamespace,
-  setRawChild,
-} from '#xlsx/raw-xml/element.ts';
 import { fieldNamed } from './change-items.ts';
-
-const cacheFieldOrder = namesInOrder('cacheField');
-const pivotFieldOrder = namesInOrder('pivotField');
 
 export interface Grouping {
   /** Of dates, from the smallest on; numbers have none. */
@@ -148,21 +139,21 @@ export function groupField(
       levelNames[range.by as DateLevel],
     ),
   }));
-  const first = cache.fields.length;
+  const firstNew = cache.fields.length;
   editPart(editor, cachePart, root => {
-    const list = rawChild(root, 'cacheFields')!;
-    const around = outer.length > 0 ? first + outer.length - 1 : undefined;
+    const list = first(root, 'cacheFields')!;
+    const around = outer.length > 0 ? firstNew + outer.length - 1 : undefined;
     const own = rangeMarkup(editor, root, ranges[0]!, limits, { par: around, base: at });
-    setRawChild(rawChildren(list, 'cacheField')[at]!, own, 'fieldGroup', cacheFieldOrder);
+    setChild(elements(list, 'cacheField')[at]!, own);
     for (const { range, name: called } of outer) {
       const attributes = { name: called, numFmtId: 0, databaseField: 0 };
       const group = rangeMarkup(editor, root, range, limits, { base: at });
-      list.children.push(rawElement(sameNamespace(root, 'cacheField'), attributes, [group]));
+      list.children.push(create(sameNamespace(root, 'cacheField'), attributes, [group]));
     }
-    list.attrs.set('count', String(elementChildren(list).length));
+    setAttribute(list, 'count', elements(list).length);
     return true;
   });
-  listNewGroups(editor, cachePart, at, first);
+  listNewGroups(editor, cachePart, at, firstNew);
   const around = outer.map(each => each.name).reverse();
   const placed = (names: readonly string[]) =>
     names.flatMap(each => (each === field.name ? [...around, each] : [each]));
@@ -188,21 +179,21 @@ export function arrangeAmong(
 }
 
 /** All reports on the same data show the groups of the field, and have the fields from `first` on, which are new. */
-function listNewGroups(editor: WorkbookEditor, cachePart: string, at: number, first: number): void {
+function listNewGroups(editor: WorkbookEditor, cachePart: string, at: number, firstNew: number): void {
   for (const each of allReports(editor.book).filter(({ cache: own }) => own === cachePart)) {
     editPart(editor, each.part, root => {
-      const list = rawChild(root, 'pivotFields')!;
-      const fields = rawChildren(list, 'pivotField');
+      const list = first(root, 'pivotFields')!;
+      const fields = elements(list, 'pivotField');
       const { fields: now } = cacheOf(editor.book, cachePart);
       const before = itemsOfField(root, at);
       listGroups(fields[at]!, now[at]!.group!.labels.length);
       followItems(root, at, before);
-      for (let next = first; next < now.length; next++) {
-        const made = rawElement(sameNamespace(root, 'pivotField'), { showAll: 0 });
+      for (let next = firstNew; next < now.length; next++) {
+        const made = create(sameNamespace(root, 'pivotField'), { showAll: 0 });
         listGroups(made, now[next]!.group!.labels.length);
         list.children.push(made);
       }
-      list.attrs.set('count', String(elementChildren(list).length));
+      setAttribute(list, 'count', elements(list).length);
       return true;
     });
   }
@@ -214,15 +205,10 @@ export function freeFieldName(taken: readonly string[], wanted: string): string 
   return name;
 }
 
-export function listGroups(field: RawElement, count: number): void {
-  const item = (attrs: Record<string, string | number>) => rawElement(sameNamespace(field, 'item'), attrs);
+export function listGroups(field: LosslessNode, count: number): void {
+  const item = (attrs: Record<string, string | number>) => create(sameNamespace(field, 'item'), attrs);
   const items = [...Array.from({ length: count }, (_, x) => item({ x })), item({ t: 'default' })];
-  setRawChild(
-    field,
-    rawElement(sameNamespace(field, 'items'), { count: items.length }, items),
-    'items',
-    pivotFieldOrder,
-  );
+  setChild(field, create(sameNamespace(field, 'items'), { count: items.length }, items));
 }
 
 /** The field shows its own values again; the fields that were made for it go. Call it within a step. */
@@ -254,14 +240,14 @@ function dropGroups(editor: WorkbookEditor, part: string, chosen: number): Arran
   const isPlaced = [...rows, ...columns, ...filters].includes(fields[base]!.name);
   editPart(editor, cachePart, root => {
     keepChildren(
-      rawChildren(rawChild(root, 'cacheFields'), 'cacheField')[base]!,
+      elements(first(root, 'cacheFields'), 'cacheField')[base]!,
       each => !each.name.endsWith('fieldGroup'),
     );
     return true;
   });
   for (const each of allReports(editor.book).filter(({ cache }) => cache === cachePart)) {
     editPart(editor, each.part, root => {
-      const field = rawChildren(rawChild(root, 'pivotFields'), 'pivotField')[base]!;
+      const field = elements(first(root, 'pivotFields'), 'pivotField')[base]!;
       const { length } = fields[base]!.items;
       const before = itemsOfField(root, base);
       if (length > 0) listGroups(field, length);

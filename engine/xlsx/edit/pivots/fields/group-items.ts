@@ -1,5 +1,9 @@
 // Puts items of a field together under a new name: the groups are a field of their own around it.
-import { namesInOrder } from '#core/lossless/child-order.ts';
+import { setAttribute } from '#core/lossless/attributes.ts';
+import { setChild } from '#core/lossless/child-order.ts';
+import { create, elementMaker } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { reportsOn } from '#xlsx/edit/pivots/cache/change-cache.ts';
@@ -7,25 +11,13 @@ import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
 import { assertDataEditable } from '#xlsx/edit/pivots/limits.ts';
 import { arrangementOf } from '#xlsx/edit/pivots/report/arrange.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { itemTexts } from '#xlsx/pivots/layout/item-texts.ts';
 import type { CacheField } from '#xlsx/pivots/model/cache.ts';
 import { allReports, cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
-import {
-  elementChildren,
-  elementMaker,
-  type RawElement,
-  rawChild,
-  rawChildren,
-  rawElement,
-  sameNamespace,
-  setRawChild,
-} from '#xlsx/raw-xml/element.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { fieldNamed } from './change-items.ts';
 import { arrangeAmong, freeFieldName, listGroups } from './group-field.ts';
-
-const cacheFieldOrder = namesInOrder('cacheField');
 
 interface Groups {
   /** Of each item of the base field, its group. */
@@ -63,25 +55,25 @@ export function groupItems(
   const before = arrangementOf(definitionOf(editor.book, part), cache);
   const reports = reportsOn(editor, cachePart);
   editPart(editor, cachePart, root => {
-    const list = rawChild(root, 'cacheFields')!;
-    const fields = rawChildren(list, 'cacheField');
+    const list = first(root, 'cacheFields')!;
+    const fields = elements(list, 'cacheField');
     const markup = groupMarkup(root, base, groups);
-    if (known >= 0) setRawChild(fields[known]!, markup, 'fieldGroup', cacheFieldOrder);
+    if (known >= 0) setChild(fields[known]!, markup);
     else {
       const attributes = { name: escapedText(called), numFmtId: 0, databaseField: 0 };
-      list.children.push(rawElement(sameNamespace(root, 'cacheField'), attributes, [markup]));
-      const parent = rawElement(sameNamespace(root, 'fieldGroup'), { par: at });
-      setRawChild(fields[base]!, parent, 'fieldGroup', cacheFieldOrder);
+      list.children.push(create(sameNamespace(root, 'cacheField'), attributes, [markup]));
+      const parent = create(sameNamespace(root, 'fieldGroup'), { par: at });
+      setChild(fields[base]!, parent);
     }
-    list.attrs.set('count', String(elementChildren(list).length));
+    setAttribute(list, 'count', elements(list).length);
     return true;
   });
   for (const each of allReports(editor.book).filter(({ cache: own }) => own === cachePart)) {
     editPart(editor, each.part, root => {
-      const list = rawChild(root, 'pivotFields')!;
-      if (known < 0) list.children.push(rawElement(sameNamespace(root, 'pivotField'), { showAll: 0 }));
-      listGroups(rawChildren(list, 'pivotField')[at]!, groups.labels.length);
-      list.attrs.set('count', String(elementChildren(list).length));
+      const list = first(root, 'pivotFields')!;
+      if (known < 0) list.children.push(create(sameNamespace(root, 'pivotField'), { showAll: 0 }));
+      listGroups(elements(list, 'pivotField')[at]!, groups.labels.length);
+      setAttribute(list, 'count', elements(list).length);
       return true;
     });
   }
@@ -109,7 +101,7 @@ function regrouped(
   return { groupOf: own.map(label => left.indexOf(label)), labels: left };
 }
 
-function groupMarkup(root: RawElement, base: number, { groupOf, labels }: Groups): RawElement {
+function groupMarkup(root: LosslessNode, base: number, { groupOf, labels }: Groups): LosslessNode {
   const made = elementMaker(root);
   return made('fieldGroup', { base }, [
     made(

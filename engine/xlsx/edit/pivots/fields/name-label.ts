@@ -1,4 +1,7 @@
 // What somebody types over a label of a PivotTable: the value, field or item is called so from then on.
+import { setAttribute } from '#core/lossless/attributes.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
@@ -6,6 +9,7 @@ import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
 import { arrangementOf, arrangeReport } from '#xlsx/edit/pivots/report/arrange.ts';
 import { formerReport, writeReport } from '#xlsx/edit/pivots/report/write-report.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import type { Position } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -13,8 +17,6 @@ import { type PivotLayout, pivotLayouts } from '#xlsx/pivots/data/layouts.ts';
 import { itemTexts } from '#xlsx/pivots/layout/item-texts.ts';
 import { valuesField } from '#xlsx/pivots/model/definition.ts';
 import { cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
-import { type RawElement, rawChild, rawChildren } from '#xlsx/raw-xml/element.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { changeField } from './field-options.ts';
 
 type Label =
@@ -45,7 +47,7 @@ export function nameLabel(
     );
     arrangeReport(editor, ref, part, { ...arrangement, values });
   } else if ('caption' in label) {
-    rewrite(editor, ref, part, root => root.attrs.set(label.caption, escapedText(text)));
+    rewrite(editor, ref, part, root => setAttribute(root, label.caption, escapedText(text)));
   } else if (label.item === undefined) {
     changeField(editor, ref, part, cache.fields[label.field]!.name, { caption: text });
   } else {
@@ -55,8 +57,8 @@ export function nameLabel(
     if (others.some(other => other.toLowerCase() === text.toLowerCase()))
       throw new PivotTableError(tr('The field has an item called “{name}” already.', { name: text }));
     rewrite(editor, ref, part, root => {
-      const element = rawChildren(rawChild(root, 'pivotFields'), 'pivotField')[field]!;
-      rawChildren(rawChild(element, 'items'), 'item')[item]!.attrs.set('n', escapedText(text));
+      const element = elements(first(root, 'pivotFields'), 'pivotField')[field]!;
+      setAttribute(elements(first(element, 'items'), 'item')[item]!, 'n', escapedText(text));
     });
   }
 }
@@ -65,7 +67,7 @@ function rewrite(
   editor: WorkbookEditor,
   ref: SheetRef,
   part: string,
-  change: (root: RawElement) => unknown,
+  change: (root: LosslessNode) => unknown,
 ): void {
   const before = formerReport(editor.book, editor.sheet(ref), part);
   editPart(editor, part, root => {

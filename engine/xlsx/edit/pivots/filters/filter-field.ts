@@ -1,4 +1,7 @@
 // Filters of a field that ask for more than ticked items: its labels, its dates, or what a value gives for its items.
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
@@ -8,17 +11,10 @@ import { formerReport, writeReport } from '#xlsx/edit/pivots/report/write-report
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { ColumnFilter, Condition, Operator } from '#xlsx/filters/column-filter.ts';
 import { criterionElement } from '#xlsx/filters/column-filter.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { ConditionFilter, TopFilter } from '#xlsx/pivots/model/filters.ts';
 import { definitionOf } from '#xlsx/pivots/reports.ts';
-import {
-  elementChildren,
-  type RawElement,
-  rawChild,
-  rawChildren,
-  sameNamespace,
-} from '#xlsx/raw-xml/element.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { changeFilters, type NewFilter } from './stored-filters.ts';
 
 export const comparisons = [
@@ -71,15 +67,15 @@ export function filterField(
   const before = formerReport(editor.book, editor.sheet(ref), part);
   editPart(editor, part, root => {
     const added = filter && storedFilter(root, at, filter, value < 0 ? undefined : value);
-    const isOnly = !filter || root.attrs.get('multipleFieldFilters') === '0';
-    const isKept = ({ attrs }: RawElement) => {
-      if (attrs.get('fld') !== String(at) || attrs.has('name')) return true;
-      return !isOnly && attrs.has('iMeasureFld') !== (added?.value !== undefined);
+    const isOnly = !filter || attribute(root, 'multipleFieldFilters') === '0';
+    const isKept = (each: LosslessNode) => {
+      if (attribute(each, 'fld') !== String(at) || attribute(each, 'name') !== undefined) return true;
+      return !isOnly && (attribute(each, 'iMeasureFld') !== undefined) !== (added?.value !== undefined);
     };
     changeFilters(root, isKept, added);
     if (isOnly) {
-      const field = rawChildren(rawChild(root, 'pivotFields'), 'pivotField')[at];
-      for (const { attrs } of elementChildren(rawChild(field, 'items'))) attrs.delete('h');
+      const field = elements(first(root, 'pivotFields'), 'pivotField')[at];
+      for (const entry of elements(first(field, 'items'))) removeAttribute(entry, 'h');
     }
     return true;
   });
@@ -87,7 +83,7 @@ export function filterField(
 }
 
 function storedFilter(
-  root: RawElement,
+  root: LosslessNode,
   field: number,
   filter: FieldFilter,
   value: number | undefined,
@@ -96,7 +92,7 @@ function storedFilter(
   if (filter.about === 'top') {
     const { kind, amount, isTop } = filter;
     const criterion = element({ kind: 'top10', top: isTop, percent: kind === 'percent', value: amount });
-    criterion.attrs.set('filterVal', String(amount));
+    setAttribute(criterion, 'filterVal', amount);
     return { field, type: kind, value, criterion };
   }
   if ('period' in filter)

@@ -1,6 +1,10 @@
 // Which fields of a PivotTable stand where, and what is calculated of them.
-
 import { finished, type Paced } from '#core/bytes/paced.ts';
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { putChild } from '#core/lossless/child-order.ts';
+import { elementMaker } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 import { withStoredCode } from '#xlsx/edit/cells/looks/stored-number-format.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
@@ -17,8 +21,6 @@ import { comparedAs } from '#xlsx/pivots/layout/show-as.ts';
 import type { PivotCache } from '#xlsx/pivots/model/cache.ts';
 import { type PivotDefinition, valuesField } from '#xlsx/pivots/model/definition.ts';
 import { cacheOf, definitionOf, formatCode } from '#xlsx/pivots/reports.ts';
-import { elementMaker, type RawElement, rawChild, rawChildren, setRawChild } from '#xlsx/raw-xml/element.ts';
-import { pivotOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { slicedFields } from '#xlsx/slicers/connections.ts';
 import { formerReport, writingReport } from './write-report.ts';
 import { type ArrangedValue, type ValueGround, valueElements } from './write-values.ts';
@@ -99,7 +101,7 @@ export function* arrangingReport(
 
 /** Fields that are `kept` are filtered by slicers, wherever they stand. */
 function writeArrangement(
-  root: RawElement,
+  root: LosslessNode,
   { fields }: PivotCache,
   arrangement: Arrangement,
   kept: ReadonlySet<number>,
@@ -128,7 +130,7 @@ function writeArrangement(
     throw new PivotTableError(tr('A field can stand in one place only, beside its values.'));
   }
   const summed = new Set(values.map(({ field }) => indexOf(field)));
-  rawChildren(rawChild(root, 'pivotFields'), 'pivotField').forEach(({ attrs }, at) => {
+  elements(first(root, 'pivotFields'), 'pivotField').forEach((entry, at) => {
     const stands = rows.includes(at)
       ? 'axisRow'
       : columns.includes(at)
@@ -136,21 +138,13 @@ function writeArrangement(
         : pages.includes(at)
           ? 'axisPage'
           : undefined;
-    if (attrs.has('axis') && !stands && !kept.has(at)) dropFilters(root, at);
-    const others = [...attrs].filter(([name]) => name !== 'axis' && name !== 'dataField');
-    attrs.clear();
-    if (stands) attrs.set('axis', stands);
-    if (summed.has(at)) attrs.set('dataField', '1');
-    for (const [name, value] of others) attrs.set(name, value);
+    if (attribute(entry, 'axis') !== undefined && !stands && !kept.has(at)) dropFilters(root, at);
+    setAttribute(entry, 'axis', stands);
+    setAttribute(entry, 'dataField', summed.has(at) ? 1 : undefined);
   });
   const made = elementMaker(root);
-  const put = (name: string, entries: readonly RawElement[]) =>
-    setRawChild(
-      root,
-      entries.length > 0 ? made(name, { count: entries.length }, entries) : undefined,
-      name,
-      pivotOrder,
-    );
+  const put = (name: string, entries: readonly LosslessNode[]) =>
+    putChild(root, name, entries.length > 0 ? made(name, { count: entries.length }, entries) : undefined);
   put(
     'rowFields',
     rows.map(x => made('field', { x })),
@@ -159,20 +153,20 @@ function writeArrangement(
     'colFields',
     columns.map(x => made('field', { x })),
   );
-  const formerPages = rawChildren(rawChild(root, 'pageFields'), 'pageField');
-  for (const { attrs } of formerPages) {
-    const [at, item] = [Number(attrs.get('fld')), attrs.get('item')];
+  const formerPages = elements(first(root, 'pageFields'), 'pageField');
+  for (const entry of formerPages) {
+    const [at, item] = [Number(attribute(entry, 'fld')), attribute(entry, 'item')];
     if (item !== undefined && (rows.includes(at) || columns.includes(at))) hideAllBut(root, at, Number(item));
   }
   put(
     'pageFields',
     pages.map(
       fld =>
-        formerPages.find(({ attrs }) => attrs.get('fld') === String(fld)) ??
+        formerPages.find(each => attribute(each, 'fld') === String(fld)) ??
         made('pageField', { fld, item: takeOnlyItem(root, fld), hier: -1 }),
     ),
   );
-  const formerValues = rawChildren(rawChild(root, 'dataFields'), 'dataField');
+  const formerValues = elements(first(root, 'dataFields'), 'dataField');
   const names = fields.map(({ name }) => name);
   const hasText = (at: number) => fields[at]!.hasText;
   const ground = { names, fieldOf: indexOf, hasText, ...found };
@@ -182,13 +176,13 @@ function writeArrangement(
     root,
     formerValues.map(value => nextValues.indexOf(value)),
   );
-  if (rows.includes(valuesField)) root.attrs.set('dataOnRows', '1');
-  else root.attrs.delete('dataOnRows');
+  if (rows.includes(valuesField)) setAttribute(root, 'dataOnRows', '1');
+  else removeAttribute(root, 'dataOnRows');
 }
 
 /** A field that nobody sees any more leaves no records out. */
-function dropFilters(root: RawElement, at: number): void {
-  changeFilters(root, ({ attrs }) => attrs.get('fld') !== String(at) || attrs.has('name'));
-  const field = rawChildren(rawChild(root, 'pivotFields'), 'pivotField')[at];
-  for (const { attrs } of rawChildren(rawChild(field, 'items'), 'item')) attrs.delete('h');
+function dropFilters(root: LosslessNode, at: number): void {
+  changeFilters(root, each => attribute(each, 'fld') !== String(at) || attribute(each, 'name') !== undefined);
+  const field = elements(first(root, 'pivotFields'), 'pivotField')[at];
+  for (const each of elements(first(field, 'items'), 'item')) removeAttribute(each, 'h');
 }

@@ -1,4 +1,6 @@
 // Show Report Filter Pages: a sheet for each item of a report filter, with the report as that item alone leaves it.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { elements, first } from '#core/lossless/find.ts';
 import { tr } from '#types/tr.ts';
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
@@ -10,7 +12,6 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { itemTexts } from '#xlsx/pivots/layout/item-texts.ts';
 import { definitionOf } from '#xlsx/pivots/reports.ts';
-import { rawChild, rawChildren } from '#xlsx/raw-xml/element.ts';
 import { freeReportName, reportType } from './insert-report.ts';
 import { formerReport, writeReport } from './write-report.ts';
 
@@ -36,9 +37,9 @@ export function showFilterPages(editor: WorkbookEditor, home: Sheet, part: strin
       return made;
     });
     editPart(editor, copy, root => {
-      root.attrs.set('name', name);
-      for (const { attrs } of rawChildren(rawChild(root, 'pageFields'), 'pageField'))
-        if (attrs.get('fld') === String(field)) attrs.set('item', String(place));
+      setAttribute(root, 'name', name);
+      for (const each of elements(first(root, 'pageFields'), 'pageField'))
+        if (attribute(each, 'fld') === String(field)) setAttribute(each, 'item', place);
       return true;
     });
     writeReport(editor, sheet, copy, before);

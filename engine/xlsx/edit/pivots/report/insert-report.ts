@@ -1,5 +1,8 @@
 // Puts a new PivotTable on a sheet: empty at first, since only a person knows what it shall show.
 import { finished } from '#core/bytes/paced.ts';
+import { ensureChild } from '#core/lossless/child-order.ts';
+import { create } from '#core/lossless/edit.ts';
+import { sameNamespace, serialize } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
@@ -9,15 +12,12 @@ import { updatingCache } from '#xlsx/edit/pivots/cache/update-cache.ts';
 import { reportLimit } from '#xlsx/edit/pivots/limits.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import { type Position, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { PivotSource } from '#xlsx/pivots/model/cache.ts';
 import { allReports, cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
-import { ensureChild, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
-import { workbookOrder } from '#xlsx/raw-xml/schema-order.ts';
-import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { assertRoom } from './write-report.ts';
 
 const namespace = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
@@ -112,8 +112,8 @@ export function freeReportName(book: Workbook): string {
 }
 
 function addCache(editor: WorkbookEditor, source: PivotSource, names: readonly string[]): string {
-  const made = (name: string, attrs = {}, children: Parameters<typeof rawElement>[2] = []) =>
-    rawElement(name, attrs, children);
+  const made = (name: string, attrs = {}, children: Parameters<typeof create>[2] = []) =>
+    create(name, attrs, children);
   const fields = names.map(name =>
     made('cacheField', { name: escapedText(name), numFmtId: 0 }, [made('sharedItems')]),
   );
@@ -123,7 +123,7 @@ function addCache(editor: WorkbookEditor, source: PivotSource, names: readonly s
     made('cacheFields', { count: names.length }, fields),
   ]);
   const part = changeParts(editor, parts =>
-    parts.add('xl/pivotCache/pivotCacheDefinition1.xml', serializeRawElement(root), cacheType),
+    parts.add('xl/pivotCache/pivotCacheDefinition1.xml', serialize(root), cacheType),
   );
   registerCache(editor, part);
   return part;
@@ -134,10 +134,10 @@ export function registerCache(editor: WorkbookEditor, part: string): number {
   const id = Math.max(0, ...cacheIds(editor.book).keys()) + 1;
   changeParts(editor, parts => {
     const link = parts.relate(editor.book.part, 'pivotCacheDefinition', part);
-    const { root: workbook } = parts.tree(editor.book.part);
-    const list = ensureChild(workbook, 'pivotCaches', workbookOrder);
+    const workbook = parts.root(editor.book.part);
+    const list = ensureChild(workbook, 'pivotCaches');
     const named = { cacheId: id, [`${relationshipsPrefix(workbook)}:id`]: link };
-    list.children.push(rawElement(sameNamespace(workbook, 'pivotCache'), named));
+    list.children.push(create(sameNamespace(workbook, 'pivotCache'), named));
   });
   return id;
 }
@@ -160,8 +160,8 @@ export const registeredCacheId = (book: Workbook, cache: string): number =>
   [...cacheIds(book)].find(([, part]) => part?.toLowerCase() === cache.toLowerCase())?.[0] ?? 1;
 
 function definitionMarkup(name: string, cache: number, range: Range, fields: number): string {
-  const made = (local: string, attrs = {}, children: Parameters<typeof rawElement>[2] = []) =>
-    rawElement(local, attrs, children);
+  const made = (local: string, attrs = {}, children: Parameters<typeof create>[2] = []) =>
+    create(local, attrs, children);
   const listed = Array.from({ length: fields }, () => made('pivotField', { showAll: 0 }));
   const newer = 'http://schemas.microsoft.com/office/spreadsheetml/2009/9/main';
   const extension = made('ext', { uri: '{962EF5D1-5CA2-4c93-8EF4-DBF5C05439D2}', 'xmlns:x14': newer }, [
@@ -204,5 +204,5 @@ function definitionMarkup(name: string, cache: number, range: Range, fields: num
       made('extLst', {}, [extension]),
     ],
   );
-  return serializeRawElement(root);
+  return serialize(root);
 }

@@ -1,5 +1,11 @@
 // The looks that a report's definition remembers by fields and items: those of cells come back with them, however long
 // these were closed, filtered out or away, and other programs find them there at their next refresh.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { ensureChild } from '#core/lossless/child-order.ts';
+import { contentKey } from '#core/lossless/content-key.ts';
+import { create, elementMaker, keepChildren } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { attr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { mergePatch } from '#xlsx/edit/cells/looks/style-patch.ts';
 import { addDifferential } from '#xlsx/edit/data/formats/differential-formats.ts';
@@ -13,18 +19,6 @@ import { type AreaTest, areaTest, totalNames } from '#xlsx/pivots/data/areas.ts'
 import { itemAt, type PivotLayout } from '#xlsx/pivots/data/layouts.ts';
 import { valuesReference } from '#xlsx/pivots/model/definition.ts';
 import { definitionOf } from '#xlsx/pivots/reports.ts';
-import {
-  elementChildren,
-  elementMaker,
-  ensureChild,
-  keepChildren,
-  type RawElement,
-  rawChild,
-  rawElement,
-  sameNamespace,
-} from '#xlsx/raw-xml/element.ts';
-import { pivotOrder } from '#xlsx/raw-xml/schema-order.ts';
-import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { usualPalette } from '#xlsx/read/styles/colors.ts';
 import { entriesOf } from '#xlsx/read/styles/styles.ts';
 import { type NamedArea, type NamedItem, nameAreas } from './name-areas.ts';
@@ -117,21 +111,21 @@ export function rememberLooks(
   if (added.length === 0) return;
   const changes = storedChanges(step.book);
   editPart(step, part, root => {
-    const list = ensureChild(root, 'formats', pivotOrder);
+    const list = ensureChild(root, 'formats');
     for (const { patch, areas, dxf } of added) {
       const replaced = new Set(namesIn(patch));
       const entries = areas.map(area => areaElement(root, area));
-      const texts = new Set(entries.map(serializeRawElement));
+      const texts = new Set(entries.map(contentKey));
       keepChildren(list, format => {
-        const area = rawChild(format, 'pivotArea');
-        if (!area || !texts.has(serializeRawElement(area))) return true;
-        const before = changes(Number(format.attrs.get('dxfId') ?? -1));
+        const area = first(format, 'pivotArea');
+        if (!area || !texts.has(contentKey(area))) return true;
+        const before = changes(Number(attribute(format, 'dxfId') ?? -1));
         return !before || namesIn(before).some(name => !replaced.has(name));
       });
       for (const area of entries)
-        list.children.push(rawElement(sameNamespace(root, 'format'), { dxfId: dxf }, [area]));
+        list.children.push(create(sameNamespace(root, 'format'), { dxfId: dxf }, [area]));
     }
-    list.attrs.set('count', String(elementChildren(list).length));
+    setAttribute(list, 'count', elements(list).length);
     return true;
   });
 }
@@ -144,7 +138,7 @@ const namesIn = (patch: StylePatch): readonly string[] =>
     return name === 'pattern' || name === 'gradient' ? 'fill' : name;
   });
 
-function areaElement(root: RawElement, { attributes, items }: NamedArea): RawElement {
+function areaElement(root: LosslessNode, { attributes, items }: NamedArea): LosslessNode {
   const made = elementMaker(root);
   const last = items.at(-1);
   // Values come first, then fields by their numbers.

@@ -1,4 +1,9 @@
 // How a PivotTable is laid out and looks, whatever fields it shows.
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { ensureChild } from '#core/lossless/child-order.ts';
+import { create, keepChildren } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { renameReport } from '#xlsx/edit/charts/pivot/follow-report.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertEditable, assertOpen } from '#xlsx/edit/pivots/limits.ts';
@@ -7,19 +12,6 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { PivotDefinition } from '#xlsx/pivots/model/definition.ts';
 import { definitionOf } from '#xlsx/pivots/reports.ts';
-import {
-  elementChildren,
-  ensureChild,
-  findDescendants,
-  keepChildren,
-  type RawElement,
-  rawChild,
-  rawChildren,
-  rawElement,
-  sameNamespace,
-  setChildren,
-} from '#xlsx/raw-xml/element.ts';
-import { pivotOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { formerReport, writeReport } from './write-report.ts';
 
 export type ReportForm = 'compact' | 'outline' | 'tabular';
@@ -75,13 +67,13 @@ export function changeReport(
     renameReport(editor, ref, definitionOf(editor.book, part).name, name);
   }
   editPart(editor, part, root => {
-    if (name !== undefined) root.attrs.set('name', name);
+    if (name !== undefined) setAttribute(root, 'name', name);
     changeLook(root, options);
     if (form) setForm(root, form);
     if (totalRow !== undefined) setFlag(root, 'rowGrandTotals', totalRow, true);
     if (totalColumn !== undefined) setFlag(root, 'colGrandTotals', totalColumn, true);
     if (repeatLabels !== undefined) repeatAll(root, repeatLabels);
-    for (const field of rawChildren(rawChild(root, 'pivotFields'), 'pivotField')) {
+    for (const field of elements(first(root, 'pivotFields'), 'pivotField')) {
       if (subtotals) setSubtotals(field, subtotals);
       if (blankRows !== undefined) setFlag(field, 'insertBlankRow', blankRows, false);
     }
@@ -90,64 +82,64 @@ export function changeReport(
   if (isMoving) writeReport(editor, ref, part, before, mayCover);
 }
 
-export function setFlag({ attrs }: RawElement, name: string, on: boolean, usual: boolean): void {
-  if (on === usual) attrs.delete(name);
-  else attrs.set(name, on ? '1' : '0');
+export function setFlag(each: LosslessNode, name: string, on: boolean, usual: boolean): void {
+  if (on === usual) removeAttribute(each, name);
+  else setAttribute(each, name, on ? '1' : '0');
 }
 
-function changeLook(root: RawElement, options: ReportOptions): void {
-  const info = ensureChild(root, 'pivotTableStyleInfo', pivotOrder);
+function changeLook(root: LosslessNode, options: ReportOptions): void {
+  const info = ensureChild(root, 'pivotTableStyleInfo');
   if (options.style !== undefined) {
-    if (options.style) info.attrs.set('name', options.style);
-    else info.attrs.delete('name');
+    if (options.style) setAttribute(info, 'name', options.style);
+    else removeAttribute(info, 'name');
   }
-  for (const [key, attribute] of Object.entries(lookFlags)) {
+  for (const [key, attributeName] of Object.entries(lookFlags)) {
     const on = options[key as keyof typeof lookFlags];
-    if (on !== undefined) info.attrs.set(attribute, on ? '1' : '0');
+    if (on !== undefined) setAttribute(info, attributeName, on ? '1' : '0');
   }
 }
 
-export function setForm(root: RawElement, form: ReportForm): void {
+export function setForm(root: LosslessNode, form: ReportForm): void {
   const [isCompact, isOutline] = [form === 'compact', form !== 'tabular'];
   for (const name of ['compact', 'compactData']) setFlag(root, name, isCompact, true);
   for (const name of ['outline', 'outlineData']) setFlag(root, name, isOutline, false);
-  for (const field of rawChildren(rawChild(root, 'pivotFields'), 'pivotField')) {
+  for (const field of elements(first(root, 'pivotFields'), 'pivotField')) {
     setFlag(field, 'compact', isCompact, true);
     setFlag(field, 'outline', isOutline, true);
   }
 }
 
 /** The list of items ends with an entry for the subtotal, where there is one. */
-export function setSubtotals(field: RawElement, where: 'top' | 'bottom' | 'none'): void {
+export function setSubtotals(field: LosslessNode, where: 'top' | 'bottom' | 'none'): void {
   const isShown = where !== 'none';
   setFlag(field, 'defaultSubtotal', isShown, true);
   setFlag(field, 'subtotalTop', where !== 'bottom', true);
-  const list = rawChild(field, 'items');
+  const list = first(field, 'items');
   if (!list) return;
-  const items = elementChildren(list).filter(({ attrs }) => attrs.get('t') !== 'default');
-  const total = rawElement(sameNamespace(field, 'item'), { t: 'default' });
-  setChildren(list, isShown ? [...items, total] : items);
-  list.attrs.set('count', String(items.length + (isShown ? 1 : 0)));
+  const items = elements(list).filter(each => attribute(each, 't') !== 'default');
+  const total = create(sameNamespace(field, 'item'), { t: 'default' });
+  list.children = isShown ? [...items, total] : items;
+  setAttribute(list, 'count', items.length + (isShown ? 1 : 0));
 }
 
 const newer = 'http://schemas.microsoft.com/office/spreadsheetml/2009/9/main';
 const extension = '{962EF5D1-5CA2-4c93-8EF4-DBF5C05439D2}';
 
-function repeatAll(root: RawElement, on: boolean): void {
-  let element = findDescendants(rawChild(root, 'extLst'), 'pivotTableDefinition')[0];
+function repeatAll(root: LosslessNode, on: boolean): void {
+  let element = walk(first(root, 'extLst'), 'pivotTableDefinition')[0];
   if (!element && on) {
-    element = rawElement('x14:pivotTableDefinition');
-    const list = ensureChild(root, 'extLst', pivotOrder);
+    element = create('x14:pivotTableDefinition');
+    const list = ensureChild(root, 'extLst');
     const held = { uri: extension, 'xmlns:x14': newer };
-    list.children.unshift(rawElement(sameNamespace(root, 'ext'), held, [element]));
+    list.children.unshift(create(sameNamespace(root, 'ext'), held, [element]));
   }
-  if (on) element!.attrs.set('fillDownLabelsDefault', '1');
-  else element?.attrs.delete('fillDownLabelsDefault');
+  if (on) setAttribute(element!, 'fillDownLabelsDefault', '1');
+  else removeAttribute(element, 'fillDownLabelsDefault');
   if (on) return;
   // Fields that repeat their labels by themselves stop, too.
-  for (const field of rawChildren(rawChild(root, 'pivotFields'), 'pivotField')) {
-    const own = rawChild(field, 'extLst');
-    for (const each of findDescendants(own, 'pivotField')) each.attrs.delete('fillDownLabels');
-    if (own && elementChildren(own).length === 0) keepChildren(field, child => child !== own);
+  for (const field of elements(first(root, 'pivotFields'), 'pivotField')) {
+    const own = first(field, 'extLst');
+    for (const each of walk(own, 'pivotField')) removeAttribute(each, 'fillDownLabels');
+    if (own && elements(own).length === 0) keepChildren(field, child => child !== own);
   }
 }

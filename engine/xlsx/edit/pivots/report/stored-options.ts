@@ -1,12 +1,13 @@
 // The options of a PivotTable that its dialog shows: most are an attribute of its definition or of its cache.
+import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { attrIfAny, booleanAttr, numberAttr } from '#core/xml/node.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertEditable, assertOpen, reportLimit } from '#xlsx/edit/pivots/limits.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import type { RawElement } from '#xlsx/raw-xml/element.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { setForm } from './report-options.ts';
 import { formerReport, writeReport } from './write-report.ts';
 
@@ -94,9 +95,8 @@ export function changeOptions(
     setText(root, options.emptyCells, ['showMissing', true], 'missingCaption');
     setText(root, options.errorValues, ['showError', false], 'errorCaption');
     const { indent, reportFilterColumns } = options;
-    if (indent !== undefined) root.attrs.set('indent', String(Math.max(Math.round(indent) - 1, 0)));
-    if (reportFilterColumns !== undefined)
-      root.attrs.set('pageWrap', String(Math.round(reportFilterColumns)));
+    if (indent !== undefined) setAttribute(root, 'indent', Math.max(Math.round(indent) - 1, 0));
+    if (reportFilterColumns !== undefined) setAttribute(root, 'pageWrap', Math.round(reportFilterColumns));
     return true;
   });
   const cache = editor.book.package.related(part, 'pivotCacheDefinition');
@@ -111,28 +111,28 @@ export function changeOptions(
 }
 
 function setFlags(
-  { attrs }: RawElement,
+  each: LosslessNode,
   options: Partial<Flags>,
   flags: Readonly<Record<string, readonly [string, boolean]>>,
 ): void {
   for (const [key, [name, usual]] of Object.entries(flags)) {
     const on = options[key as keyof Flags];
     if (on === undefined) continue;
-    if (on === usual) attrs.delete(name);
-    else attrs.set(name, on ? '1' : '0');
+    if (on === usual) removeAttribute(each, name);
+    else setAttribute(each, name, on ? '1' : '0');
   }
 }
 
 function setText(
-  { attrs }: RawElement,
+  each: LosslessNode,
   text: string | null | undefined,
   [flag, usual]: readonly [string, boolean],
   caption: string,
 ): void {
   if (text === undefined) return;
   const isShown = text !== null;
-  if (isShown === usual) attrs.delete(flag);
-  else attrs.set(flag, isShown ? '1' : '0');
-  if (text) attrs.set(caption, escapedText(text));
-  else attrs.delete(caption);
+  if (isShown === usual) removeAttribute(each, flag);
+  else setAttribute(each, flag, isShown ? '1' : '0');
+  if (text) setAttribute(each, caption, escapedText(text));
+  else removeAttribute(each, caption);
 }

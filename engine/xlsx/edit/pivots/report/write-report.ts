@@ -1,6 +1,10 @@
 // Writes a report's cells and lines anew, from its definition and the records of its cache.
-
 import { finished, type Paced } from '#core/bytes/paced.ts';
+import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { putChild, setChild } from '#core/lossless/child-order.ts';
+import { create, elementMaker } from '#core/lossless/edit.ts';
+import { first } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { booleanAttr } from '#core/xml/node.ts';
 import { tr } from '#types/tr.ts';
 import { followReport } from '#xlsx/edit/charts/pivot/follow-report.ts';
@@ -31,15 +35,6 @@ import { plottedReport } from '#xlsx/pivots/layout/plotted-report.ts';
 import { cacheRecords } from '#xlsx/pivots/model/cache.ts';
 import { type PivotDefinition, summaryKinds, wholeArea } from '#xlsx/pivots/model/definition.ts';
 import { cacheOf, definitionOf, formatCode, numberTexts, reportsArea } from '#xlsx/pivots/reports.ts';
-import {
-  elementMaker,
-  type RawElement,
-  rawChild,
-  rawElement,
-  sameNamespace,
-  setRawChild,
-} from '#xlsx/raw-xml/element.ts';
-import { pivotOrder } from '#xlsx/raw-xml/schema-order.ts';
 import {
   type GivenLook,
   type KeptLook,
@@ -256,27 +251,26 @@ function writeLines(
   body: Range,
 ): void {
   editPart(editor, part, root => {
-    const location = rawChild(root, 'location') ?? rawElement(sameNamespace(root, 'location'));
-    const { attrs } = location;
-    attrs.set('ref', rangeText(body));
-    attrs.set('firstHeaderRow', String(report.firstHeaderRow));
-    attrs.set('firstDataRow', String(report.firstDataRow));
-    attrs.set('firstDataCol', String(report.firstDataColumn));
+    const location = first(root, 'location') ?? create(sameNamespace(root, 'location'));
+    setAttribute(location, 'ref', rangeText(body));
+    setAttribute(location, 'firstHeaderRow', report.firstHeaderRow);
+    setAttribute(location, 'firstDataRow', report.firstDataRow);
+    setAttribute(location, 'firstDataCol', report.firstDataColumn);
     for (const [name, value] of [
       ['rowPageCount', report.pageRows],
       ['colPageCount', report.pageColumns],
     ] as const) {
-      if (value > 0) attrs.set(name, String(value));
-      else attrs.delete(name);
+      if (value > 0) setAttribute(location, name, value);
+      else removeAttribute(location, name);
     }
-    setRawChild(root, location, 'location', pivotOrder);
+    setChild(root, location);
     const hasLines = (fields: readonly number[]) => fields.length > 0 || definition.values.length > 0;
     for (const [name, lines, fields] of [
       ['rowItems', report.rows, definition.rows],
       ['colItems', report.columns, definition.columns],
     ] as const) {
       const list = lines.length > 0 && hasLines(fields) ? linesMarkup(root, name, lines) : undefined;
-      setRawChild(root, list, name, pivotOrder);
+      putChild(root, name, list);
     }
     return true;
   });
@@ -290,7 +284,7 @@ const storedKinds: Readonly<Record<string, string>> = {
   varp: 'varP',
 };
 
-function linesMarkup(root: RawElement, name: string, lines: readonly AxisLine[]): RawElement {
+function linesMarkup(root: LosslessNode, name: string, lines: readonly AxisLine[]): LosslessNode {
   const made = elementMaker(root);
   const place = (at: number) => made('x', { v: at || undefined });
   let before: readonly number[] = [];

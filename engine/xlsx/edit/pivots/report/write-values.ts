@@ -1,17 +1,12 @@
 // The value fields of a report as its definition stores them: how each is summed up, and what it is set against.
+import { attribute, attributeEntries, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { create, keepChildren } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
+import { escapedText } from '#xlsx/markup/xstring.ts';
 import { comparedToItem, nextItem, previousItem } from '#xlsx/pivots/layout/show-as.ts';
 import type { SummaryKind } from '#xlsx/pivots/model/definition.ts';
-import {
-  elementChildren,
-  findDescendants,
-  keepChildren,
-  type RawElement,
-  rawChild,
-  rawElement,
-  sameNamespace,
-} from '#xlsx/raw-xml/element.ts';
-import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
 
 export interface ArrangedValue {
@@ -62,11 +57,11 @@ export interface ValueGround {
 
 /** Elements that were there stay, with all that isn't named here. */
 export function valueElements(
-  root: RawElement,
+  root: LosslessNode,
   values: readonly ArrangedValue[],
   ground: ValueGround,
-  former: readonly RawElement[],
-): readonly RawElement[] {
+  former: readonly LosslessNode[],
+): readonly LosslessNode[] {
   const taken = new Set(ground.names.map(name => name.toLowerCase()));
   const left = [...former];
   return values.map(value => {
@@ -77,14 +72,16 @@ export function valueElements(
     let name = wanted;
     for (let number = 2; taken.has(name.toLowerCase()); number++) name = wanted + number;
     taken.add(name.toLowerCase());
-    const ofField = left.filter(({ attrs }) => attrs.get('fld') === String(field));
+    const ofField = left.filter(entry => attribute(entry, 'fld') === String(field));
     // One whose name nobody asks for any more has got another name.
     const found =
-      ofField.find(({ attrs }) => attrs.get('name') === escapedText(name)) ??
-      ofField.find(({ attrs }) => !values.some(each => escapedText(each.name ?? '') === attrs.get('name')));
+      ofField.find(entry => attribute(entry, 'name') === escapedText(name)) ??
+      ofField.find(entry => !values.some(each => escapedText(each.name ?? '') === attribute(entry, 'name')));
     if (found) left.splice(left.indexOf(found), 1);
-    const element = found ?? rawElement(sameNamespace(root, 'dataField'), { baseField: 0, baseItem: 0 });
-    writeAttributes(element, { name: escapedText(name), fld: String(field), summary });
+    const element = found ?? create(sameNamespace(root, 'dataField'), { baseField: 0, baseItem: 0 });
+    setAttribute(element, 'name', escapedText(name));
+    setAttribute(element, 'fld', field);
+    setAttribute(element, 'subtotal', summary === 'sum' ? undefined : summary);
     writeComparison(element, value, ground);
     writeFormat(element, value, ground);
     return element;
@@ -92,39 +89,31 @@ export function valueElements(
 }
 
 /** What somebody called it, or a program in another language. */
-function formerName(former: readonly RawElement[], field: string, summary: SummaryKind): string | undefined {
+function formerName(
+  former: readonly LosslessNode[],
+  field: string,
+  summary: SummaryKind,
+): string | undefined {
   const same = former.find(
-    ({ attrs }) => attrs.get('fld') === field && (attrs.get('subtotal') ?? 'sum') === summary,
+    each => attribute(each, 'fld') === field && (attribute(each, 'subtotal') ?? 'sum') === summary,
   );
-  return same && decodeXstring(same.attrs.get('name') ?? '');
-}
-
-function writeAttributes(
-  { attrs }: RawElement,
-  { name, fld, summary }: { readonly name: string; readonly fld: string; readonly summary: SummaryKind },
-): void {
-  const others = [...attrs].filter(([key]) => !['name', 'fld', 'subtotal'].includes(key));
-  attrs.clear();
-  attrs.set('name', name);
-  attrs.set('fld', fld);
-  if (summary !== 'sum') attrs.set('subtotal', summary);
-  for (const [key, value] of others) attrs.set(key, value);
+  return same && decodeXstring(attribute(same, 'name') ?? '');
 }
 
 const wholePercent = '10';
 
 /** Shares are percentages, unless somebody chose another format. */
 function writeFormat(
-  { attrs }: RawElement,
+  each: LosslessNode,
   { showAs = 'normal', numberFormat }: ArrangedValue,
   { formats }: ValueGround,
 ): void {
   const isShare = showAs.startsWith('percent');
   const id = numberFormat === undefined ? undefined : formats.get(numberFormat);
-  if (id !== undefined) attrs.set('numFmtId', String(id));
-  else if (isShare && !attrs.has('numFmtId')) attrs.set('numFmtId', wholePercent);
-  else if (!isShare && attrs.get('numFmtId') === wholePercent) attrs.delete('numFmtId');
-  if (attrs.get('numFmtId') === '0') attrs.delete('numFmtId');
+  if (id !== undefined) setAttribute(each, 'numFmtId', id);
+  else if (isShare && attribute(each, 'numFmtId') === undefined) setAttribute(each, 'numFmtId', wholePercent);
+  else if (!isShare && attribute(each, 'numFmtId') === wholePercent) removeAttribute(each, 'numFmtId');
+  if (attribute(each, 'numFmtId') === '0') removeAttribute(each, 'numFmtId');
 }
 
 /** Ways that older programs know; all others stand in an extension. */
@@ -141,18 +130,17 @@ const older = [
 ];
 
 function writeComparison(
-  element: RawElement,
+  element: LosslessNode,
   { showAs = 'normal', baseField, baseItem }: ArrangedValue,
   { fieldOf, itemOf }: ValueGround,
 ): void {
-  const { attrs } = element;
   const isOlder = older.includes(showAs);
-  if (isOlder && showAs !== 'normal') attrs.set('showDataAs', showAs);
-  else attrs.delete('showDataAs');
+  if (isOlder && showAs !== 'normal') setAttribute(element, 'showDataAs', showAs);
+  else removeAttribute(element, 'showDataAs');
   extend(element, isOlder ? undefined : showAs);
   if (baseField === undefined) return;
   const field = fieldOf(baseField);
-  attrs.set('baseField', String(field));
+  setAttribute(element, 'baseField', field);
   // Whoever says nothing of the item leaves it.
   if (!comparedToItem.includes(showAs) || baseItem === undefined) return;
   const item =
@@ -161,27 +149,27 @@ function writeComparison(
       : baseItem === besideItems.next
         ? nextItem
         : itemOf(field, baseItem);
-  attrs.set('baseItem', String(item));
+  setAttribute(element, 'baseItem', item);
 }
 
 const extension = '{E15A36E0-9728-4e99-A89B-3F7291B0FE68}';
 const newer = 'http://schemas.microsoft.com/office/spreadsheetml/2009/9/main';
 
-function extend(element: RawElement, showAs: string | undefined): void {
-  const [known] = findDescendants(rawChild(element, 'extLst'), 'dataField');
-  if (known && showAs) known.attrs.set('pivotShowAs', showAs);
+function extend(element: LosslessNode, showAs: string | undefined): void {
+  const [known] = walk(first(element, 'extLst'), 'dataField');
+  if (known && showAs) setAttribute(known, 'pivotShowAs', showAs);
   else if (showAs) {
-    const held = rawElement(sameNamespace(element, 'ext'), { uri: extension, 'xmlns:x14': newer }, [
-      rawElement('x14:dataField', { pivotShowAs: showAs }),
+    const held = create(sameNamespace(element, 'ext'), { uri: extension, 'xmlns:x14': newer }, [
+      create('x14:dataField', { pivotShowAs: showAs }),
     ]);
-    const list = rawChild(element, 'extLst');
+    const list = first(element, 'extLst');
     if (list) list.children.push(held);
-    else element.children.push(rawElement(sameNamespace(element, 'extLst'), {}, [held]));
+    else element.children.push(create(sameNamespace(element, 'extLst'), {}, [held]));
   } else if (known) {
-    known.attrs.delete('pivotShowAs');
-    if (known.attrs.size > 0 || elementChildren(known).length > 0) return;
-    const list = rawChild(element, 'extLst')!;
+    removeAttribute(known, 'pivotShowAs');
+    if (attributeEntries(known).length > 0 || elements(known).length > 0) return;
+    const list = first(element, 'extLst')!;
     keepChildren(list, each => !each.children.includes(known));
-    if (elementChildren(list).length === 0) keepChildren(element, each => each !== list);
+    if (elements(list).length === 0) keepChildren(element, each => each !== list);
   }
 }

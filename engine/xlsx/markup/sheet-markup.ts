@@ -6,11 +6,11 @@ import {
   rangeView,
   SplicedBytes,
 } from '#core/bytes/spliced-bytes.ts';
+import { ensureChild } from '#core/lossless/child-order.ts';
+import { first } from '#core/lossless/find.ts';
+import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
 import { cellDataIn } from './cell-data.ts';
-import { type RawDocument, type RawElement, rawChild, sameNamespace, setRawChild } from './element.ts';
-import { parseRawXml } from './parse.ts';
-import { worksheetOrder } from './schema-order.ts';
-import { serializeRawXml } from './write.ts';
 
 const decoder = new TextDecoder();
 const encoder = new TextEncoder();
@@ -18,11 +18,11 @@ const encoder = new TextEncoder();
 const rowsMark = '<!--rows-->';
 /** With the margins that a sheet has elsewhere when it says nothing. */
 const emptySheet = encoder.encode(
-  '<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"><sheetData/><pageMargins left="0.7" right="0.7" top="0.75" bottom="0.75" header="0.3" footer="0.3"/></worksheet>',
+  '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"><sheetData/><pageMargins left="0.7" right="0.7" top="0.75" bottom="0.75" header="0.3" footer="0.3"/></worksheet>',
 );
 
 export interface SheetMarkup {
-  readonly root: RawElement;
+  readonly root: LosslessNode;
   /** The content of `sheetData`. */
   readonly rows: Piece;
   /** The part with the tree as it is now and these rows. */
@@ -32,8 +32,8 @@ export interface SheetMarkup {
 /** Without bytes it is the markup of an empty sheet. */
 export function sheetMarkup(bytes: PartBytes = emptySheet): SheetMarkup {
   const { head, rows, tail } = splitAtRows(bytes);
-  const document = parseRawXml(head + tail);
-  return { root: document.root, rows, written: pieces => written(document, pieces) };
+  const tree = parseLossless(head + tail);
+  return { root: first(tree)!, rows, written: pieces => written(tree, pieces) };
 }
 
 interface Split {
@@ -67,18 +67,12 @@ function splitArray(bytes: Uint8Array): Split {
   };
 }
 
-function written(document: RawDocument, rows: readonly Piece[]): PartBytes {
-  const { root } = document;
-  const data = rawChild(root, 'sheetData');
+function written(tree: LosslessNode, rows: readonly Piece[]): PartBytes {
+  const data = ensureChild(first(tree)!, 'sheetData');
   const isEmpty = rows.every(({ start, end }) => start === end);
-  const marked: RawElement = {
-    name: data?.name ?? sameNamespace(root, 'sheetData'),
-    attrs: data?.attrs ?? new Map(),
-    children: isEmpty ? [] : [{ verbatim: rowsMark }],
-  };
-  const copy = { ...root, children: [...root.children] };
-  setRawChild(copy, marked, 'sheetData', worksheetOrder);
-  const [before, after = ''] = serializeRawXml({ ...document, root: copy }).split(rowsMark);
+  data.children = isEmpty ? [] : [rowsMark];
+  const [before, after = ''] = serialize(tree).split(rowsMark);
+  data.children = [];
   const piece = (text: string): Piece => {
     const source = encoder.encode(text);
     return { source, start: 0, end: source.length };
