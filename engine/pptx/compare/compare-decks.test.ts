@@ -42,6 +42,13 @@ test('what programs write anew without changing it is no change', () => {
     text.replace(' dirty="0"', ' smtClean="0" err="1"').replaceAll('<p:sp>', '\n  <p:sp>'),
   );
   assert.deepEqual(comparePresentations(one, other), []);
+  // A misspelt word in the middle has a run of its own.
+  const misspelt =
+    '<a:rPr lang="en-US" dirty="0"/><a:t>o</a:t></a:r><a:r><a:rPr lang="en-US" err="1"/><a:t>ne</a:t>';
+  other.setPartXml(path, text.replace('<a:rPr lang="en-US" dirty="0"/><a:t>one</a:t>', misspelt));
+  assert.deepEqual(comparePresentations(one, other), []);
+  other.setPartXml(path, other.getPartXml(path)!.replace('err="1"', 'b="1"'));
+  assert.equal(comparePresentations(one, other).length, 1);
 });
 
 test('numbers and dates that brought themselves up to date are no change', () => {

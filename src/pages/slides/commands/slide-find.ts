@@ -10,6 +10,7 @@ import {
   type Match,
   type NotesMatch,
   replaceMatches,
+  replaceSelected,
 } from '#pages/slides/typing/all-texts.ts';
 import { besideEquation } from '#pages/slides/typing/equation-places.ts';
 import { caretAt, ordered, withinText } from '#pages/slides/typing/text-range.ts';
@@ -140,15 +141,13 @@ export class SlideFind extends TextFind<SearchedDeck, Match> {
   }
 
   protected replaceOne(match: Match, text: string): void {
-    replaceMatches(this.view, tr('Replace'), [match], text);
-    if (isInNotes(match)) {
-      const end = match.start + text.length;
-      this.#inNotes = { ...match, start: end, end };
+    if (!isInNotes(match)) {
+      replaceSelected(this.view, tr('Replace'), match, text);
       return;
     }
-    const { paragraph, offset } = match.range.anchor;
-    const caret = caretAt({ paragraph, offset: offset + text.length });
-    this.view.select({ ...this.view.selection, text: caret });
+    replaceMatches(this.view, tr('Replace'), [match], text);
+    const end = match.start + text.length;
+    this.#inNotes = { ...match, start: end, end };
   }
 
   protected replaceEach(matches: readonly Match[], text: string): number {

@@ -76,6 +76,22 @@ test('letters typed one after the other are one step, which keeps only the last 
   assert.deepEqual(editor.operations(), [typed('abc')]);
 });
 
+test('what only the answer tells belongs to the same step, and shows with it', async () => {
+  const { editor, shown, asked, change } = setUp();
+  const completedBy = (_: DeckModel, after: DeckModel) => [typed(`fits ${nameIn(after)}`)];
+  const done = editor.edit('Layout', [moved], at(), { completedBy });
+  await turn();
+  asked[0]!.answer(change('wide'));
+  await turn();
+  assert.deepEqual(asked[1]!.steps, [[moved, typed('fits wide')]]);
+  assert.ok(!shown.includes('wide'));
+  asked[1]!.answer(change('whole'));
+  await done;
+  assert.equal(nameIn(editor.deck), 'whole');
+  editor.undo(at());
+  assert.deepEqual([nameIn(editor.deck), editor.undoName], ['opened', undefined]);
+});
+
 test('an answer that comes late changes nothing that was done meanwhile', async () => {
   const { editor, asked, change } = setUp();
   const first = editor.edit('One', [moved], at(), { foreseen: deckOf('one') });

@@ -32,7 +32,11 @@ export interface EditOptions {
   readonly foreseen?: DeckModel;
   /** A step joins the one before it when both have the same name here, such as letters typed one by one. */
   readonly joins?: string;
+  /** What else belongs to the step, asked once the thread tells what the edit came to; nothing shows before that is done. */
+  readonly completedBy?: Completion;
 }
+
+type Completion = (before: DeckModel, after: DeckModel) => readonly DeckOperation[];
 
 /** Where a person was. */
 export interface EditPlace {
@@ -53,6 +57,7 @@ interface Step<Place> {
   /** `after` has all that the step changes. */
   isForeseen: boolean;
   touched: number;
+  completedBy: Completion | undefined;
   settled: PromiseWithResolvers<void>;
 }
 
@@ -190,6 +195,7 @@ export class DeckEditor<Place extends EditPlace> {
     step.isForeseen = isForeseen;
     step.state = {};
     step.touched = performance.now();
+    step.completedBy = options.completedBy;
     this.#count = this.#steps.length;
     this.#applied = Math.min(this.#applied, this.#count - 1);
     this.#moved();
@@ -218,6 +224,7 @@ export class DeckEditor<Place extends EditPlace> {
       after: this.deck,
       isForeseen: true,
       touched: 0,
+      completedBy: undefined,
       settled: Promise.withResolvers(),
     };
     this.#steps.push(step);
@@ -291,7 +298,15 @@ export class DeckEditor<Place extends EditPlace> {
       if (answer.isForPerson) reasons.push(answer.reason);
       return this.#takeOut(answer.refusedAfter);
     }
-    step.after = mergeChange(this.#steps[index - 1]?.after ?? this.#opened, answer, step.after);
+    const before = this.#steps[index - 1]?.after ?? this.#opened;
+    const after = mergeChange(before, answer, step.after);
+    const rest = step.completedBy?.(before, after) ?? [];
+    step.completedBy = undefined;
+    if (rest.length > 0) {
+      step.operations = [...step.operations, ...rest];
+      return [];
+    }
+    step.after = after;
     step.isForeseen = true;
     this.#applied++;
     if (this.#count === index + 1) this.#host.show(step.after);

@@ -1,7 +1,7 @@
 // The way from one misspelt word to the next through the texts of all slides.
 import type { SpellingWalk } from '#pages/shared/spelling/spelling-pane.tsx';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
-import { allTargetsOn, replaceMatches, type TextMatch } from '#pages/slides/typing/all-texts.ts';
+import { allTargetsOn, replaceSelected, type TextMatch } from '#pages/slides/typing/all-texts.ts';
 import { linesOf, type TextTarget } from '#pages/slides/typing/text-target.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
@@ -23,7 +23,7 @@ export const placedWord = (slide: Slide, { shape, cell }: TextTarget, word: Line
 });
 
 export const correctWord = (view: SlideRooms, { match }: SlideWord, text: string): void =>
-  replaceMatches(view, tr('Correct Spelling'), [match], text);
+  replaceSelected(view, tr('Correct Spelling'), match, text);
 
 interface SpelledView extends SlideRooms {
   readonly spelling: { isDeckChecked: boolean };

@@ -35,12 +35,14 @@ test('a misspelt word on a slide is corrected from its menu or marked in the fil
     await page.waitForTimeout(300);
   }
   await correction.click();
+  // Writing goes on behind the word.
+  await page.keyboard.type('s');
   await page.keyboard.press('Escape');
   const told = () => page.getByRole('textbox', { name: 'Slide', exact: true }).inputValue();
   await waitFor(async () => (await told()).startsWith('Note, text box. Mistake'), 'the shape is told');
   await page.keyboard.press('Control+s');
   const text = () => parsePptx(readFileSync(file)).slides[0]!.shapes[0]!.textContent;
-  await eventually(text, 'Mistake\nErorr');
+  await eventually(text, 'Mistakes\nErorr');
   assert.equal(await page.getByRole('option', { name: 'Slide 1', exact: true }).count(), 1);
   // Other programs see what a check of all slides found, though it changed nothing.
   await page.keyboard.press('F7');

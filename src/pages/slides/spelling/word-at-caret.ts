@@ -1,7 +1,7 @@
 // The word at the caret in the text of a slide, for the thesaurus.
 import type { WordAtCaret } from '#pages/shared/synonyms/synonyms-pane.tsx';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
-import { replaceMatches } from '#pages/slides/typing/all-texts.ts';
+import { replaceSelected } from '#pages/slides/typing/all-texts.ts';
 import { wordAt } from '#pages/slides/typing/moves.ts';
 import { isCaret, ordered } from '#pages/slides/typing/text-range.ts';
 import { tr } from '#types/tr.ts';
@@ -22,7 +22,7 @@ export function wordAtCaret(view: SlideRooms): WordAtCaret {
     word: () => found()?.text,
     replace(text) {
       const place = found();
-      if (place) replaceMatches(view, tr('Synonym'), [place.match], text);
+      if (place) replaceSelected(view, tr('Synonym'), place.match, text);
     },
     subscribe: changed => view.subscribe(changed),
   };

@@ -6,7 +6,7 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { replaceText } from './edit-lines.ts';
-import type { TextRange } from './text-range.ts';
+import { caretAt, ordered, type TextRange } from './text-range.ts';
 import { type CellPlace, linesOf, type TextTarget, writtenText } from './text-target.ts';
 
 /** A stretch of text in a shape or in a cell of a table. */
@@ -42,6 +42,13 @@ export function targetsIn(shape: SlideShape): readonly TextTarget[] {
   return shape.tableData.rowData.flatMap(({ cells }, row) =>
     cells.map((_, column) => ({ shape, cell: { row, column } })),
   );
+}
+
+/** Puts a text in the place of what is selected; writing goes on behind it. */
+export function replaceSelected(view: SlideRooms, name: string, match: TextMatch, text: string): void {
+  replaceMatches(view, name, [match], text);
+  const { paragraph, offset } = ordered(match.range).start;
+  view.select({ ...view.selection, text: caretAt({ paragraph, offset: offset + text.length }) });
 }
 
 /** Puts a text in the place of each match, from the last one back, so that those before it keep their places. */

@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
-import { fittedShapes, withFittedText, writtenText } from './text-target.ts';
+import { fitsTexts, fittedShapes, withFittedText, writtenText } from './text-target.ts';
 
 test('texts fit shapes that change their size, but for those of a diagram, which is drawn anew', () => {
   const text = { textContent: 'Go', autoSize: 'SHAPE_TO_FIT_TEXT', left: 0, top: 0, height: 50 };
@@ -39,6 +40,20 @@ test('shrunken text grows when columns or another direction give it room', () =>
     ...{ textColumnCount: 2, autoFitFontScale: 1, autoFitLineSpacingReduction: 0 },
   });
   assert.deepEqual(withFittedText(view, slide, shape, { textUpright: true }), { textUpright: true });
+});
+
+test('another layout or theme fits the texts that shrink, and leaves slides that stayed the same', () => {
+  const shape = (id: number, autoSize: string) => ({ id, textContent: 'Go', autoSize, width: 9, height: 9 });
+  const slide = (index: number) =>
+    ({ index, shapes: [shape(2, 'TEXT_TO_FIT_SHAPE'), shape(3, 'NONE')] }) as unknown as Slide;
+  const [same, old, next] = [slide(0), slide(1), slide(1)];
+  const deck = (...slides: Slide[]) => ({ slides }) as unknown as DeckModel;
+  const text = () => ({ fit: () => ({ fontScale: 0.7, spacingReduction: 0 }) });
+  const view = { session: { stageFor: () => ({ text }) } } as unknown as SlidesView;
+  const updates = { autoFitFontScale: 0.7, autoFitLineSpacingReduction: 0 };
+  assert.deepEqual(fitsTexts(view)(deck(same, old), deck(same, next)), [
+    { type: 'shape.update', slideIndex: 1, shapeId: '2', updates },
+  ]);
 });
 
 test('the box of an equation is measured with the size that its letters get', () => {

@@ -4,6 +4,7 @@ import type { SlideTextLine } from '#drawing/model/text.ts';
 import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
 import { drawnHeight } from '#pages/slides/shapes/drawn-height.ts';
 import { diagramOf } from '#pages/slides/shapes/shape-tree.ts';
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -14,6 +15,10 @@ import { numberedLines } from './numbers.ts';
 /** Who can tell how texts are laid out. */
 interface LaidOut {
   readonly session: DeckSession;
+}
+
+interface Measuring {
+  readonly session: Pick<DeckSession, 'text'>;
 }
 
 export interface CellPlace {
@@ -155,6 +160,28 @@ export function withFittedText(
   return { ...updates, ...fitted };
 }
 
+/**
+ * For an edit that gives texts other letters or another room, such as a layout or a theme: fits those anew that shrink
+ * with what they have.
+ */
+export function fitsTexts({ session }: LaidOut) {
+  return (before: DeckModel, after: DeckModel): readonly DeckOperation[] => {
+    const stage = session.stageFor('color');
+    const view: Measuring = { session: { text: (slide, shape) => stage.text(after, slide, shape) } };
+    return after.slides
+      .filter(slide => !before.slides.includes(slide))
+      .flatMap(slide => slide.shapes.flatMap(shape => shrunkenText(view, slide, shape)));
+  };
+}
+
+function shrunkenText(view: Measuring, slide: Slide, shape: SlideShape): readonly DeckOperation[] {
+  const grows = shape.autoSize === 'SHAPE_TO_FIT_TEXT';
+  if (grows || !shape.textContent || diagramOf(slide, shape)) return [];
+  const updates = fittedValues(view, slide, shape);
+  if (!updates) return [];
+  return [{ type: 'shape.update', slideIndex: slide.index, shapeId: String(shape.id), updates }];
+}
+
 type FittedValues =
   | Pick<SlideShape, 'left' | 'top' | 'width' | 'height'>
   | {
@@ -171,7 +198,7 @@ const mayShrink = ({ autoSize, isPlaceholder, placeholderType = 'OBJECT' }: Slid
   autoSize === undefined && isPlaceholder === true && /^(?:BODY|OBJECT|SUBTITLE)$/.test(placeholderType);
 
 /** Some shapes grow with their text, and in others the text shrinks. */
-function fittedValues(view: LaidOut, slide: Slide, shape: SlideShape): FittedValues | undefined {
+function fittedValues(view: Measuring, slide: Slide, shape: SlideShape): FittedValues | undefined {
   const { autoSize } = shape;
   if (autoSize === 'SHAPE_TO_FIT_TEXT') {
     if (shape.textDirection?.startsWith('vert')) return undefined;

@@ -9,6 +9,7 @@ import type { ThemeEditor } from '#pages/shared/themes/theme-editor.ts';
 import { editable, type OfSlides } from '#pages/slides/commands/command-list.ts';
 import { editSlides, hideGraphics, setBackground } from '#pages/slides/panes/slide-background.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
+import { fitsTexts } from '#pages/slides/typing/text-target.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { backgroundStyle, styleInFront } from './background-styles.ts';
@@ -32,7 +33,8 @@ function applyTheme(
   const scope = view.showsMasters
     ? { masterPath: surroundingsOf(view.deck, view.slide!).master!.id }
     : { slideIndices };
-  void view.edit([{ type: 'deck.applyTheme', slideIndex: 0, ...theme, ...scope }], { name });
+  const completedBy = fitsTexts(view);
+  void view.edit([{ type: 'deck.applyTheme', slideIndex: 0, ...theme, ...scope }], { name, completedBy });
 }
 
 /** For a theme of the gallery, or for one from a file where none is given. */

@@ -3,7 +3,9 @@
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { OfSlides } from '#pages/slides/commands/command-list.ts';
 import { deleteSlides, duplicateSlides, moveSlides } from '#pages/slides/deck/change-slides.ts';
+import type { ViewEdit } from '#pages/slides/slide-editor.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
+import { fitsTexts } from '#pages/slides/typing/text-target.ts';
 import type { SlideLayout } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
@@ -31,10 +33,14 @@ async function insertSlide(view: SlideTools, layoutPath: string | undefined): Pr
 }
 
 const changeLayout = (view: SlideTools, layoutPath: string) =>
-  forEach(view, slideIndex => ({ type: 'deck.changeLayout', slideIndex, layoutPath }));
+  arrange(view, slideIndex => ({ type: 'deck.changeLayout', slideIndex, layoutPath }));
 
-const forEach = (view: SlideTools, operation: (slideIndex: number) => DeckOperation) =>
-  view.edit(view.slideSelection.map(operation));
+const forEach = (view: SlideTools, operation: (slideIndex: number) => DeckOperation, options?: ViewEdit) =>
+  view.edit(view.slideSelection.map(operation), options);
+
+/** For what gives texts another place. */
+const arrange = (view: SlideTools, operation: (slideIndex: number) => DeckOperation) =>
+  forEach(view, operation, { completedBy: fitsTexts(view) });
 
 function slideFacts(view: SlideTools) {
   const { slide, readOnly, deck } = view;
@@ -76,7 +82,7 @@ export const slideCommands = commandTable(slideFacts, [
     label: tr('Reset Slide'),
     icon: 'ArrowReset',
     now: ({ enabled, layout }) => ({ enabled: enabled && layout !== undefined }),
-    run: ({ view }) => forEach(view, slideIndex => ({ type: 'slide.reset', slideIndex })),
+    run: ({ view }) => arrange(view, slideIndex => ({ type: 'slide.reset', slideIndex })),
   },
   {
     id: 'slide.duplicate',
