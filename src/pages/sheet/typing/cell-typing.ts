@@ -20,7 +20,8 @@ import { CellField } from './cell-field.ts';
 import { EntryFonts } from './entry-fonts.ts';
 import { FormulaField } from './formula-field.ts';
 import { FormulaHelp } from './formula-help.ts';
-import { coloredFormula, takesReference, turnedReference } from './formula-text.ts';
+import { coloredFormula, takesReference } from './formula-text.ts';
+import { type KeysInEntry, pressInEntry } from './keys-in-entry.ts';
 import { type KeysOnCells, pressOnCells } from './keys-on-cells.ts';
 import { pressLate, writeLate } from './late-keys.ts';
 import { type EntryForm, type EntryWay, longestWaitMs, sendEntry } from './send-entry.ts';
@@ -61,13 +62,6 @@ function toldSelection({ told, objects: { selected, chart } }: SheetState): stri
   return toldObjects(selected, title ? [title] : []);
 }
 
-const fontKeys: Readonly<Record<string, StylePatch['font']>> = {
-  b: { bold: true },
-  i: { italic: true },
-  u: { underline: 'single' },
-  5: { strike: true },
-};
-
 export class CellTyping {
   readonly cell = new CellField(tr('Cell'));
   readonly bar = new FormulaField(tr('Formula bar'));
@@ -77,6 +71,7 @@ export class CellTyping {
   readonly #handlers: TypingHandlers;
   readonly #help: FormulaHelp;
   readonly #onCells: KeysOnCells;
+  readonly #inEntry: KeysInEntry;
   readonly #way: EntryWay;
   #entry: Entry | undefined;
   #scale = 1;
@@ -100,6 +95,18 @@ export class CellTyping {
       choose: () => handlers.choose(),
       edit: () => this.#editOnceTold(this.cell),
       empty: () => this.start(''),
+    };
+    this.#inEntry = {
+      client,
+      typing: this,
+      do: done => this.#do(done),
+      leadsOn: () => this.#entry?.mode === 'enter' && this.#entry.field === this.cell,
+      turnMode: () => {
+        const entry = this.#entry!;
+        this.#entry = { ...entry, mode: entry.mode === 'edit' ? 'enter' : 'edit' };
+      },
+      correct: () => this.#correct(true),
+      changed: () => this.#changed(),
     };
     this.#way = {
       client,
@@ -510,86 +517,13 @@ export class CellTyping {
   }
 
   #keyWhileTyping(event: KeyboardEvent): boolean {
-    const { key, shiftKey: shift, altKey: alt } = event;
-    const control = event.ctrlKey || event.metaKey;
-    const entry = this.#entry!;
-    if (key === 'Tab' && this.#waitsForNames(event, entry.field)) return true;
-    if (this.#help.key(event)) return true;
-    if (key === 'Enter') {
-      this.#correct(true);
-      if (alt) this.#insert('\n');
-      else if (control) void this.commit('stay', shift ? 'array' : 'all');
-      else void this.commit(shift ? 'up' : 'down');
-      return true;
-    }
-    if (key === 'Tab') {
-      this.#correct(true);
-      void this.commit(shift ? 'left' : 'right');
-      return true;
-    }
-    if (key === 'Escape') {
-      this.cancel();
-      return true;
-    }
-    if (key === 'F2') {
-      this.#entry = { ...entry, mode: entry.mode === 'edit' ? 'enter' : 'edit' };
-      return true;
-    }
-    if (key === 'F4') {
-      const turned = turnedReference(entry.field.text, entry.field.caret);
-      if (turned) entry.field.show(turned.text, turned.caret);
-      this.#changed();
-      return true;
-    }
-    if (key === 'F9' && !shift && !control && !alt && entry.field.text.startsWith('=')) {
-      this.#calculate(entry.field);
-      return true;
-    }
-    const isMove = key.startsWith('Arrow') || (key.startsWith('Page') && !control);
-    const isPointing = this.picks && (isMove || key === 'Home' || (key === 'End' && control));
-    if ((isMove || isPointing) && entry.mode === 'enter' && entry.field === this.cell && !alt) {
-      if (isPointing) {
-        this.picked(this.#client.run('pickByKey', { key, shift, control, alt }, this.goesOn));
-        return true;
-      }
-      this.#correct(true);
-      this.#do(this.leave(() => this.#client.run('moveByKey', { key, shift, control, alt })));
-      return true;
-    }
-    if (control && !alt && (key === 'PageUp' || key === 'PageDown')) {
-      const by = key === 'PageUp' ? -1 : 1;
-      if (shift && this.picks) {
-        this.picked(this.#client.run('reachSheetBeside', by, this.goesOn));
-        return true;
-      }
-      // A formula goes on with cells of the other sheet.
-      const turn = () => this.#client.run('showSheetBeside', by);
-      this.#do(this.picks ? turn() : this.leave(turn));
-      return true;
-    }
-    const look = control && !shift && !alt ? fontKeys[key.toLowerCase()] : undefined;
-    if (look && this.format({ font: look })) return true;
+    const { key, ctrlKey, metaKey } = event;
+    if (key === 'Tab' && this.#waitsForNames(event, this.#entry!.field)) return true;
+    if (this.#help.key(event) || pressInEntry(event, this.#inEntry)) return true;
     setTimeout(() => this.#caretMoved());
     // Undo, copy, select all and the like belong to the text now, not to the sheet. Files are still saved and closed.
-    if (control && /^[a-z]$/i.test(key) && !/^[nopsw]$/i.test(key)) event.stopPropagation();
+    if ((ctrlKey || metaKey) && /^[a-z]$/i.test(key) && !/^[nopsw]$/i.test(key)) event.stopPropagation();
     return false;
-  }
-
-  /** F9 puts its value in the place of the selected part of a formula; without one, in that of the whole. */
-  #calculate({ text, area }: FormulaField): void {
-    const { selectionStart, selectionEnd } = area;
-    const isWhole = selectionStart === selectionEnd;
-    const [from, to] = isWhole ? [0, text.length] : [selectionStart, selectionEnd];
-    const put = (value: string | undefined) => {
-      if (value === undefined || this.#entry?.field.text !== text) return;
-      // In a cell of percents, a plain number would mean these.
-      const isFormula = /^["{]/.test(value) || this.#client.state.state()?.style.numberFormat.includes('%');
-      area.setRangeText(isWhole && isFormula ? `=${value}` : value, from, to, isWhole ? 'end' : 'select');
-      this.#changed();
-    };
-    this.#do(
-      this.pending.bring(this.#client.run('calculatedPart', text.slice(from, to)), put, longestWaitMs),
-    );
   }
 
   /** Behind a word that nothing begins with yet, the key waits until the workbook has told of a name that it just got. */
