@@ -7,6 +7,9 @@ import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { writtenLanguage } from '#docx/edit/document/paragraph-models.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { storyOf } from '#docx/edit/document/story-name.ts';
+import { insertNote } from '#docx/edit/notes/insert-note.ts';
+import { insertShape } from '#docx/edit/objects/shapes/new-shape.ts';
+import { insertTable } from '#docx/edit/tables/commands/create-table.ts';
 import { nextCell } from '#docx/edit/tables/commands/rows.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
@@ -79,6 +82,17 @@ test('text goes on in its language, and all of it takes on another one', () => {
   runRecord(letter, { op: 'format_text', language: 'fr-FR' });
   letter.select(caretAt(1, 0));
   assert.equal(languageOf(letter), 'fr-FR');
+
+  for (const [command, place, part] of [
+    [insertTable(1, 1), /<w:tc>.*de-DE.*<\/w:tc>/],
+    [insertShape({ width: 90, height: 90 }), /<w:txbxContent>.*de-DE.*<\/w:txbxContent>/],
+    [insertNote('footnote'), /de-DE/, 'word/footnotes.xml'],
+  ] as const) {
+    const lease = new WordEditorSession(parseDocx(wordFile(`<w:p>${german}</w:p>`)));
+    lease.select(caretAt(0, 4));
+    lease.run('New', command);
+    assert.match(text(lease.document.package, part), place);
+  }
 });
 
 test('typing goes on where most of a text was replaced', () => {

@@ -15,6 +15,7 @@ import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
+import { languageBeside } from '#docx/edit/text/look-beside.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { BODY, noteReferenceOf, noteStory } from '#docx/model/addresses.ts';
@@ -33,12 +34,12 @@ export const insertNote =
   edit => {
     if (edit.document.story.address !== BODY)
       throw new UserFacingError(tr('Notes belong to the text itself: put the caret there first.'));
-    const mark = newNote(edit, kind, () => [textRun(` ${text}`)], sign);
     const { end } = edit.range;
+    const language = languageBeside(edit.document, end);
+    const says = create('w:r', {}, [...(language ? [language] : []), ...textNodes('w', ` ${text}`)]);
+    const mark = newNote(edit, kind, () => [says], sign);
     return { anchor: replaceWith(edit, { start: end, end }, [{ content: [mark] }]).caret };
   };
-
-const textRun = (text: string) => create('w:r', {}, textNodes('w', text));
 
 /** A note that says this, in runs of the prefix `w` for the part of that name; answers its mark, for the text. */
 export function newNote(

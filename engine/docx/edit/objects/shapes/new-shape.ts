@@ -8,6 +8,7 @@ import { declared, emu, namespaces } from '#docx/edit/objects/namespaces.ts';
 import { highestLayer } from '#docx/edit/objects/place/wrap-text.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { languageBeside } from '#docx/edit/text/look-beside.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { tr } from '#types/tr.ts';
 import { applyChosenLook, isLine, type NewShape, newLook } from './new-look.ts';
@@ -40,7 +41,9 @@ export const insertShape =
       ? '<wps:cNvCnPr/>'
       : `<wps:cNvSpPr${preset === undefined ? ' txBox="1"' : ''}/>`;
     const flips = `${flipsH ? ' flipH="1"' : ''}${flipsV ? ' flipV="1"' : ''}`;
-    const inside = caption ? serialize(caption) : '<w:p/>';
+    const language = languageBeside(document, range.start);
+    const empty = language ? `<w:p><w:pPr>${serialize(language)}</w:pPr></w:p>` : '<w:p/>';
+    const inside = caption ? serialize(caption) : empty;
     const text = preset === undefined ? `<wps:txbx><w:txbxContent>${inside}</w:txbxContent></wps:txbx>` : '';
     const body = isLine(preset)
       ? '<wps:bodyPr/>'

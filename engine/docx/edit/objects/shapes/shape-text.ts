@@ -2,12 +2,13 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { opened } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { type DrawingPlace, drawingCommand, findDrawing } from '#docx/edit/objects/find-drawing.ts';
 import { declared } from '#docx/edit/objects/namespaces.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { languageBeside } from '#docx/edit/text/look-beside.ts';
 import { contrastRatio } from '#drawing/colors/luminance.ts';
 
 /** Lets text be written into a shape, in its middle. Nothing happens where there is text, or can't be any. */
@@ -26,9 +27,11 @@ const lacksText = (content: LosslessNode): boolean =>
   !first(content, 'linkedTxbx');
 
 const addText = (place: DrawingPlace): WordCommand =>
-  drawingCommand(place, ({ content }, { prefix }) => {
+  drawingCommand(place, ({ content }, { document, prefix }) => {
     if (!content || !lacksText(content)) return;
-    const look = isOnDark(content) ? '<w:rPr><w:color w:val="FFFFFF"/></w:rPr>' : '';
+    const language = first(languageBeside(document, { ...place, offset: 0 }));
+    const says = `${isOnDark(content) ? '<w:color w:val="FFFFFF"/>' : ''}${language ? serialize(language) : ''}`;
+    const look = says && `<w:rPr>${says}</w:rPr>`;
     const text = `<wps:txbx${declared('wps')}><w:txbxContent><w:p><w:pPr><w:jc w:val="center"/>${look}</w:pPr></w:p></w:txbxContent></wps:txbx>`;
     const { children } = opened(content);
     const body = children.indexOf(first(content, 'bodyPr')!);

@@ -6,8 +6,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { markInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
-import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
-import { sourceRun, typedLook } from '#docx/edit/text/typed-format.ts';
+import { lookBeside } from '#docx/edit/text/look-beside.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { withoutRowsAtEnds } from '#docx/edit/typing/rows-at-ends.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -76,9 +75,7 @@ export const insertTable =
     // The table's text stands in line with the text around it, its lines a cell's margin further out.
     const width = textWidthAt(document, start.paragraph);
     const table = createTable(rows, columns, width, prefix);
-    const text = document.paragraph(start.paragraph)!.node;
-    const beside = sourceRun(positioned(flattenInline(text)), start.offset, start.offset, false, []);
-    const look = typedLook(beside, text);
+    const look = lookBeside(document, start);
     if (look) for (const cell of walk(table, 'p')) first(cell, 'pPr')!.children.push(cloneTree(look));
     for (const row of tableRows(table)) markInserted(edit, row);
     return putTable(edit, table);
