@@ -42,6 +42,16 @@ test('a window takes slides of the presentation that was chosen there, for as lo
   const names = parsePptx(await take([0, 2])).slides.map(({ shapes }) => shapes[0]?.name);
   assert.deepEqual(names, ['One', 'Three']);
   await assert.rejects(take([1], openPage(2)), /Choose the presentation again/);
+  // Whoever compares again means the file as it is now.
+  const again = (deck: number) => page.ask(otherDeckChannels.rereadOtherDeck, { deck });
+  assert.equal((await again(1))?.deck, 1);
+  writeFileSync(path, slideFile([named('New')]));
+  const renewed = await again(1);
+  assert.equal(renewed?.deck, 2);
+  const [slide] = parsePptx(
+    await page.ask(otherDeckChannels.otherDeckSlides, { deck: 2, slides: [0] }),
+  ).slides;
+  assert.equal(slide?.shapes[0]?.name, 'New');
   page.tell(otherDeckChannels.leaveOtherDeck, { deck: 1 });
   await assert.rejects(take([1]), /Choose the presentation again/);
 });

@@ -5,7 +5,7 @@ import { readBytes } from '#main/files/stores/read-bytes.ts';
 import type { SlidePictures } from '#main/previews/slide-pictures.ts';
 import type { Happened } from '#main/windows/happened.ts';
 import type { Revision } from '#pptx/compare/revisions.ts';
-import { otherDeckChannels } from '#shared/channels/other-decks.ts';
+import { type OtherDeck, otherDeckChannels } from '#shared/channels/other-decks.ts';
 import { endingsOf } from '#shared/file-types.ts';
 import type { Dialogs, Messages, WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -31,7 +31,10 @@ export interface OtherDecksHost extends SlideSource {
 interface ChosenDeck {
   readonly window: WindowId;
   readonly path: string;
+  /** As the file held them, under its protection. */
+  readonly stored: Uint8Array;
   readonly bytes: Uint8Array;
+  readonly count: number;
 }
 
 const extensions = endingsOf(({ kind }) => kind === 'pptx');
@@ -41,12 +44,21 @@ export function answerOtherDecks(host: OtherDecksHost): void {
   const { happened, messages, dialogs, unlock, pictures, slidesOf, compare } = host;
   const chosen = new Map<number, ChosenDeck>();
   let last = 0;
-  const drawn = ({ path, bytes }: ChosenDeck, slides: readonly number[]) =>
+  const drawn = ({ path, bytes }: Pick<ChosenDeck, 'path' | 'bytes'>, slides: readonly number[]) =>
     pictures.slides(path, slides, async () => bytes);
   const chosenBy = (window: WindowId, number: number) => {
     const deck = chosen.get(number);
     if (deck?.window === window) return deck;
     throw new UserFacingError(tr('Choose the presentation again.'));
+  };
+  const read = async (window: WindowId, path: string, stored: Uint8Array): Promise<OtherDeck | null> => {
+    const name = basename(path);
+    const bytes = await unlock(stored, name, window);
+    if (!bytes) return null;
+    checkPackage('pptx', bytes, path);
+    const { total: count } = await drawn({ path, bytes }, [0]);
+    chosen.set(++last, { window, path, stored, bytes, count });
+    return { deck: last, name, count };
   };
 
   messages.answer(otherDeckChannels.chooseOtherDeck, async (_, { window }) => {
@@ -54,14 +66,14 @@ export function answerOtherDecks(host: OtherDecksHost): void {
       filters: [{ name: tr('PowerPoint Presentations'), extensions }],
     });
     if (path === undefined) return null;
-    const name = basename(path);
-    const bytes = await unlock(await readBytes(path), name, window);
-    if (!bytes) return null;
-    checkPackage('pptx', bytes, path);
-    const deck = { window, path, bytes };
-    const { total } = await drawn(deck, [0]);
-    chosen.set(++last, deck);
-    return { deck: last, name, count: total };
+    return read(window, path, await readBytes(path));
+  });
+  messages.answer(otherDeckChannels.rereadOtherDeck, async ({ deck }, { window }) => {
+    const { path, stored, count } = chosenBy(window, deck);
+    const now = await readBytes(path);
+    return Buffer.compare(stored, now) === 0
+      ? { deck, name: basename(path), count }
+      : read(window, path, now);
   });
   messages.answer(otherDeckChannels.otherDeckPictures, async ({ deck, slides }, { window }) =>
     (await drawn(chosenBy(window, deck), slides)).pictures.map(({ png }) => png),

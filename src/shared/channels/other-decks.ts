@@ -21,6 +21,8 @@ export const otherDeckChannels = {
    * chosen.
    */
   chooseOtherDeck: request<void, OtherDeck | null>('other-deck:choose'),
+  /** The same presentation as its file is now; somebody may have gone on with it. */
+  rereadOtherDeck: request<{ readonly deck: number }, OtherDeck | null>('other-deck:reread'),
   /** These slides as pictures, in PNG. */
   otherDeckPictures: request<Chosen, readonly Uint8Array[]>('other-deck:pictures'),
   /** A presentation of nothing but these slides. */

@@ -50,7 +50,7 @@ function RevisionsPane({ view }: { readonly view: SlideEditor }) {
   useStore(view);
   const [revisions, setRevisions] = useState<readonly Revision[]>();
   const compare = async (other: OtherDeck) => setRevisions(await compared(view, other));
-  const { deck, isBusy, choose, during } = useOtherDeck(view, other => {
+  const { deck, isBusy, choose, again, during } = useOtherDeck(view, other => {
     setRevisions(undefined);
     return compare(other);
   });
@@ -76,7 +76,7 @@ function RevisionsPane({ view }: { readonly view: SlideEditor }) {
         <>
           <strong>{deck.name}</strong>
           <div className="pane-tools">
-            <Button size="small" disabled={isBusy} onClick={() => during(() => compare(deck))}>
+            <Button size="small" disabled={isBusy} onClick={again}>
               {tr('Compare Again')}
             </Button>
             {revisions !== undefined && revisions.length > 0 && (

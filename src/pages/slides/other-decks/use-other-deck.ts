@@ -13,6 +13,8 @@ export interface OtherDeckState {
   /** Something is being done with it. */
   readonly isBusy: boolean;
   choose(): void;
+  /** Begins once more with it, as its file is now. */
+  again(): void;
   /** Shows what fails. */
   during(work: () => Promise<void>): void;
 }
@@ -36,14 +38,19 @@ export function useOtherDeck(view: SlideEditor, begin?: (deck: OtherDeck) => Pro
     },
     [view],
   );
-  const choose = () =>
+  const take = (reading: () => Promise<OtherDeck | null>) =>
     during(async () => {
-      const chosen = await kestro().request(IPC.chooseOtherDeck, undefined);
-      if (!chosen) return;
-      setDeck(chosen);
-      await begin?.(chosen);
+      const read = await reading();
+      if (!read) return;
+      const next = read.deck === number ? deck! : read;
+      setDeck(next);
+      await begin?.(next);
     });
-  return { deck, isBusy, choose, during };
+  return {
+    ...{ deck, isBusy, during },
+    choose: () => take(() => kestro().request(IPC.chooseOtherDeck, undefined)),
+    again: () => take(() => kestro().request(IPC.rereadOtherDeck, { deck: number! })),
+  };
 }
 
 /** Addresses of the pictures of these slides, which come one after the other. */
