@@ -102,20 +102,29 @@ function moveItems(edit: WordEdit, from: string, to: string, start: number): voi
   }
 }
 
-/** The list at the caret goes on counting where the last one like it above ended. */
+/**
+ * The list at the caret goes on counting where the last one above ended, and looks like that: one that counts in the
+ * same way, where there is any.
+ */
 export const continueList: WordCommand = edit => {
   const { document, range } = edit;
   const at = range.start.paragraph;
   const own = listOf(document, document.paragraph(at)!.node);
   if (!own) return undefined;
-  const format = paragraphModel(document, at)?.listFormat;
+  const formatOf = (paragraph: number) => paragraphModel(document, paragraph)?.listFormat;
+  const format = formatOf(at);
+  let other: string | undefined;
   for (let index = at - 1; index >= 0; index--) {
     const above = listOf(document, document.paragraph(index)!.node);
-    const isLike = above?.level === own.level && paragraphModel(document, index)?.listFormat === format;
-    if (!above || above.numId === own.numId || !isLike) continue;
-    moveItems(edit, own.numId, above.numId, at);
-    return undefined;
+    if (!above || above.numId === own.numId || above.level !== own.level) continue;
+    const counted = formatOf(index);
+    if (counted === format) {
+      moveItems(edit, own.numId, above.numId, at);
+      return undefined;
+    }
+    if (counted !== 'bullet' && format !== 'bullet') other ??= above.numId;
   }
+  if (other) moveItems(edit, own.numId, other, at);
   return undefined;
 };
 

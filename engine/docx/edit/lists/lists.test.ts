@@ -57,6 +57,10 @@ test('lists of every kind start, continue, restart and change level', () => {
     labels(number, [caretAt(2, 0), restartList()], [caretAt(3, 0), continueList]),
     '1. 2. 1. 3. 4.',
   );
+  const letters = [over(0, 1), look('upperLetter')] as const;
+  const below = [over(3, 4), toggleList('number')] as const;
+  assert.equal(labels(letters, below), 'A. B.  1. 2.');
+  assert.equal(labels(letters, below, [caretAt(3, 0), continueList]), 'A. B.  C. D.');
   for (const type of ['page', 'column'] as const)
     assert.equal(labels(number, [caretAt(2, 0), insertBreak(type)]), '1. 2.  3. 4. 5.');
   assert.equal(labels([all, look('dash')]), '– – – – –');

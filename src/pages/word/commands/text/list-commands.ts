@@ -4,6 +4,7 @@ import { listStyles } from '#docx/edit/lists/list-styles.ts';
 import { listOf } from '#docx/edit/lists/paragraph-list.ts';
 import { choosePictureBullet } from '#docx/edit/lists/picture-bullet.ts';
 import type { ListLevel } from '#docx/model/new-content.ts';
+import { formatCounter } from '#docx/read/numbering/counters/list-counters.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
@@ -30,6 +31,7 @@ export const bulletCommands = [
 ];
 export const numberCommands = [
   ...ids(numberLooks),
+  'list.lastNumber',
   '',
   'list.ownNumber',
   '',
@@ -81,6 +83,12 @@ export const listLookCommands = commandTable(editable, [
     run: ({ view }) => lastBullet && chooseBullet(view, lastBullet),
   },
   { id: 'list.ownBullet', label: tr('Define New Bullet…'), run: ({ view }) => defineBullet(view) },
+  {
+    id: 'list.lastNumber',
+    label: tr('Own Number Format'),
+    now: () => (lastNumber ? { label: sampleOf(lastNumber) } : { absent: true }),
+    run: ({ view }) => lastNumber && chooseNumber(view, lastNumber),
+  },
   { id: 'list.ownNumber', label: tr('Define New Number Format…'), run: ({ view }) => defineNumber(view) },
   {
     id: 'list.ownLevels',
@@ -158,6 +166,16 @@ function defineBullet(view: WordWriting): void {
   });
 }
 
+let lastNumber: ListLevel | undefined;
+
+const sampleOf = ({ text, format }: ListLevel) =>
+  [1, 2, 3].map(number => text.replace('%1', () => formatCounter(number, format) ?? '')).join(' ');
+
+function chooseNumber(view: WordWriting, number: ListLevel, start = 1): void {
+  const [usual] = numberLooks;
+  view.apply({ op: 'choose_list', look: { levels: [number, ...usual!.levels.slice(1)] }, start });
+}
+
 function defineNumber(view: WordWriting): void {
   const fields: readonly FormField[] = [
     { id: 'format', label: tr('Number style'), kind: 'choice', value: 'decimal', choices: numberFormats },
@@ -168,10 +186,8 @@ function defineNumber(view: WordWriting): void {
   const take = ({ format = 'decimal', start = 1, before = '', after = '.' }: FormValues) => {
     // A word stands apart from its number.
     const lead = /\p{L}$/u.test(String(before)) ? `${before} ` : before;
-    const own = { format: String(format), text: `${lead}%1${after}` };
-    const [usual] = numberLooks;
-    const look = { levels: [own, ...usual!.levels.slice(1)] };
-    view.apply({ op: 'choose_list', look, start: Math.round(Number(start)) });
+    lastNumber = { format: String(format), text: `${lead}%1${after}` };
+    chooseNumber(view, lastNumber, Math.round(Number(start)));
   };
   openForm(view, tr('Define New Number Format'), [{ fields }], take);
 }
