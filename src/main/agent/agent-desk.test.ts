@@ -237,14 +237,25 @@ test('a document that was saved anew since the model read it is read again befor
 }, async () => {
   await build(['script']);
   const path = 'contract.docx';
-  writeFileSync(inProject(path), paragraphs('One', 'Warranty'));
+  const run = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
+  const contract = (name: string, ...texts: string[]) =>
+    wordFile(
+      [
+        `<w:bookmarkStart w:id="1" w:name="first"/>${run(name)}<w:bookmarkEnd w:id="1"/>`,
+        ...texts.map(run),
+        `<w:fldSimple w:instr=" REF first ">${run('One')}</w:fldSimple>`,
+      ]
+        .map(content => `<w:p>${content}</w:p>`)
+        .join(''),
+    );
+  writeFileSync(inProject(path), contract('One', 'Warranty'));
   const seen = new SeenFiles(room.folder);
   const turn = await desk.beginTurn(project, { ...talk, seen });
   const read = () => call(turn, 'read_office_file', { path });
   const edits = [{ op: 'set_text', paragraph: 1, text: 'Warranty for two years' }];
   const edit = () => call(turn, 'edit_word_document', { path, edits });
   await read();
-  const theirs = paragraphs('Added above', 'One', 'Warranty');
+  const theirs = contract('Price', 'Added above', 'Warranty');
   writeFileSync(inProject(path), theirs);
   assert.match((await edit()).text, /contract\.docx was changed since you read it/);
   const later = new SeenFiles(room.folder, seen.states);
@@ -254,6 +265,11 @@ test('a document that was saved anew since the model read it is read again befor
   assert.deepEqual(readFileSync(inProject(path)), Buffer.from(theirs));
   await read();
   for (let time = 0; time < 2; time++) assert.match((await edit()).text, /^Saved/);
+  assert.match(
+    (await read()).text,
+    /\[3\] Price$/,
+    'the reference follows what the person changed meanwhile',
+  );
   assert.equal(await seen.changedNote(), undefined);
   await turn.end();
 });

@@ -25,9 +25,13 @@ export interface FinishedDocument extends FinishedFile {
 
 /**
  * The file with entries and page numbers in each such table that has none. `before` is the file as it was, if there was one:
- * references and tables whose targets have changed since say so.
+ * references and tables whose targets have changed since, or since an earlier state, say so.
  */
-export async function finishedDocument(file: Uint8Array, before?: Uint8Array): Promise<FinishedDocument> {
+export async function finishedDocument(
+  file: Uint8Array,
+  before?: Uint8Array,
+  since = before,
+): Promise<FinishedDocument> {
   const model = parseDocx(file);
   const session = new WordEditorSession(model, { history: { steps: 1 } });
   const { document: given } = session;
@@ -42,7 +46,7 @@ export async function finishedDocument(file: Uint8Array, before?: Uint8Array): P
     table = next && next.first > table.first ? next : undefined;
   }
   fitGrids(session, before);
-  const notes = before ? updateReferences(session, before, laidOutWhenAsked) : [];
+  const notes = since ? updateReferences(session, since, laidOutWhenAsked) : [];
   const { document } = session;
   if (document === given) return { bytes: file, notes, isMoved: false };
   const bytes = packageForSave(document.package, document.model.part, model.package).toBytesView();

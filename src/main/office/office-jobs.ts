@@ -21,6 +21,8 @@ interface Edit<Kind extends OfficeKind, Record> {
   readonly ask: 'edit';
   readonly kind: Kind;
   readonly bytes: Uint8Array;
+  /** An earlier state of a Word document: references and contents follow what has changed since then. */
+  readonly since?: Uint8Array;
   readonly edits: readonly Record[];
   readonly writer: Writer;
   /** The new file is encrypted with it. */

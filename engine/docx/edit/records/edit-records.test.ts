@@ -123,6 +123,26 @@ test('of a prompt of several paragraphs, each keeps its place until it is told',
   assert.deepEqual(textsAfter({ op: 'delete_paragraphs', paragraph: 0, through: 1 }), ['Regards']);
 });
 
+test('paragraphs between and in content controls go without leaving a line', () => {
+  const paragraph = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
+  const control = (text: string) => `<w:sdt><w:sdtContent>${paragraph(text)}</w:sdtContent></w:sdt>`;
+  const letter = control('Name') + paragraph('Title') + control('Firm') + control('Town');
+  const cases = [
+    [1, 1, 'Name Firm Town'],
+    [0, 0, 'Title Firm Town'],
+    [3, 3, 'Name Title Firm'],
+    [0, 1, 'Firm Town'],
+    [1, 3, 'Name'],
+    [0, 3, ''],
+  ] as const;
+  for (const [first, through, left] of cases) {
+    const session = new WordEditorSession(parseDocx(wordFile(letter)));
+    runRecord(session, { op: 'delete_paragraphs', paragraph: first, through });
+    const texts = session.document.paragraphs.map(({ text }) => text);
+    assert.equal(texts.join(' ').trimEnd(), left, `${first} to ${through}`);
+  }
+});
+
 test('a record that isn’t sound changes nothing, and says why', () => {
   const session = new WordEditorSession(parseDocx(wordFile(body)));
   const { document } = session;

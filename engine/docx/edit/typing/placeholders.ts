@@ -68,7 +68,7 @@ export function placeholderAt(
 }
 
 /** The control around whole paragraphs that shows its prompt, with the first and the last of them. */
-export function promptAround(
+function promptAround(
   document: WordEditingDocument,
   paragraph: number,
 ): { readonly control: LosslessNode; readonly first: number; readonly last: number } | undefined {

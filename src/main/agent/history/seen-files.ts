@@ -15,6 +15,8 @@ export class SeenFiles {
   readonly #root: string;
   /** The file that was seen last stands last. */
   readonly #seen: Map<string, string>;
+  /** What the turn first read of documents that it hasn't written since. */
+  readonly #firstRead = new Map<string, Uint8Array>();
 
   constructor(root: string, earlier: SeenStates = {}) {
     this.#root = root;
@@ -30,6 +32,23 @@ export class SeenFiles {
     const name = this.#nameOf(absolute);
     this.#seen.delete(name);
     this.#seen.set(name, digestOf(file));
+  }
+
+  /** The model reads a document, `bytes`, which lies on the disk as `file`. */
+  noteRead(absolute: string, file: Uint8Array, bytes: Uint8Array): void {
+    this.note(absolute, file);
+    if (!this.#firstRead.has(absolute)) this.#firstRead.set(absolute, bytes);
+  }
+
+  /** The model's own change is on the disk. */
+  noteWritten(absolute: string, file: Uint8Array): void {
+    this.note(absolute, file);
+    this.#firstRead.delete(absolute);
+  }
+
+  /** The document before the person went on with it beside the turn: what the turn finishes counts from there. */
+  firstRead(absolute: string): Uint8Array | undefined {
+    return this.#firstRead.get(absolute);
   }
 
   /** Fails when the model knows the file, but another state of it. */

@@ -190,7 +190,7 @@ async function readOffice(context: AgentToolContext, host: OfficeHost, input: Re
   const { bytes, file } = await host.files.readPackage(absolute);
   const job = { ask: 'read', kind: type.kind as OfficeKind, bytes, geometry, from } as const;
   const text = numbered((await host.threads.run(job, signal)).lines);
-  context.seen?.note(absolute, file);
+  context.seen?.noteRead(absolute, file, bytes);
   if (!(await context.hasUnsavedEdits(absolute))) return text;
   return `${path} has unsaved changes in an open window. This is the file as it was last saved:\n\n${text}`;
 }
@@ -225,10 +225,12 @@ async function editFile(
   const readBook = async (book: string) =>
     (await host.files.readPackage(await readablePath(context, book))).bytes;
   const named = kind === 'xlsx' ? await namedWorkbooks(edits, name, readBook) : [];
+  const since = kind === 'docx' ? context.seen?.firstRead(given) : undefined;
   const job = {
     ask: 'edit',
     kind,
     bytes,
+    ...(since && { since }),
     edits: whole,
     named,
     writer: host.writer(),
@@ -237,7 +239,7 @@ async function editFile(
   const edited = await host.threads.run(job as unknown as EditJob, context.signal);
   await askAboutFetched(context, editTools[kind], path, edited.fetched);
   await host.write(absolute, edited.bytes, { read: isAttached ? null : file, display: name });
-  context.seen?.note(absolute, edited.bytes);
+  context.seen?.noteWritten(absolute, edited.bytes);
   const saved = isAttached ? `${basename(absolute)} in the project, a copy of the attached file` : path;
   return { text: `Saved ${saved}.\n\n${numbered(edited.lines)}`, isMoved: edited.isMoved };
 }
