@@ -2,7 +2,7 @@
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { usedRows } from '#xlsx/edit/cells/used-rows.ts';
-import { deleteCellRows } from '#xlsx/edit/lines/shift-lines.ts';
+import { deleteCellRows, insertCells } from '#xlsx/edit/lines/shift-lines.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangesMeet } from '#xlsx/model/address.ts';
@@ -13,7 +13,7 @@ export interface DuplicatesRemoved {
   readonly remaining: number;
 }
 
-/** The selected rows come without headers. Cells below the list move up, within its columns. */
+/** The selected rows come without headers. What stands below the list stays there: other lists may be wider. */
 export function removeDuplicates(
   editor: WorkbookEditor,
   ref: SheetRef,
@@ -39,7 +39,11 @@ export function removeDuplicates(
     seen.add(key);
   }
   const remaining = rows.bottom - rows.top + 1 - gone.length;
-  if (gone.length > 0)
-    editor.transact(tr('Remove Duplicates'), () => deleteCellRows(editor, ref, gone, rows));
+  if (gone.length > 0) {
+    editor.transact(tr('Remove Duplicates'), () => {
+      deleteCellRows(editor, ref, gone, rows);
+      insertCells(editor, ref, { ...rows, top: rows.top + remaining }, 'down');
+    });
+  }
   return { removed: gone.length, remaining };
 }

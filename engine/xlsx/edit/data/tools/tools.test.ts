@@ -41,7 +41,7 @@ test('of equal rows the first one stays, and what is below and beside keeps its 
     D4: 'beside',
   });
   assert.deepEqual(removeDuplicates(editor, id, parseRange('A2:B5'), [1]), { removed: 1, remaining: 3 });
-  assert.deepEqual(values('A2 A3 A4 B4 A5 B6 B7 D4'), ['x', 'y', 'z', 4, null, 7, null, 'beside']);
+  assert.deepEqual(values('A2 A3 A4 B4 A5 B6 B7 D4'), ['x', 'y', 'z', 4, null, null, 7, 'beside']);
   assert.equal(editor.undoLabel, 'Remove Duplicates');
 });
 
