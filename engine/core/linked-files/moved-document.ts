@@ -1,10 +1,11 @@
 // Addresses that count from a document's folder name other files, or none, once the document lies elsewhere.
-import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { setAttribute } from '#core/lossless/attributes.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import { setTextContent } from '#core/lossless/stored-text.ts';
 import { changedPackage } from '#core/package/changed-package.ts';
 import { OfficePackage, partIncludesAny } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
+import { linkOf } from '#core/package/stored-links.ts';
 import type { FileContent } from '#core/zip/pieced-file.ts';
 import { completeAddress } from '#types/complete-address.ts';
 import { itemAddress, linkedFileAddress, linkedFilePath, readLinkedFile } from './linked-file.ts';
@@ -22,10 +23,9 @@ export function movedDocument(document: FileContent, from: string, to: string): 
   for (const part of packed.partNames()) {
     if (!part.endsWith('.rels') || !partIncludesAny(packed, part, ['External'])) continue;
     for (const link of elements(first(parts.write(part))!)) {
-      const type = attribute(link, 'Type') ?? '';
+      const { type, target, external } = linkOf(link);
       // A template without a folder is looked for by its name.
-      if (attribute(link, 'TargetMode') !== 'External' || type.endsWith('/attachedTemplate')) continue;
-      const target = attribute(link, 'Target') ?? '';
+      if (!external || type.endsWith('/attachedTemplate')) continue;
       const isLink = type.endsWith('/hyperlink');
       if (isLink && keepsLinks) continue;
       const address = isLink ? movedLink(target, from, to) : movedAddress(target, from, to);

@@ -3,14 +3,29 @@ import { rememberedPairs } from '#core/lists/remembered.ts';
 import { attr, children, type XmlNode } from '#core/xml/node.ts';
 
 /** A link from a part to another part, or out of the package. */
-export interface ResolvedRelationship {
+export interface Relationship {
   readonly id: string;
   /** The relationship type's address; its last segment tells the kind. */
   readonly type: string;
   readonly external: boolean;
+  /** As it is written. */
+  readonly target: string;
+}
+
+export interface ResolvedRelationship extends Relationship {
   /** A part name, "" when it names none, or the address as written when external. */
   readonly target: string;
 }
+
+/** The one reader of relationships, whatever holds them: `read` gives the attributes of an element. */
+export function readRelationship(read: (name: string) => string | undefined): Relationship {
+  const [id = '', type = '', target = ''] = ['Id', 'Type', 'Target'].map(read);
+  return { id, type, target, external: read('TargetMode') === 'External' };
+}
+
+/** The same with the part that it names from `part`. */
+export const resolvedFrom = (part: string, link: Relationship): ResolvedRelationship =>
+  link.external ? link : { ...link, target: resolvePart(part, link.target) };
 
 /** The part that holds the relationships of a part; "" stands for the package itself. */
 export function relationshipsPart(part: string): string {
@@ -62,18 +77,10 @@ export function linkAddress(typed: string): string {
 
 /** The relationships of `part` from the tree of its relationships part, in order. */
 export function relationshipsIn(rels: XmlNode, part: string): readonly ResolvedRelationship[] {
-  return Object.freeze(children(rels, 'Relationship').map(node => relationshipOf(node, part)));
-}
-
-function relationshipOf(node: XmlNode, part: string): ResolvedRelationship {
-  const external = attr(node, 'TargetMode') === 'External';
-  const target = attr(node, 'Target');
-  return Object.freeze({
-    id: attr(node, 'Id'),
-    type: attr(node, 'Type'),
-    external,
-    target: external ? target : resolvePart(part, target),
-  });
+  const read = (node: XmlNode) => readRelationship(name => attr(node, name));
+  return Object.freeze(
+    children(rels, 'Relationship').map(node => Object.freeze(resolvedFrom(part, read(node)))),
+  );
 }
 
 interface Memo {

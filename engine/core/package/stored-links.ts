@@ -3,7 +3,12 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { create, frozenTree, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
-import { type ResolvedRelationship, resolvePart } from './relationships.ts';
+import {
+  type Relationship,
+  type ResolvedRelationship,
+  readRelationship,
+  resolvedFrom,
+} from './relationships.ts';
 
 const frozenLinks = new WeakMap<LosslessNode, ReadonlyMap<string, readonly ResolvedRelationship[]>>();
 
@@ -11,19 +16,18 @@ const frozenLinks = new WeakMap<LosslessNode, ReadonlyMap<string, readonly Resol
 export function linksIn(tree: LosslessNode, part: string): readonly ResolvedRelationship[] {
   const held = frozenLinks.get(tree);
   const links: readonly ResolvedRelationship[] =
-    held?.get(part) ?? elements(first(tree)!, 'Relationship').flatMap(each => linkOf(each, part));
+    held?.get(part) ??
+    elements(first(tree)!, 'Relationship')
+      .map(each => resolvedFrom(part, linkOf(each)))
+      .filter(({ external, target }) => external || target !== '');
   if (held?.has(part) !== true && frozenTree(tree))
     frozenLinks.set(tree, new Map([...(held ?? []), [part, links]]));
   return links;
 }
 
-function linkOf(element: LosslessNode, part: string): readonly ResolvedRelationship[] {
-  const read = (name: string) => attribute(element, name) ?? '';
-  const [id, type, target] = [read('Id'), read('Type'), read('Target')];
-  if (attribute(element, 'TargetMode') === 'External') return [{ id, type, target, external: true }];
-  const named = resolvePart(part, target);
-  return named === '' ? [] : [{ id, type, target: named, external: false }];
-}
+/** What an element says, with its target as it is written. */
+export const linkOf = (element: LosslessNode): Relationship =>
+  readRelationship(name => attribute(element, name));
 
 /** Adds a relationship with its target as it is to be written, and gives its id. */
 export function addLink(tree: LosslessNode, type: string, target: string, external: boolean): string {

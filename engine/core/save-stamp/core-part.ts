@@ -4,7 +4,8 @@ import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
-import { type PendingParts, pendingTree, rootOf, setPendingTree } from './pending-parts.ts';
+import { linksIn } from '#core/package/stored-links.ts';
+import { type PendingParts, pendingTree, setPendingTree } from './pending-parts.ts';
 
 const packageRelationships = '_rels/.rels';
 const contentTypes = '[Content_Types].xml';
@@ -25,17 +26,10 @@ export interface CorePart {
 
 /** The part of the core properties; its usual name when the package has none. */
 export function corePart(pkg: OfficePackage, parts: PendingParts): CorePart {
-  const links = elements(
-    rootOf(pendingTree(pkg, parts, packageRelationships)) ?? create('none'),
-    'Relationship',
-  );
-  for (const type of coreRelationships) {
-    const link = links.find(each => attribute(each, 'Type') === type);
-    const target = attribute(link, 'Target')?.replace(/^\/+/, '');
-    if (target) return { part: target, rel: true };
-    if (link !== undefined) break;
-  }
-  return { part: 'docProps/core.xml', rel: false };
+  const tree = pendingTree(pkg, parts, packageRelationships);
+  const links = tree ? linksIn(tree, '') : [];
+  const found = coreRelationships.flatMap(type => links.find(each => each.type === type) ?? [])[0];
+  return found ? { part: found.target, rel: true } : { part: 'docProps/core.xml', rel: false };
 }
 
 /** Makes sure that the package's relationships and content types name its core properties. */

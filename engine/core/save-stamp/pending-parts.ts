@@ -1,5 +1,3 @@
-// Parts that one save changes: its steps see each other's changes before any of them is in the package.
-import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
@@ -22,9 +20,4 @@ export function setPendingTree(
   tree: LosslessNode,
 ): void {
   parts[pkg.partName(name)] = new TextEncoder().encode(serialize(tree));
-}
-
-/** The element that a part's tree holds. */
-export function rootOf(tree: LosslessNode | undefined): LosslessNode | undefined {
-  return first(tree);
 }

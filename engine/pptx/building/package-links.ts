@@ -20,16 +20,13 @@ const officeTypes = 'http://schemas.openxmlformats.org/officeDocument/2006/relat
 
 /** The relationships of a part in their order; "/" stands for the package itself. */
 export function linksOf(parts: PartMap, part: string): Link[] {
-  return partRelationships(parts, part).map(({ id, type, target, targetMode }) => {
-    const external = targetMode === 'External';
-    return {
-      id,
-      type,
-      kind: type.slice(type.lastIndexOf('/') + 1),
-      external,
-      target: external ? target : canonicalPartPath(resolveRelationshipTarget(part, target)),
-    };
-  });
+  return partRelationships(parts, part).map(({ id, type, target, external }) => ({
+    id,
+    type,
+    kind: type.slice(type.lastIndexOf('/') + 1),
+    external,
+    target: external ? target : canonicalPartPath(resolveRelationshipTarget(part, target)),
+  }));
 }
 
 /** The part that the first relationship of that kind leads to; nothing when there is none in the package. */

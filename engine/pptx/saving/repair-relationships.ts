@@ -1,6 +1,7 @@
 // Mends relationship parts: damaged ones, and those that list an id more than once.
+import { type Relationship, readRelationship } from '#core/package/relationships.ts';
 import { escapeXml } from '#core/xml/entities.ts';
-import { children } from '#core/xml/node.ts';
+import { attr, children } from '#core/xml/node.ts';
 import { attributeSplice, elementsNamed, plainAttribute } from '#pptx/building/find-elements.ts';
 import { parsePartTree } from '#pptx/reading/package/part-tree.ts';
 import { sourcePartPathForRelsPath } from '#pptx/stored/links/part-paths.ts';
@@ -40,14 +41,15 @@ function soundRoot(text: string): NativeElement | undefined {
 
 /** The relationships that can still be read, the first of each id. */
 function readable(text: string): Repair {
-  const records = new Map<string, Readonly<Record<string, string>>>();
-  for (const { attributes } of children(parsePartTree(text).root, 'Relationship')) {
-    const { Id = '', Type, Target } = attributes;
-    if (/^[A-Z_][\w.-]*$/i.test(Id) && Type && Target && !records.has(Id)) records.set(Id, attributes);
+  const records = new Map<string, Relationship>();
+  for (const node of children(parsePartTree(text).root, 'Relationship')) {
+    const link = readRelationship(name => attr(node, name));
+    const isWhole = /^[A-Z_][\w.-]*$/i.test(link.id) && link.type && link.target;
+    if (isWhole && !records.has(link.id)) records.set(link.id, link);
   }
-  const entries = [...records.values()].map(record => {
-    const kept = ['Id', 'Type', 'Target', 'TargetMode'].filter(name => record[name]);
-    return `<Relationship${kept.map(name => ` ${name}="${escapeXml(record[name]!)}"`).join('')}/>`;
+  const entries = [...records.values()].map(({ id, type, target, external }) => {
+    const mode = external ? ' TargetMode="External"' : '';
+    return `<Relationship Id="${id}" Type="${escapeXml(type)}" Target="${escapeXml(target)}"${mode}/>`;
   });
   return {
     xml: `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n<Relationships xmlns="${relationshipsNamespace}">${entries.join('')}</Relationships>`,

@@ -1,9 +1,8 @@
 // What a template looks like on its tile.
 import { posix } from 'node:path';
 import { strFromU8, unzipSync } from 'fflate';
-import { attribute } from '#core/lossless/attributes.ts';
-import { elements, first } from '#core/lossless/find.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
+import { linksIn } from '#core/package/stored-links.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import type { TemplateEntry } from '#shared/channels/templates.ts';
 
@@ -20,10 +19,10 @@ export function packageThumbnail(bytes: Uint8Array): PackagePicture | null {
   try {
     const only = (wanted: string) => unzipSync(bytes, { filter: ({ name }) => name === wanted })[wanted];
     const links = only('_rels/.rels');
-    const root = links && first(parseLossless(strFromU8(links)));
-    const link = root && elements(root).find(each => attribute(each, 'Type') === thumbnailType);
-    if (!link || attribute(link, 'TargetMode') === 'External') return null;
-    const name = (attribute(link, 'Target') ?? '').replace(/^\//, '');
+    const link =
+      links && linksIn(parseLossless(strFromU8(links)), '').find(({ type }) => type === thumbnailType);
+    if (!link || link.external) return null;
+    const name = link.target;
     const extension = posix.extname(name).slice(1).toLowerCase();
     const mime = Object.hasOwn(mimes, extension) ? mimes[extension as keyof typeof mimes] : undefined;
     const picture = mime && only(name);

@@ -18,7 +18,6 @@ import { combinedCharacters, enclosedCharacters } from '#docx/read/fields/overst
 import { drawnSymbols } from '#docx/read/fonts/symbol-fonts.ts';
 import type { WordFont } from '#docx/read/fonts/word-font.ts';
 import { isOff, valOf } from '#docx/read/markup.ts';
-import { cachedRelationships } from '#docx/read/parts/relationships.ts';
 import type { BlockContext, ReaderState } from '#docx/read/reader-state.ts';
 import { pageOrColumn, runText } from '#docx/read/runs/run-text.ts';
 import { hyperlinkInstruction, hyperlinkTarget } from './hyperlink-code.ts';
@@ -142,7 +141,7 @@ export class InlineContent {
   }
 
   #readLink(node: XmlNode, around: Surroundings): void {
-    const relationships = cachedRelationships(this.#state.story.pkg, this.#state.story.storyPart);
+    const relationships = this.#state.story.pkg.relationships(this.#state.story.storyPart);
     const code = hyperlinkInstruction(node, relationships);
     const hyperlink = hyperlinkTarget(node, relationships);
     if (code === undefined || this.#fields.inCode) {

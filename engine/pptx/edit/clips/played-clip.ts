@@ -32,7 +32,7 @@ export function playedClip(scope: EditScope, slide: string, id: string): PlayedC
   if (!properties || !file) throw new Error(`Shape ${id} plays no film or sound`);
   const link = attribute(walk(properties, 'media')[0], 'embed') ?? attribute(file, 'link');
   const target = partRelationships(scope.parts, slide).find(
-    each => each.id === link && each.targetMode !== 'External',
+    each => each.id === link && !each.external,
   )?.target;
   const bytes = target && scope.parts.get(resolveRelationshipTarget(slide, target));
   return {

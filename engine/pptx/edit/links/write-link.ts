@@ -49,8 +49,7 @@ export function linkElement(
 function externalLink(parts: PartMap, owner: string, typed: string): string {
   const target = linkAddress(typed);
   const known = partRelationships(parts, owner).find(
-    each =>
-      each.type === RELATIONSHIP_TYPE.hyperlink && each.targetMode === 'External' && each.target === target,
+    each => each.type === RELATIONSHIP_TYPE.hyperlink && each.external && each.target === target,
   );
   return known?.id ?? addRelationship(parts, owner, RELATIONSHIP_TYPE.hyperlink, target, { external: true });
 }
@@ -59,7 +58,7 @@ function slideLink(parts: PartMap, owner: string, slide: string): string {
   const known = partRelationships(parts, owner).find(
     each =>
       each.type === RELATIONSHIP_TYPE.slide &&
-      each.targetMode !== 'External' &&
+      !each.external &&
       resolveRelationshipTarget(owner, each.target) === slide,
   );
   return known?.id ?? addRelationship(parts, owner, RELATIONSHIP_TYPE.slide, slide);

@@ -155,7 +155,7 @@ function drawingOf(scope: EditScope, part: string, picture: LosslessNode): strin
   const id = attribute(walk(picture, 'svgBlip')[0], 'embed');
   if (!id) throw new Error('Convert to Shape applies to SVG pictures (asvg:svgBlip)');
   const link = partRelationships(scope.parts, part).find(each => each.id === id);
-  if (!link || link.targetMode === 'External') throw new Error(`SVG relationship ${id} missing`);
+  if (!link || link.external) throw new Error(`SVG relationship ${id} missing`);
   const path = resolveRelationshipTarget(part, link.target);
   const drawing = getPartXml(scope.parts, path);
   if (drawing === undefined) throw new Error(`SVG part not found: ${path}`);

@@ -19,7 +19,7 @@ export async function addStandIns(builder: PptxBuilder, slide: string, draw: Dra
   const { parts } = builder;
   const drawings = new Map(
     partRelationships(parts, slide)
-      .filter(({ target, targetMode }) => targetMode !== 'External' && /\.svg$/i.test(target))
+      .filter(({ target, external }) => !external && /\.svg$/i.test(target))
       .map(({ id, target }) => [id, resolveRelationshipTarget(slide, target)]),
   );
   if (drawings.size === 0) return false;

@@ -147,10 +147,8 @@ function soundLink(scope: EditScope, owner: string, asked: string): string {
   const part = scope.part(asked);
   if (!scope.parts.has(part)) throw new Error(`Transition sound part ${part} does not exist`);
   const known = partRelationships(scope.parts, owner).find(
-    ({ type, target, targetMode }) =>
-      type === RELATIONSHIP_TYPE.audio &&
-      targetMode !== 'External' &&
-      resolveRelationshipTarget(owner, target) === part,
+    ({ type, target, external }) =>
+      type === RELATIONSHIP_TYPE.audio && !external && resolveRelationshipTarget(owner, target) === part,
   );
   return known?.id ?? addRelationship(scope.parts, owner, RELATIONSHIP_TYPE.audio, part);
 }

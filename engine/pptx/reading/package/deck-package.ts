@@ -1,5 +1,6 @@
 // A presentation's package as the deck readers see it: parts, their trees, and how they lead to each other.
 import { remembered } from '#core/lists/remembered.ts';
+import { readRelationship } from '#core/package/relationships.ts';
 import { attr, child, children, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { DamagedPart } from '#pptx/deck-model/deck.ts';
 import { relsPathFor } from '#pptx/stored/links/part-paths.ts';
@@ -99,11 +100,9 @@ export class DeckPackage {
     const root = keptTree(this.parts, relsPathFor(path))?.root;
     const folder = path.slice(0, path.lastIndexOf('/') + 1);
     const links = children(root, 'Relationship').map((node): PartLink => {
-      const target = attr(node, 'Target');
-      const external = attr(node, 'TargetMode') === 'External';
-      const type = attr(node, 'Type');
+      const { id, type, target, external } = readRelationship(name => attr(node, name));
       return {
-        id: attr(node, 'Id'),
+        id,
         kind: type.slice(type.lastIndexOf('/') + 1),
         external,
         target: external

@@ -111,7 +111,7 @@ function targetOfCopy(
   record: RelationshipRecord,
   copies: Map<string, string>,
 ): string | undefined {
-  if (record.targetMode === 'External') return undefined;
+  if (record.external) return undefined;
   const { parts, sourceParts, source, samePresentation = false } = route;
   const target = resolved(source, record);
   if (record.type.endsWith('/slide')) {
@@ -193,7 +193,7 @@ function copyDiagramDrawing(
 ): void {
   const id = diagramDrawingRelationshipId(parts, data);
   const record = id === undefined ? undefined : records.get(id);
-  if (record === undefined || record.targetMode === 'External' || sourceParts.size === 0) return;
+  if (record === undefined || record.external || sourceParts.size === 0) return;
   const xml = getPartXml(parts, data)!;
   const renamed = xml.replace(/<(?:[^\s:>]+:)?dataModelExt\b[^>]*>/, tag =>
     patchXmlAttribute(tag, 'relId', newId(record)),

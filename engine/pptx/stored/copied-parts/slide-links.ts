@@ -37,7 +37,7 @@ function deckSlidesOf(parts: PartMap): DeckSlides {
 function slideLinks(parts: PartMap): { readonly id: string; readonly path: string }[] {
   const presentation = findPresentationPartPathForEdit(parts);
   return partRelationships(parts, presentation)
-    .filter(({ type, targetMode }) => type.endsWith('/slide') && targetMode !== 'External')
+    .filter(({ type, external }) => type.endsWith('/slide') && !external)
     .map(({ id, target }) => ({ id, path: resolveRelationshipTarget(presentation, target) }));
 }
 

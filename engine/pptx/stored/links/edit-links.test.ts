@@ -79,7 +79,7 @@ test('relationships are added, redirected and removed in their text', () => {
     [image, web, parseRelationships(rels()).find(each => each.id === image)?.target],
     ['rId2', 'rId3', '../media/a&b.png'],
   );
-  assert.equal(parseRelationships(rels()).find(each => each.id === web)?.targetMode, 'External');
+  assert.equal(parseRelationships(rels()).find(each => each.id === web)?.external, true);
   const patched = patchRelationshipTargets(
     rels(),
     new Map([

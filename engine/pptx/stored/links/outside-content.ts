@@ -7,8 +7,8 @@ export function outsideContent(parts: PartMap): readonly string[] {
   const addresses = new Set<string>();
   for (const name of parts.keys()) {
     if (!name.endsWith('.rels')) continue;
-    for (const { type, target, targetMode } of parseRelationshipsXml(getPartXml(parts, name) ?? ''))
-      if (targetMode === 'External' && !type.endsWith('/hyperlink')) addresses.add(target);
+    for (const { type, target, external } of parseRelationshipsXml(getPartXml(parts, name) ?? ''))
+      if (external && !type.endsWith('/hyperlink')) addresses.add(target);
   }
   return [...addresses];
 }

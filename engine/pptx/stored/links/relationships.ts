@@ -1,4 +1,5 @@
 // Reads relationship parts as they are stored.
+import { type Relationship, readRelationship } from '#core/package/relationships.ts';
 import { decodeSlideXmlEntities } from '#core/xml/entities.ts';
 import { storedAttribute } from '#pptx/stored/markup/attributes.ts';
 import { elementNamed } from '#pptx/stored/markup/element.ts';
@@ -7,13 +8,7 @@ import { relsPathFor, resolveRelationshipTarget } from './part-paths.ts';
 import { RELATIONSHIP_TYPE } from './relationship-types.ts';
 
 /** One relationship of a part. */
-export interface RelationshipRecord {
-  readonly id: string;
-  /** The relationship type's address. */
-  readonly type: string;
-  readonly target: string;
-  /** "External" for a target outside the package. */
-  readonly targetMode?: string;
+export interface RelationshipRecord extends Relationship {
   /** The element's exact text, by which an edit finds it again. */
   readonly xml: string;
 }
@@ -56,10 +51,8 @@ function readRelationshipsXml(text: string): RelationshipRecord[] {
 
 /** The record of one `Relationship` element's text; nothing when id, type or target is missing or empty. */
 function relationshipFromXml(xml: string): RelationshipRecord | undefined {
-  const read = (name: string) => decodeSlideXmlEntities(storedAttribute(xml, name) ?? '');
-  const [id, type, target, targetMode] = [read('Id'), read('Type'), read('Target'), read('TargetMode')];
-  if (!id || !type || !target) return undefined;
-  return targetMode ? { id, type, target, targetMode, xml } : { id, type, target, xml };
+  const link = readRelationship(name => decodeSlideXmlEntities(storedAttribute(xml, name) ?? ''));
+  return link.id && link.type && link.target ? { ...link, xml } : undefined;
 }
 
 /** The relationships of a part; none when it has no relationships part. */

@@ -40,9 +40,9 @@ function allocateMediaPartName(parts: PartMap, extension: string): string {
 /** The id by which a part names a picture already. */
 export function imageRelationshipTo(parts: PartMap, owner: string, media: string): string | undefined {
   return partRelationships(parts, owner).find(
-    ({ type, target, targetMode }) =>
+    ({ type, target, external }) =>
       type === RELATIONSHIP_TYPE.image &&
-      targetMode !== 'External' &&
+      !external &&
       resolveRelationshipTarget(owner, target).toLowerCase() === media.toLowerCase(),
   )?.id;
 }

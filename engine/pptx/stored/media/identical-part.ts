@@ -48,8 +48,8 @@ function onlyImageRelationshipsTarget(parts: PartMap, part: string): boolean {
   for (const rels of parts.keys()) {
     const source = sourcePartPathForRelsPath(rels);
     if (source === undefined) continue;
-    for (const { type, target, targetMode } of parseRelationships(getPartXml(parts, rels)!)) {
-      if (targetMode === 'External' || type.endsWith('/image')) continue;
+    for (const { type, target, external } of parseRelationships(getPartXml(parts, rels)!)) {
+      if (external || type.endsWith('/image')) continue;
       if (canonicalPartPath(resolveRelationshipTarget(source, target)) === part) return false;
     }
   }

@@ -32,8 +32,8 @@ export class StoredNames {
     const owner = sourcePartPathForRelsPath(part) ?? '/';
     const text = decodeXmlPart(bytes);
     let spelled = text;
-    for (const { target, targetMode, xml } of parseRelationships(text)) {
-      if (targetMode === 'External') continue;
+    for (const { target, external, xml } of parseRelationships(text)) {
+      if (external) continue;
       const meant = canonicalPartPath(resolveRelationshipTarget(owner, target));
       const stored = this.spelling(meant);
       if (stored !== meant)

@@ -71,9 +71,8 @@ function reachableParts(parts: PartMap, from: Iterable<string>): Set<string> | u
     reached.add(name);
     const source = stored.get(name) ?? part;
     try {
-      for (const { target, targetMode } of partRelationships(parts, source)) {
-        if (targetMode !== 'External')
-          waiting.push(canonicalPartPath(resolveRelationshipTarget(source, target)));
+      for (const { target, external } of partRelationships(parts, source)) {
+        if (!external) waiting.push(canonicalPartPath(resolveRelationshipTarget(source, target)));
       }
     } catch {
       return undefined;

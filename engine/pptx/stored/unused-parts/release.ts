@@ -32,8 +32,8 @@ export function releaseDeletedShapeRelationships(
   dropRelationships(parts, owner, released.union(alsoReleased));
 }
 
-function isDiagramData({ type, targetMode }: RelationshipRecord): boolean {
-  return type.endsWith('/diagramData') && targetMode !== 'External';
+function isDiagramData({ type, external }: RelationshipRecord): boolean {
+  return type.endsWith('/diagramData') && !external;
 }
 
 /** The ids of the drawings that diagrams name in their data: programs draw from these without laying anything out. */
@@ -53,9 +53,8 @@ export function diagramDrawingRelationshipId(parts: PartMap, data: string): stri
 function dropRelationships(parts: PartMap, owner: string, ids: ReadonlySet<string>): void {
   const text = getPartXml(parts, relsPathFor(owner));
   if (text === undefined || ids.size === 0) return;
-  for (const { id, target, targetMode } of parseRelationshipsXml(text)) {
-    if (ids.has(id) && targetMode !== 'External')
-      releasePart(parts, resolveRelationshipTarget(owner, target));
+  for (const { id, target, external } of parseRelationshipsXml(text)) {
+    if (ids.has(id) && !external) releasePart(parts, resolveRelationshipTarget(owner, target));
   }
   const left = patchRelationshipTargets(text, new Map(Array.from(ids, id => [id, null])));
   if (left !== text) setPartXml(parts, relsPathFor(owner), left);

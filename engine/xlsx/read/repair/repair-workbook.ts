@@ -118,11 +118,10 @@ function keepReadableXml(parts: Parts): readonly string[] {
 /** The sheets as the workbook part lists them, and the parts that its relationships lead to, by their ids. */
 function listedSheets(parts: Parts) {
   const workbook = readXml(parts, 'xl/workbook.xml');
-  const links = children(readXml(parts, 'xl/_rels/workbook.xml.rels'), 'Relationship');
+  const stored = readXml(parts, 'xl/_rels/workbook.xml.rels');
+  const links = stored ? relationshipsIn(stored, 'xl/workbook.xml') : [];
   const spelled = spellingIn(parts);
-  const linked = new Map(
-    links.map(link => [attr(link, 'Id'), spelled(resolvePart('xl/workbook.xml', attr(link, 'Target')))]),
-  );
+  const linked = new Map(links.map(({ id, target }) => [id, spelled(target)]));
   return { workbook, linked, sheets: children(child(workbook, 'sheets'), 'sheet') };
 }
 

@@ -8,6 +8,7 @@ import { contentTypesPart, ownTypeEntry } from '#core/package/content-types.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { relationshipsPart, relativeTarget, resolvePart } from '#core/package/relationships.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
+import { linkOf } from '#core/package/stored-links.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
 const usualName = /^xl\/worksheets\/sheet\d+\.xml$/;
@@ -58,8 +59,8 @@ function renameParts(
   const entries = [...names].map(([name, wanted]) => [ownTypeEntry(types, name), wanted] as const);
   for (const [entry, wanted] of entries) if (entry) setAttribute(entry, 'PartName', `/${wanted}`);
   for (const link of elements(first(staged.write(links))!)) {
-    if (attribute(link, 'TargetMode') === 'External') continue;
-    const target = attribute(link, 'Target') ?? '';
+    const { target, external } = linkOf(link);
+    if (external) continue;
     const wanted = names.get(staged.partName(resolvePart(workbook, target)));
     if (wanted)
       setAttribute(link, 'Target', target.startsWith('/') ? `/${wanted}` : relativeTarget(workbook, wanted));
