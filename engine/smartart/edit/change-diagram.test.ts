@@ -168,7 +168,7 @@ test('a shape that is pulled elsewhere takes the end of its line along', () => {
 test('everybody in a chart can tell who reports to whom, also beside large boxes', () => {
   const outline = 'Boss\n  Ann\n    a1\n    a2\n  Bob\n    b1\n    b2\n  Cem\n    c1\n    c2';
   for (const branch of ['r', 'l', 'std', 'hang'] as const) {
-    const { edit, item, drawn } = opened(outline, 'chart');
+    const { edit, item, drawn, shapes } = opened(outline, 'chart');
     for (const name of ['Ann', 'Bob', 'Cem']) edit({ do: 'branch', item: item(name), branch });
     const box = (text: string) => {
       const [, x, y, width, height] = drawn().find(each => each[0] === text)!;
@@ -177,7 +177,11 @@ test('everybody in a chart can tell who reports to whom, also beside large boxes
     // The line below a manager keeps away from the neighbors' boxes.
     const free = branch === 'r' ? box('Bob').middle - box('a1').right : box('b1').left - box('Ann').middle;
     assert.ok(free > (box('Ann').right - box('Ann').left) / 10, branch);
-    edit({ do: 'scale', item: item('Bob'), by: 2 });
+    // Pulled at its lower right corner.
+    const [, x, y, width, height] = drawn().find(([text]) => text === 'Bob')!;
+    const shape = attribute(shapes()[drawn().findIndex(([text]) => text === 'Bob')], 'modelId')!;
+    const from = { x, y, width, height };
+    edit({ do: 'place', shape, from, to: { ...from, width: width * 2, height: height * 2 } });
     edit({ do: 'add', item: item('Ann'), place: 'below', text: 'a3' });
     const boxes = drawn().flatMap(([text]) => (text ? [box(text)] : []));
     for (const [at, one] of boxes.entries())

@@ -4,10 +4,14 @@ import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { walkLayout } from '#smartart/definition/walk.ts';
+import { readModel } from '#smartart/model/read-model.ts';
+import { neighborsMoveAside } from '#smartart/placement/neighbors.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import type { Draft } from './draft.ts';
+import { diagramParts } from './stored-diagram.ts';
 
 /** In any unit, before it is turned. */
 export interface ShapeFrame {
@@ -33,12 +37,12 @@ export const frameOfBox = ({ x: left, y: top, width, height }: Box): ShapeFrame 
 
 /** `place` is the id that the shape has in the drawing; `look` changes the properties of a shape. */
 export function changeDiagramShape(
-  { root }: Draft,
+  draft: Draft,
   place: string,
   look: (shape: LosslessNode) => void,
   frames?: readonly [before: ShapeFrame, after: ShapeFrame],
 ): void {
-  const point = walk(root, 'pt').find(each => attribute(each, 'modelId') === place);
+  const point = walk(draft.root, 'pt').find(each => attribute(each, 'modelId') === place);
   const set = first(point, 'prSet');
   if (!point || !set || attribute(point, 'type') !== 'pres')
     throw new UserFacingError(tr('This shape of the diagram can’t be changed alone.'));
@@ -46,7 +50,14 @@ export function changeDiagramShape(
   const shape = create('p:sp', {}, [properties]);
   look(shape);
   point.children = point.children.map(each => (each === properties ? first(shape, 'spPr')! : each));
-  if (frames) writeShares(set, ...frames);
+  if (frames) writeShares(set, frames, movesNeighbors(draft, place));
+}
+
+function movesNeighbors({ diagram }: Draft, place: string): boolean {
+  const parts = diagramParts(diagram);
+  const model = parts && readModel(parts.data);
+  const shapes = model && walkLayout(parts.layout, model);
+  return shapes !== undefined && neighborsMoveAside(shapes, place);
 }
 
 function addedProperties(point: LosslessNode, set: LosslessNode): LosslessNode {
@@ -58,7 +69,12 @@ function addedProperties(point: LosslessNode, set: LosslessNode): LosslessNode {
 /** Files keep sizes and moves as shares of what the layout gives, in thousandths of a percent. */
 const whole = 100_000;
 
-function writeShares(set: LosslessNode, before: ShapeFrame, after: ShapeFrame): void {
+/** Where the neighbors of a larger shape move aside, its own place is not for the pulled edge to say. */
+function writeShares(
+  set: LosslessNode,
+  [before, after]: readonly [before: ShapeFrame, after: ShapeFrame],
+  isGivenRoom: boolean,
+): void {
   const stored = (name: string, usual: number) => Number(attribute(set, name) ?? usual) || usual;
   const write = (name: string, value: number) => setAttribute(set, name, String(Math.round(value)));
   const sides = [
@@ -67,8 +83,9 @@ function writeShares(set: LosslessNode, before: ShapeFrame, after: ShapeFrame): 
   ] as const;
   for (const [axis, size, start] of sides) {
     const scale = stored(`custScale${axis}`, whole);
-    if (after[size] !== before[size] && before[size] > 0)
-      write(`custScale${axis}`, (scale * after[size]) / before[size]);
+    const isResized = after[size] !== before[size] && before[size] > 0;
+    if (isResized) write(`custScale${axis}`, (scale * after[size]) / before[size]);
+    if (isResized && isGivenRoom) continue;
     const moved = after[start] + after[size] / 2 - before[start] - before[size] / 2;
     const own = (before[size] * whole) / scale;
     if (Math.abs(moved) > own / 10_000)
