@@ -89,11 +89,11 @@ function readColumnFilter(column: LosslessNode): ColumnFilter | undefined {
   }
 }
 
-function readDateGroup(each: LosslessNode): DateGroup | undefined {
-  const grouping = (attribute(each, 'dateTimeGrouping') ?? 'year') as DateField;
-  if (!dateFields.includes(grouping) || attribute(each, 'year') === undefined) return undefined;
+function readDateGroup(element: LosslessNode): DateGroup | undefined {
+  const grouping = (attribute(element, 'dateTimeGrouping') ?? 'year') as DateField;
+  if (!dateFields.includes(grouping) || attribute(element, 'year') === undefined) return undefined;
   const parts = dateFields.flatMap(field =>
-    attribute(each, field) !== undefined ? [[field, Number(attribute(each, field))] as const] : [],
+    attribute(element, field) !== undefined ? [[field, Number(attribute(element, field))] as const] : [],
   );
   return { grouping, ...Object.fromEntries(parts) } as DateGroup;
 }
@@ -171,7 +171,7 @@ export function writeFilterColumn(
   filter.children = [...columns, ...others];
 }
 
-const placeOf = (each: LosslessNode) => Number(attribute(each, 'colId') ?? 0);
+const placeOf = (element: LosslessNode) => Number(attribute(element, 'colId') ?? 0);
 
 /** Asks nothing of any column. */
 export function clearFilterColumns(filter: LosslessNode): void {
@@ -182,9 +182,9 @@ export function clearFilterColumns(filter: LosslessNode): void {
 }
 
 /** What is left to say of the column: whether it has a button. */
-function withoutCriterion(each: LosslessNode): LosslessNode | undefined {
-  return attribute(each, 'hiddenButton') !== undefined || attribute(each, 'showButton') !== undefined
-    ? create(each.name, attributes(each))
+function withoutCriterion(element: LosslessNode): LosslessNode | undefined {
+  return attribute(element, 'hiddenButton') !== undefined || attribute(element, 'showButton') !== undefined
+    ? create(element.name, attributes(element))
     : undefined;
 }
 

@@ -106,8 +106,7 @@ export class Stylesheet {
     if (!style) return;
     this.redefine(xfId, this.#patched(style, patch), ['alignment', 'protection']);
     for (const [part, flag] of Object.entries(includedFlags)) {
-      if (includes[part as keyof typeof includedFlags]) removeAttribute(style, flag);
-      else setAttribute(style, flag, '0');
+      setAttribute(style, flag, includes[part as keyof typeof includedFlags] ? undefined : '0');
     }
   }
 

@@ -131,15 +131,15 @@ export function removeHyperlinks(
 ): void {
   const sheet = editor.sheet(ref);
   const links = linksOn(editor.book, sheet, ranges);
-  const firstCell = links.map(({ range }) => cellOrBlank(editor, ref, range.top, range.left));
-  assertCellsEditable(sheet, [...firstCell, ...guarded(sheet, ranges)], editor.openedRanges(ref));
+  const firstCells = links.map(({ range }) => cellOrBlank(editor, ref, range.top, range.left));
+  assertCellsEditable(sheet, [...firstCells, ...guarded(sheet, ranges)], editor.openedRanges(ref));
   if (links.length === 0) return;
   editor.transact(tr('Remove Hyperlink'), () => {
     dropLinks(editor, ref, ranges);
     if (!clearFormats) return;
     const plain = { cellStyle: normalStyle, font: { color: { theme: 1 }, underline: null } } as const;
     // Who may make links on a protected sheet may also take their look away.
-    for (const cell of firstCell) editor.putCell(ref, restyled(editor, cell, plain));
+    for (const cell of firstCells) editor.putCell(ref, restyled(editor, cell, plain));
   });
 }
 
@@ -176,8 +176,8 @@ export function dropLinks(editor: WorkbookEditor, ref: SheetRef, ranges: readonl
   if (gone.size > 0) changeParts(editor, parts => parts.unlink(sheet.part, gone));
 }
 
-export const linkId = (each: LosslessNode): string | undefined =>
-  attributeEntries(each).find(([name]) => name.endsWith(':id'))?.[1];
+export const linkId = (element: LosslessNode): string | undefined =>
+  attributeEntries(element).find(([name]) => name.endsWith(':id'))?.[1];
 
 /** What a dialog begins with: the link of the cell. */
 export const hyperlinkAt = (

@@ -78,9 +78,10 @@ const twinOf = (holder: LosslessNode): string | undefined =>
   walk(holder, 'compatExt').length > 0 ? attribute(walk(holder, 'cNvPr')[0], 'id') : undefined;
 
 const level = /(z-index\s*:\s*)(-?\d+)/i;
-const levelOf = (each: LosslessNode): number => Number(level.exec(attribute(each, 'style') ?? '')?.[2] ?? 0);
+const levelOf = (element: LosslessNode): number =>
+  Number(level.exec(attribute(element, 'style') ?? '')?.[2] ?? 0);
 
-function setLevel(each: LosslessNode, value: number): void {
-  const style = attribute(each, 'style');
-  if (style) setAttribute(each, 'style', style.replace(level, `$1${value}`));
+function setLevel(element: LosslessNode, value: number): void {
+  const style = attribute(element, 'style');
+  if (style) setAttribute(element, 'style', style.replace(level, `$1${value}`));
 }

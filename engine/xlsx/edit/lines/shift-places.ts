@@ -147,12 +147,12 @@ function keptFrom(line: number, shift: Shift): number {
 }
 
 /** A break stands before the line after the one that it names. */
-function shiftBreak(each: LosslessNode, shift: Shift): 'same' | 'moved' | 'gone' {
-  const line = Number(attribute(each, 'id')) + 1;
+function shiftBreak(element: LosslessNode, shift: Shift): 'same' | 'moved' | 'gone' {
+  const line = Number(attribute(element, 'id')) + 1;
   if (shift.band || !(line > 1)) return 'same';
   const moved = shiftSpan(line, line, shift)?.[0];
   if (moved === undefined) return 'gone';
-  setAttribute(each, 'id', moved - 1);
+  setAttribute(element, 'id', moved - 1);
   return moved === line ? 'same' : 'moved';
 }
 

@@ -40,10 +40,10 @@ export function detachedEntry(root: LosslessNode, list: LosslessNode, entry: Los
   return copy;
 }
 
-const uses = (each: LosslessNode, prefix: string): boolean =>
-  each.name.startsWith(prefix) ||
-  attributeEntries(each).some(([name]) => name.startsWith(prefix)) ||
-  each.children.some(node => typeof node !== 'string' && uses(node, prefix));
+const uses = (element: LosslessNode, prefix: string): boolean =>
+  element.name.startsWith(prefix) ||
+  attributeEntries(element).some(([name]) => name.startsWith(prefix)) ||
+  element.children.some(node => typeof node !== 'string' && uses(node, prefix));
 
 /** Puts entries at the end of the sheet's list, which is made where it is missing. */
 export function addToExtension(

@@ -64,16 +64,16 @@ export function changeFormulas(element: LosslessNode, change: (formula: string) 
   return changed;
 }
 
-function changeArea(each: LosslessNode, change: (formula: string) => string): boolean {
-  const [sheet, ref] = [attribute(each, 'sheet'), attribute(each, 'ref')];
+function changeArea(element: LosslessNode, change: (formula: string) => string): boolean {
+  const [sheet, ref] = [attribute(element, 'sheet'), attribute(element, 'ref')];
   // An area of another workbook is named by a link.
-  if (!sheet || !ref || attributeEntries(each).some(([key]) => key.endsWith(':id'))) return false;
+  if (!sheet || !ref || attributeEntries(element).some(([key]) => key.endsWith(':id'))) return false;
   const formula = `${sheetPrefixText(sheet)}!${ref}`;
   const next = fixedly(change)(formula);
   const mark = next.lastIndexOf('!');
   if (next === formula || mark < 0 || next.includes('#REF')) return false;
-  setAttribute(each, 'sheet', unquote(next.slice(0, mark)));
-  setAttribute(each, 'ref', next.slice(mark + 1));
+  setAttribute(element, 'sheet', unquote(next.slice(0, mark)));
+  setAttribute(element, 'ref', next.slice(mark + 1));
   return true;
 }
 
@@ -90,8 +90,8 @@ function fixedly(change: (formula: string) => string): (formula: string) => stri
 }
 
 /** The threshold of a rule is a formula where it isn't a number. */
-function attributesOf(each: LosslessNode, name: string): readonly string[] {
-  if (name === 'cfvo') return Number.isNaN(Number(attribute(each, 'val') ?? 0)) ? ['val'] : [];
+function attributesOf(element: LosslessNode, name: string): readonly string[] {
+  if (name === 'cfvo') return Number.isNaN(Number(attribute(element, 'val') ?? 0)) ? ['val'] : [];
   return formulaAttributes[name] ?? [];
 }
 

@@ -1,6 +1,6 @@
 // Comments that can be answered. For older programs, a note that says the same stands in each one's cell. Every command is
 // called within a step.
-import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first, textContent } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
@@ -82,9 +82,8 @@ export function resolveComment(editor: WorkbookEditor, id: string, done: boolean
   const { sheet, first: firstId, note } = found(editor, id);
   if ((note.done ?? false) === done) return;
   editNotes(editor, sheet.id, draft => {
-    const each = storedEntry(draft, firstId);
-    if (done) setAttribute(each, 'done', '1');
-    else removeAttribute(each, 'done');
+    const element = storedEntry(draft, firstId);
+    setAttribute(element, 'done', done ? '1' : undefined);
   });
 }
 

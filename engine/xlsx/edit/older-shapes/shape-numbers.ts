@@ -17,8 +17,9 @@ export const blocksOf = (root: LosslessNode): readonly number[] =>
 const idmapOf = (root: LosslessNode) => first(first(root, 'shapelayout'), 'idmap');
 
 /** The number of a shape; one with a name has that as its id, and its number beside it. */
-export function shapeNumber(each: LosslessNode): string | undefined {
-  const told = attributeEntries(each).find(([name]) => name.endsWith(':spid'))?.[1] ?? attribute(each, 'id');
+export function shapeNumber(element: LosslessNode): string | undefined {
+  const told =
+    attributeEntries(element).find(([name]) => name.endsWith(':spid'))?.[1] ?? attribute(element, 'id');
   return /^_x0000_s(\d+)$/.exec(told ?? '')?.[1];
 }
 

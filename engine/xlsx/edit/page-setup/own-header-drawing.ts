@@ -39,9 +39,9 @@ export function ownHeaderDrawing(editor: WorkbookEditor, ref: SheetRef): void {
     return { copy, link: parts.relate(part, 'vmlDrawing', copy) };
   });
   editSheetMarkup(editor, ref, root => {
-    const each = first(root, 'legacyDrawingHF')!;
-    for (const [name] of attributeEntries(each))
-      if (name.endsWith(':id')) setAttribute(each, name, made.link);
+    const element = first(root, 'legacyDrawingHF')!;
+    for (const [name] of attributeEntries(element))
+      if (name.endsWith(':id')) setAttribute(element, name, made.link);
     return true;
   });
   renumberShapes(editor, editor.sheet(ref), [made.copy]);

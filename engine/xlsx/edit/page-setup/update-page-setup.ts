@@ -1,5 +1,5 @@
 // Changes of how a sheet is printed: paper, margins, scale, breaks, areas and titles.
-import { attributes, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { attributes, setAttribute } from '#core/lossless/attributes.ts';
 import { ensureChild, putChild, removeChildren } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { first, isBlank } from '#core/lossless/find.ts';
@@ -109,11 +109,11 @@ export function writeMarkup(root: LosslessNode, patch: PageSetupPatch, usual: nu
     const given = Object.entries(attributes).filter(([, value]) => value !== undefined);
     if (given.length === 0) return;
     const isNew = name === 'pageSetup' && !first(root, name);
-    const each = ensureChild(root, name);
+    const element = ensureChild(root, name);
     // A setup that names no paper means another one than a sheet without a setup.
-    if (isNew) setAttribute(each, 'paperSize', usual);
+    if (isNew) setAttribute(element, 'paperSize', usual);
     for (const [key, value] of given)
-      setAttribute(each, key, typeof value === 'boolean' ? Number(value) : value);
+      setAttribute(element, key, typeof value === 'boolean' ? Number(value) : value);
   };
   set('printOptions', {
     gridLines: patch.gridlines,
@@ -122,10 +122,10 @@ export function writeMarkup(root: LosslessNode, patch: PageSetupPatch, usual: nu
     verticalCentered: patch.centeredDown,
   });
   if (patch.margins) {
-    const each = ensureChild(root, 'pageMargins');
+    const element = ensureChild(root, 'pageMargins');
     const usual = { left: 0.7, right: 0.7, top: 0.75, bottom: 0.75, header: 0.3, footer: 0.3 };
-    for (const [name, value] of Object.entries({ ...usual, ...attributes(each), ...patch.margins }))
-      setAttribute(each, name, value);
+    for (const [name, value] of Object.entries({ ...usual, ...attributes(element), ...patch.margins }))
+      setAttribute(element, name, value);
   }
   set('pageSetup', {
     paperSize: patch.paperSize,
@@ -172,8 +172,10 @@ function writeHeaderFooter(root: LosslessNode, changes: Partial<HeaderFooter>): 
     if (typeof value === 'string') {
       const text = value ? create(sameNamespace(root, name), {}, [escapeText(value)]) : undefined;
       putChild(texts, name, text);
-    } else if (value === usualFlags[name as keyof typeof usualFlags]) removeAttribute(texts, name);
-    else setAttribute(texts, name, value ? '1' : '0');
+    } else {
+      const isUsual = value === usualFlags[name as keyof typeof usualFlags];
+      setAttribute(texts, name, isUsual ? undefined : Number(value));
+    }
   }
   if (isBlank(texts)) removeChildren(root, 'headerFooter');
 }

@@ -1,5 +1,5 @@
 // Whether a workbook shows the fields of its PivotTables beside them, or keeps the list closed.
-import { attributeEntries, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
 import { ensureChild, removeChildren } from '#core/lossless/child-order.ts';
 import { booleanAttr, child } from '#core/xml/node.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
@@ -13,10 +13,9 @@ export const hidesFieldList = ({ package: source, part }: Workbook): boolean =>
 export function hideFieldList(step: WorkbookStep, hidden: boolean): void {
   if (hidesFieldList(step.book) === hidden) return;
   editPart(step, step.book.part, root => {
-    const each = ensureChild(root, 'workbookPr');
-    if (hidden) setAttribute(each, 'hidePivotFieldList', '1');
-    else removeAttribute(each, 'hidePivotFieldList');
-    if (attributeEntries(each).length === 0) removeChildren(root, 'workbookPr');
+    const element = ensureChild(root, 'workbookPr');
+    setAttribute(element, 'hidePivotFieldList', hidden ? '1' : undefined);
+    if (attributeEntries(element).length === 0) removeChildren(root, 'workbookPr');
     return true;
   });
 }

@@ -70,8 +70,8 @@ class NewNumbers {
     return text.replace(/(_x0000_s)(\d+)/g, (_, stem: string, id: string) => stem + this.of(Number(id)));
   }
 
-  give(each: LosslessNode, attributeName: string): void {
-    const old = Number(attribute(each, attributeName));
-    if (old > 0) setAttribute(each, attributeName, this.of(old));
+  give(element: LosslessNode, attributeName: string): void {
+    const old = Number(attribute(element, attributeName));
+    if (old > 0) setAttribute(element, attributeName, this.of(old));
   }
 }

@@ -69,9 +69,9 @@ export function filterByDates(
   if (field < 0) return;
   const before = formerReport(book, sheet, part);
   editPart(editor, part, root => {
-    const isKept = (each: LosslessNode) =>
-      attribute(each, 'fld') !== String(field) ||
-      (attribute(each, 'name') !== cacheName && attribute(each, 'type') !== 'dateBetween');
+    const isKept = (element: LosslessNode) =>
+      attribute(element, 'fld') !== String(field) ||
+      (attribute(element, 'name') !== cacheName && attribute(element, 'type') !== 'dateBetween');
     changeFilters(root, isKept, period && dateFilter(root, field, cacheName, period, book.date1904));
     return true;
   });

@@ -1,5 +1,5 @@
 // How slicers and timelines look, and how slicers list their items.
-import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { create, keepChildren } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
@@ -56,10 +56,14 @@ export function frameNamed(editor: WorkbookEditor, sheet: Sheet, kind: FrameKind
 const limited = (value: number, least: number, most: number) =>
   Math.min(Math.max(Math.round(value), least), most);
 
-function setUnlessUsual(each: LosslessNode, name: string, value: string | undefined, usual?: string): void {
+function setUnlessUsual(
+  element: LosslessNode,
+  name: string,
+  value: string | undefined,
+  usual?: string,
+): void {
   if (value === undefined) return;
-  if (value === usual || value === '') removeAttribute(each, name);
-  else setAttribute(each, name, value);
+  setAttribute(element, name, value === usual || value === '' ? undefined : value);
 }
 
 const flag = (on: boolean | undefined) => (on === undefined ? undefined : on ? '1' : '0');

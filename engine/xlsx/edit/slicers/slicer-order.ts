@@ -6,13 +6,14 @@ import type { PivotValue } from '#xlsx/pivots/model/values.ts';
 
 /** `values` are those of the field's items; items that no record has stand last, unless somebody wants them among the others. */
 export function inSlicerOrder(
-  each: LosslessNode,
+  element: LosslessNode,
   items: readonly LosslessNode[],
   values: readonly PivotValue[],
 ): readonly LosslessNode[] {
-  const sign = attribute(each, 'sortOrder') === 'descending' ? -1 : 1;
-  const byLists = booleanAttribute(each, 'customListSort') ?? true;
-  const emptyLast = (attribute(each, 'crossFilter') ?? 'showItemsWithDataAtTop') === 'showItemsWithDataAtTop';
+  const sign = attribute(element, 'sortOrder') === 'descending' ? -1 : 1;
+  const byLists = booleanAttribute(element, 'customListSort') ?? true;
+  const emptyLast =
+    (attribute(element, 'crossFilter') ?? 'showItemsWithDataAtTop') === 'showItemsWithDataAtTop';
   const isEmpty = (item: LosslessNode) => (emptyLast && attribute(item, 'nd') === '1' ? 1 : 0);
   const shownValue = (item: LosslessNode) => values[Number(attribute(item, 'x') ?? 0)]!;
   return items.toSorted(

@@ -56,9 +56,9 @@ export function nameTable(step: WorkbookStep, ref: SheetRef, table: Table, name:
   if (name === table.name) return;
   const refusal = refusedTableName(step.book, name, table.part);
   if (refusal) throw new UserFacingError(refusal);
-  editPart(step, table.part, each => {
-    setAttribute(each, 'name', escapedText(name));
-    setAttribute(each, 'displayName', escapedText(name));
+  editPart(step, table.part, root => {
+    setAttribute(root, 'name', escapedText(name));
+    setAttribute(root, 'displayName', escapedText(name));
     return true;
   });
   changeTable(step, ref, table.part, { name });

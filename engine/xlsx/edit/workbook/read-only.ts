@@ -1,5 +1,5 @@
 // Whether a workbook asks to be opened for looking at it only. Nobody has to.
-import { attributeEntries, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
 import { ensureChild, removeChildren } from '#core/lossless/child-order.ts';
 import { first } from '#core/lossless/find.ts';
 import { booleanAttr, child } from '#core/xml/node.ts';
@@ -16,8 +16,7 @@ export function recommendReadOnly(editor: WorkbookEditor, on: boolean): void {
   editor.transact(tr('Always Open Read-Only'), () =>
     editPart(editor, editor.book.part, root => {
       const sharing = on ? ensureChild(root, 'fileSharing') : first(root, 'fileSharing')!;
-      if (on) setAttribute(sharing, 'readOnlyRecommended', '1');
-      else removeAttribute(sharing, 'readOnlyRecommended');
+      setAttribute(sharing, 'readOnlyRecommended', on ? '1' : undefined);
       const isLeft = attributeEntries(sharing).length > 0 || sharing.children.length > 0;
       if (!isLeft) removeChildren(root, 'fileSharing');
       return true;

@@ -7,13 +7,13 @@ import type { RowTables } from '#xlsx/save/tables/file-tables.ts';
 import type { rowFields, StoredState } from './changed-cells.ts';
 
 export function writeRowFields(
-  each: LosslessNode,
+  element: LosslessNode,
   row: number,
   sheet: Sheet,
   before: StoredState | undefined,
   { formats }: RowTables,
 ): void {
-  const set = (name: string, value: number | undefined) => setAttribute(each, name, value);
+  const set = (name: string, value: number | undefined) => setAttribute(element, name, value);
   const isChanged = (name: (typeof rowFields)[number]) =>
     sheet[name] !== before?.[name] && sheet[name].get(row) !== before?.[name].get(row);
   if (isChanged('rowHeights')) {

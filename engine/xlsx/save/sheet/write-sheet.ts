@@ -1,6 +1,6 @@
 // A worksheet's part: its rows, and around them what edits can change there.
 import type { PartBytes } from '#core/bytes/spliced-bytes.ts';
-import { attribute, attributeEntries, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { attribute, attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
 import { ensureChild, putChild, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { elementMaker } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
@@ -91,32 +91,29 @@ function writeDefaultRows(root: LosslessNode, sheet: Sheet): void {
   const { defaultRowHeight, rowsHiddenByDefault, defaultHeightIsChosen } = sheet;
   const isUsual = defaultRowHeight === 15 && !rowsHiddenByDefault && !defaultHeightIsChosen;
   if (isUsual && !first(root, 'sheetFormatPr')) return;
-  const each = ensureChild(root, 'sheetFormatPr');
-  setAttribute(each, 'defaultRowHeight', defaultRowHeight);
+  const element = ensureChild(root, 'sheetFormatPr');
+  setAttribute(element, 'defaultRowHeight', defaultRowHeight);
   for (const [name, value] of [
     ['customHeight', defaultHeightIsChosen],
     ['zeroHeight', rowsHiddenByDefault],
   ] as const) {
-    if (value) setAttribute(each, name, '1');
-    else removeAttribute(each, name);
+    setAttribute(element, name, value ? '1' : undefined);
   }
 }
 
 function writeDefaultWidth(root: LosslessNode, { defaultColumnWidth, defaultRowHeight }: Sheet): void {
-  const each = ensureChild(root, 'sheetFormatPr');
-  if (attribute(each, 'defaultRowHeight') === undefined)
-    setAttribute(each, 'defaultRowHeight', defaultRowHeight);
-  if (defaultColumnWidth === undefined) removeAttribute(each, 'defaultColWidth');
-  else setAttribute(each, 'defaultColWidth', defaultColumnWidth);
+  const element = ensureChild(root, 'sheetFormatPr');
+  if (attribute(element, 'defaultRowHeight') === undefined)
+    setAttribute(element, 'defaultRowHeight', defaultRowHeight);
+  setAttribute(element, 'defaultColWidth', defaultColumnWidth === undefined ? undefined : defaultColumnWidth);
 }
 
 /** Summaries usually stand behind their groups. */
 function writeOutlineSettings(root: LosslessNode, settings: OutlineSettings): void {
   const properties = ensureChild(root, 'sheetPr');
-  const each = ensureChild(properties, 'outlinePr');
+  const element = ensureChild(properties, 'outlinePr');
   for (const name of ['summaryBelow', 'summaryRight'] as const) {
-    if (settings[name]) removeAttribute(each, name);
-    else setAttribute(each, name, '0');
+    setAttribute(element, name, settings[name] ? undefined : '0');
   }
 }
 
@@ -131,8 +128,7 @@ function writeOutlineLevels(root: LosslessNode, sheet: Sheet): void {
     ['outlineLevelCol', sheet.columnOutline],
   ] as const) {
     const deepest = Math.max(0, ...levels.runs().map(run => run.value));
-    if (deepest > 0) setAttribute(format, name, deepest);
-    else removeAttribute(format, name);
+    setAttribute(format, name, deepest > 0 ? deepest : undefined);
   }
   if (attributeEntries(format).length === 1 && sheet.defaultRowHeight === 15) {
     removeChildren(root, 'sheetFormatPr');

@@ -62,8 +62,8 @@ const missingLinks = (parts: WorkbookParts, from: string) =>
   parts.relationships(from).filter(({ target, external }) => !external && !parts.has(target));
 
 function dropMissingTypes(parts: WorkbookParts): boolean {
-  const isMissing = (each: LosslessNode) => {
-    const name = attribute(each, 'PartName');
+  const isMissing = (element: LosslessNode) => {
+    const name = attribute(element, 'PartName');
     return name !== undefined && !parts.has(name.replace(/^\//, ''));
   };
   if (!elements(first(parts.read(contentTypesPart))!).some(isMissing)) return false;

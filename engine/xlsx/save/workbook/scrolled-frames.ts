@@ -1,5 +1,5 @@
 // Slicers and timelines open as far scrolled as they were left.
-import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { elements } from '#core/lossless/find.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
@@ -15,8 +15,7 @@ export function writeScrolledFrames(parts: WorkbookParts, { part, view }: Sheet)
       const to = scrolled[attribute(each, 'name') ?? ''];
       if (to === undefined) continue;
       if (isTimeline) setAttribute(each, 'scrollPosition', isoDay(to));
-      else if (to > 0) setAttribute(each, 'startItem', to);
-      else removeAttribute(each, 'startItem');
+      else setAttribute(each, 'startItem', to > 0 ? to : undefined);
     }
   }
 }

@@ -110,11 +110,11 @@ function newSheet(parts: WorkbookParts, book: Workbook, root: LosslessNode, tab:
 }
 
 /** The prefix under which the part knows links; it is declared when there is none. */
-function relationshipPrefix(each: LosslessNode): string {
-  for (const [name, value] of attributeEntries(each)) {
+function relationshipPrefix(element: LosslessNode): string {
+  for (const [name, value] of attributeEntries(element)) {
     if (name.startsWith('xmlns:') && value.endsWith('/relationships')) return name.slice('xmlns:'.length);
   }
-  setAttribute(each, 'xmlns:r', 'http://schemas.openxmlformats.org/officeDocument/2006/relationships');
+  setAttribute(element, 'xmlns:r', 'http://schemas.openxmlformats.org/officeDocument/2006/relationships');
   return 'r';
 }
 
@@ -166,7 +166,7 @@ function writeNames(
 const modes = { automatic: undefined, automaticExceptTables: 'autoNoTable', manual: 'manual' } as const;
 
 function writeCalculation(root: LosslessNode, settings: Workbook['calculation']): void {
-  const each = ensureChild(root, 'calcPr');
+  const element = ensureChild(root, 'calcPr');
   const values = {
     calcMode: modes[settings.mode],
     fullCalcOnLoad: settings.calculateOnOpen ? 1 : undefined,
@@ -176,7 +176,7 @@ function writeCalculation(root: LosslessNode, settings: Workbook['calculation'])
     calcOnSave: settings.recalculateBeforeSave ? undefined : 0,
     fullPrecision: settings.precisionAsDisplayed ? 0 : undefined,
   };
-  for (const [name, value] of Object.entries(values)) setAttribute(each, name, value);
+  for (const [name, value] of Object.entries(values)) setAttribute(element, name, value);
 }
 
 /** Whoever opens the file next calculates everything. */

@@ -62,9 +62,9 @@ function nameSource(root: LosslessNode, name: string, format: number): void {
 /** Each chart of a report has a number, by which the report may keep looks for it. */
 function nextFormat(editor: WorkbookEditor, part: string): number {
   let format = 0;
-  editPart(editor, part, each => {
-    format = Number(attribute(each, 'chartFormat') ?? 0);
-    setAttribute(each, 'chartFormat', format + 1);
+  editPart(editor, part, root => {
+    format = Number(attribute(root, 'chartFormat') ?? 0);
+    setAttribute(root, 'chartFormat', format + 1);
     return true;
   });
   return format;

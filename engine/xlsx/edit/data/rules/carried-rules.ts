@@ -67,8 +67,7 @@ export function arrivedRules(
     const arrived = renamedTree(block, name => sameNamespace(root, name));
     for (const [at, each] of elements(arrived, 'cfRule').entries()) {
       const format = formats[at];
-      if (format) setAttribute(each, 'dxfId', pasteDifferential(editor, format));
-      else removeAttribute(each, 'dxfId');
+      setAttribute(each, 'dxfId', format ? pasteDifferential(editor, format) : undefined);
     }
     return arrived;
   });

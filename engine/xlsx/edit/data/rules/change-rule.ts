@@ -146,7 +146,7 @@ function patched(
       part.children = [...elements(part), ...kept];
     }
     const others = elements(next).filter(each => each !== before);
-    const rank = (each: LosslessNode) => order.indexOf(localName(each));
+    const rank = (element: LosslessNode) => order.indexOf(localName(element));
     next.children = [...others, part].sort((one, other) => rank(one) - rank(other));
   }
   return next;

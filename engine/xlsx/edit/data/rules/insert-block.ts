@@ -24,7 +24,7 @@ export function sortRules(root: LosslessNode): void {
 }
 
 function sortBlock(block: LosslessNode): void {
-  const priority = (each: LosslessNode) => Number(attribute(each, 'priority') ?? 0);
+  const priority = (element: LosslessNode) => Number(attribute(element, 'priority') ?? 0);
   const rules = elements(block, 'cfRule').toSorted((one, other) => priority(one) - priority(other));
   const others = block.children.filter(node => typeof node === 'string' || localName(node) !== 'cfRule');
   block.children = [...rules, ...others];

@@ -1,5 +1,5 @@
 // Data bars as newer programs know them: a second rule completes the one that all programs can read.
-import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
@@ -43,8 +43,7 @@ export function completeBar(
 export function writeNewerBar(twin: LosslessNode, rule: LosslessNode, { stops, isSolid }: Bar): void {
   const look = first(twin, 'dataBar');
   if (!look) return;
-  if (isSolid) setAttribute(look, 'gradient', '0');
-  else removeAttribute(look, 'gradient');
+  setAttribute(look, 'gradient', isSolid ? '0' : undefined);
   const written = elements(first(rule, 'dataBar')).filter(each => attribute(each, 'type') !== undefined);
   const made = stops.map(({ type }, at) => {
     const value = attribute(written[at], 'val');

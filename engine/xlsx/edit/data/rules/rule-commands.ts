@@ -1,5 +1,5 @@
 // The commands of conditional formats: new rules, their order, and clearing them.
-import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { elements, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
@@ -148,9 +148,8 @@ export function setRuleOrder(editor: WorkbookEditor, ref: SheetRef, order: reado
 
 export function setRuleStops(editor: WorkbookEditor, ref: SheetRef, index: number, stops: boolean): void {
   changeRules(editor, ref, tr('Edit Rule'), root => {
-    const each = ruleAt(storedRules(root), index).rule;
-    if (stops) setAttribute(each, 'stopIfTrue', '1');
-    else removeAttribute(each, 'stopIfTrue');
+    const element = ruleAt(storedRules(root), index).rule;
+    setAttribute(element, 'stopIfTrue', stops ? '1' : undefined);
   });
 }
 

@@ -83,14 +83,14 @@ export function lastSort(book: Workbook, sheet: Sheet, rows: Range): LastSort | 
   return undefined;
 }
 
-function readLevel(book: Workbook, each: LosslessNode, columns: boolean): SortLevel | undefined {
-  const [range] = rangesIn(attribute(each, 'ref') ?? '');
+function readLevel(book: Workbook, element: LosslessNode, columns: boolean): SortLevel | undefined {
+  const [range] = rangesIn(attribute(element, 'ref') ?? '');
   if (!range) return undefined;
-  const list = attribute(each, 'customList')?.split(',');
-  const look = readLook(book, each);
+  const list = attribute(element, 'customList')?.split(',');
+  const look = readLook(book, element);
   return {
     line: columns ? range.top : range.left,
-    descending: booleanAttribute(each, 'descending') ?? false,
+    descending: booleanAttribute(element, 'descending') ?? false,
     ...(list && { list }),
     ...(look && { look }),
   };

@@ -63,8 +63,7 @@ export function changeSparklines(
 function changeGroup(group: LosslessNode, change: SparklineChange): void {
   const set = (name: string, value: string | undefined, usual: string) => {
     if (value === undefined) return;
-    if (value === usual) removeAttribute(group, name);
-    else setAttribute(group, name, value);
+    setAttribute(group, name, value === usual ? undefined : value);
   };
   const flag = (on: boolean | undefined) => (on === undefined ? undefined : on ? '1' : '0');
   set('type', change.kind, 'line');

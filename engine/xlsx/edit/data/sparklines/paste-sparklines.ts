@@ -102,7 +102,8 @@ function landedSparklines(
   );
 }
 
-const idOf = (each: LosslessNode) => attributeEntries(each).find(([name]) => name.endsWith(':uid'))?.[1];
+const idOf = (element: LosslessNode) =>
+  attributeEntries(element).find(([name]) => name.endsWith(':uid'))?.[1];
 
 /** Copies on the same sheet belong to the group that they come from. */
 const sameGroup = (list: LosslessNode, group: LosslessNode): LosslessNode | undefined =>

@@ -1,5 +1,5 @@
 // Scenarios: sets of values for a few cells of a sheet, each with a name, that can be put into them.
-import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { setAttribute } from '#core/lossless/attributes.ts';
 import { ensureChild, removeChildren } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements } from '#core/lossless/find.ts';
@@ -211,8 +211,7 @@ function changeList(
       ['current', current],
       ['show', shown ?? 0],
     ] as const) {
-      if (place > 0) setAttribute(holder, name, place);
-      else removeAttribute(holder, name);
+      setAttribute(holder, name, place > 0 ? place : undefined);
     }
     return true;
   });

@@ -20,8 +20,7 @@ export function followItems(root: LosslessNode, at: number, before: readonly Los
   for (const each of elements(first(root, 'pageFields'), 'pageField')) {
     if (attribute(each, 'fld') !== String(at) || attribute(each, 'item') === undefined) continue;
     const place = placeOf(attribute(each, 'item'));
-    if (place < 0) removeAttribute(each, 'item');
-    else setAttribute(each, 'item', place);
+    setAttribute(each, 'item', place < 0 ? undefined : place);
   }
   for (const each of elements(first(root, 'dataFields'), 'dataField')) {
     const item = Number(attribute(each, 'baseItem') ?? 0);
@@ -61,7 +60,8 @@ function followReference(reference: LosslessNode, placeOf: (before: number) => n
   return kept.size > 0;
 }
 
-const isTotal = (each: LosslessNode) => attribute(each, 't') !== undefined && attribute(each, 't') !== 'data';
+const isTotal = (element: LosslessNode) =>
+  attribute(element, 't') !== undefined && attribute(element, 't') !== 'data';
 
 /** A report filter names its only item; on all other sides, items are hidden one by one. */
 export function hideAllBut(root: LosslessNode, at: number, place: number): void {

@@ -199,8 +199,8 @@ function relist(
   }
   const name = (local: string) => sameNamespace(field, local);
   const list = first(field, 'items') ?? create(name('items'));
-  const isTotal = (each: LosslessNode) =>
-    attribute(each, 't') !== undefined && attribute(each, 't') !== 'data';
+  const isTotal = (element: LosslessNode) =>
+    attribute(element, 't') !== undefined && attribute(element, 't') !== 'data';
   const listed = new Set<number>();
   const kept = elements(list).filter(item => {
     if (localName(item) !== 'item' || isTotal(item)) return false;
@@ -217,7 +217,7 @@ function relist(
   const added = items.flatMap((_, at) =>
     listed.has(at) ? [] : [create(name('item'), { h: isChosen ? 1 : undefined, x: at })],
   );
-  const shown = (each: LosslessNode) => items[Number(attribute(each, 'x'))]!;
+  const shown = (element: LosslessNode) => items[Number(attribute(element, 'x'))]!;
   const sorting = attribute(field, 'sortType');
   const sign = sorting === 'descending' ? -1 : 1;
   const isSorted = sorting === 'ascending' || sorting === 'descending';

@@ -62,8 +62,7 @@ export function storeArrived(
   const looks = elements(first(definition, 'formats'));
   for (const [at, each] of looks.entries()) {
     const look = report.looks[at];
-    if (look) setAttribute(each, 'dxfId', pasteDifferential(editor, look));
-    else removeAttribute(each, 'dxfId');
+    setAttribute(each, 'dxfId', look ? pasteDifferential(editor, look) : undefined);
   }
   return storeReport(editor, sheet, definition, storeCache(editor, cache, report), by);
 }

@@ -139,15 +139,13 @@ function showingItems(
     // A report filter tells the name of a single item.
     const isSingle = isPage && items.length > 1 && items.filter(isWanted).length === 1;
     items.forEach((item, index) => {
-      if (isSingle || isWanted(item, index)) removeAttribute(item, 'h');
-      else setAttribute(item, 'h', '1');
+      setAttribute(item, 'h', isSingle || isWanted(item, index) ? undefined : '1');
     });
     if (isSingle) removeAttribute(field, 'multipleItemSelectionAllowed');
     else if (wanted && isPage) setAttribute(field, 'multipleItemSelectionAllowed', '1');
     for (const each of elements(first(root, 'pageFields'), 'pageField')) {
       if (attribute(each, 'fld') !== String(at)) continue;
-      if (isSingle) setAttribute(each, 'item', items.findIndex(isWanted));
-      else removeAttribute(each, 'item');
+      setAttribute(each, 'item', isSingle ? items.findIndex(isWanted) : undefined);
     }
     // Where a field has one filter only, the ticks take the place of another one.
     if (attribute(root, 'multipleFieldFilters') === '0')
@@ -179,7 +177,7 @@ export function sortingItems(
   return changingItems(editor, ref, part, at, false, (items, _, field) => {
     setAttribute(field, 'sortType', descending ? 'descending' : 'ascending');
     putChild(field, 'autoSortScope', value < 0 ? undefined : sortScope(field, value));
-    const indexOf = (each: LosslessNode) => shared[Number(attribute(each, 'x') ?? 0)]!;
+    const indexOf = (element: LosslessNode) => shared[Number(attribute(element, 'x') ?? 0)]!;
     const sign = descending && value < 0 ? -1 : 1;
     return items.toSorted((one, other) => sign * compareItems(indexOf(one), indexOf(other)));
   });
@@ -210,8 +208,7 @@ export function expandingItems(
   return changingItems(editor, ref, part, fieldNamed(editor, part, name), mayCover, (items, all) => {
     items.forEach((each, index) => {
       if (wanted && !wanted.has(all[index]!.toLowerCase())) return;
-      if (isOpen) removeAttribute(each, 'sd');
-      else setAttribute(each, 'sd', '0');
+      setAttribute(each, 'sd', isOpen ? undefined : '0');
     });
     return items;
   });

@@ -68,9 +68,9 @@ export function filterField(
   editPart(editor, part, root => {
     const added = filter && storedFilter(root, at, filter, value < 0 ? undefined : value);
     const isOnly = !filter || attribute(root, 'multipleFieldFilters') === '0';
-    const isKept = (each: LosslessNode) => {
-      if (attribute(each, 'fld') !== String(at) || attribute(each, 'name') !== undefined) return true;
-      return !isOnly && (attribute(each, 'iMeasureFld') !== undefined) !== (added?.value !== undefined);
+    const isKept = (element: LosslessNode) => {
+      if (attribute(element, 'fld') !== String(at) || attribute(element, 'name') !== undefined) return true;
+      return !isOnly && (attribute(element, 'iMeasureFld') !== undefined) !== (added?.value !== undefined);
     };
     changeFilters(root, isKept, added);
     if (isOnly) {

@@ -176,8 +176,7 @@ function writeArrangement(
     root,
     formerValues.map(value => nextValues.indexOf(value)),
   );
-  if (rows.includes(valuesField)) setAttribute(root, 'dataOnRows', '1');
-  else removeAttribute(root, 'dataOnRows');
+  setAttribute(root, 'dataOnRows', rows.includes(valuesField) ? '1' : undefined);
 }
 
 /** A field that nobody sees any more leaves no records out. */

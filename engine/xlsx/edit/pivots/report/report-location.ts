@@ -26,9 +26,9 @@ export function moveLocation(definition: LosslessNode, { row, column }: Position
 export function forgetSelection(step: WorkbookStep, ref: SheetRef): void {
   const { package: source } = step.book;
   const links = new Set(source.relationships(step.sheet(ref).part).map(({ id }) => id));
-  const isLost = (each: LosslessNode) =>
-    localName(each) === 'pivotSelection' &&
-    attributeEntries(each).some(([attributeName, id]) => attributeName.endsWith(':id') && !links.has(id));
+  const isLost = (element: LosslessNode) =>
+    localName(element) === 'pivotSelection' &&
+    attributeEntries(element).some(([attributeName, id]) => attributeName.endsWith(':id') && !links.has(id));
   editSheetMarkup(step, ref, root => {
     const views = walk(root, 'sheetView');
     return views.filter(view => keepChildren(view, child => !isLost(child))).length > 0;

@@ -82,16 +82,14 @@ export function changeReport(
   if (isMoving) writeReport(editor, ref, part, before, mayCover);
 }
 
-export function setFlag(each: LosslessNode, name: string, on: boolean, usual: boolean): void {
-  if (on === usual) removeAttribute(each, name);
-  else setAttribute(each, name, on ? '1' : '0');
+export function setFlag(element: LosslessNode, name: string, on: boolean, usual: boolean): void {
+  setAttribute(element, name, on === usual ? undefined : Number(on));
 }
 
 function changeLook(root: LosslessNode, options: ReportOptions): void {
   const info = ensureChild(root, 'pivotTableStyleInfo');
   if (options.style !== undefined) {
-    if (options.style) setAttribute(info, 'name', options.style);
-    else removeAttribute(info, 'name');
+    setAttribute(info, 'name', options.style || undefined);
   }
   for (const [key, attributeName] of Object.entries(lookFlags)) {
     const on = options[key as keyof typeof lookFlags];

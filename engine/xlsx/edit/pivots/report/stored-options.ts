@@ -1,5 +1,5 @@
 // The options of a PivotTable that its dialog shows: most are an attribute of its definition or of its cache.
-import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { setAttribute } from '#core/lossless/attributes.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { attrIfAny, booleanAttr, numberAttr } from '#core/xml/node.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
@@ -111,28 +111,25 @@ export function changeOptions(
 }
 
 function setFlags(
-  each: LosslessNode,
+  element: LosslessNode,
   options: Partial<Flags>,
   flags: Readonly<Record<string, readonly [string, boolean]>>,
 ): void {
   for (const [key, [name, usual]] of Object.entries(flags)) {
     const on = options[key as keyof Flags];
     if (on === undefined) continue;
-    if (on === usual) removeAttribute(each, name);
-    else setAttribute(each, name, on ? '1' : '0');
+    setAttribute(element, name, on === usual ? undefined : Number(on));
   }
 }
 
 function setText(
-  each: LosslessNode,
+  element: LosslessNode,
   text: string | null | undefined,
   [flag, usual]: readonly [string, boolean],
   caption: string,
 ): void {
   if (text === undefined) return;
   const isShown = text !== null;
-  if (isShown === usual) removeAttribute(each, flag);
-  else setAttribute(each, flag, isShown ? '1' : '0');
-  if (text) setAttribute(each, caption, escapedText(text));
-  else removeAttribute(each, caption);
+  setAttribute(element, flag, isShown === usual ? undefined : Number(isShown));
+  setAttribute(element, caption, text ? escapedText(text) : undefined);
 }

@@ -1,6 +1,6 @@
 // Writes a report's cells and lines anew, from its definition and the records of its cache.
 import { finished, type Paced } from '#core/bytes/paced.ts';
-import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { setAttribute } from '#core/lossless/attributes.ts';
 import { putChild, setChild } from '#core/lossless/child-order.ts';
 import { create, elementMaker } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
@@ -260,8 +260,7 @@ function writeLines(
       ['rowPageCount', report.pageRows],
       ['colPageCount', report.pageColumns],
     ] as const) {
-      if (value > 0) setAttribute(location, name, value);
-      else removeAttribute(location, name);
+      setAttribute(location, name, value > 0 ? value : undefined);
     }
     setChild(root, location);
     const hasLines = (fields: readonly number[]) => fields.length > 0 || definition.values.length > 0;

@@ -104,16 +104,17 @@ const wholePercent = '10';
 
 /** Shares are percentages, unless somebody chose another format. */
 function writeFormat(
-  each: LosslessNode,
+  element: LosslessNode,
   { showAs = 'normal', numberFormat }: ArrangedValue,
   { formats }: ValueGround,
 ): void {
   const isShare = showAs.startsWith('percent');
   const id = numberFormat === undefined ? undefined : formats.get(numberFormat);
-  if (id !== undefined) setAttribute(each, 'numFmtId', id);
-  else if (isShare && attribute(each, 'numFmtId') === undefined) setAttribute(each, 'numFmtId', wholePercent);
-  else if (!isShare && attribute(each, 'numFmtId') === wholePercent) removeAttribute(each, 'numFmtId');
-  if (attribute(each, 'numFmtId') === '0') removeAttribute(each, 'numFmtId');
+  if (id !== undefined) setAttribute(element, 'numFmtId', id);
+  else if (isShare && attribute(element, 'numFmtId') === undefined)
+    setAttribute(element, 'numFmtId', wholePercent);
+  else if (!isShare && attribute(element, 'numFmtId') === wholePercent) removeAttribute(element, 'numFmtId');
+  if (attribute(element, 'numFmtId') === '0') removeAttribute(element, 'numFmtId');
 }
 
 /** Ways that older programs know; all others stand in an extension. */
@@ -135,8 +136,7 @@ function writeComparison(
   { fieldOf, itemOf }: ValueGround,
 ): void {
   const isOlder = older.includes(showAs);
-  if (isOlder && showAs !== 'normal') setAttribute(element, 'showDataAs', showAs);
-  else removeAttribute(element, 'showDataAs');
+  setAttribute(element, 'showDataAs', isOlder && showAs !== 'normal' ? showAs : undefined);
   extend(element, isOlder ? undefined : showAs);
   if (baseField === undefined) return;
   const field = fieldOf(baseField);
