@@ -10,8 +10,9 @@ const longestMs = 2000;
 /** So many pictures later, a command that is done has opened nothing. */
 const emptyFrames = 8;
 
-/** These open a field beside the document, or over it. */
-const fields = /^(?:edit\.(?:find|replace)$|comment\.new$|note\.edit$|view\.chat$)/;
+/** These open a field beside the document, or over it, or make something to be written in at once. */
+const fields =
+  /^(?:edit\.(?:find|replace)$|comment\.new$|note\.edit$|view\.chat$|insert\.smartArt$|smartArt\.add\.)/;
 
 /**
  * Dots behind a label tell that something is asked; the window for files has keys of its own. A pane takes the keyboard
