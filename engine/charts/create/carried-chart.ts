@@ -1,5 +1,4 @@
 // A chart on its way from one document to another of any kind: its part, and the cells that it shows.
-
 import { areasOf, areaText, type SheetArea } from '#charts/data/area.ts';
 import { referencesIn, renewCaches } from '#charts/data/caches.ts';
 import { dropNewerLinks, isNewerRoot } from '#charts/data/newer-data.ts';
@@ -13,7 +12,7 @@ import { removeChildren } from '#core/lossless/child-order.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement, parseLossless } from '#core/lossless/parse.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import { tr } from '#types/tr.ts';
@@ -130,7 +129,7 @@ export function grownChart(
   chart: CarriedChart,
   room: { readonly width: number; readonly height: number },
 ): CarriedChart {
-  const root = first(parseLossless(chart.xml))!;
+  const root = parseElement(chart.xml);
   const sizes = sizesIn(chart.xml);
   // Newer programs say it of every text, older ones leave it to the chart.
   const isUnsaid = sizes.length === 0 || (!isNewerRoot(root) && !first(root, 'txPr'));

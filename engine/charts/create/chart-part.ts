@@ -6,9 +6,9 @@ import { chartNamespace, chartType, type NewChart, newChart, withLetters } from 
 import { newerChart, newerChartNamespace } from '#charts/design/newer-chart.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
-import { first, parentOf, walk } from '#core/lossless/find.ts';
+import { parentOf, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { tr } from '#types/tr.ts';
 import { addStyleParts } from './style-parts.ts';
@@ -46,7 +46,7 @@ export function chartFor(
   const { form } = chart;
   if (isNewerForm(form)) return newerChart({ ...chart, form });
   const root = newChart({ ...chart, form, hasGround: owner.startsWith('xl/') });
-  return isSlide(owner) ? first(parseLossless(withLetters(serialize(root), slideScale)))! : root;
+  return isSlide(owner) ? parseElement(withLetters(serialize(root), slideScale)) : root;
 }
 
 /** Adds the part of a chart; `dress` may change it before its owner is told of it. */

@@ -8,7 +8,7 @@ import { setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened, remove, renamed } from '#core/lossless/edit.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { tr } from '#types/tr.ts';
@@ -168,5 +168,5 @@ function newShape(
   const geometry = `<a:xfrm${turn}><a:off x="0" y="0"/><a:ext cx="0" cy="0"/></a:xfrm><a:prstGeom prst="${presets[form]}"><a:avLst/></a:prstGeom>`;
   const look = isText || isLine ? '<a:noFill/>' : '<a:solidFill><a:schemeClr val="accent1"/></a:solidFill>';
   const markup = `<cdr:relSizeAnchor ${declared}>${corner('from', 0.35, 0.4)}${corner('to', 0.65, form === 'line' ? 0.4 : 0.55)}<cdr:sp macro="" textlink=""><cdr:nvSpPr><cdr:cNvPr id="${id}" name="${name}"/><cdr:cNvSpPr${isText ? ' txBox="1"' : ''}/></cdr:nvSpPr><cdr:spPr>${geometry}${look}${isText ? '' : form === 'arrow' ? arrowLine : usualLine}</cdr:spPr><cdr:txBody><a:bodyPr vertOverflow="clip" wrap="square"${isText || isLine ? '' : ' anchor="ctr"'}/><a:lstStyle/>${isText ? letters : noLetters}</cdr:txBody></cdr:sp></cdr:relSizeAnchor>`;
-  return first(parseLossless(markup))!;
+  return parseElement(markup);
 }

@@ -1,8 +1,7 @@
 // Gives newer charts their series: each with a block of data that names its cells, or holds what was typed.
-
-import { ensureChild } from '#charts/stored/values.ts';
 import { newGuid } from '#core/bytes/new-guid.ts';
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { ensureChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';

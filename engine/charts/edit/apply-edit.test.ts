@@ -24,7 +24,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { evenShadow } from '#drawing/effects/even-shadow.ts';
 import type { OuterShadow } from '#drawing/model/effects.ts';
@@ -288,7 +288,7 @@ test('a picture that fills an element is made darker, and stays as it is beside 
     /<c:spPr><a:noFill\/>(?=<a:ln><a:noFill\/><\/a:ln><\/c:spPr><\/c:plotArea>)/,
     `<c:spPr><a:blipFill>${blip}</a:blipFill>`,
   );
-  const filled = first(parseLossless(own))!;
+  const filled = parseElement(own);
   applyChartEdit(
     filled,
     { elements: { plot: { imageLuminance: { brightness: -0.4, contrast: 0 } } } },
@@ -311,7 +311,7 @@ test('an element goes back to the look of the style, also without a picture', ()
 test('a series that the file doesn’t number is changed by its place', () => {
   const text = serialize(madeChart()).replace(/(<c:ser>)<c:idx val="\d"\/>/g, '$1');
   const change = { 'series:1': { gapWidth: 30, fill: { type: 'solid', color: '#00ff00' } } } as const;
-  const chart = edited({ elements: change }, first(parseLossless(text))!);
+  const chart = edited({ elements: change }, parseElement(text));
   assert.deepEqual(
     chart.groups[0]!.series.map(({ look }) => look.fill?.color === '#00ff00'),
     [false, true],

@@ -1,5 +1,4 @@
 // Carries out an edit of a chart in its part's tree. All that it doesn't touch stays as it is written.
-
 import { areasOf, areaText } from '#charts/data/area.ts';
 import { refreshCaches } from '#charts/data/caches.ts';
 import type { RangeUse } from '#charts/data/data-range.ts';
@@ -33,8 +32,9 @@ import {
   typedTitle,
 } from '#charts/edit/series/typed-series.ts';
 import { ChartEditError, cannotChange, notThere } from '#charts/stored/refused.ts';
-import { ensureChild, writeValue } from '#charts/stored/values.ts';
+import { writeValue } from '#charts/stored/values.ts';
 import { attribute } from '#core/lossless/attributes.ts';
+import { ensureChild } from '#core/lossless/child-order.ts';
 import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';

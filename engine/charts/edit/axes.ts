@@ -1,16 +1,16 @@
 // Axes: their scale, names, ticks and gridlines.
-
 import { paleLine } from '#charts/design/axes-for-form.ts';
 import { ChartEditError, cannotChange, notThere } from '#charts/stored/refused.ts';
-import { ensureChild, valueIn, writeFormatCode, writeValue } from '#charts/stored/values.ts';
-import { removeChildren, setChild } from '#core/lossless/child-order.ts';
+import { valueIn, writeFormatCode, writeValue } from '#charts/stored/values.ts';
+import { ensureChild, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { tr } from '#types/tr.ts';
 import type { AxisChange, ElementLook, TitleChange } from './element-change.ts';
 import { type LookWriting, writeFont, writeLook, writePlace, writeRotation } from './looks.ts';
-import { parsedMarkup, writeTextOrLink } from './titles.ts';
+import { writeTextOrLink } from './titles.ts';
 
 export const isAxis = (node: LosslessNode): boolean => /^(?:cat|val|date|ser)Ax$/.test(localName(node));
 
@@ -174,6 +174,6 @@ export function changeGridlines(
     removeChildren(axis, name);
     return;
   }
-  if (!first(axis, name)) setChild(axis, parsedMarkup(`<c:${name}>${paleLine}</c:${name}>`));
+  if (!first(axis, name)) setChild(axis, parseElement(`<c:${name}>${paleLine}</c:${name}>`));
   writeLook(first(axis, name)!, change, writing);
 }

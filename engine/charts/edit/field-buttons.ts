@@ -1,7 +1,6 @@
 // Whether a PivotChart shows the buttons of its fields, as newer programs store it.
-
 import { cannotChange } from '#charts/stored/refused.ts';
-import { ensureChild } from '#charts/stored/values.ts';
+import { ensureChild } from '#core/lossless/child-order.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';

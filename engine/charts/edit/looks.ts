@@ -1,9 +1,8 @@
 // Fill, line, effects, letters and place of a chart's elements.
-
 import { isNewerRoot } from '#charts/data/newer-data.ts';
-import { ensureChild, writeValue } from '#charts/stored/values.ts';
+import { writeValue } from '#charts/stored/values.ts';
 import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
-import { removeChildren, setChild } from '#core/lossless/child-order.ts';
+import { ensureChild, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';

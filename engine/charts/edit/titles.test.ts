@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { serialize } from '#core/lossless/node.ts';
-import { parsedMarkup, writeText } from './titles.ts';
+import { parseElement } from '#core/lossless/parse.ts';
+import { writeText } from './titles.ts';
 
-const title = parsedMarkup(
+const title = parseElement(
   '<c:title xmlns:c="c" xmlns:a="a"><c:tx><c:rich><a:bodyPr/><a:p><a:pPr><a:defRPr sz="1800" b="0"/></a:pPr>' +
     '<a:r><a:rPr lang="en-GB"/><a:t>Old</a:t></a:r></a:p></c:rich></c:tx></c:title>',
 );
@@ -28,7 +29,7 @@ test('letters that look different keep that when a person changes the text aroun
     ['', ''],
   ];
   for (const [text, expected] of cases) {
-    const element = parsedMarkup(
+    const element = parseElement(
       `<c:title xmlns:c="c" xmlns:a="a"><c:tx><c:rich>${body}</c:rich></c:tx></c:title>`,
     );
     writeText(element, text);

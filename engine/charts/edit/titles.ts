@@ -1,5 +1,4 @@
 // Titles of the chart and of its axes: their texts, and whether there are any.
-
 import { areasOf } from '#charts/data/area.ts';
 import { setSource } from '#charts/data/series-sources.ts';
 import { titleMarkup, withLetters } from '#charts/design/new-chart.ts';
@@ -8,17 +7,15 @@ import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import type { TitleChange } from './element-change.ts';
 import { type LookWriting, textBodies, writeFont, writeLook, writePlace, writeRotation } from './looks.ts';
 import { retypedParagraphs } from './retyped-text.ts';
 
-export const parsedMarkup = (xml: string): LosslessNode => first(parseLossless(xml))!;
-
 /** An element that wasn't there before. */
 export function newElement(xml: string, { inheritsLetters, letterScale = 1 }: LookWriting): LosslessNode {
-  const made = parsedMarkup(withLetters(xml, letterScale));
+  const made = parseElement(withLetters(xml, letterScale));
   if (inheritsLetters) removeChildren(made, 'txPr');
   return made;
 }

@@ -4,9 +4,8 @@ import { applyChartEdit } from '#charts/edit/apply-edit.ts';
 import { drawChart } from '#charts/paint-chart.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
 import { storedChart } from '#charts/stored-chart.ts';
-import { first } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { boxOf, chartBox, chartMeasure, chartTheme, textsOf } from '#test-support/drawn-chart.ts';
 import { binsOf } from './bins.ts';
@@ -72,7 +71,7 @@ test('a series of a younger kind is hidden, and the others keep the names by whi
   );
   const data = [0, 1].map(id => `<data id="${id}"><numDim type="val">${level([1, 2])}</numDim></data>`);
   const xml = `<chartSpace><chartData>${data.join('')}</chartData><chart><plotArea><plotAreaRegion>${series.join('')}</plotAreaRegion></plotArea></chart></chartSpace>`;
-  const root = first(parseLossless(xml))!;
+  const root = parseElement(xml);
   const shown = () => {
     const tree = parseXmlText(serialize(root));
     const chart = storedChart(() => ({ root: tree }), { theme: chartTheme, colors: {} })!;

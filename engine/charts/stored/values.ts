@@ -33,15 +33,6 @@ export function writeValue(
   else setChild(parent, create(sameNamespace(parent, name), { val }));
 }
 
-/** The child of that name, made where the schema wants it. */
-export function ensureChild(parent: LosslessNode, name: string): LosslessNode {
-  const found = first(parent, name);
-  if (found) return found;
-  const made = create(sameNamespace(parent, name));
-  setChild(parent, made);
-  return made;
-}
-
 export function writeFormatCode(parent: LosslessNode, code: string | null | undefined): void {
   if (code === undefined) return;
   const linked = code === null;

@@ -1,10 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { parseElement } from '#core/lossless/parse.ts';
 import { insertInOrder, removeChildren, setChild } from './child-order.ts';
 import { create } from './edit.ts';
-import { first } from './find.ts';
 import { type LosslessNode, serialize } from './node.ts';
-import { parseLossless } from './parse.ts';
 
 test('children stand where the schemas want them', () => {
   const insert = (name: string) => (node: LosslessNode) => insertInOrder(node, create(name));
@@ -45,7 +44,7 @@ test('children stand where the schemas want them', () => {
     ],
   ];
   for (const [xml, edit, expected] of cases) {
-    const node = first(parseLossless(xml))!;
+    const node = parseElement(xml);
     edit(node);
     assert.equal(serialize(node), expected);
   }

@@ -7,11 +7,11 @@ import { encodedTree, rememberEncoding } from '#core/lossless/encode.ts';
 import { entryOf, serializedState } from '#core/lossless/entry.ts';
 import { first, walk, walkShared } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement, parseLossless } from '#core/lossless/parse.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { tidyCopiedStructure } from '#core/lossless/tidy-copied.ts';
 
-const read = (xml: string): LosslessNode => first(parseLossless(xml))!;
+const read = (xml: string): LosslessNode => parseElement(xml);
 const bytes = (text: string) => new TextEncoder().encode(text);
 
 test('an attribute changes alone in its tag', () => {

@@ -1,8 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { first } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { dropLineSketch, lineSketch, removeLineSketch, writeLineSketch } from './line-sketch.ts';
 import { mersenneTwister } from './noise.ts';
 import { segmentAt, sketchGeometry, sketchOf } from './sketch-outline.ts';
@@ -43,7 +42,7 @@ test('a sketched line stays near its outline, meets itself at corners, and is dr
 
 test('a shape gets its own outline back when its line is drawn straight again', () => {
   const before = '<p:spPr><a:prstGeom prst="ellipse"><a:avLst/></a:prstGeom><a:ln w="12700"/></p:spPr>';
-  const properties = first(parseLossless(before))!;
+  const properties = parseElement(before);
   const drawn = sketchGeometry(sketchOf([box], size, 'freehand', 7), [], size);
   writeLineSketch(properties, { style: 'freehand', seed: 7 }, drawn);
   assert.match(
@@ -54,7 +53,7 @@ test('a shape gets its own outline back when its line is drawn straight again', 
   const kept = serialize(properties);
   removeLineSketch(properties);
   assert.equal(serialize(properties).replace('></a:ln>', '/>'), before);
-  const other = first(parseLossless(kept))!;
+  const other = parseElement(kept);
   dropLineSketch(other);
   assert.match(serialize(other), /<a:custGeom>.*<a:ln w="12700"><\/a:ln>/);
 });

@@ -1,8 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { first } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { usualColors } from '#drawing/colors/color-names.ts';
 import { readRecolor } from '#drawing/fills/read-recolor.ts';
@@ -13,7 +12,7 @@ const blip = (content: string) => `<a:blip r:embed="rId1">${content}</a:blip>`;
 const extensions = '<a:extLst><a:ext uri="x"/></a:extLst>';
 
 function recolored(content: string, change: RecolorChange): string {
-  const element = first(parseLossless(blip(content)))!;
+  const element = parseElement(blip(content));
   writeRecolor(element, change);
   return /^<a:blip r:embed="rId1"(?:\/>|>(.*)<\/a:blip>)$/s.exec(serialize(element))![1] ?? '';
 }

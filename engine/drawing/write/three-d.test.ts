@@ -1,8 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { first } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { type ThreeDChange, writeThreeD } from './three-d.ts';
 
 const light = '<a:lightRig rig="threePt" dir="t"/>';
@@ -55,7 +54,7 @@ test('a shape in space always has what it is seen by', () => {
     ['flat again', `${flat}<a:scene3d/><a:sp3d/>`, null, flat],
   ];
   for (const [name, before, change, after] of cases) {
-    const properties = first(parseLossless(`<p:spPr>${before}</p:spPr>`))!;
+    const properties = parseElement(`<p:spPr>${before}</p:spPr>`);
     writeThreeD(properties, change);
     assert.equal(serialize(properties), `<p:spPr>${after}</p:spPr>`, name);
   }

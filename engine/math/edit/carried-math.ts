@@ -3,7 +3,7 @@
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { escapeText, escapeXml } from '#core/xml/entities.ts';
 import { attrIfAny, child, childElements, textContent, type XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
@@ -56,7 +56,7 @@ export function adoptedMath(
 ): LosslessNode | undefined {
   const read = readMarkup(markup);
   if (!read) return undefined;
-  const node = first(parseLossless(carriedMath(read)))!;
+  const node = parseElement(carriedMath(read));
   const adopt = (each: LosslessNode): LosslessNode => {
     const name = each.name.slice('m:'.length);
     const children = each.children.map(inner => (typeof inner === 'string' ? inner : adopt(inner)));

@@ -4,7 +4,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { linearText } from '#math/input/linear-text.ts';
 import { layoutMath } from '#math/layout/layout-math.ts';
@@ -15,7 +15,7 @@ import { applyMathEdit, type MathInput } from './apply-edit.ts';
 import type { MathTrack } from './change-items.ts';
 import { MathPlaces, type MathSelection } from './places.ts';
 
-const zoneOf = (content = ''): LosslessNode => first(parseLossless(`<m:oMath>${content}</m:oMath>`))!;
+const zoneOf = (content = ''): LosslessNode => parseElement(`<m:oMath>${content}</m:oMath>`);
 const said = (zone: LosslessNode) => linearText(parseXmlText(serialize(zone)));
 const start: MathSelection = { focus: { argument: '', index: 0 } };
 

@@ -2,10 +2,11 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { linksOf } from '#pptx/building/package-links.ts';
 import { playOnWhole } from '#pptx/edit/animations/drop-targets.ts';
 import { diagramGroup, drawnShapes } from '#pptx/edit/diagrams/diagram-group.ts';
-import { identityOf, parseElement, placeOf } from '#pptx/edit/shapes/edit-shape.ts';
+import { identityOf, placeOf } from '#pptx/edit/shapes/edit-shape.ts';
 import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
 import { spliced } from '#pptx/stored/markup/splice.ts';
 import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';

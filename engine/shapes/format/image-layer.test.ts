@@ -1,8 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { first } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { child } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { writeFormat } from '#shapes/format/write-format.ts';
@@ -11,7 +10,7 @@ import { originalPictureId } from './image-layer.ts';
 test('whatever is made of a picture’s pixels, there is a way back to the first one', () => {
   const stored =
     '<p:pic><p:blipFill><a:blip r:embed="rId2"><a:grayscl/></a:blip></p:blipFill><p:spPr/></p:pic>';
-  const picture = first(parseLossless(stored))!;
+  const picture = parseElement(stored);
   let made = 2;
   const writing = { picture: () => ({ relationshipId: `rId${++made}` }) };
   const image = { imageData: 'AA==', keepsOriginal: true };

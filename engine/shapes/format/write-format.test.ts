@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { first } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement, parseLossless } from '#core/lossless/parse.ts';
 import { writeFormat } from './write-format.ts';
 
 test('letters get a body bit by bit, and lie flat no longer', () => {
@@ -21,7 +21,7 @@ test('letters get a body bit by bit, and lie flat no longer', () => {
 test('the picture that fills a shape is repeated, and fills it once again; a new crop counts from the whole frame', () => {
   const filled =
     '<p:sp><p:spPr><a:blipFill><a:blip/><a:stretch><a:fillRect l="5"/></a:stretch></a:blipFill></p:spPr></p:sp>';
-  const shape = first(parseLossless(filled))!;
+  const shape = parseElement(filled);
   const fill = () => /<a:blip\/>(.*)<\/a:blipFill>/.exec(serialize(shape))![1];
   writeFormat(shape, { imageCrop: { left: 0.5, top: 0, right: 0, bottom: 0 } });
   assert.equal(fill(), '<a:srcRect l="50000"/><a:stretch><a:fillRect/></a:stretch>');

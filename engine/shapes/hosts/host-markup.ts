@@ -3,7 +3,7 @@ import { removeAttribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { identityHolder } from '#shapes/format/object-parts.ts';
 
 const prefixes = { slide: 'p', sheet: 'xdr' } as const;
@@ -20,7 +20,7 @@ export function inHost(object: LosslessNode, host: Host): LosslessNode | undefin
   const own = object.name.slice(0, -localName(object).length);
   if (own === '' || !objectsIn(object).every(isShared)) return undefined;
   const markup = serialize(object).replaceAll(new RegExp(`<(/?)${own}`, 'g'), `<$1${prefixes[host]}:`);
-  const copy = first(parseLossless(markup))!;
+  const copy = parseElement(markup);
   for (const each of objectsIn(copy)) setRole(each, host);
   return copy;
 }

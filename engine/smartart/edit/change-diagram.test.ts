@@ -4,7 +4,7 @@ import { attribute, removeAttribute, setAttribute } from '#core/lossless/attribu
 import { cloneTree, create, opened as openedNode } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import type { XmlNode } from '#core/xml/node.ts';
@@ -310,7 +310,7 @@ test('an item keeps the style and size that somebody gave it, and colors go over
   const own = first(walk(root, 'pt').find(each => attribute(each, 'modelId') === b)!, 'prSet')!;
   const style =
     '<dgm:style><a:lnRef idx="2"/><a:fillRef idx="1"><a:schemeClr val="accent3"/></a:fillRef></dgm:style>';
-  openedNode(own).children = [first(parseLossless(style))!];
+  openedNode(own).children = [parseElement(style)];
   for (const list of walk(parts.write(colors!), 'fillClrLst')) {
     removeAttribute(list, 'meth');
     list.children = ['accent1', 'accent2'].map(val => create('a:schemeClr', { val }));

@@ -1,5 +1,4 @@
 // Carries out an edit of a chart of a younger kind. Its part says with attributes what others say with elements.
-
 import { refreshCaches } from '#charts/data/caches.ts';
 import { drawnNewerSeries, newerSeries, plotRegion } from '#charts/data/newer-data.ts';
 import { readSources } from '#charts/data/series-sources.ts';
@@ -11,8 +10,7 @@ import { type ElementWriter, elementWriter } from '#charts/edit/element-writers.
 import { newerLayout } from '#charts/edit/galleries/quick-layouts.ts';
 import { writeAllFonts, writeLook } from '#charts/edit/looks.ts';
 import { cannotChange } from '#charts/stored/refused.ts';
-import { ensureChild } from '#charts/stored/values.ts';
-import { removeChildren } from '#core/lossless/child-order.ts';
+import { ensureChild, removeChildren } from '#core/lossless/child-order.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { changeNewerAxis, changeNewerGridlines, newerAxes } from './newer-axes.ts';

@@ -1,12 +1,11 @@
 // The axes of newer charts: their scale, names, ticks and gridlines.
-
 import { assertScale } from '#charts/edit/axes.ts';
 import type { AxisChange, ElementLook } from '#charts/edit/element-change.ts';
 import { type LookWriting, writeFont, writeLook, writeRotation } from '#charts/edit/looks.ts';
 import { cannotChange } from '#charts/stored/refused.ts';
-import { ensureChild, writeFormatCode } from '#charts/stored/values.ts';
+import { writeFormatCode } from '#charts/stored/values.ts';
 import { attribute } from '#core/lossless/attributes.ts';
-import { removeChildren, setChild } from '#core/lossless/child-order.ts';
+import { ensureChild, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';

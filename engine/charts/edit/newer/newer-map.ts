@@ -1,7 +1,6 @@
 // How a map shows its regions: its projection, what surrounds them, their names and the row of colors.
 import type { MapChange } from '#charts/edit/element-change.ts';
-import { ensureChild } from '#charts/stored/values.ts';
-import { removeChildren, setChild } from '#core/lossless/child-order.ts';
+import { ensureChild, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { makeColorElement } from '#drawing/write/color.ts';

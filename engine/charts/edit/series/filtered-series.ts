@@ -2,8 +2,8 @@
 // others.
 import { groupsOf, seriesOf } from '#charts/data/series-sources.ts';
 import { cannotChange } from '#charts/stored/refused.ts';
-import { ensureChild, valueIn, writeValue } from '#charts/stored/values.ts';
-import { insertInOrder } from '#core/lossless/child-order.ts';
+import { valueIn, writeValue } from '#charts/stored/values.ts';
+import { ensureChild, insertInOrder } from '#core/lossless/child-order.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';

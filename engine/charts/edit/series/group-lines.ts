@@ -2,12 +2,12 @@
 import { paleLine } from '#charts/design/axes-for-form.ts';
 import type { BetweenBarsChange, ElementLook } from '#charts/edit/element-change.ts';
 import { type LookWriting, writeLook } from '#charts/edit/looks.ts';
-import { parsedMarkup } from '#charts/edit/titles.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
 import { valueIn, writeValue } from '#charts/stored/values.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { tr } from '#types/tr.ts';
 
 const stored = { dropLines: 'dropLines', highLowLines: 'hiLowLines', seriesLines: 'serLines' } as const;
@@ -39,7 +39,7 @@ export function changeGroupLines(
     return;
   }
   assertFitting(group, what);
-  if (!first(group, name)) setChild(group, parsedMarkup(`<c:${name}>${paleLine}</c:${name}>`));
+  if (!first(group, name)) setChild(group, parseElement(`<c:${name}>${paleLine}</c:${name}>`));
   writeLook(first(group, name)!, change, writing);
 }
 
@@ -58,10 +58,10 @@ export function changeUpDownBars(
   if (!first(group, 'upDownBars'))
     setChild(
       group,
-      parsedMarkup('<c:upDownBars><c:gapWidth val="150"/><c:upBars/><c:downBars/></c:upDownBars>'),
+      parseElement('<c:upDownBars><c:gapWidth val="150"/><c:upBars/><c:downBars/></c:upDownBars>'),
     );
   const bars = first(group, 'upDownBars')!;
   writeValue(bars, 'gapWidth', change.gapWidth);
-  if (!first(bars, name)) setChild(bars, parsedMarkup(`<c:${name}/>`));
+  if (!first(bars, name)) setChild(bars, parseElement(`<c:${name}/>`));
   writeLook(first(bars, name)!, change, writing);
 }

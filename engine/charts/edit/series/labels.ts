@@ -1,14 +1,13 @@
 // The labels of a series, and those of single points.
-
 import { grayText } from '#charts/design/axes-for-form.ts';
 import { labelPositions } from '#charts/design/change-form.ts';
 import type { LabelChange } from '#charts/edit/element-change.ts';
 import { type LookWriting, writeFont, writeLook, writePlace, writeRotation } from '#charts/edit/looks.ts';
 import { newElement, writeTextOrLink } from '#charts/edit/titles.ts';
 import { assertPoints, ChartEditError } from '#charts/stored/refused.ts';
-import { ensureChild, valueIn, writeFormatCode, writeValue } from '#charts/stored/values.ts';
+import { valueIn, writeFormatCode, writeValue } from '#charts/stored/values.ts';
 import { attribute } from '#core/lossless/attributes.ts';
-import { removeChildren, setChild } from '#core/lossless/child-order.ts';
+import { ensureChild, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';

@@ -1,6 +1,5 @@
 // What becomes of cells that hold #N/A: lines go on over them, unless they are to count as blank.
-
-import { ensureChild } from '#charts/stored/values.ts';
+import { ensureChild } from '#core/lossless/child-order.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';

@@ -1,9 +1,8 @@
 // Bars and bubbles below zero in a color of their own.
-
 import type { SeriesChange } from '#charts/edit/element-change.ts';
-import { ensureChild, writeValue } from '#charts/stored/values.ts';
+import { writeValue } from '#charts/stored/values.ts';
 import { attribute } from '#core/lossless/attributes.ts';
-import { removeChildren } from '#core/lossless/child-order.ts';
+import { ensureChild, removeChildren } from '#core/lossless/child-order.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';

@@ -1,7 +1,7 @@
 // What other programs show of piles: sums as the labels of unseen bars on axes of their own, and shares as typed texts of
 // labels. Both are written anew with the chart's data, and reading and editing the chart passes over them.
 import { axisIdsOf, groupsOf, isHelper, plotOf, seriesOf } from '#charts/data/series-sources.ts';
-import { parsedMarkup, writeText } from '#charts/edit/titles.ts';
+import { writeText } from '#charts/edit/titles.ts';
 import { totalsExtension } from '#charts/read/stack-totals.ts';
 import { chartNumbers } from '#charts/scales/number-text.ts';
 import { valueIn, writeValue } from '#charts/stored/values.ts';
@@ -10,6 +10,7 @@ import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-or
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, textContent } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace, serialize } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { tr } from '#types/tr.ts';
 import { labelLike } from './labels.ts';
 
@@ -131,7 +132,7 @@ function writeSums(root: LosslessNode): void {
       values: sums.map(each => each[sign]),
     }),
   );
-  const helper = parsedMarkup(
+  const helper = parseElement(
     `<c:barChart><c:barDir val="${valueIn(group, 'barDir') ?? 'col'}"/><c:grouping val="clustered"/><c:varyColors val="0"/><c:gapWidth val="${valueIn(group, 'gapWidth') ?? 150}"/><c:overlap val="100"/>${ids.map(id => `<c:axId val="${id}"/>`).join('')}</c:barChart>`,
   );
   for (const each of series) insertInOrder(helper, each);
@@ -142,7 +143,7 @@ function writeSums(root: LosslessNode): void {
   for (const sign of legend ? [0, 1] : [])
     insertInOrder(
       legend!,
-      parsedMarkup(`<c:legendEntry><c:idx val="${all.length + sign}"/><c:delete val="1"/></c:legendEntry>`),
+      parseElement(`<c:legendEntry><c:idx val="${all.length + sign}"/><c:delete val="1"/></c:legendEntry>`),
     );
 }
 
@@ -162,7 +163,7 @@ function sumSeries({ number, names, letters, format, values }: SumSeries): Lossl
   const points = values
     .map((value, at) => (value === undefined ? '' : `<c:pt idx="${at}"><c:v>${value}</c:v></c:pt>`))
     .join('');
-  const made = parsedMarkup(
+  const made = parseElement(
     `<c:ser><c:idx val="${number}"/><c:order val="${number}"/><c:tx><c:v/></c:tx>${nothing}<c:invertIfNegative val="0"/><c:dLbls><c:numFmt formatCode="" sourceLinked="0"/>${nothing}<c:dLblPos val="outEnd"/>${shown}</c:dLbls><c:val><c:numLit><c:formatCode>General</c:formatCode><c:ptCount val="${values.length}"/>${points}</c:numLit></c:val></c:ser>`,
   );
   const labels = first(made, 'dLbls')!;

@@ -1,5 +1,4 @@
 // Series and single points: their looks, markers and form.
-
 import { NoSeriesError } from '#charts/data/series-source.ts';
 import { groupsOf, seriesOf } from '#charts/data/series-sources.ts';
 import { changeForm, marksPoints } from '#charts/design/change-form.ts';
@@ -8,8 +7,8 @@ import { moveToAxes } from '#charts/design/second-axis.ts';
 import type { SeriesChange } from '#charts/edit/element-change.ts';
 import { type LookWriting, writeLook } from '#charts/edit/looks.ts';
 import { assertPoints, ChartEditError, notThere } from '#charts/stored/refused.ts';
-import { ensureChild, valueIn, writeValue } from '#charts/stored/values.ts';
-import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
+import { valueIn, writeValue } from '#charts/stored/values.ts';
+import { ensureChild, insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';

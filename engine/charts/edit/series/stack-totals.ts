@@ -2,8 +2,8 @@
 import type { LabelChange } from '#charts/edit/element-change.ts';
 import { writeFont } from '#charts/edit/looks.ts';
 import { totalsExtension } from '#charts/read/stack-totals.ts';
-import { ensureChild, writeFormatCode } from '#charts/stored/values.ts';
-import { removeChildren } from '#core/lossless/child-order.ts';
+import { writeFormatCode } from '#charts/stored/values.ts';
+import { ensureChild, removeChildren } from '#core/lossless/child-order.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';

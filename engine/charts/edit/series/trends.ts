@@ -4,7 +4,7 @@ import { grayText } from '#charts/design/axes-for-form.ts';
 import { ownColor } from '#charts/design/series-paint.ts';
 import type { ErrorBarsChange, TrendChange, TrendLabelChange } from '#charts/edit/element-change.ts';
 import { type LookWriting, writeFont, writeLook, writePlace, writeRotation } from '#charts/edit/looks.ts';
-import { newElement, parsedMarkup, writeTextOrLink } from '#charts/edit/titles.ts';
+import { newElement, writeTextOrLink } from '#charts/edit/titles.ts';
 import { canHaveTrends } from '#charts/model/trends.ts';
 import { ChartEditError, notThere } from '#charts/stored/refused.ts';
 import { valueIn, writeFormatCode, writeValue } from '#charts/stored/values.ts';
@@ -12,6 +12,7 @@ import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-or
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace, serialize } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { tr } from '#types/tr.ts';
 
@@ -61,7 +62,7 @@ export function changeTrendline(
 
 /** In the color of its series, where that has one. */
 const newTrendline = (color: LosslessNode | undefined) =>
-  parsedMarkup(
+  parseElement(
     `<c:trendline><c:spPr><a:ln w="19050" cap="rnd">${color ? `<a:solidFill>${serialize(color)}</a:solidFill>` : gray}<a:prstDash val="sysDot"/></a:ln></c:spPr><c:trendlineType val="linear"/><c:dispRSqr val="0"/><c:dispEq val="0"/></c:trendline>`,
   );
 
@@ -108,7 +109,7 @@ export function changeErrorBars(
   if (!found) assertTrends(group);
   const bars =
     found ??
-    parsedMarkup(
+    parseElement(
       `<c:errBars>${hasBoth ? `<c:errDir val="${direction}"/>` : ''}<c:errBarType val="both"/><c:errValType val="stdErr"/><c:noEndCap val="0"/><c:spPr><a:ln w="9525" cap="flat">${gray}<a:round/></a:ln></c:spPr></c:errBars>`,
     );
   if (!found) insertInOrder(series, bars);

@@ -1,12 +1,11 @@
 // The page before all others: put there from a design or from blocks of one's own, and taken away as a whole.
-
 import { coreField, setCoreField } from '#core/document-properties/core-fields.ts';
 import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { creator, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
 import { dateLocale } from '#docx/edit/references/fields/date-language.ts';
@@ -107,5 +106,5 @@ function designed(edit: WordEdit, design: CoverDesign): readonly LosslessNode[] 
     width: (width - left - right) * 20,
     isBound: properties !== undefined,
   });
-  return elements(opened(first(parseLossless(withPrefix(`<w:body>${xml}</w:body>`, prefix)))!));
+  return elements(opened(parseElement(withPrefix(`<w:body>${xml}</w:body>`, prefix))));
 }

@@ -2,9 +2,9 @@
 import { initialsOf } from '#core/document-properties/initials.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { opened } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { escapeText, escapeXml } from '#core/xml/entities.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { type OrderedSelection, samePosition } from '#docx/edit/document/positions.ts';
@@ -131,7 +131,7 @@ function storeComment(edit: WordEdit, text: string, parent: string | undefined):
   };
   const tag = Object.entries(attributes).map(([name, value]) => ` w:${name}="${escapeXml(value)}"`);
   const xml = `<w:comment${tag.join('')}>${paragraphsXml(edit, root, text, parent !== undefined, key)}</w:comment>`;
-  root.children.push(first(parseLossless(withPrefix(xml, prefixOfRoot(root))))!);
+  root.children.push(parseElement(withPrefix(xml, prefixOfRoot(root))));
   writeThread(edit, key, parent === undefined ? {} : { parent });
   writeDurableId(edit, key, date);
   listPerson(edit, edit.author);

@@ -1,10 +1,9 @@
 // The newer effects on letters, which stand behind a run's older properties in an order of their own.
-
 import { attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { storedColor } from './named-color.ts';
 import type { RunChange } from './run-change.ts';
@@ -47,7 +46,7 @@ const rankOf = (node: LosslessNode, prefix: string): number =>
 
 /** Gives letters one of the effects, or takes it away. */
 export const textEffect = (name: Effect, isOn: boolean): RunChange =>
-  newerProperty(name, () => (isOn ? made(usual[name]) : undefined));
+  newerProperty(name, () => (isOn ? parseElement(usual[name]) : undefined));
 
 /** Colors of their own that letters have would cover the one that a person chooses. */
 export const withoutTextFill: RunChange = newerProperty('textFill', () => undefined);
@@ -112,8 +111,6 @@ export const fadingLetters = (from: string, to: string): RunChange =>
     ]);
   });
 
-const made = (xml: string): LosslessNode => first(parseLossless(xml))!;
-
 const created = (
   name: string,
   attributes: Readonly<Record<string, string | number>>,
@@ -145,7 +142,7 @@ function colored(color: string, inside: readonly LosslessNode[] = []): LosslessN
 
 const changedEffect = (name: Effect, change: (effect: LosslessNode) => void): RunChange =>
   newerProperty(name, old => {
-    const effect = opened(old ? cloneTree(old) : made(usual[name]));
+    const effect = opened(old ? cloneTree(old) : parseElement(usual[name]));
     change(effect);
     return effect;
   });

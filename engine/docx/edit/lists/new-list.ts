@@ -1,10 +1,9 @@
 // New lists in the numbering part: bullets, numbers, and outlines of nine levels each.
-
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { setProperty } from '#core/lossless/properties.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { listFont } from '#docx/edit/parts/font-table.ts';
@@ -45,7 +44,7 @@ function storedLevels(
 ): readonly LosslessNode[] {
   for (const { font } of look.levels) if (font) listFont(edit, font);
   const levels = Array.from({ length: 9 }, (_, index) => levelXml(look, index, start)).join('');
-  return elements(first(parseLossless(withPrefix(`<w:levels>${levels}</w:levels>`, prefixOfRoot(root))))!);
+  return elements(parseElement(withPrefix(`<w:levels>${levels}</w:levels>`, prefixOfRoot(root))));
 }
 
 /** Adds a list that counts from `start`, and gives its id. */

@@ -1,8 +1,7 @@
 // Bullets that are pictures, kept once for all lists that show them.
-
 import { attribute } from '#core/lossless/attributes.ts';
-import { elements, first } from '#core/lossless/find.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { elements } from '#core/lossless/find.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { mediaFolder } from '#docx/edit/objects/media-folder.ts';
 import { withPrefix, writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
@@ -36,6 +35,6 @@ function storeBullet(edit: WordEdit, { bytes, type, width, height: own }: NewPic
   const style = `width:${Math.round(((width * height) / own) * 100) / 100}pt;height:${height}pt`;
   const xml = `<w:numPicBullet w:numPicBulletId="${id}"><w:pict><v:shape xmlns:v="urn:schemas-microsoft-com:vml" xmlns:o="urn:schemas-microsoft-com:office:office" id="_x0000_i${1025 + id}" style="${style}" o:bullet="t"><v:imagedata xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships" r:id="${link}" o:title=""/></v:shape></w:pict></w:numPicBullet>`;
   // They stand before all lists.
-  root.children.unshift(first(parseLossless(withPrefix(xml, prefixOfRoot(root))))!);
+  root.children.unshift(parseElement(withPrefix(xml, prefixOfRoot(root))));
   return String(id);
 }

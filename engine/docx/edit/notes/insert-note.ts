@@ -1,10 +1,9 @@
 // Footnotes and endnotes: a mark in the text, and a note of its own to write in.
-
 import { attribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
@@ -61,10 +60,10 @@ export function newNote(
     .map(serialize)
     .join('');
   const note = `<w:${kind} w:id="${id}"><w:p><w:pPr><w:pStyle w:val="${textStyle}"/></w:pPr><w:r>${look}${own}</w:r>${says}</w:p></w:${kind}>`;
-  opened(root).children.push(first(parseLossless(withPrefix(note, prefixOfRoot(root))))!);
+  opened(root).children.push(parseElement(withPrefix(note, prefixOfRoot(root))));
   const follows = sign && ' w:customMarkFollows="1"';
   const reference = `<w:r>${look}<w:${kind}Reference${follows} w:id="${id}"/>${shown}</w:r>`;
-  return first(parseLossless(withPrefix(reference, edit.prefix)))!;
+  return parseElement(withPrefix(reference, edit.prefix));
 }
 
 /** The note whose mark stands right before a place. */

@@ -3,7 +3,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { withPrefix, writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import { setSetting } from '#docx/edit/review/track-setting.ts';
@@ -16,7 +16,7 @@ export function writeNotes(edit: WordEdit, kind: 'footnote' | 'endnote'): Lossle
   if (hasSeparators) return root;
   const separators = ['separator', 'continuationSeparator'].map((type, index) => {
     const xml = `<w:${kind} w:type="${type}" w:id="${index - 1}"><w:p><w:pPr><w:spacing w:after="0" w:line="240" w:lineRule="auto"/></w:pPr><w:r><w:${type}/></w:r></w:p></w:${kind}>`;
-    return first(parseLossless(withPrefix(xml, prefixOfRoot(root))))!;
+    return parseElement(withPrefix(xml, prefixOfRoot(root)));
   });
   root.children.unshift(...separators);
   nameSeparators(edit, kind);

@@ -3,7 +3,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { mainPartRoot, withPrefix, writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -23,7 +23,7 @@ export function ensureStyle(edit: WordEdit, id: string): string | undefined {
   if (id !== 'Normal' && !stored.some(isDefault('paragraph'))) ensureStyle(edit, 'Normal');
   const root = writeMainPart(edit, 'styles');
   const xml = withPrefix(styleXml(style, storedStyles(root)), prefixOfRoot(root));
-  opened(root).children.push(first(parseLossless(xml))!);
+  opened(root).children.push(parseElement(xml));
   return id;
 }
 

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { paragraphText } from './inline-items.ts';
 import { type ReplaceOptions, replaceRange } from './replace-range.ts';
 
@@ -27,7 +27,7 @@ const by = (id: number, author = 'Ann') => `w:id="${id}" w:author="${author}" w:
 
 /** Replaces from `lo` in the first paragraph to `hi` in the last one, and gives the body's content. */
 function replaced(body: string, lo: number, hi: number, text: string, options?: ReplaceOptions): string {
-  const parent = first(parseLossless(`<w:body>${body}</w:body>`))!;
+  const parent = parseElement(`<w:body>${body}</w:body>`);
   let id = 7;
   const context = { prefix: 'w', nextId: () => String(id++), newParaId: () => '0000000A' };
   replaceRange(context, parent, elements(parent, 'p'), lo, hi, text, options);
@@ -157,7 +157,7 @@ test('tracked edits keep what was there and say who changed it', () => {
   const simple = `<w:fldSimple w:instr="PAGE">${t('1')}</w:fldSimple>`;
   const gone = replaced(p(simple), 0, 1, '', track);
   assert.match(gone, /begin.*<w:delInstrText xml:space="preserve">PAGE.*separate.*<w:delText>1<.*end/);
-  assert.equal(paragraphText(first(parseLossless(gone))!), '1');
+  assert.equal(paragraphText(parseElement(gone)), '1');
 });
 
 test('a bookmark stays with its own paragraph, and goes with it', () => {

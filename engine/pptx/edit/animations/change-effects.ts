@@ -4,13 +4,13 @@ import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import type { ColorText } from '#drawing/model/paint.ts';
 import { blockAt } from '#pptx/animations/blocks.ts';
 import { effectKey, entryOfEffect, waysOfEffect } from '#pptx/animations/effect-catalog.ts';
 import { letterShares, setEffectColor, setEffectOpacity } from '#pptx/animations/emphases.ts';
 import type { MotionPathEdit } from '#pptx/animations/paths/drag-path.ts';
 import { type Preset, presetBehaviors } from '#pptx/animations/presets.ts';
-import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
 import { type Afterwards, setAfterwards } from './afterwards.ts';
 import {
   behaviorsLength,

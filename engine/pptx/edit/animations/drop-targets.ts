@@ -2,7 +2,7 @@
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
-import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { rootElement } from '#pptx/stored/markup/element.ts';
 import { spliced } from '#pptx/stored/markup/splice.ts';
 

@@ -3,7 +3,7 @@ import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { rootElement } from '#pptx/stored/markup/element.ts';
 import { dropAnimationsBehind, editTiming } from './drop-targets.ts';
 import { type PlacedEffect, slideTiming, timeNode, UnclearTiming, writeEffects } from './slide-timing.ts';

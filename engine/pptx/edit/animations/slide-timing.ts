@@ -5,7 +5,7 @@ import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
-import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { piecesMs } from './text-pieces.ts';
 
 export type EffectStart = 'onClick' | 'withPrevious' | 'afterPrevious';

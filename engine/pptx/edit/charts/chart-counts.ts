@@ -4,8 +4,9 @@ import { seriesOf } from '#charts/data/series-sources.ts';
 import { cannotChange } from '#charts/stored/refused.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first, walk } from '#core/lossless/find.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
-import { parseElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
 
 const most = (counts: readonly (string | undefined)[]) =>

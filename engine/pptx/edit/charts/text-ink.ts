@@ -2,7 +2,7 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { RELATIONSHIP_TYPE } from '#pptx/stored/links/relationship-types.ts';
 import { relationshipTargetByType } from '#pptx/stored/links/relationships.ts';
 import { getPartXml, type PartMap } from '#pptx/stored/package/part-map.ts';

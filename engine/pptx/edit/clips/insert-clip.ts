@@ -1,11 +1,11 @@
 // Puts films and sounds on slides: each is a picture, its poster, that names the clip's file twice, once for older programs.
 import { create, opened } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { readImageHeaderFields } from '#painting/pictures/picture-headers.ts';
 import { getSlideSize } from '#pptx/building/slide-size/resize-slides.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { type LengthUnit, toEmu } from '#pptx/edit/batch/operation.ts';
-import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
 import { insertFrame } from '#pptx/edit/shapes/insert/insert-frame.ts';
 import { newPicture } from '#pptx/edit/shapes/insert/new-shape.ts';
 import { addRelationship } from '#pptx/stored/links/edit-relationships.ts';

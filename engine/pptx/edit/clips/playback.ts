@@ -2,6 +2,7 @@
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { first, parentOf, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import type { ClipSettings } from '#pptx/deck-model/animations.ts';
 import {
   listOf,
@@ -13,7 +14,6 @@ import {
   timeNode,
   writeEffects,
 } from '#pptx/edit/animations/slide-timing.ts';
-import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
 import type { PlayedClip } from './played-clip.ts';
 
 /** With a click on the clip, by itself when its slide is there, or with a click anywhere when its turn has come. */

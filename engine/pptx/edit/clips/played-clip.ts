@@ -2,8 +2,9 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { localName } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
-import { parseElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { resolveRelationshipTarget } from '#pptx/stored/links/part-paths.ts';
 import { partRelationships } from '#pptx/stored/links/relationships.ts';
 import { clipLengthMs } from '#pptx/stored/media/clip-length.ts';

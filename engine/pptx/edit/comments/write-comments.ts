@@ -5,11 +5,12 @@ import { attribute, attributeName, removeAttribute, setAttribute } from '#core/l
 import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { authorId, type CommentAuthor } from '#pptx/building/comment-authors.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { languageBeside } from '#pptx/edit/presentation/language.ts';
-import { parseElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
 import { spanOf } from '#pptx/stored/shape-index/shape-index.ts';
 import { UserFacingError } from '#types/errors.ts';

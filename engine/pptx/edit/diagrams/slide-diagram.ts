@@ -1,12 +1,12 @@
 // A diagram on a slide: its frame, its parts, and the size in which it is seen.
-
 import { attribute, attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
 import { walk } from '#core/lossless/find.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { dropAnimationsOfParts } from '#pptx/edit/animations/drop-targets.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { deckLanguage } from '#pptx/edit/presentation/language.ts';
-import { editShape, parseElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { editShape, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { seenSize } from '#pptx/edit/shapes/update/resized-diagrams.ts';
 import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
 import { reviseDiagram } from '#smartart/edit/change-diagram.ts';

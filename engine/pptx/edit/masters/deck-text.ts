@@ -3,8 +3,9 @@ import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
-import { editPart, parseElement, placeholderOf } from '#pptx/edit/shapes/edit-shape.ts';
+import { editPart, placeholderOf } from '#pptx/edit/shapes/edit-shape.ts';
 
 const footers = new Set(['dt', 'ftr', 'sldNum', 'hdr']);
 

@@ -2,9 +2,10 @@
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { first, textContent, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import type { OperationHead } from '#pptx/edit/batch/operation.ts';
-import { editShape, parseElement, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { editShape, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 
 /** They show their text on slides instead of asking for one. */
 const footers = new Set(['dt', 'ftr', 'hdr', 'sldNum']);

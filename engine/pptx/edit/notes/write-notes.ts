@@ -1,10 +1,10 @@
 // Writes the speaker notes of a slide.
-
 import { attribute } from '#core/lossless/attributes.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { addLink, linkedPart } from '#pptx/building/package-links.ts';
 import type { NotesFormat, NotesMark } from '#pptx/deck-model/notes.ts';
@@ -12,7 +12,7 @@ import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { ensureNotesMaster } from '#pptx/edit/masters/ensure-master.ts';
 import { copyCorners } from '#pptx/edit/masters/page-footers.ts';
 import { deckLanguage } from '#pptx/edit/presentation/language.ts';
-import { editPart, parseElement, placeholderOf } from '#pptx/edit/shapes/edit-shape.ts';
+import { editPart, placeholderOf } from '#pptx/edit/shapes/edit-shape.ts';
 import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
 import { emptyTextBody, newPlaceholder } from '#pptx/edit/shapes/insert/new-shape.ts';
 import { retypedLines } from '#pptx/edit/text/body/retype-lines.ts';

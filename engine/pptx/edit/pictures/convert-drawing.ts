@@ -4,6 +4,7 @@ import { setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { usualColors } from '#drawing/colors/color-names.ts';
 import { readRecolor } from '#drawing/fills/read-recolor.ts';
@@ -15,7 +16,7 @@ import { pictureGeometry, placedPaths } from '#drawing/outlines/write-outline.ts
 import { readSvg, type SvgDocument, type SvgGraphic, type SvgPaint } from '#drawing/svg/read-svg.ts';
 import { fillElement } from '#drawing/write/fill.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
-import { identityOf, parseElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { identityOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
 import { newGroup, nonVisual } from '#pptx/edit/shapes/insert/new-shape.ts';
 import { resolveRelationshipTarget } from '#pptx/stored/links/part-paths.ts';

@@ -1,17 +1,17 @@
 // Has all text that shows one font show another, whether it names the font itself or has it from the theme. The theme
 // keeps its fonts: text that had one from there names its own then.
-
 import { writeFont } from '#charts/edit/looks.ts';
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { anyLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { linkedPart } from '#pptx/building/package-links.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
-import { editPart, parseElement, placeholderOf } from '#pptx/edit/shapes/edit-shape.ts';
+import { editPart, placeholderOf } from '#pptx/edit/shapes/edit-shape.ts';
 import { themePartOf } from '#pptx/edit/shapes/insert/theme-defaults.ts';
 
 /** The Latin fonts of a theme by the names that styles have for them. */

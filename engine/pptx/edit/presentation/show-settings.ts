@@ -3,9 +3,10 @@ import { setAttribute } from '#core/lossless/attributes.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import type { ShowSettings } from '#pptx/deck-model/show-settings.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
-import { editPart, parseElement } from '#pptx/edit/shapes/edit-shape.ts';
+import { editPart } from '#pptx/edit/shapes/edit-shape.ts';
 import { readCustomShows } from './custom-shows.ts';
 import { settingsPart } from './settings-part.ts';
 

@@ -2,6 +2,7 @@
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { elements, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { leadComments } from '#pptx/building/copy-slide.ts';
 import { importSlides } from '#pptx/building/other-decks/import-slides.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
@@ -22,7 +23,6 @@ import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { openNativeSourcePackage } from '#pptx/edit/batch/source-package.ts';
 import { dropMastersLeftUnused, mastersUsedBySlides } from '#pptx/edit/masters/unused-masters.ts';
 import { deleteShape } from '#pptx/edit/shapes/delete-shapes.ts';
-import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
 import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
 import { changeShapeText } from '#pptx/edit/text/write-shape-text.ts';
 import { copyReferencedRelationships } from '#pptx/stored/copied-parts/copy-related.ts';

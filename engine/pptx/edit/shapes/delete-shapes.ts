@@ -1,6 +1,7 @@
 // Takes shapes off a slide with everything that leads to them.
 import { attribute } from '#core/lossless/attributes.ts';
 import { serialize } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { dropAnimationsOf } from '#pptx/edit/animations/drop-targets.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { bareLayoutPlaceholder } from '#pptx/edit/slides/new-slide.ts';
@@ -11,7 +12,7 @@ import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
 import { nativeShapes, type ShapeOwner, spanOf } from '#pptx/stored/shape-index/shape-index.ts';
 import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
 import { fitGroups } from './arrange/fit-groups.ts';
-import { groupsAround, identityOf, parseElement, placeholderOf, shapeWithId } from './edit-shape.ts';
+import { groupsAround, identityOf, placeholderOf, shapeWithId } from './edit-shape.ts';
 
 /**
  * Removes a shape with its members. A group that it leaves empty goes too. Where a placeholder is to stay, one that a

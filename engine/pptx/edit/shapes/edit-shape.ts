@@ -3,7 +3,7 @@ import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import { bindingsAt } from '#core/lossless/namespaces.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement, parseLossless } from '#core/lossless/parse.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { syncOlePreviewTransforms } from '#pptx/stored/drawing/ole-previews.ts';
 import { isElement, namespaceOf } from '#pptx/stored/markup/vocabularies.ts';
@@ -44,13 +44,6 @@ export function groupsAround(text: string, owner: ShapeOwner): ShapeOwner[] {
 export function placeOf(text: string, owner: ShapeOwner): ShapePlace {
   const groups = groupsAround(text, owner).map(group => groupTransformOf(parseElement(group.frame.xml)));
   return { groups: groups.filter(group => group !== undefined) };
-}
-
-/** The element that a text holds, to be changed. */
-export function parseElement(xml: string): LosslessNode {
-  const element = first(parseLossless(xml));
-  if (element === undefined) throw new Error('The text holds no element');
-  return element;
 }
 
 /**

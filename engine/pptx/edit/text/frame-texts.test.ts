@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { chartTexts } from '#charts/edit/chart-texts.ts';
 import { first } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement, parseLossless } from '#core/lossless/parse.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
@@ -88,7 +88,7 @@ test('a diagram says the same in its data and in its drawing', () => {
       `<dgm:dataModel><dgm:pt modelId="1"><dgm:t>${paragraph}</dgm:t></dgm:pt><dgm:pt modelId="2" type="sibTrans"><dgm:t>${paragraph}</dgm:t></dgm:pt></dgm:dataModel>`,
     ),
   )!;
-  const drawing = first(parseLossless(`<dsp:drawing><dsp:txBody>${paragraph}</dsp:txBody></dsp:drawing>`))!;
+  const drawing = parseElement(`<dsp:drawing><dsp:txBody>${paragraph}</dsp:txBody></dsp:drawing>`);
   const [text, ...others] = diagramTexts(data, drawing);
   assert.deepEqual([text?.text, others.length], ['First', 0]);
   text!.write('Erstens');

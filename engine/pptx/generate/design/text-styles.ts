@@ -2,9 +2,10 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
-import { findShape, parseElement } from '#pptx/edit/shapes/edit-shape.ts';
+import { findShape } from '#pptx/edit/shapes/edit-shape.ts';
 
 const allFields = [
   'fontFamily',

@@ -3,7 +3,8 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { parseElement, placeholderOf } from '#pptx/edit/shapes/edit-shape.ts';
+import { parseElement } from '#core/lossless/parse.ts';
+import { placeholderOf } from '#pptx/edit/shapes/edit-shape.ts';
 import { transformOf } from '#shapes/place/write-box.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { areaOf, type Bounds, boundsAround, sharedBounds } from './bounds.ts';

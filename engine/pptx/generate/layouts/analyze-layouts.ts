@@ -2,8 +2,9 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
-import { identityOf, parseElement, placeholderOf } from '#pptx/edit/shapes/edit-shape.ts';
+import { identityOf, placeholderOf } from '#pptx/edit/shapes/edit-shape.ts';
 
 export type PlaceholderRole = 'title' | 'subtitle' | 'footer' | 'date' | 'slideNumber' | 'image' | 'body';
 export type LayoutRole =

@@ -1,5 +1,4 @@
 // New shapes, lines, pictures, charts and diagrams on a worksheet.
-
 import {
   addChartPart,
   type ChartLink,
@@ -10,7 +9,7 @@ import {
 import { attribute } from '#core/lossless/attributes.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import type { LineEnd } from '#drawing/model/paint.ts';
@@ -133,7 +132,7 @@ function anchorOf(object: NewObject, id: string, link: ContentLink): LosslessNod
   // A slicer hides rows itself, and would become smaller with them; pictures keep their proportions.
   const stays = { slicer: ' editAs="absolute"', picture: ' editAs="oneCell"' }[object.kind as string] ?? '';
   const xml = `<xdr:twoCellAnchor${stays} ${addresses}><xdr:from>${cell}</xdr:from><xdr:to>${cell}</xdr:to>${contentOf(object, identity, form, link)}<xdr:clientData/></xdr:twoCellAnchor>`;
-  return first(parseLossless(xml))!;
+  return parseElement(xml);
 }
 
 /** Stated too, since a workbook may have no theme whose styles could tell. */
@@ -166,8 +165,6 @@ const frameOf = (identity: string, graphic: string) =>
 const olderShape = (identity: string, form: string, text: string): string =>
   `<xdr:sp macro="" textlink=""><xdr:nvSpPr>${identity}<xdr:cNvSpPr><a:spLocks noTextEdit="1"/></xdr:cNvSpPr></xdr:nvSpPr><xdr:spPr>${form}</xdr:spPr><xdr:txBody><a:bodyPr/><a:lstStyle/><a:p><a:r><a:rPr lang="en-US" sz="1100"/><a:t>${escapeXml(text)}</a:t></a:r></a:p></xdr:txBody></xdr:sp>`;
 
-const parsed = (xml: string): LosslessNode => first(parseLossless(xml))!;
-
 function contentOf(
   object: NewObject,
   identity: string,
@@ -177,8 +174,8 @@ function contentOf(
   switch (object.kind) {
     case 'chart':
       return serialize(
-        withFallback(parsed(frameOf(identity, serialize(chartGraphic(link)))), link, () =>
-          parsed(olderShape(identity, form('rect'), olderText())),
+        withFallback(parseElement(frameOf(identity, serialize(chartGraphic(link)))), link, () =>
+          parseElement(olderShape(identity, form('rect'), olderText())),
         ),
       );
     case 'diagram':
@@ -217,5 +214,5 @@ export function olderFrame(frame: LosslessNode): LosslessNode {
   const identity = serialize(ownIdentity(frame)!);
   const form =
     '<a:xfrm><a:off x="0" y="0"/><a:ext cx="0" cy="0"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom>';
-  return parsed(olderShape(identity, form, olderText()));
+  return parseElement(olderShape(identity, form, olderText()));
 }

@@ -1,7 +1,5 @@
-// Shapes of slides in the markup of today.
-import { first } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { drawnWords } from '#legacy/art/drawn-words.ts';
 import { unturned } from '#legacy/art/frames.ts';
 import { lookOf, textBodyOf } from '#legacy/art/look.ts';
@@ -231,7 +229,7 @@ function listStyle({ text, placeholder }: PptShape, { styles }: PagePart): strin
 }
 
 function written(markup: string, look: FormatChange): string {
-  const object = first(parseLossless(markup))!;
+  const object = parseElement(markup);
   writeFormat(object, look);
   return serialize(object);
 }

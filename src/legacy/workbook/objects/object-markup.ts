@@ -1,7 +1,5 @@
-// Shapes, lines, pictures and groups in the markup of a sheet's drawing.
-import { first } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { writeFormat } from '#shapes/format/write-format.ts';
@@ -31,7 +29,7 @@ const form = '<a:prstGeom prst="rect"><a:avLst/></a:prstGeom>';
 
 function written(markup: string, { look }: ObjectMarkup): string {
   const { rotation: _, flipH: __, flipV: ___, name: ____, ...paint } = look;
-  const object = first(parseLossless(markup))!;
+  const object = parseElement(markup);
   writeFormat(object, paint);
   return serialize(object);
 }

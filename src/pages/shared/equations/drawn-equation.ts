@@ -1,8 +1,8 @@
 // Equations in drawn text, on slides as in the boxes of sheets, as the markup that their text holds.
 import { cloneTree, create } from '#core/lossless/edit.ts';
-import { first, walk } from '#core/lossless/find.ts';
+import { walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { applyMathEdit, type MathInput } from '#math/edit/apply-edit.ts';
 import type { MathSelection } from '#math/edit/places.ts';
 import { readFormula } from '#math/input/new-equation.ts';
@@ -14,7 +14,7 @@ import { mathSyntax } from './equation-syntax.ts';
 let last: { readonly markup: string; readonly tree: LosslessNode } | undefined;
 
 function treeOf(markup: string): LosslessNode {
-  if (last?.markup !== markup) last = { markup, tree: first(parseLossless(markup))! };
+  if (last?.markup !== markup) last = { markup, tree: parseElement(markup) };
   return last.tree;
 }
 

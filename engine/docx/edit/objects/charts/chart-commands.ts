@@ -10,9 +10,9 @@ import {
 import { cannotChange } from '#charts/stored/refused.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
-import { first, walk } from '#core/lossless/find.ts';
+import { walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, sameNamespace, serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { escapeText, escapeXml } from '#core/xml/entities.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { newDrawingId } from '#docx/edit/objects/drawing-ids.ts';
@@ -50,8 +50,8 @@ export const insertChart =
       'xml' in sized ? addCarriedChart(parts, owner, sized) : addEmbeddedChart(parts, owner, sized);
     const name = tr('Chart {number}', { number: walk(document.tree, 'docPr').length + 1 });
     const drawing = `<w:drawing><wp:inline${declared('wp')} distT="0" distB="0" distL="0" distR="0"><wp:extent ${size}/><wp:effectExtent l="0" t="0" r="0" b="0"/><wp:docPr id="${newDrawingId(edit)}" name="${escapeXml(name)}"/><wp:cNvGraphicFramePr/>${serialize(chartGraphic(link))}</wp:inline></w:drawing>`;
-    const shown = serialize(withFallback(first(parseLossless(drawing))!, link, () => olderWords('w:t')));
-    const node = first(parseLossless(withPrefix(`<w:r>${shown}</w:r>`, prefix)))!;
+    const shown = serialize(withFallback(parseElement(drawing), link, () => olderWords('w:t')));
+    const node = parseElement(withPrefix(`<w:r>${shown}</w:r>`, prefix));
     const at = { start: range.start, end: range.start };
     return { anchor: replaceWith(edit, at, [{ content: [node] }]).caret };
   };

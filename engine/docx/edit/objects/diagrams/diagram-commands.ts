@@ -1,8 +1,8 @@
 // Diagrams in the text of Word documents: putting them in, and changing what they say and how they look.
 import { attribute } from '#core/lossless/attributes.ts';
-import { first, walk } from '#core/lossless/find.ts';
+import { walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
@@ -46,7 +46,7 @@ export const insertDiagram =
     // Outlines reach a little beyond the shapes at both sides.
     const drawing = `<w:drawing><wp:inline${declared('wp')} distT="0" distB="0" distL="0" distR="0"><wp:extent cx="${frame.width}" cy="${frame.height}"/><wp:effectExtent l="38100" t="0" r="38100" b="0"/><wp:docPr id="${newDrawingId(edit)}" name="${escapeXml(name)}"/><wp:cNvGraphicFramePr/>${serialize(graphic)}</wp:inline></w:drawing>`;
     const run = `<w:r><w:rPr><w:noProof/></w:rPr>${drawing}</w:r>`;
-    const node = first(parseLossless(withPrefix(run, prefix)))!;
+    const node = parseElement(withPrefix(run, prefix));
     const at = { start: range.start, end: range.start };
     return { anchor: replaceWith(edit, at, [{ content: [node] }]).caret };
   };

@@ -1,8 +1,8 @@
 // New objects of other programs in the text: a picture stands in the line for what the document keeps beside it.
 import { attribute } from '#core/lossless/attributes.ts';
-import { first, walk, walkShared } from '#core/lossless/find.ts';
+import { walk, walkShared } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { mediaFolder } from '#docx/edit/objects/media-folder.ts';
 import { vmlPoints } from '#docx/edit/objects/vml-style.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
@@ -48,7 +48,7 @@ export const insertObject =
     const id = freeId(document.tree);
     const style = `width:${vmlPoints(width * scale)};height:${vmlPoints(height * scale)}`;
     const object = `<w:object ${names} w:dxaOrig="${twips(width)}" w:dyaOrig="${twips(height)}">${pictureType}<v:shape id="_x0000_i${id}" type="#_x0000_t75" style="${style}" o:ole=""><v:imagedata r:id="${links.picture}" o:title=""/></v:shape><o:OLEObject Type="Embed" ProgID="${content.program}" ShapeID="_x0000_i${id}" DrawAspect="${aspect}" ObjectID="_${id}" r:id="${links.content}"/></w:object>`;
-    const run = first(parseLossless(withPrefix(`<w:r>${object}</w:r>`, prefix)))!;
+    const run = parseElement(withPrefix(`<w:r>${object}</w:r>`, prefix));
     const at = { start: range.start, end: range.start };
     return { anchor: replaceWith(edit, at, [{ content: [run] }]).caret };
   };

@@ -4,7 +4,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, opened } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
@@ -82,7 +82,7 @@ export function renewShape(
     ? `<wp:inline${declared('wp')} distT="0" distB="0" distL="0" distR="0"><wp:extent ${size}/><wp:effectExtent l="0" t="0" r="0" b="0"/>${named}${graphic}</wp:inline>`
     : anchorXml(model, size, named + graphic);
   const both = `<mc:AlternateContent${declared('mc', kind)}><mc:Choice Requires="${kind}"><w:drawing>${drawing}</w:drawing></mc:Choice><mc:Fallback/></mc:AlternateContent>`;
-  const made = first(parseLossless(withPrefix(both, edit.prefix)))!;
+  const made = parseElement(withPrefix(both, edit.prefix));
   const written = members.length > 0 ? walk(made, 'wsp') : [made];
   for (const [at, each] of (members.length > 0 ? members : [shape]).entries()) {
     const text = first(first(each, 'textbox'), 'txbxContent');

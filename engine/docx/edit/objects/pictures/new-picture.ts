@@ -4,7 +4,7 @@ import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
 import { opened } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { newDrawingId } from '#docx/edit/objects/drawing-ids.ts';
 import { type Drawing, type DrawingPlace, drawingCommand } from '#docx/edit/objects/find-drawing.ts';
@@ -71,7 +71,7 @@ export function pictureRun(
     ...(picture.altText && { altText: picture.altText }),
     ...(picture.vector && { vectorId: addPicture(edit, { bytes: picture.vector, type: vectorType }, part) }),
   });
-  return first(parseLossless(withPrefix(`<w:r>${drawing}</w:r>`, edit.prefix)))!;
+  return parseElement(withPrefix(`<w:r>${drawing}</w:r>`, edit.prefix));
 }
 
 interface PictureRoom {

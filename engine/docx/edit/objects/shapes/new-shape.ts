@@ -1,7 +1,7 @@
 // New text boxes, which text flows around, and shapes, which lie on it.
-import { first, walk } from '#core/lossless/find.ts';
+import { walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { newDrawingId } from '#docx/edit/objects/drawing-ids.ts';
 import { declared, emu, namespaces } from '#docx/edit/objects/namespaces.ts';
@@ -57,7 +57,7 @@ export const insertShape =
     const shape = `<wps:wsp>${kind}<wps:spPr><a:xfrm${flips}><a:off x="0" y="0"/><a:ext ${size}/></a:xfrm><a:prstGeom prst="${preset ?? 'rect'}"><a:avLst/></a:prstGeom>${caption ? '<a:noFill/><a:ln><a:noFill/></a:ln>' : look.paint}</wps:spPr>${look.style}${text}${body}</wps:wsp>`;
     const anchor = `<wp:anchor${declared('wp')} distT="0" distB="0" distL="114300" distR="114300" simplePos="0" relativeHeight="${highestLayer(document.tree) + 1}" behindDoc="0" locked="0" layoutInCell="1" allowOverlap="1"><wp:simplePos x="0" y="0"/>${offset('positionH', 'column', x)}${offset('positionV', 'paragraph', y)}<wp:extent ${size}/><wp:effectExtent l="0" t="0" r="0" b="0"/>${wraps}<wp:docPr id="${id}" name="${escapeXml(name)}"/><wp:cNvGraphicFramePr/><a:graphic${declared('a')}><a:graphicData uri="${namespaces.wps}">${shape}</a:graphicData></a:graphic></wp:anchor>`;
     const run = `<w:r><mc:AlternateContent${declared('mc', 'wps')}><mc:Choice Requires="wps"><w:drawing>${anchor}</w:drawing></mc:Choice></mc:AlternateContent></w:r>`;
-    const node = first(parseLossless(withPrefix(run, prefix)))!;
+    const node = parseElement(withPrefix(run, prefix));
     if (!caption) applyChosenLook(edit, walk(node, 'wsp')[0]!);
     const at = { start: range.start, end: range.start };
     return { anchor: replaceWith(edit, at, [{ content: [node] }]).caret };

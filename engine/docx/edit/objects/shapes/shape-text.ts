@@ -3,7 +3,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { opened } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { type DrawingPlace, drawingCommand, findDrawing } from '#docx/edit/objects/find-drawing.ts';
 import { declared } from '#docx/edit/objects/namespaces.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
@@ -35,7 +35,7 @@ const addText = (place: DrawingPlace): WordCommand =>
     const text = `<wps:txbx${declared('wps')}><w:txbxContent><w:p><w:pPr><w:jc w:val="center"/>${look}</w:pPr></w:p></w:txbxContent></wps:txbx>`;
     const { children } = opened(content);
     const body = children.indexOf(first(content, 'bodyPr')!);
-    children.splice(body < 0 ? children.length : body, 0, first(parseLossless(withPrefix(text, prefix)))!);
+    children.splice(body < 0 ? children.length : body, 0, parseElement(withPrefix(text, prefix)));
   });
 
 /** Shapes with a style say there which color their letters have. */

@@ -1,8 +1,8 @@
 // Ready-made headers and footers, and the numbers of pages in them.
 import { setChild } from '#core/lossless/child-order.ts';
 import { opened } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { elements } from '#core/lossless/find.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
@@ -86,14 +86,12 @@ export const insertHeaderBlock =
     const style = ensureStyle(edit, 'PlaceholderText') ?? 'PlaceholderText';
     const { paragraph } = range.start;
     const { text } = document.paragraph(paragraph)!;
-    const root = first(parseLossless(withPrefix(`<w:p>${blockXml(block, style)}</w:p>`, prefix)))!;
+    const root = parseElement(withPrefix(`<w:p>${blockXml(block, style)}</w:p>`, prefix));
     const whole = { start: { paragraph, offset: 0 }, end: { paragraph, offset: text.length } };
     const { caret } = replaceWith(edit, whole, [{ content: elements(root) }]);
     const side = document.story.address === 'ftr' ? 'top' : 'bottom';
     placing(block, edit)(opened(ensure(caret.paragraph, `${prefix}:pPr`)), prefix);
-    const looks = elements(
-      first(parseLossless(withPrefix(`<w:pPr>${lookXml(block, side)}</w:pPr>`, prefix)))!,
-    );
+    const looks = elements(parseElement(withPrefix(`<w:pPr>${lookXml(block, side)}</w:pPr>`, prefix)));
     for (const look of looks) setChild(ensure(caret.paragraph, `${prefix}:pPr`), look);
     if (!asksForText.has(block)) return { anchor: caret };
     const at = (offset: number) => ({ paragraph: caret.paragraph, offset });

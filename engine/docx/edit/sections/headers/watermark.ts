@@ -2,7 +2,7 @@
 import { opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
 import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
@@ -47,7 +47,7 @@ export const setWatermark =
       const holder = text === undefined ? undefined : first(root, 'p');
       if (holder)
         opened(holder).children.push(
-          first(parseLossless(withPrefix(watermarkXml(text!, number), prefixOfRoot(root))))!,
+          parseElement(withPrefix(watermarkXml(text!, number), prefixOfRoot(root))),
         );
     }
     return undefined;

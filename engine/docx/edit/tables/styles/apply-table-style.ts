@@ -3,7 +3,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { mainPartRoot, withPrefix, writeMainPart } from '#docx/edit/parts/main-parts.ts';
@@ -69,7 +69,7 @@ export function newTableStyle(styles: StyleResolver, wanted: string, prefix: str
   const look = lookOf(wanted);
   if (!look) throw new UserFacingError(tr('There is no style “{name}”.', { name: wanted }));
   const xml = tableStyleXml(look, themeHex(styles.theme), styles.defaultTableStyle);
-  return first(parseLossless(withPrefix(xml, prefix)))!;
+  return parseElement(withPrefix(xml, prefix));
 }
 
 /** What a new table's style shows. */

@@ -1,8 +1,9 @@
 // Makes groups of shapes, and takes them apart.
 import { serialize } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { dropAnimationsOf, dropEffectsOf } from '#pptx/edit/animations/drop-targets.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
-import { parseElement, rewrittenElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { rewrittenElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
 import { newGroup } from '#pptx/edit/shapes/insert/new-shape.ts';
 import { patchCloneObject } from '#pptx/stored/drawing/clone.ts';

@@ -2,14 +2,9 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
-import {
-  editShape,
-  findShape,
-  parseElement,
-  placeOf,
-  shapeProperties,
-} from '#pptx/edit/shapes/edit-shape.ts';
+import { editShape, findShape, placeOf, shapeProperties } from '#pptx/edit/shapes/edit-shape.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
 import { isElement } from '#pptx/stored/markup/vocabularies.ts';
 import { nativeShapes, spanOf } from '#pptx/stored/shape-index/shape-index.ts';

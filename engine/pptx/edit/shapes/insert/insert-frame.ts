@@ -1,8 +1,9 @@
 // Puts frames of tables and charts on slides: in front of all others, or in the place of an empty placeholder.
 import { attribute } from '#core/lossless/attributes.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
-import { identityOf, parseElement, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { identityOf, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { isEmptyPlaceholder } from '#pptx/edit/slides/new-slide.ts';
 import { appendNativeShapeFragments } from '#pptx/stored/shape-index/append-shapes.ts';
 import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';

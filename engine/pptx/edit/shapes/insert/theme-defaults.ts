@@ -3,7 +3,7 @@ import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, serialize } from '#core/lossless/node.ts';
-import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { copyReferencedRelationships } from '#pptx/stored/copied-parts/copy-related.ts';
 import { RELATIONSHIP_TYPE } from '#pptx/stored/links/relationship-types.ts';
 import { relationshipTargetByType } from '#pptx/stored/links/relationships.ts';

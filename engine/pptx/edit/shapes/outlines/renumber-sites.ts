@@ -2,9 +2,10 @@
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { distance, type Point } from '#drawing/outlines/outline.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
-import { editShape, parseElement } from '#pptx/edit/shapes/edit-shape.ts';
+import { editShape } from '#pptx/edit/shapes/edit-shape.ts';
 import { isElement } from '#pptx/stored/markup/vocabularies.ts';
 import { nativeShapes } from '#pptx/stored/shape-index/shape-index.ts';
 

@@ -1,6 +1,7 @@
 // Diagrams that get another size: the resized one itself, or those within a resized group.
+import { parseElement } from '#core/lossless/parse.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
-import { parseElement, placeOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { placeOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
 import { boxOfView } from '#pptx/edit/shapes/view-box.ts';
 import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';

@@ -1,8 +1,6 @@
-// Equations among the stored text of slides, which programs before 2010 see as plain letters.
-import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
-import { findShape, parseElement } from '#pptx/edit/shapes/edit-shape.ts';
+import { parseElement } from '#core/lossless/parse.ts';
+import { findShape } from '#pptx/edit/shapes/edit-shape.ts';
 import { storedAttribute } from '#pptx/stored/markup/attributes.ts';
 import type { Namespaces, NativeElement } from '#pptx/stored/markup/element.ts';
 import { spliced } from '#pptx/stored/markup/splice.ts';
@@ -15,7 +13,7 @@ const compatibility = 'http://schemas.openxmlformats.org/markup-compatibility/20
 
 /** The element of an equation that comes from elsewhere. */
 export function newEquation(markup: string): LosslessNode {
-  return first(parseLossless(`<a14:m xmlns:a14="${namespace}">${checkedEquation(markup)}</a14:m>`))!;
+  return parseElement(`<a14:m xmlns:a14="${namespace}">${checkedEquation(markup)}</a14:m>`);
 }
 
 /**

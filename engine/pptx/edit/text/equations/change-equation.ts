@@ -1,7 +1,7 @@
 // Writes an equation of a shape's text anew, or takes it out.
-import { first, walk } from '#core/lossless/find.ts';
+import { walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import type { SlideTextRun } from '#drawing/model/text.ts';
 import { type MathSyntax, readFormula } from '#math/input/new-equation.ts';
 import { drawingLetters, lettersLike } from '#math/model/letters.ts';
@@ -22,7 +22,7 @@ export function newFormula(text: string, syntax: MathSyntax | undefined): string
 export function rewrittenFormula(run: EquationRun, text: string, syntax: MathSyntax | undefined): string {
   const { lang: language, fontSize: size } = run;
   const usual = drawingLetters({ ...(language && { language }), ...(size && { size }) });
-  const tree = first(parseLossless(run.equation))!;
+  const tree = parseElement(run.equation);
   const zones = tree.name === 'm:oMath' ? [tree] : walk(tree, 'oMath');
   const [letter] = walk(tree, 'r');
   const letters = letter ? lettersLike(letter, usual) : usual;

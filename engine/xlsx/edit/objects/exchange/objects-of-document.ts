@@ -2,7 +2,7 @@
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { sheetMarkup } from '#shapes/hosts/word-markup.ts';
@@ -34,7 +34,7 @@ export function objectsOfDocument(file: Uint8Array): Uint8Array | undefined {
     const name = attribute(first(frame, 'docPr'), 'name') ?? '';
     const markup = object && sheetMarkup(object, name, around);
     if (!frame || !markup) return undefined;
-    const shape = first(parseLossless(markup))!;
+    const shape = parseElement(markup);
     const id = String(at + 1);
     setAttribute(walk(shape, 'cNvPr')[0]!, 'id', id);
     boxes.set(id, boxOf(frame, shape));

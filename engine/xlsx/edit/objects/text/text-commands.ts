@@ -1,12 +1,11 @@
 // The text of a sheet's shapes: typed, or that of a cell.
-
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
 import { opened } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { bindingsAt } from '#core/lossless/namespaces.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
@@ -149,7 +148,7 @@ const equationIn = (body: LosslessNode): string | undefined => {
 export function writeShapeEquation(editor: WorkbookEditor, ref: SheetRef, id: string, markup: string): void {
   editShape(editor, ref, id, tr('Edit Equation'), shape => {
     const found = walk(shape, 'p').flatMap(paragraph => elements(paragraph).filter(isEquation))[0];
-    if (found) opened(found).children = [first(parseLossless(checkedEquation(markup)))!];
+    if (found) opened(found).children = [parseElement(checkedEquation(markup))];
   });
 }
 

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { first, textContent, walk } from '#core/lossless/find.ts';
+import { textContent, walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { textOfBody, typeText } from '#shapes/text/type-text.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { objectLetters } from '#xlsx/drawings/object-letters.ts';
@@ -35,7 +35,7 @@ test('typing changes the runs that it touches, and keeps all others', () => {
     ['Net\ngross', bold.replace('Net &amp; ', 'Net')],
     ['', '<a:p><a:pPr algn="ctr"/></a:p>'],
   ] as const) {
-    const node = first(parseLossless(body))!;
+    const node = parseElement(body);
     typeText(node, wanted);
     assert.equal(textOfBody(node), wanted);
     assert.ok(serialize(node).includes(markup), `${wanted}: ${serialize(node)}`);
@@ -52,7 +52,7 @@ test('equations stay in their places while text beside them is typed', () => {
     ['x\ufffcgross and net', ['one']],
     ['', []],
   ] as const) {
-    const node = first(parseLossless(markup))!;
+    const node = parseElement(markup);
     typeText(node, wanted);
     assert.equal(textOfBody(node), wanted);
     assert.deepEqual(

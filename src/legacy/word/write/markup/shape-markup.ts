@@ -1,7 +1,5 @@
-// Drawn objects in the markup of today's documents.
-import { first } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { writeFormat } from '#shapes/format/write-format.ts';
 
@@ -32,7 +30,7 @@ export function shapeXml(shape: ShapeMarkup, isMember = false): string {
   const markup = picture
     ? `<pic:pic><pic:nvPicPr><pic:cNvPr ${named}/><pic:cNvPicPr/></pic:nvPicPr><pic:blipFill><a:blip r:embed="${picture}"/><a:stretch><a:fillRect/></a:stretch></pic:blipFill><pic:spPr>${frame}</pic:spPr></pic:pic>`
     : `<wps:wsp>${isMember ? `<wps:cNvPr ${named}/>` : ''}<wps:cNvSpPr${text ? ' txBox="1"' : ''}/><wps:spPr>${frame}</wps:spPr><wps:bodyPr/></wps:wsp>`;
-  const object = first(parseLossless(markup))!;
+  const object = parseElement(markup);
   writeFormat(object, paint);
   // The text is long, and needs no reading.
   return text ? serialize(object).replace('<wps:bodyPr', () => `${text}<wps:bodyPr`) : serialize(object);
