@@ -22,6 +22,8 @@ export interface PageSetup {
   readonly verticalAlign?: 'top' | 'center' | 'both' | 'bottom';
   /** Numbers beside lines, and where they start anew; `null` for none. */
   readonly lineNumbers?: 'newPage' | 'newSection' | 'continuous' | null;
+  /** Only every so many lines show theirs, as patent offices want it; it stays when they start anew elsewhere. */
+  readonly lineStep?: number;
   /** How pages are numbered; a `start` of `null` goes on from the section before. */
   readonly numbering?: {
     readonly format?: string;
@@ -95,7 +97,7 @@ export function applySetup(section: LosslessNode, setup: PageSetup, prefix: stri
   if (isLandscape !== wasLandscape) turnMargins(section, prefix, isLandscape);
   if (margins) setMargins(section, prefix, margins);
   if (columns) setColumns(section, prefix, columns);
-  const { titlePage, verticalAlign, lineNumbers, numbering, borders } = setup;
+  const { titlePage, verticalAlign, lineNumbers, lineStep, numbering, borders } = setup;
   if (titlePage !== undefined) setProperty(section, `${prefix}:titlePg`, titlePage ? {} : null);
   if (verticalAlign)
     setProperty(
@@ -103,9 +105,10 @@ export function applySetup(section: LosslessNode, setup: PageSetup, prefix: stri
       `${prefix}:vAlign`,
       verticalAlign === 'top' ? null : { [`${prefix}:val`]: verticalAlign },
     );
-  if (lineNumbers !== undefined) {
-    const says = { [`${prefix}:countBy`]: 1, [`${prefix}:restart`]: lineNumbers ?? '' };
-    setProperty(section, `${prefix}:lnNumType`, lineNumbers && says);
+  if (lineNumbers === null) setProperty(section, `${prefix}:lnNumType`, null);
+  else if (lineNumbers ?? lineStep) {
+    const countBy = lineStep ?? (Number(attribute(first(section, 'lnNumType'), 'countBy')) || 1);
+    change(section, prefix, 'lnNumType', { countBy, restart: lineNumbers });
   }
   if (numbering) {
     const { format: fmt, start, chapter } = numbering;

@@ -83,6 +83,7 @@ export const sectionKinds = {
       titlePage: optionalBoolean,
       verticalAlign: optional(oneOf('top', 'center', 'both', 'bottom')),
       lineNumbers: orNull(oneOf('newPage', 'newSection', 'continuous')),
+      lineStep: optional(wholeNumberFrom(1, 100)),
       numbering: optional(all(requireObject, strictly(numbering))),
       borders: orNull(all(requireObject, strictly(drawnLine))),
       sections: optional(listOf(requireNonNegativeInteger)),

@@ -264,6 +264,19 @@ test('pages are set up by section', () => {
   assert.match(body, /^<w:p><w:pPr><w:sectPr><w:pgSz w:w="12240" w:h="15840"\/><\/w:sectPr><\/w:pPr>/);
 });
 
+test('every fifth line can have its number, also where they start anew elsewhere', () => {
+  const section = '<w:sectPr><w:lnNumType w:countBy="2" w:start="3"/></w:sectPr>';
+  const numbers = (...setups: readonly Parameters<typeof setUpPages>[0][]) =>
+    edited(p('a') + section, caretAt(0, 0), ...setups.map(setup => setUpPages(setup))).document.model
+      .sections![0]!.lineNumbers;
+  assert.deepEqual(numbers({ lineNumbers: 'continuous' }), { countBy: 2, start: 3, restart: 'continuous' });
+  assert.deepEqual(numbers({ lineNumbers: null }, { lineStep: 5 }), {
+    countBy: 5,
+    start: 1,
+    restart: 'newPage',
+  });
+});
+
 test('a section break before a numbered heading leaves its number alone', () => {
   const items = [p('one'), p('two')].join('');
   const numbered = [toggleList('number'), insertSectionBreak('oddPage')];

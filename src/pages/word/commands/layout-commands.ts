@@ -3,6 +3,7 @@ import { isCaret } from '#docx/edit/document/positions.ts';
 import type { SectionBreak } from '#docx/edit/sections/breaks.ts';
 import type { PageSetup } from '#docx/edit/sections/page-setup.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { lengthText } from '#pages/shared/lengths.ts';
 import { openHyphenation } from '#pages/word/dialogs/hyphenation-dialog.ts';
 import { openColumnsDialog, openPageSetup } from '#pages/word/dialogs/page-dialog.ts';
@@ -61,7 +62,11 @@ const hyphenation = [
 export const marginCommands = [...margins.map(([id]) => `margins.${id}`), 'page.setup'];
 export const paperCommands = papers.map(([id]) => `paper.${id}`);
 export const columnCommands = [...columns.map((_, index) => `columns.${index + 1}`), 'columns.custom'];
-export const lineNumberCommands = lineNumbers.map(([restart]) => `lineNumbers.${restart ?? 'none'}`);
+export const lineNumberCommands = [
+  ...lineNumbers.map(([restart]) => `lineNumbers.${restart ?? 'none'}`),
+  '',
+  'lineNumbers.options',
+];
 export const hyphenationCommands = ['hyphenation.none', 'hyphenation.automatic', '', 'hyphenation.options'];
 export const breakCommands = [
   'break.page',
@@ -104,6 +109,13 @@ const setup = (id: string, label: string, change: PageSetup, isOn: (section: Pag
 function setColumns(view: WordWriting, count: number): void {
   const isPart = view.stories.isBody && !isCaret(view.selection);
   view.stories.setUpPages(tr('Columns'), { columns: { count } }, isPart ? 'selection' : 'section');
+}
+
+function openLineNumbers(view: WordWriting, value: number): void {
+  const fields = [{ id: 'step', label: tr('Count by'), kind: 'number', value, least: 1, most: 100 }] as const;
+  openForm(view, tr('Line Numbers'), [{ fields }], ({ step = value }) =>
+    view.stories.setUpPages(tr('Line Numbers'), { lineStep: Math.round(Number(step)) }),
+  );
 }
 
 /** Headers, notes and text boxes go on at no other page, column or section. */
@@ -184,6 +196,12 @@ export const layoutCommands = commandTable(pageFacts, [
       section => (section?.lineNumbers?.restart ?? null) === restart,
     ),
   ),
+  {
+    id: 'lineNumbers.options',
+    label: tr('Line Numbering Options…'),
+    now: ({ enabled, page }) => ({ enabled: enabled && page !== undefined }),
+    run: ({ view, page }) => openLineNumbers(view, page?.lineNumbers?.countBy ?? 1),
+  },
   ...hyphenation.map(
     ([id, label, automatic]): Row => ({
       id: `hyphenation.${id}`,
