@@ -4,6 +4,7 @@ import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { namedObjects } from '#xlsx/edit/objects/object-named.ts';
 import { namedWorkbooks } from '#xlsx/editor/named-workbooks.ts';
+import { rangeText } from '#xlsx/model/address.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { editWorkbook } from './edit-workbook.ts';
@@ -29,9 +30,46 @@ test('formulas and numbers of a model mean the same everywhere, and follow each 
 test('an edit that changes nothing is told', async () => {
   const replace = (find: string) => ({ op: 'replace_texts' as const, at: 'A1:B9', find, text: '7' });
   const file = sheetFile({ One: '<sheetData><row r="1"><c r="A1"><v>20</v></c></row></sheetData>' });
-  const edits = [replace('30'), replace('20'), { op: 'set_cells' as const, at: 'B1', values: [[1]] }];
+  const edits = [
+    replace('30'),
+    replace('20'),
+    { op: 'set_cells' as const, at: 'B1', values: [[1]] },
+    { op: 'freeze_panes' as const, rows: 1 },
+  ];
   const { idle } = await editWorkbook(file, edits, 'Test', nodeMeasurer());
   assert.deepEqual(idle, ['operations[0] (replace_texts) changed nothing.']);
+});
+
+test('rows that a model writes below a table belong to it, and a total or a note doesn’t', async () => {
+  const list = [
+    {
+      op: 'set_cells' as const,
+      at: 'A1',
+      values: [
+        ['Code', 'Amount', 'Double'],
+        ['007', 20],
+        ['008', 30],
+      ],
+    },
+    { op: 'format_cells' as const, at: 'A2:A3', numberFormat: '@' },
+    { op: 'create_table' as const, at: 'A1:C3', name: 'Sales' },
+    { op: 'enter_in_all' as const, at: 'C2:C3', text: '=B2*2' },
+    { op: 'set_cells' as const, at: 'E1', values: [['=SUM(Sales[Double])']] },
+  ];
+  const cases = [
+    [['009', 5], 'A1:C4', 110, '009'],
+    [['Total', '=SUM(B2:B3)'], 'A1:C3', 100, 'Total'],
+    [['From the bank', null], 'A1:C3', 100, 'From the bank'],
+  ] as const;
+  for (const [values, range, sum, first] of cases) {
+    const edits = [...list, { op: 'set_cells' as const, at: 'A4', values: [values] }];
+    const { book } = await editWorkbook(sheetFile({ One: '<sheetData/>' }), edits, 'Test', nodeMeasurer());
+    const [{ cells, tables }] = book.sheets;
+    assert.deepEqual(
+      [rangeText(tables[0]!.range), cells.get('E1')?.value, cells.get('A4')?.value],
+      [range, sum, first],
+    );
+  }
 });
 
 test('a model’s formulas read other workbooks that it may read itself', async () => {

@@ -53,7 +53,11 @@ export async function editWorkbook(
   const runAll = () => {
     editor.whenCalculated(() => fitLines(editor, opened, measurer));
     // Parts change within the package of a step.
-    idle = runEdits('operations', edits, run, () => [editor.changeCount, editor.book.package.edition]);
+    idle = runEdits('operations', edits, run, () => [
+      editor.changeCount,
+      editor.book.package.edition,
+      ...editor.book.sheets.map(({ view }) => view),
+    ]);
   };
   editor.transact('agent edit', () => enterLinked(editor, links, runAll));
   const { mode, recalculateBeforeSave } = editor.book.calculation;

@@ -7,8 +7,10 @@ import { tr } from '#types/tr.ts';
 import { clearCells, clearFormats } from '#xlsx/edit/clipboard/empty-cells.ts';
 import { kind } from '#xlsx/edit/records/edit-kind.ts';
 import { dropLostSlicers } from '#xlsx/edit/slicers/lost-slicers.ts';
+import { followColumnFormulas } from '#xlsx/edit/tables/column-formula.ts';
+import { goOnWithTexts, growTable, growthFor } from '#xlsx/edit/tables/grow-table.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { cellAddress, lastColumn, lastRow, type Position } from '#xlsx/model/address.ts';
+import { cellAddress, lastColumn, lastRow, type Position, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { clearingContents, setArrayInput, setInput, setValue } from './enter.ts';
 import { enteringInAll } from './enter-in-all.ts';
@@ -27,7 +29,7 @@ export const cellKinds = {
     fields: { values: listOf(listOf(enteredValue)) },
     step: () => tr('Typing'),
     run: (editor, { sheet, active }, { values }) => entering(editor, sheet, active, values),
-    help: 'Enters rows of values from the first cell of “at” on, as if they were typed: numbers, texts, formulas such as "=B2*2"; "" empties a cell, null leaves it.',
+    help: 'Enters rows of values from the first cell of “at” on, as if they were typed: numbers, texts, formulas such as "=B2*2"; "" empties a cell, null leaves it. Whole rows right below a table become part of it.',
   }),
   enter_in_all: kind<{ readonly text: string }>({
     fields: { text: requireString },
@@ -90,8 +92,10 @@ function* entering(
       if (++done % pauseEvery === 0) yield down / values.length;
       const [at, beside] = [row + down, column + across];
       try {
-        if (typeof value === 'string') setInput(editor, sheet, at, beside, value);
-        else if (value !== null)
+        if (typeof value === 'string') {
+          goOnWithTexts(editor, sheet, { row: at, column: beside }, value, row);
+          setInput(editor, sheet, at, beside, value);
+        } else if (value !== null)
           setValue(editor, sheet, at, beside, value, typeof value === 'number' ? 'n' : 'b');
       } catch (error) {
         // Of a single cell everybody knows which it is.
@@ -101,4 +105,23 @@ function* entering(
       }
     }
   }
+  const bottom = row + values.length - 1;
+  goOnWithTable(editor, sheet, { top: row, left: column, bottom, right: column + width - 1 }, values);
+}
+
+/** Whole rows right below a table are more of its records. A single cell may be the beginning of anything else. */
+function goOnWithTable(
+  editor: WorkbookEditor,
+  { id }: Sheet,
+  written: Range,
+  values: readonly (readonly EnteredValue[])[],
+): void {
+  const growth = growthFor(editor.sheet(id), written);
+  if (!growth || growth.range.bottom === growth.table.range.bottom) return;
+  const { left, right } = growth.table.range;
+  const isFilled = (value: EnteredValue) => value !== null && value !== '';
+  if (left !== right && values.some(line => line.filter(isFilled).length < 2)) return;
+  // The same step may have written the formulas that new rows go on with.
+  followColumnFormulas(editor, editor.before);
+  growTable(editor, id, growth);
 }
