@@ -36,6 +36,19 @@ test('numbers and dates are values, codes stay texts', () => {
   assert.deepEqual(values, ['007', 1.5, 45_356, 45_296, 'MAR1', 1500, true]);
 });
 
+test('dates come in the order that their column has, whatever the region’s is', () => {
+  for (const [text, locale] of [
+    ['Day\n03/04/2026\n5/4/2026\n25/04/2026', 'en-US'],
+    ['Day\n04/03/2026\n4/5/2026\n04/25/2026', 'en-GB'],
+  ] as const) {
+    const { bytes, book } = opened(text, 'bank.csv', locale);
+    const days = ['A2', 'A3', 'A4'].map(at => book.sheets[0].cells.get(at)?.value);
+    assert.deepEqual(days, [46_115, 46_117, 46_137], locale);
+    const saved = sheetIntoText(book, formatOfText(bytes), locale);
+    assert.equal(new TextDecoder().decode(saved.bytes), text);
+  }
+});
+
 test('a column is as wide as its longest field, and may grow with the format of its numbers', () => {
   const { columnWidths, fittedColumns } = opened('7,123456789.25\n8,1').book.sheets[0];
   assert.deepEqual(

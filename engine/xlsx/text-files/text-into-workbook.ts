@@ -7,6 +7,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { escapeText } from '#core/xml/entities.ts';
+import { regionalDate } from '#formats/locale/regional-dates.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { sheetMarkup } from '#xlsx/markup/sheet-markup.ts';
@@ -14,6 +15,7 @@ import { escapedText } from '#xlsx/markup/xstring.ts';
 import { columnName } from '#xlsx/model/address.ts';
 import { numberFormatId } from '#xlsx/package/number-format-id.ts';
 import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
+import { guessDates } from './date-columns.ts';
 import { decodeText } from './encoding.ts';
 import { codeColumns, delimiterOf, fitsSheet, splitLongFields, splitRecords } from './records.ts';
 import { measuredRows, usualWidth, widthForText } from './text-widths.ts';
@@ -75,17 +77,32 @@ function rowsOf(
     (_, at) => columnName(at + 1),
   );
   const codes = codeColumns(records);
+  const foreign = foreignDates(records, locale);
   const rows: string[] = [];
   for (const [index, record] of records.entries()) {
     let cells = '';
     for (const [at, field] of record.entries()) {
       if (field === '') continue;
-      const typed = codes.has(at) ? undefined : typedField(field, locale, blank);
+      const typed = codes.has(at) ? undefined : typedField(field, locale, blank, foreign.get(at));
       cells += cellOf(`${names[at]}${index + 1}`, field, typed, formats);
     }
     if (cells) rows.push(`<row r="${index + 1}">${cells}</row>`);
   }
   return rows.join('');
+}
+
+/** Enough to meet a day behind the twelfth. */
+const judgedRecords = 5000;
+
+/**
+ * Columns whose dates have days and months in the other order than the region, with a region that has theirs: else the
+ * 3rd of April would come as the 4th of March, and the 25th as a text.
+ */
+function foreignDates(records: readonly string[][], locale: string): ReadonlyMap<number, string> {
+  const own = regionalDate(locale).dayFirst ? 'DMY' : 'MDY';
+  const orders = [...guessDates(records.slice(0, judgedRecords))];
+  const others = orders.filter(([, order]) => order !== 'YMD' && order !== own);
+  return new Map(others.map(([column, order]) => [column, order === 'DMY' ? 'en-GB' : 'en-US']));
 }
 
 function cellOf(address: string, field: string, typed: TypedField | undefined, formats: FormatList): string {

@@ -26,15 +26,26 @@ export const blankOf = (text: string): string | undefined => /\d([ \u00A0\u202F]
 export const withBlank = (shown: string, blank: string | undefined): string =>
   blank ? shown.replace(/(?<=\d)[\u00A0\u202F](?=\d{3}(?!\d))/g, blank) : shown;
 
-/** Nothing for a text. `blank` is what the file has between thousands (`blankOf`). */
-export function typedField(text: string, locale: string, blank?: string): TypedField | undefined {
+/**
+ * Nothing for a text. `blank` is what the file has between thousands (`blankOf`). `dates` is a region whose order of days
+ * and months holds instead of the person's.
+ */
+export function typedField(
+  text: string,
+  locale: string,
+  blank?: string,
+  dates = locale,
+): TypedField | undefined {
   if (text === 'TRUE' || text === 'FALSE') return { value: text === 'TRUE', numberFormat: 'General' };
   if (!/\d/.test(text) || text.length > 40) return undefined;
-  const read = parseNumeric(text.replace(/^([\d-]{10})T(?=\d)/, '$1 '), 1900, locale);
+  const read = parseNumeric(text.replace(/^([\d-]{10})T(?=\d)/, '$1 '), 1900, dates);
   if (!read) return undefined;
   const { value } = read;
   if (!isoDate.test(text) && text.replace(/\D/g, '').replace(/^0+/, '').length > mostDigits) return undefined;
-  const candidates = [read.format ?? 'General', ...ownFormats(text, regionalDate(locale))];
+  const own = ownFormats(text, regionalDate(dates));
+  // Regions write some formats their own way, unless the signs between the parts are texts.
+  const fixed = dates === locale ? [] : own.map(code => code.replaceAll('/', '\\/'));
+  const candidates = [read.format ?? 'General', ...own, ...fixed];
   const look = { locale, builtinDateLocale: locale };
   const shows = (code: string) => {
     const builtinNumberFormat = builtInFormatId(code);

@@ -1,6 +1,5 @@
-// What the fields of a text file leave no doubt about: with which signs its numbers are written, and in which order its
-// dates.
-import type { DateOrder, NumberSigns } from '#xlsx/edit/data/tools/entered-fields.ts';
+// What the fields of a text file leave no doubt about: with which signs its numbers are written.
+import type { NumberSigns } from '#xlsx/edit/data/tools/entered-fields.ts';
 
 type Records = readonly (readonly string[])[];
 
@@ -18,36 +17,4 @@ export function guessSeparators(records: Records): NumberSigns['separators'] {
   }
   if (commas > 0 === points > 0) return undefined;
   return commas > 0 ? { decimal: ',', thousands: '.' } : { decimal: '.', thousands: ',' };
-}
-
-const dated = /^(\d{1,4})([./-])(\d{1,2})\2(\d{1,4})$/;
-
-/** Fields of a column that stand above its dates. */
-const mostAbove = 20;
-
-/** The columns that go on with dates to their end, with the order of its parts; those in doubt are missing. */
-export function guessDates(records: Records): ReadonlyMap<number, DateOrder> {
-  const columns = Math.max(0, ...records.map(({ length }) => length));
-  const found = new Map<number, DateOrder>();
-  for (let at = 0; at < columns; at++) {
-    const fields = records.map(record => record[at]?.trim() ?? '').filter(Boolean);
-    const matches = fields.map(field => dated.exec(field));
-    // The first line may name the columns, and banks write some more above that one.
-    const above = matches.findIndex(match => match !== null);
-    const dates = matches.slice(above).filter(match => match !== null);
-    if (above < 0 || above > mostAbove || dates.length + above < matches.length) continue;
-    const order = orderOf(dates);
-    if (order) found.set(at, order);
-  }
-  return found;
-}
-
-function orderOf(dates: readonly RegExpExecArray[]): DateOrder | undefined {
-  const has = (part: 1 | 3, least: number) => dates.some(date => Number(date[part]) > least);
-  if (dates.every(([, first]) => first!.length === 4)) return 'YMD';
-  if (dates.some(([, first]) => first!.length > 2)) return undefined;
-  const [isDayFirst, isMonthFirst] = [has(1, 12), has(3, 12)];
-  if (isDayFirst !== isMonthFirst) return isDayFirst ? 'DMY' : 'MDY';
-  // Points part days from months everywhere, and slashes in either order.
-  return !isDayFirst && dates.every(([, , sign]) => sign === '.') ? 'DMY' : undefined;
 }

@@ -1,0 +1,35 @@
+// In which order the dates of a text file have their parts, where its fields leave no doubt about it.
+
+export type SureOrder = 'YMD' | 'DMY' | 'MDY';
+
+const dated = /^(\d{1,4})([./-])(\d{1,2})\2(\d{1,4})$/;
+
+/** Fields of a column that stand above its dates. */
+const mostAbove = 20;
+
+/** The columns that go on with dates to their end, with the order of its parts; those in doubt are missing. */
+export function guessDates(records: readonly (readonly string[])[]): ReadonlyMap<number, SureOrder> {
+  const columns = Math.max(0, ...records.map(({ length }) => length));
+  const found = new Map<number, SureOrder>();
+  for (let at = 0; at < columns; at++) {
+    const fields = records.map(record => record[at]?.trim() ?? '').filter(Boolean);
+    const matches = fields.map(field => dated.exec(field));
+    // The first line may name the columns, and banks write some more above that one.
+    const above = matches.findIndex(match => match !== null);
+    const dates = matches.slice(above).filter(match => match !== null);
+    if (above < 0 || above > mostAbove || dates.length + above < matches.length) continue;
+    const order = orderOf(dates);
+    if (order) found.set(at, order);
+  }
+  return found;
+}
+
+function orderOf(dates: readonly RegExpExecArray[]): SureOrder | undefined {
+  const has = (part: 1 | 3, least: number) => dates.some(date => Number(date[part]) > least);
+  if (dates.every(([, first]) => first!.length === 4)) return 'YMD';
+  if (dates.some(([, first]) => first!.length > 2)) return undefined;
+  const [isDayFirst, isMonthFirst] = [has(1, 12), has(3, 12)];
+  if (isDayFirst !== isMonthFirst) return isDayFirst ? 'DMY' : 'MDY';
+  // Points part days from months everywhere, and slashes in either order.
+  return !isDayFirst && dates.every(([, , sign]) => sign === '.') ? 'DMY' : undefined;
+}
