@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { serialize } from '#core/lossless/node.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
-import { replacePlaces, replaceText } from './replace-all.ts';
+import { replacePlace, replacePlaces, replaceText } from './replace-all.ts';
 
 const place = (from: readonly [number, number], to: readonly [number, number], text: string) => ({
   start: { paragraph: from[0], offset: from[1] },
@@ -35,6 +36,38 @@ test('places that meet in one paragraph are replaced together, also over its end
     session.undo();
     assert.equal(session.document, before);
   }
+});
+
+test('what a replacement keeps stays as it is, with its looks and objects', () => {
+  const note = '<w:r><w:footnoteReference w:id="1"/></w:r>';
+  const bold = '<w:r><w:rPr><w:b/></w:rPr><w:t>two</w:t></w:r>';
+  const body = `<w:p><w:r><w:t>one</w:t></w:r>${note}${note}${bold}</w:p><w:p><w:r><w:t>three</w:t></w:r></w:p>`;
+  const opened = () => new WordEditorSession(parseDocx(wordFile(body)));
+  const keep = (
+    from: readonly [number, number],
+    to: readonly [number, number],
+    before: string,
+    behind: string,
+  ) => {
+    const { start, end } = place(from, to, '');
+    return { start, end, text: 'gone', around: [before, behind] as const };
+  };
+  const all = opened();
+  const object = all.document.paragraphs[0]!.text[3]!;
+  const places = [
+    keep([0, 3], [0, 4], '', '\n'),
+    keep([0, 4], [0, 5], '(', ')\n'),
+    keep([0, 5], [1, 0], '<', '>'),
+  ];
+  all.run('Replace', replacePlaces(places));
+  const shown = ({ document }: WordEditorSession) => document.paragraphs.map(({ text }) => text);
+  assert.deepEqual(shown(all), [`one${object}`, `(${object})`, '<two', '>three']);
+  // The text before it looks like the bold word.
+  assert.match(serialize(all.document.paragraphs[2]!.node), /<w:b\/>.*&lt;two/);
+  const one = opened();
+  one.run('Replace', replacePlace(places[1]!, '', places[1]!.around));
+  assert.deepEqual(shown(one), [`one${object}(${object})`, 'two', 'three']);
+  assert.deepEqual(one.selection.focus, { paragraph: 1, offset: 0 });
 });
 
 test('deleted text stays as it was, however often the rest is replaced', () => {

@@ -1,7 +1,7 @@
 // Replaces many places in one step, as a search does.
 import { walkShared } from '#core/lossless/find.ts';
 import { anyLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import type { OrderedSelection } from '#docx/edit/document/positions.ts';
+import type { NodePosition, OrderedSelection } from '#docx/edit/document/positions.ts';
 import { chosenAt, fillText } from '#docx/edit/forms/fill-text.ts';
 import { isNoteMark } from '#docx/edit/records/record-place.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -108,7 +108,11 @@ function matchesIn(edit: WordEdit, find: string, read: (text: string) => string)
 export interface ReplacedPlace extends OrderedSelection {
   /** U+000A begins another paragraph. */
   readonly text: string;
+  /** The text consists of these two and what stands there: that stays as it is, with its looks and objects. */
+  readonly around?: Surroundings | undefined;
 }
+
+type Surroundings = readonly [before: string, behind: string];
 
 /** As `replaceAll`, for places that may reach over neighboring paragraphs. */
 export const replacePlaces =
@@ -117,7 +121,7 @@ export const replacePlaces =
     const written = new Map<number, LosslessNode>();
     const track = edit.track && { track: edit.track };
     // From the last one on: what stands before a place keeps its offsets.
-    for (const { start, end, text } of places.toReversed()) {
+    for (const { start, end, text, around } of places.toReversed()) {
       const filled = withinField(edit, { start, end }, text, written.get(start.paragraph));
       if (filled) {
         written.set(start.paragraph, filled);
@@ -126,6 +130,10 @@ export const replacePlaces =
       const nodes = edit.document.paragraphs
         .slice(start.paragraph, end.paragraph + 1)
         .map(({ node }, at) => written.get(start.paragraph + at) ?? edit.current(node));
+      if (around) {
+        written.set(start.paragraph, putAround(edit, { start, end }, around, nodes).first);
+        continue;
+      }
       const holder = edit.holder(start.paragraph);
       const done = replaceRange(edit, holder, nodes, start.offset, end.offset, text, { ...track });
       written.set(start.paragraph, done.paragraphs[0]!);
@@ -133,14 +141,44 @@ export const replacePlaces =
     return undefined;
   };
 
-/** Replaces a place that may reach over paragraphs; U+000A in the text begins another one. */
+/** Replaces one place, and leaves the caret behind its text. */
 export const replacePlace =
-  (place: OrderedSelection, text: string): WordCommand =>
-  edit =>
-    fillText(edit, place, text) ??
-    (text === '' ? clearControl(edit, place) : undefined) ?? {
-      anchor: replaceWith(edit, place, linesOf(text)).caret,
-    };
+  (place: OrderedSelection, text: string, around?: Surroundings): WordCommand =>
+  edit => {
+    const filled = fillText(edit, place, text) ?? (text === '' ? clearControl(edit, place) : undefined);
+    if (filled) return filled;
+    if (!around) return { anchor: replaceWith(edit, place, linesOf(text)).caret };
+    const nodes = edit.document.paragraphs
+      .slice(place.start.paragraph, place.end.paragraph + 1)
+      .map(({ node }) => edit.current(node));
+    return { anchor: putAround(edit, place, around, nodes).caret };
+  };
+
+/** Answers the paragraph in which the place begins now, and where the text behind it ends. */
+function putAround(
+  edit: WordEdit,
+  { start, end }: OrderedSelection,
+  [before, behind]: Surroundings,
+  nodes: readonly LosslessNode[],
+): { readonly first: LosslessNode; readonly caret: NodePosition } {
+  const track = edit.track && { track: edit.track };
+  const put = ({ paragraph, offset }: NodePosition, text: string, after: boolean) =>
+    text === ''
+      ? { paragraphs: [paragraph], caret: { paragraph, offset } }
+      : replaceRange(edit, edit.holder(start.paragraph), [paragraph], offset, offset, text, {
+          ...track,
+          after,
+        });
+  const lead = put({ paragraph: nodes[0]!, offset: start.offset }, before, true);
+  const { paragraph, offset } = lead.caret;
+  const foot =
+    nodes.length === 1
+      ? { paragraph, offset: offset + end.offset - start.offset }
+      : { paragraph: nodes.at(-1)!, offset: end.offset };
+  const { paragraphs, caret } = put(foot, behind, false);
+  const isWrittenTwice = lead.paragraphs[0] === foot.paragraph;
+  return { first: (isWrittenTwice ? paragraphs : lead.paragraphs)[0]!, caret };
+}
 
 /** A field or control that holds just this text stays, with the new one or its prompt: answers the paragraph then. */
 function withinField(

@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
-import { inCapitalsOf, replacementOf, searchPattern, unknownCode } from './search-pattern.ts';
+import { aroundMatch, inCapitalsOf, replacementOf, searchPattern, unknownCode } from './search-pattern.ts';
 import { findIn } from './searched-text.ts';
 
 const plain = { matchCase: false, wholeWords: false, wildcards: false };
@@ -41,6 +41,8 @@ test('a replacement takes over parts of the match', () => {
   const [found] = 'Smith, John'.matchAll(searchPattern({ ...plain, wildcards: true, text: '(<*>), (<*>)' })!);
   assert.equal(replacementOf('\\2 \\1^p^&^^', found!, true), 'John Smith\nSmith, John^');
   assert.equal(replacementOf('\\1', ['a'], false), '\\1');
+  assert.deepEqual(aroundMatch('^^&\\2^&^p^&', found!, true), ['^&John', '\nSmith, John']);
+  assert.equal(aroundMatch('^^& Co.', ['a'], false), undefined);
   assert.deepEqual(['a^p^&^^^u0040^34^', 'a^^c', 'a^c'].map(unknownCode), [undefined, undefined, '^c']);
 });
 

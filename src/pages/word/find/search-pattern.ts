@@ -159,3 +159,15 @@ export function replacementOf(
     return letter === '&' ? own(found[0]) : (replaced[letter.toLowerCase()] ?? all);
   });
 }
+
+/** What a replacement puts before and behind the match, where it says that this stays. */
+export function aroundMatch(
+  text: string,
+  found: readonly (string | undefined)[],
+  hasWildcards: boolean,
+): readonly [before: string, behind: string] | undefined {
+  const kept = Array.from(text.matchAll(code)).find(([, , , letter]) => letter === '&');
+  if (!kept) return undefined;
+  const part = (typed: string) => replacementOf(typed, found, hasWildcards);
+  return [part(text.slice(0, kept.index)), part(text.slice(kept.index + kept[0].length))];
+}

@@ -14,7 +14,13 @@ import {
 } from '#docx/edit/document/positions.ts';
 import { commentOf, type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { within } from '#docx/edit/session/run-command.ts';
-import { isDeletedText, isReplaceable, replacePlace, replacePlaces } from '#docx/edit/typing/replace-all.ts';
+import {
+  isDeletedText,
+  isReplaceable,
+  type ReplacedPlace,
+  replacePlace,
+  replacePlaces,
+} from '#docx/edit/typing/replace-all.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
 import type { FindQuery, FindState } from '#pages/shared/find/find-state.ts';
@@ -23,7 +29,7 @@ import { isCorrecting, withTypedQuotes } from '#pages/shared/typing/corrections.
 import type { WordComments } from '#pages/word/comments/word-comments.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
-import { inCapitalsOf, replacementOf, searchPattern, unknownCode } from './search-pattern.ts';
+import { aroundMatch, inCapitalsOf, replacementOf, searchPattern, unknownCode } from './search-pattern.ts';
 import { findIn } from './searched-text.ts';
 
 interface WordMatch {
@@ -162,9 +168,10 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
 
   protected replaceOne(match: WordMatch, typed: string): void {
     const { story } = match;
-    const text = this.#replacement(typed, match);
-    if (commentOf(story) === undefined) this.view.editOnce(tr('Replace'), replacePlace(match, text));
-    else this.view.editStories(tr('Replace'), [{ story, command: replacePlaces([{ ...match, text }]) }]);
+    const place = this.#replaced(match, typed);
+    if (commentOf(story) === undefined)
+      this.view.editOnce(tr('Replace'), replacePlace(place, place.text, place.around));
+    else this.view.editStories(tr('Replace'), [{ story, command: replacePlaces([place]) }]);
   }
 
   protected replaceEach(matches: readonly WordMatch[], typed: string): number {
@@ -176,12 +183,7 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
       Map.groupBy(replaceable, match => match.story),
       ([story, found]) => ({
         story,
-        command: replacePlaces(
-          found.map(match => ({
-            ...match,
-            text: this.#replacement(typed, match),
-          })),
-        ),
+        command: replacePlaces(found.map(match => this.#replaced(match, typed))),
       }),
     );
     const { start } = ordered(this.view.selection);
@@ -191,10 +193,11 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
     return replaceable.length;
   }
 
-  #replacement(typed: string, { groups, story, start }: WordMatch): string {
+  #replaced({ groups, story, start, end }: WordMatch, typed: string): ReplacedPlace {
     const set = /["']/.test(typed) && isCorrecting() ? this.#withQuotes(typed, story, start) : typed;
-    const text = replacementOf(set, groups, this.#hasWildcards);
-    return this.#matchesCase ? text : inCapitalsOf(groups[0] ?? '', text);
+    const own = replacementOf(set, groups, this.#hasWildcards);
+    const text = this.#matchesCase ? own : inCapitalsOf(groups[0] ?? '', own);
+    return { start, end, text, around: aroundMatch(set, groups, this.#hasWildcards) };
   }
 
   #withQuotes(typed: string, story: StoryName, at: WordPosition): string {
