@@ -116,10 +116,14 @@ function givenBelow(sheet: Sheet, { row, column }: Cell): readonly number[] {
 const isSameKind = (one: string, other: string) =>
   isDateFormat(other) && isCalendarFormat(one) === isCalendarFormat(other);
 
-/** Formats of the column before. Its numbers may have come with some digits more or less each: all get the first one's. */
+/**
+ * Formats of the column before. Its numbers may have come with some digits more or less each: all get the first one's.
+ * Beside texts the new column is no column of texts, which would keep formulas from calculating.
+ */
 export function fillColumn(step: WorkbookStep, ref: SheetRef, range: Range, column: number): void {
   const { formats, theme } = step.book;
-  const numberFormat = step.sheet(ref).cells.at(range.top + 1, column - 1)?.style.numberFormat ?? 'General';
+  const first = step.sheet(ref).cells.at(range.top + 1, column - 1)?.style.numberFormat;
+  const numberFormat = first === undefined || first === '@' ? 'General' : first;
   const known = new Map<number, number>();
   const modelAt = (sheet: Sheet, row: number): Cell | undefined => {
     const model = sheet.cells.at(row, column - 1);

@@ -251,6 +251,17 @@ test('a new column has one number format, however many digits the numbers beside
   assert.deepEqual(formats, ['General', 'General', 'General']);
 });
 
+test('formulas calculate in a new column beside texts', () => {
+  const editor = editorWith([['Code'], ['x'], ['y']]);
+  runRecord(editor, { op: 'format_cells', at: 'A2:A3', numberFormat: '@' });
+  runRecord(editor, { op: 'create_table', at: 'A1:A3' });
+  setInput(editor, 1, 1, 2, 'Length');
+  const growth = growthFor(editor.book.sheets[0]!, parseRange('B1'))!;
+  editor.transact('', () => growTable(editor, 1, growth));
+  setInput(editor, 1, 2, 2, '=LEN(A2)');
+  assert.equal(editor.book.sheets[0]!.cells.at(2, 2)?.formula, 'LEN(A2)');
+});
+
 test('headers are named by what they show, and by what is typed or replaced there', () => {
   const editor = editorWith([[46053, 0.25, 'Some', 2026]]);
   runRecord(editor, { op: 'format_cells', at: 'A1', numberFormat: 'm/d/yyyy' });
