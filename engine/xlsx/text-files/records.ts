@@ -92,7 +92,7 @@ export const fitsSheet = (records: readonly string[][]): boolean =>
 export function codeColumns(records: readonly (readonly string[])[]): ReadonlySet<number> {
   const found = new Set<number>();
   for (const record of records) {
-    for (const [at, field] of record.entries()) if (/^0\d+$/.test(field)) found.add(at);
+    for (const [at, field] of record.entries()) if (/^ *0\d+ *$/.test(field)) found.add(at);
   }
   return found;
 }

@@ -36,8 +36,36 @@ export function typedField(
   blank?: string,
   dates = locale,
 ): TypedField | undefined {
+  if (text.length > 40) return undefined;
+  const [, before, field, after] = /^( *)(.*?)( *)$/s.exec(text)!;
+  const typed = fieldWithoutBlanks(field, locale, blank, dates);
+  return typed && (before || after) ? amongBlanks(typed, before, field, after) : typed;
+}
+
+/** Many programs write "12, 7" or numbers of equal width: the format shows their blanks. */
+function amongBlanks(
+  { value, numberFormat }: TypedField,
+  before: string,
+  field: string,
+  after: string,
+): TypedField | undefined {
+  if (typeof value === 'boolean') return undefined;
+  const own = /^-?\d+(?:[.,](\d+))?$/.exec(field);
+  const code = numberFormat === 'General' && own ? `0${decimals(own[1])}` : numberFormat;
+  if (code === 'General' || code.includes(';')) return undefined;
+  const literal = (text: string) => (text ? `"${text}"` : '');
+  const written = (sign: string) => literal(before + sign) + code + literal(after);
+  return { value, numberFormat: value < 0 ? `${written('')};${written('-')}` : written('') };
+}
+
+function fieldWithoutBlanks(
+  text: string,
+  locale: string,
+  blank: string | undefined,
+  dates: string,
+): TypedField | undefined {
   if (text === 'TRUE' || text === 'FALSE') return { value: text === 'TRUE', numberFormat: 'General' };
-  if (!/\d/.test(text) || text.length > 40) return undefined;
+  if (!/\d/.test(text)) return undefined;
   const read = parseNumeric(text.replace(/^([\d-]{10})T(?=\d)/, '$1 '), 1900, dates);
   if (!read) return undefined;
   const { value } = read;
