@@ -21,6 +21,8 @@ test('blank lines part paragraphs, but only set off what has its own space', () 
     '': [''],
     'a\n\n\n\nb\n': ['a', '', 'b'],
     '# A\n\na\n\n- b\n\n- c\n\nd': ['#1 A', 'a', '1.0 b', '1.0 c', 'd'],
+    '- a\n  b\nc\nd\n> e\nf': ['1.0 a\nb', 'c', 'd', '>36 e', 'f'],
+    '|a|\n|-|\nb\n```\n- c\nd\n```': ['|1|', '', 'b', '- c\nd'],
     '|a|\n|-|\n\nb\n\n---\n\n|a|b|\n|-|-|\n\n|c|\n|-|': ['|1|', '', 'b', '|2|', '', '|1|'],
   };
   for (const [text, blocks] of Object.entries(cases))

@@ -13,8 +13,36 @@ const codeFont = 'Courier New';
 
 /** A line for each paragraph, but for tables and code; several blank lines count as one. */
 export function markdownBlocks(markdown: string): readonly WebBlock[] {
-  const blocks = new MarkdownWriter(readMarkdown(markdown)).written();
+  const blocks = new MarkdownWriter(readMarkdown(partedLines(markdown))).written();
   return blocks.length > 0 ? blocks : [{ kind: 'paragraph', runs: [] }];
+}
+
+const blockLines = [/^\s*(?:[-*+•]|\d{1,9}[.)])\s/, /^\s*>/, /^\s*\|/] as const;
+
+/**
+ * A line at the margin ends the list, quote or table above it. By Markdown's own rules it goes on with them, and a letter's
+ * closing would stand in the last entry.
+ */
+function partedLines(markdown: string): string {
+  let fence: string | undefined;
+  let above: RegExp | undefined;
+  return markdown
+    .split(/\r\n?|\n/)
+    .flatMap(line => {
+      const [, mark] = /^\s*(`{3,}|~{3,})/.exec(line) ?? [];
+      if (fence !== undefined) {
+        if (mark?.startsWith(fence) && line.trim() === mark) fence = undefined;
+        return [line];
+      }
+      fence = mark;
+      const own = blockLines.find(pattern => pattern.test(line));
+      // Rows of a table may begin without a line.
+      const goesOn = /^(?:\s|$)/.test(line) || (above === blockLines[2] && line.includes('|'));
+      const isParted = above !== undefined && own === undefined && !goesOn;
+      above = own ?? (goesOn && line.trim() !== '' ? above : undefined);
+      return isParted ? ['', line] : [line];
+    })
+    .join('\n');
 }
 
 type Notes = ReadonlyMap<string, readonly MarkdownRun[]>;
