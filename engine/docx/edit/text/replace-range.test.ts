@@ -57,6 +57,8 @@ test('typed text goes where a person expects it, in the look of the text around 
     ['a bookmark goes with its text', p(t('a'), mark('Start'), t('b'), mark('End'), t('c')), 0, 3, '', p()],
     ['a field goes whole', p(t('a'), field('PAGE', t('12'))), 1, 3, '', p(t('a'))],
     ['an index mark goes with its text', p(t('a'), indexMark, t('bc')), 0, 2, '', p(t('c'))],
+    ['a word that goes on isn’t cut by it', p(t('ab'), indexMark), 2, 2, 'c', p(t('abc'), indexMark)],
+    ['other text stands behind it', p(t('ab'), indexMark), 2, 2, '-c', p(t('ab'), indexMark, t('-c'))],
     ['and stays beside that', p(t('ab'), indexMark, t('c')), 0, 2, '', p(indexMark, t('c'))],
     ['behind an emoji', p(emoji), 2, 2, 'X', p(emoji, t('X'))],
     ['an emoji goes whole', p(t('a'), emoji, t('b')), 1, 3, '', p(t('ab'))],

@@ -123,7 +123,8 @@ export function replaceContent(
   const { prefix, newParaId } = context;
   const own: RevisionContext = { prefix, nextId, newParaId };
   const isLines = lines.length > 1;
-  const pieces = cutPieces(own, paragraphs, lo, hi, { isLines, goesOn, isBehind });
+  const text = lines[0]!.content.find(each => typeof each === 'string') ?? '';
+  const pieces = cutPieces(own, paragraphs, lo, hi, { isLines, goesOn, isBehind, text });
   const isRetyped = !isLines && lines[0]!.content.length > 0;
   const keepsMarks = isRetyped || track !== undefined;
   const cut = withoutComments(keepsMarks ? pieces : withoutBookmarks(pieces, lo, hi), goneComments);
@@ -331,6 +332,7 @@ function withoutBookmarks({ before, removed, rest }: CutPieces, lo: number, hi: 
 interface CutOptions extends Required<Pick<ReplaceOptions, 'goesOn' | 'isBehind'>> {
   /** Whole paragraphs are put in. */
   readonly isLines: boolean;
+  readonly text: string;
 }
 
 function cutPieces(
@@ -376,10 +378,13 @@ const endsBefore = ({ node, end }: PlacedItem): boolean =>
 function caretIndex(items: readonly PlacedItem[], at: number, options: CutOptions): number {
   const next = items.findIndex(item => item.start >= at);
   if (next < 0) return items.length;
+  const before = items.findLast(item => item.end <= at && item.text !== '')?.text ?? '';
+  const isInWord = /[\p{L}\p{M}]$/u.test(before) && /^\p{L}/u.test(options.text);
   for (let index = next; index < items.length; index++) {
     const item = items[index]!;
     if (!item.marker || item.start > at || opensBehind(item, items, at, options)) return index;
     if (options.goesOn && hasLocalName(item.node, 'commentRangeEnd')) return index;
+    if (isInWord && isUnseenField(item)) return index;
     if (!options.isLines && endsReferredText(item, items)) return index;
   }
   return items.length;
