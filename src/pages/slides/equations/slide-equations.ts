@@ -20,6 +20,7 @@ import { lookInPlaceOf, replaceLines, replaceText } from '#pages/slides/typing/e
 import { caretAt, isCaret, ordered, type TextPlace } from '#pages/slides/typing/text-range.ts';
 import type { OpenText } from '#pages/slides/typing/text-typing.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
+import { boxAround } from '#pptx/edit/text/equations/box-around.ts';
 import { lineOf } from '#pptx/edit/text/runs/line-runs.ts';
 import { equationBox } from '#text/paragraphs/equation-box.ts';
 import { equationCarets } from '#text/places/equation-places.ts';
@@ -274,18 +275,11 @@ export class SlideEquations implements EquationHost, EquationSource {
       view,
       tr('Insert Equation'),
       {
-        shapeType: 'TEXT_BOX',
-        autoSize: 'SHAPE_TO_FIT_TEXT',
-        wordWrap: false,
-        marginLeftPt: 0,
-        marginRightPt: 0,
-        marginTopPt: 0,
-        marginBottomPt: 0,
+        ...boxAround(run),
         left: (dimensions.width - width) / 2,
         top: (dimensions.height - height) / 2,
         width,
         height,
-        textLines: [{ text: run.text, level: 0, runs: [run] }],
       },
       { opensText: true },
     );

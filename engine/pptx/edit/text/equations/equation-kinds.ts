@@ -15,6 +15,7 @@ import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { insertShape } from '#pptx/edit/shapes/insert/shape-insert.ts';
 import { textOfEquation } from '#text/reading/equation-markup.ts';
 import { tr } from '#types/tr.ts';
+import { boxAround } from './box-around.ts';
 import { changeEquation, newFormula, rewrittenFormula } from './change-equation.ts';
 import { type EquationPicture, showEquationsAsPicture } from './equation-picture.ts';
 
@@ -62,18 +63,8 @@ export const equationKinds = {
     run(scope, operation) {
       const equation = newFormula(operation.text, operation.syntax);
       const run = { text: textOfEquation(equation), equation };
-      const shape = {
-        ...operation.box,
-        shapeType: 'TEXT_BOX',
-        // Its box gets the equation's size once somebody can measure that.
-        autoSize: 'SHAPE_TO_FIT_TEXT',
-        wordWrap: false,
-        marginLeftPt: 0,
-        marginRightPt: 0,
-        marginTopPt: 0,
-        marginBottomPt: 0,
-        textLines: [{ text: run.text, level: 0, runs: [run] }],
-      } as const;
+      // Its box gets the equation's size once somebody can measure that.
+      const shape = { ...operation.box, ...boxAround(run) };
       insertShape(scope, scope.partOf(operation), operation.shapeId, shape, operation.unit);
     },
     help: `Puts an equation on the slide, in a box of its own. “text” is ${onOneLine}.`,
