@@ -77,7 +77,7 @@ export interface Rule {
   };
 }
 
-const known = new WeakMap<object, { readonly theme: Theme; readonly rules: readonly Rule[] }>();
+const lastRules = new WeakMap<object, { readonly theme: Theme; readonly rules: readonly Rule[] }>();
 
 /** By priority. They are read once for each version of the sheet's part and theme. */
 export function conditionalRules(book: Workbook, sheet: Sheet): readonly Rule[] {
@@ -85,11 +85,11 @@ export function conditionalRules(book: Workbook, sheet: Sheet): readonly Rule[] 
   const version = source.has(sheet.part) ? source.partVersion(sheet.part) : undefined;
   if (!version) return [];
   const { theme } = book;
-  let read = known.get(version);
+  let read = lastRules.get(version);
   if (read?.theme !== theme) {
     const { shell } = splitSheet(source.partPeek(sheet.part));
     read = { theme, rules: readRules(shell, differentialFormats(book), { theme, palette: usualPalette }) };
-    known.set(version, read);
+    lastRules.set(version, read);
   }
   return read.rules;
 }

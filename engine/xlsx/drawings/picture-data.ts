@@ -1,5 +1,6 @@
 // Pictures of a package as data URIs, by which scenes name them.
 import { toBase64 } from '#core/bytes/base64.ts';
+import { remembered } from '#core/lists/remembered.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { metafileSvg } from '#painting/metafiles/convert.ts';
 import { pictureName } from '#painting/pictures/named-pictures.ts';
@@ -28,22 +29,19 @@ export function pictureSource(source: OfficePackage, part: string): string | und
 
 const extensionOf = (part: string) => part.slice(part.lastIndexOf('.') + 1).toLowerCase();
 
-const encoded = new WeakMap<object, string>();
-
 /** Made once for each version of a picture's part; nothing for a kind that can't be shown. */
 export function pictureDataUri(source: OfficePackage, part: string): string | undefined {
   const version = source.partVersion(part);
-  if (!version) return undefined;
-  const known = encoded.get(version);
-  if (known) return known;
+  return version && encoded(version, source, part);
+}
+
+const encoded = remembered((_version: object, source: OfficePackage, part: string): string | undefined => {
   const bytes = source.partPeek(part);
   const extension = extensionOf(part);
   const svg = metafiles.has(extension) ? metafileSvg(bytes) : undefined;
   const type = types[extension];
   if (!svg && !type) return undefined;
-  const uri = svg
+  return svg
     ? `data:application/x-kestro-emf+svg;base64,${toBase64(new TextEncoder().encode(svg))}`
     : `data:image/${type};base64,${toBase64(bytes)}`;
-  encoded.set(version, uri);
-  return uri;
-}
+});

@@ -1,3 +1,4 @@
+import { remembered } from '#core/lists/remembered.ts';
 import { attribute, booleanAttribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
@@ -24,23 +25,18 @@ export interface FilterPlace {
   readonly table?: Table;
 }
 
-const known = new WeakMap<object, LosslessNode | null>();
-
-/** The stored element, read once for each version of its part; nobody changes it. */
-function storedFilter(
+const storedFilter = (
   { package: source }: Workbook,
   part: string,
   isSheet: boolean,
-): LosslessNode | undefined {
-  if (!source.has(part)) return undefined;
-  const version = source.partVersion(part)!;
-  let filter = known.get(version);
-  if (filter === undefined) {
-    filter = (isSheet ? filterOfSheet(source, part) : first(storedRoot(source, part), 'autoFilter')) ?? null;
-    known.set(version, filter);
-  }
-  return filter ?? undefined;
-}
+): LosslessNode | undefined =>
+  source.has(part) ? filterIn(source.partVersion(part)!, source, part, isSheet) : undefined;
+
+/** The stored element, read once for each version of its part; nobody changes it. */
+const filterIn = remembered(
+  (_version: object, source: OfficePackage, part: string, isSheet: boolean): LosslessNode | undefined =>
+    isSheet ? filterOfSheet(source, part) : first(storedRoot(source, part), 'autoFilter'),
+);
 
 /** Most sheets have none, as what was read to paint them tells already. */
 const filterOfSheet = (source: OfficePackage, part: string) =>

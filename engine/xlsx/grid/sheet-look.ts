@@ -1,4 +1,5 @@
 // The look of a sheet at one zoom: the record from which all its parts are laid out.
+import { rememberedPairs } from '#core/lists/remembered.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { CellLook } from '#xlsx/display/cell-text.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -36,18 +37,9 @@ export function screenLook(
   };
 }
 
-const scaled = new WeakMap<SheetGeometry, Map<number, SheetGeometry>>();
-
 /** The same record for the same scale, by which kept rows are known to hold. */
-function scaledGeometry(geometry: SheetGeometry, scale: number): SheetGeometry {
+const scaledGeometry = rememberedPairs((geometry: SheetGeometry, scale: number): SheetGeometry => {
   if (scale === 1) return geometry;
-  let known = scaled.get(geometry);
-  if (!known) scaled.set(geometry, (known = new Map()));
-  let made = known.get(scale);
-  if (!made) {
-    const whole = (size: number) => Math.max(Math.round(size * scale), 1);
-    made = { columns: geometry.columns.scaled(whole), rows: geometry.rows.scaled(whole) };
-    known.set(scale, made);
-  }
-  return made;
-}
+  const whole = (size: number) => Math.max(Math.round(size * scale), 1);
+  return { columns: geometry.columns.scaled(whole), rows: geometry.rows.scaled(whole) };
+});

@@ -1,5 +1,6 @@
 // An open workbook. It is a value: every step of the editor gives a new version that shares what stayed, so undo is
 // the version before, and a save writes what differs from the version that the file holds.
+import { remembered } from '#core/lists/remembered.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { Position, Range } from './address.ts';
 import type { Formats } from './formats.ts';
@@ -102,16 +103,13 @@ export interface Workbook {
   readonly circular: readonly CellPlace[];
 }
 
-const lookedAt = new WeakMap<object, Sheet>();
+const lookedAt = remembered((_version: object, read: () => Sheet) => read());
 
 /** The macro or dialog sheet with that id, to be looked at. */
 export function macroSheet({ otherSheets, package: source }: Workbook, id: number): Sheet | undefined {
   const found = otherSheets.find(each => each.id === id);
   const version = found?.read && source.partVersion(found.part);
-  if (!version) return undefined;
-  const known = lookedAt.get(version) ?? found!.read!(source);
-  lookedAt.set(version, known);
-  return known;
+  return version && lookedAt(version, () => found!.read!(source));
 }
 
 /** The worksheet of that name, whatever its case. */

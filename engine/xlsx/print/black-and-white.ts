@@ -1,26 +1,23 @@
 // Cells printed in black and white: without fills, with black letters and lines, as for a printer without colors.
+import { remembered } from '#core/lists/remembered.ts';
 import type { Primitive } from '#types/scene.ts';
 import type { LookRule, SheetRules } from '#xlsx/grid/cells/cell-source.ts';
 import type { Border, Borders, CellStyle } from '#xlsx/model/style.ts';
 
 const black = '#000000';
 
-const plain = new WeakMap<CellStyle, CellStyle>();
-
 /** Cells share their styles, so that each is changed once. */
-const withoutColors: LookRule = (_row, _column, style) => {
-  let made = plain.get(style);
-  if (!made) {
-    const { fill: _, ...rest } = style;
-    const lines = Object.entries(style.borders).map(([side, line]: [string, Border | boolean]) => [
-      side,
-      typeof line === 'object' ? { ...line, color: black } : line,
-    ]);
-    const borders: Borders = Object.fromEntries(lines);
-    plain.set(style, (made = { ...rest, borders, font: { ...style.font, color: black } }));
-  }
-  return made;
-};
+const inBlack = remembered((style: CellStyle): CellStyle => {
+  const { fill: _, ...rest } = style;
+  const lines = Object.entries(style.borders).map(([side, line]: [string, Border | boolean]) => [
+    side,
+    typeof line === 'object' ? { ...line, color: black } : line,
+  ]);
+  const borders: Borders = Object.fromEntries(lines);
+  return { ...rest, borders, font: { ...style.font, color: black } };
+});
+
+const withoutColors: LookRule = (_row, _column, style) => inBlack(style);
 
 /** The rules of a sheet, and then one that takes the colors from what they made. */
 export const plainRules = (rules: SheetRules = { looks: [], behind: [], over: [] }): SheetRules => ({

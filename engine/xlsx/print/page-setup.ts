@@ -1,4 +1,5 @@
 // How a worksheet is printed, as its part and the workbook's names tell it.
+import { remembered, rememberedPairs } from '#core/lists/remembered.ts';
 import {
   attr,
   attrIfAny,
@@ -99,21 +100,19 @@ export const regionalPaper = (locale: string): number => (usesLetterPaper(locale
 
 type SetBreaks = Pick<PageSetup, 'rowBreaks' | 'columnBreaks'>;
 
-const knownBreaks = new WeakMap<XmlNode, SetBreaks>();
-
 /** The rows and columns behind which somebody had a page end. Every painting asks for them. */
 export function setBreaks(book: Workbook, sheet: Sheet): SetBreaks {
   const root = storedShell(book.package, sheet.part);
-  const known = root && knownBreaks.get(root);
-  if (known) return known;
+  return root ? breaksIn(root) : { rowBreaks: [], columnBreaks: [] };
+}
+
+const breaksIn = remembered((root: XmlNode): SetBreaks => {
   const breaks = (name: string) =>
     children(child(root, name), 'brk')
       .map(each => numberAttr(each, 'id', 0))
       .filter(id => id > 0);
-  const found = { rowBreaks: breaks('rowBreaks'), columnBreaks: breaks('colBreaks') };
-  if (root) knownBreaks.set(root, found);
-  return found;
-}
+  return { rowBreaks: breaks('rowBreaks'), columnBreaks: breaks('colBreaks') };
+});
 
 export function readPageSetup(book: Workbook, sheet: Sheet): PageSetup {
   const root = storedShell(book.package, sheet.part);
@@ -220,22 +219,17 @@ function printNames(
   };
 }
 
-const calculated = new WeakMap<Workbook, Map<string, readonly Range[]>>();
-
 /** A print area may follow from a formula, such as one that ends with the last filled row. */
 function calculatedAreas(book: Workbook, sheet: Sheet, formula: string): readonly Range[] {
-  if (!formula) return [];
-  let known = calculated.get(book);
-  if (!known) calculated.set(book, (known = new Map()));
-  const key = `${sheet.id} ${formula}`;
-  let areas = known.get(key);
-  if (!areas) {
-    const found = referencedAreas(book, sheet, formula) ?? [];
-    areas = found.flatMap(each => (each.sheet.id === sheet.id ? [each.range] : []));
-    known.set(key, areas);
-  }
-  return areas;
+  return formula ? areasNow(book, `${sheet.id} ${formula}`, sheet, formula) : [];
 }
+
+const areasNow = rememberedPairs(
+  (book: Workbook, _key: string, sheet: Sheet, formula: string): readonly Range[] =>
+    (referencedAreas(book, sheet, formula) ?? []).flatMap(each =>
+      each.sheet.id === sheet.id ? [each.range] : [],
+    ),
+);
 
 /** The areas of a reference, also as some regions part them, without their sheets and dollar signs. */
 export function splitAreas(formula: string): readonly string[] {

@@ -1,4 +1,5 @@
 // A sheet that nobody wrote into yet.
+import { remembered } from '#core/lists/remembered.ts';
 import { child, children, numberAttr } from '#core/xml/node.ts';
 import { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import type { Formats } from '#xlsx/model/formats.ts';
@@ -27,16 +28,12 @@ export function newSheetPlace(book: Workbook): { readonly id: number; readonly p
 const usualHeight = ({ sheets }: Workbook): number =>
   sheets.find(({ defaultHeightIsChosen }) => !defaultHeightIsChosen)?.defaultRowHeight ?? 15;
 
-const behindCharts = new WeakMap<Formats, Sheet>();
+const sheetBehindCharts = remembered(
+  (_: Formats, book: Workbook): Sheet => ({ ...emptySheet(book, ''), id: 0, part: '' }),
+);
 
 /** The first worksheet; where a workbook has chart sheets alone, an empty one that isn't its own. */
-export function firstSheet(book: Workbook): Sheet {
-  const [first] = book.sheets;
-  if (first) return first;
-  const known = behindCharts.get(book.formats) ?? { ...emptySheet(book, ''), id: 0, part: '' };
-  behindCharts.set(book.formats, known);
-  return known;
-}
+export const firstSheet = (book: Workbook): Sheet => book.sheets[0] ?? sheetBehindCharts(book.formats, book);
 
 export function emptySheet(book: Workbook, name: string, defaultRowHeight = usualHeight(book)): Sheet {
   return {

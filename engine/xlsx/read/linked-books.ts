@@ -48,7 +48,7 @@ interface KnownLink {
   readonly book: LinkedBook | undefined;
 }
 
-const known = new WeakMap<XmlNode, KnownLink>();
+const lastBooks = new WeakMap<XmlNode, KnownLink>();
 
 /** In the order of their numbers: `[1]` in a stored formula means the first. Links to no workbook keep their place. */
 export function linkedBooks({ package: source, part }: Workbook): readonly (LinkedBook | undefined)[] {
@@ -63,10 +63,10 @@ function bookOf(source: OfficePackage, part: string | undefined): LinkedBook | u
   if (part === undefined || !source.has(part)) return undefined;
   const root = source.xml(part);
   const relationships = source.relationships(part);
-  const found = known.get(root);
+  const found = lastBooks.get(root);
   if (found?.relationships === relationships) return found.book;
   const book = readBook(source, part, root);
-  known.set(root, { relationships, book });
+  lastBooks.set(root, { relationships, book });
   return book;
 }
 

@@ -1,4 +1,6 @@
 // The links of a worksheet's cells.
+import { remembered } from '#core/lists/remembered.ts';
+import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, attrIfAny, child, children } from '#core/xml/node.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -17,35 +19,31 @@ export interface CellLink {
   readonly display?: string;
 }
 
-const known = new WeakMap<object, readonly CellLink[]>();
-
 /** All links that are stored beside the sheet's cells, in their order; read once for each version of the part. */
 export function sheetLinks({ package: source }: Workbook, sheet: Sheet): readonly CellLink[] {
   const version = source.has(sheet.part) ? source.partVersion(sheet.part) : undefined;
-  if (!version) return [];
-  let links = known.get(version);
-  if (!links) {
-    const targets = new Map(source.relationships(sheet.part).map(each => [each.id, each.target]));
-    const { shell } = splitSheet(source.partPeek(sheet.part));
-    links = children(child(shell, 'hyperlinks'), 'hyperlink').flatMap(node =>
-      rangesIn(attr(node, 'ref')).map(range => {
-        const target = targets.get(attr(node, 'id'));
-        const location = attrIfAny(node, 'location');
-        const tip = attrIfAny(node, 'tooltip');
-        const display = attrIfAny(node, 'display');
-        return {
-          range,
-          ...(target && { target }),
-          ...(location && { location }),
-          ...(tip && { tip }),
-          ...(display && { display }),
-        };
-      }),
-    );
-    known.set(version, links);
-  }
-  return links;
+  return version ? linksIn(version, source, sheet.part) : [];
 }
+
+const linksIn = remembered((_version: object, source: OfficePackage, part: string): readonly CellLink[] => {
+  const targets = new Map(source.relationships(part).map(each => [each.id, each.target]));
+  const { shell } = splitSheet(source.partPeek(part));
+  return children(child(shell, 'hyperlinks'), 'hyperlink').flatMap(node =>
+    rangesIn(attr(node, 'ref')).map(range => {
+      const target = targets.get(attr(node, 'id'));
+      const location = attrIfAny(node, 'location');
+      const tip = attrIfAny(node, 'tooltip');
+      const display = attrIfAny(node, 'display');
+      return {
+        range,
+        ...(target && { target }),
+        ...(location && { location }),
+        ...(tip && { tip }),
+        ...(display && { display }),
+      };
+    }),
+  );
+});
 
 /** The link that covers the cell. */
 export function linkAt(book: Workbook, sheet: Sheet, row: number, column: number): CellLink | undefined {

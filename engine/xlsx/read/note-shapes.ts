@@ -1,4 +1,5 @@
 // The boxes in which notes show, as the older markup beside a worksheet keeps them.
+import { rememberedPairs } from '#core/lists/remembered.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, child, childElements, textContent, type XmlNode } from '#core/xml/node.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -23,33 +24,28 @@ export interface NoteShape {
   readonly fill?: string;
 }
 
-const known = new WeakMap<OfficePackage, Map<string, ReadonlyMap<string, NoteShape>>>();
-
 /** By the notes' cells, as `noteKey` names them; the same record as long as the package is the same. */
-export function noteShapes(source: OfficePackage, { part }: Sheet): ReadonlyMap<string, NoteShape> {
-  let sheets = known.get(source);
-  if (!sheets) known.set(source, (sheets = new Map()));
-  let shapes = sheets.get(part);
-  if (!shapes) sheets.set(part, (shapes = read(source, part)));
-  return shapes;
-}
+export const noteShapes = (source: OfficePackage, { part }: Sheet): ReadonlyMap<string, NoteShape> =>
+  shapesBeside(source, part);
 
-function read(source: OfficePackage, sheet: string): ReadonlyMap<string, NoteShape> {
-  const shapes = new Map<string, NoteShape>();
-  for (const shape of childElements(olderDrawing(source, sheet)?.root)) {
-    const data = child(shape, 'ClientData');
-    const [row, column] = [wholeNumber(child(data, 'Row')), wholeNumber(child(data, 'Column'))];
-    if (attr(data, 'ObjectType') !== 'Note' || row === undefined || column === undefined) continue;
-    const edges = edgesIn(textContent(child(data, 'Anchor')));
-    const [fill] = /^#[0-9a-f]{6}/i.exec(attr(shape, 'fillcolor')) ?? [];
-    shapes.set(noteKey(row + 1, column + 1), {
-      shown: child(data, 'Visible') !== undefined,
-      ...(edges && { edges }),
-      ...(fill && { fill }),
-    });
-  }
-  return shapes;
-}
+const shapesBeside = rememberedPairs(
+  (source: OfficePackage, sheet: string): ReadonlyMap<string, NoteShape> => {
+    const shapes = new Map<string, NoteShape>();
+    for (const shape of childElements(olderDrawing(source, sheet)?.root)) {
+      const data = child(shape, 'ClientData');
+      const [row, column] = [wholeNumber(child(data, 'Row')), wholeNumber(child(data, 'Column'))];
+      if (attr(data, 'ObjectType') !== 'Note' || row === undefined || column === undefined) continue;
+      const edges = edgesIn(textContent(child(data, 'Anchor')));
+      const [fill] = /^#[0-9a-f]{6}/i.exec(attr(shape, 'fillcolor')) ?? [];
+      shapes.set(noteKey(row + 1, column + 1), {
+        shown: child(data, 'Visible') !== undefined,
+        ...(edges && { edges }),
+        ...(fill && { fill }),
+      });
+    }
+    return shapes;
+  },
+);
 
 /** The part with the older markup beside a worksheet. */
 export function olderDrawingPart(source: OfficePackage, sheet: string): string | undefined {

@@ -1,4 +1,5 @@
 // The notes and comments of a worksheet, by their cells.
+import { remembered } from '#core/lists/remembered.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import {
   attr,
@@ -60,7 +61,8 @@ interface KnownNotes {
   readonly notes: SheetNotes;
 }
 
-const known = new WeakMap<OfficePackage, Map<string, KnownNotes>>();
+/** Of a package, by the parts of its sheets. */
+const lastNotes = remembered((_: OfficePackage) => new Map<string, KnownNotes>());
 
 /** The same record as long as nobody changes a note. */
 export function sheetNotes({ package: source, part: workbook }: Workbook, { part }: Sheet): SheetNotes {
@@ -73,8 +75,7 @@ export function sheetNotes({ package: source, part: workbook }: Workbook, { part
   const [comments, threads] = [parts('comments'), parts('threadedComment')];
   if (comments.length + threads.length === 0) return none;
   const versions = [...comments, ...threads].map(name => source.partVersion(name));
-  let sheets = known.get(source);
-  if (!sheets) known.set(source, (sheets = new Map()));
+  const sheets = lastNotes(source);
   const before = sheets.get(part);
   const isSame = before?.versions.length === versions.length;
   if (isSame && versions.every((version, at) => version === before.versions[at])) return before.notes;

@@ -1,4 +1,5 @@
 // What a worksheet's part says around its cells: view, default sizes, columns, merges.
+import { remembered } from '#core/lists/remembered.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, attrIfAny, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
@@ -27,16 +28,15 @@ export function splitSheet(bytes: Uint8Array): SplitSheet {
   return { shell: parseXmlText(shell), dataStart: data.from, dataEnd: data.to };
 }
 
-const shells = new WeakMap<object, XmlNode>();
-
 /** What a worksheet's part says around its cells, read once for each version; nothing without such a part. */
 export function storedShell(source: OfficePackage, part: string): XmlNode | undefined {
   const version = source.has(part) ? source.partVersion(part) : undefined;
-  if (!version) return undefined;
-  let shell = shells.get(version);
-  if (!shell) shells.set(version, (shell = splitSheet(source.partPeek(part)).shell));
-  return shell;
+  return version && shellOf(version, source, part);
 }
+
+const shellOf = remembered(
+  (_version: object, source: OfficePackage, part: string): XmlNode => splitSheet(source.partPeek(part)).shell,
+);
 
 export type SheetShell = Pick<
   Sheet,

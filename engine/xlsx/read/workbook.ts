@@ -1,4 +1,5 @@
 // Opens a workbook: the list of its sheets, its names and settings, and what all sheets share.
+import { remembered } from '#core/lists/remembered.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
 import {
@@ -118,15 +119,14 @@ function readTabColor(source: OfficePackage, part: string, colors: ColorSource):
 function readStrings(source: OfficePackage, workbookPart: string, fonts: RunFonts) {
   const part = source.related(workbookPart, 'sharedStrings');
   if (!part || !source.has(part)) return [];
-  const version = source.partVersion(part)!;
-  const read =
-    knownStrings.get(version) ?? readSharedStrings(new TextDecoder().decode(source.partPeek(part)), fonts);
-  knownStrings.set(version, read);
-  return read;
+  return stringsIn(source.partVersion(part)!, source, part, fonts);
 }
 
 /** A workbook that is shown before all of it is read is read twice; these take long and never change. */
-const knownStrings = new WeakMap<object, readonly StoredText[]>();
+const stringsIn = remembered(
+  (_version: object, source: OfficePackage, part: string, fonts: RunFonts): readonly StoredText[] =>
+    readSharedStrings(new TextDecoder().decode(source.partPeek(part)), fonts),
+);
 
 interface Tab extends SheetEntry {
   readonly kind: OtherSheet['kind'] | 'worksheet';

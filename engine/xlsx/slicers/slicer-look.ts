@@ -1,4 +1,5 @@
 // The styles of slicers: those that every workbook knows, in the colors of its theme, and those that it brings along.
+import { rememberedPairs } from '#core/lists/remembered.ts';
 import {
   attr,
   child,
@@ -27,7 +28,6 @@ export interface SlicerLook extends Readonly<Record<ItemPart, PartLook>> {
   readonly header: PartLook;
 }
 
-const known = new WeakMap<XmlNode, Map<string, SlicerLook>>();
 const usualStyle = 'SlicerStyleLight1';
 
 /** A name that stands for no style looks as the usual one. */
@@ -37,12 +37,7 @@ export function slicerLook(book: Workbook, name: string): SlicerLook {
   const list = root && descendants(child(root, 'extLst'), 'slicerStyles')[0];
   const wanted = name || attr(list, 'defaultSlicerStyle') || usualStyle;
   const own = list && children(list, 'slicerStyle').find(each => attr(each, 'name') === wanted);
-  if (!root || !own) return presetLook(book, wanted);
-  let looks = known.get(own);
-  if (!looks) known.set(own, (looks = new Map()));
-  let look = looks.get(wanted);
-  if (!look) looks.set(wanted, (look = ownLook(book, root, own, wanted)));
-  return look;
+  return root && own ? ownLook(own, wanted, book, root) : presetLook(book, wanted);
 }
 
 /** The names that every workbook knows, from light to dark. */
@@ -85,7 +80,7 @@ const storedParts: Readonly<Record<ItemPart, string>> = {
 };
 
 /** Frame and header stand in a table's style of the same name, items in one of their own. */
-function ownLook(book: Workbook, root: XmlNode, own: XmlNode, name: string): SlicerLook {
+const ownLook = rememberedPairs((own: XmlNode, name: string, book: Workbook, root: XmlNode): SlicerLook => {
   const usual = presetLook(book, usualStyle);
   const colors = { theme: book.theme, palette: usualPalette };
   const ownFormats = childElements(descendants(child(root, 'extLst'), 'dxfs')[0]);
@@ -118,4 +113,4 @@ function ownLook(book: Workbook, root: XmlNode, own: XmlNode, name: string): Sli
     header: partLook(element(table, 'headerRow', formats), usual.header),
     ...(Object.fromEntries(items) as Readonly<Record<ItemPart, PartLook>>),
   };
-}
+});

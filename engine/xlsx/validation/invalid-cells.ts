@@ -1,4 +1,5 @@
 // The cells that hold what their rules don't take.
+import { rememberedPairs } from '#core/lists/remembered.ts';
 import type { Position } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
@@ -7,16 +8,13 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import { keepsRule } from './check-input.ts';
 import { validationAt, validationRules } from './stored-rules.ts';
 
-const known = new WeakMap<Workbook, Map<number, readonly Position[]>>();
-
 /** The first of them, at most 255. Found once for each version of the workbook. */
-export function invalidCells(book: Workbook, sheet: Sheet, locale?: string): readonly Position[] {
-  let sheets = known.get(book);
-  if (!sheets) known.set(book, (sheets = new Map()));
-  let found = sheets.get(sheet.id);
-  if (!found) sheets.set(sheet.id, (found = search(book, sheet, locale)));
-  return found;
-}
+export const invalidCells = (book: Workbook, sheet: Sheet, locale?: string): readonly Position[] =>
+  invalidIn(book, sheet.id, sheet, locale);
+
+const invalidIn = rememberedPairs((book: Workbook, _sheet: number, sheet: Sheet, locale?: string) =>
+  search(book, sheet, locale),
+);
 
 const most = 255;
 

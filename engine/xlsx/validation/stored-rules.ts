@@ -1,4 +1,5 @@
 // The rules of a worksheet for what may be entered into its cells.
+import { remembered } from '#core/lists/remembered.ts';
 import {
   attr,
   booleanAttr,
@@ -51,22 +52,17 @@ export interface ValidationRule {
 }
 
 const none: readonly ValidationRule[] = [];
-const known = new WeakMap<XmlNode, readonly ValidationRule[]>();
 
 /** The rules of the old list first, then those that newer programs add. */
 export function validationRules({ package: source }: Workbook, sheet: Sheet): readonly ValidationRule[] {
   const shell = storedShell(source, sheet.part);
-  if (!shell) return none;
-  let rules = known.get(shell);
-  if (!rules) {
-    const added = children(child(shell, 'extLst'), 'ext').flatMap(each =>
-      descendants(each, 'dataValidation'),
-    );
-    rules = [...children(child(shell, 'dataValidations'), 'dataValidation'), ...added].map(readRule);
-    known.set(shell, rules);
-  }
-  return rules;
+  return shell ? rulesIn(shell) : none;
 }
+
+const rulesIn = remembered((shell: XmlNode): readonly ValidationRule[] => {
+  const added = children(child(shell, 'extLst'), 'ext').flatMap(each => descendants(each, 'dataValidation'));
+  return [...children(child(shell, 'dataValidations'), 'dataValidation'), ...added].map(readRule);
+});
 
 export function validationAt(
   book: Workbook,

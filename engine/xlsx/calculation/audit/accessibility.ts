@@ -1,6 +1,7 @@
 // What makes a workbook hard to use for people who listen to it, or who see little.
 
 import { type Paced, pauseEvery, portion } from '#core/bytes/paced.ts';
+import { remembered } from '#core/lists/remembered.ts';
 import { attr, attrIfAny, childElements, descendants } from '#core/xml/node.ts';
 import { contrastRatio } from '#drawing/colors/luminance.ts';
 import { cellAddress, type Position, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
@@ -23,14 +24,8 @@ export interface AccessibilityIssue {
 
 const usualName = /^(?:Sheet|Tabelle|Feuil|Hoja|Foglio|Blad)\d+$/;
 
-const known = new WeakMap<Workbook, readonly AccessibilityIssue[]>();
-
 /** What can be told without a look at the cells; found once for each version of the workbook. */
-export function structuralIssues(book: Workbook): readonly AccessibilityIssue[] {
-  let issues = known.get(book);
-  if (!issues) known.set(book, (issues = issuesOf(book)));
-  return issues;
-}
+export const structuralIssues = remembered(issuesOf);
 
 function issuesOf(book: Workbook): readonly AccessibilityIssue[] {
   const onCharts = book.chartSheets.flatMap(({ id, part }) =>
@@ -78,7 +73,6 @@ export type TableLooks = (
   sheet: Sheet,
 ) => ((row: number, column: number, style: CellStyle, cell: Cell | undefined) => CellStyle) | undefined;
 
-const verdicts = new WeakMap<CellStyle, boolean>();
 const most = 200;
 
 /** Cells whose text is hard to read on its ground; the first ones of the sheet. */
@@ -174,14 +168,9 @@ function* firstHardText(
 }
 
 /** Judged once for each format. Patterns and gradients aren't judged. */
-function isHardToRead(style: CellStyle): boolean {
-  let verdict = verdicts.get(style);
-  if (verdict === undefined) {
-    const { fill, font } = style;
-    const ground = fill === undefined ? '#FFFFFF' : fill.kind === 'solid' ? fill.color : undefined;
-    const isLarge = font.size >= 18 || (font.bold === true && font.size >= 14);
-    verdict = ground !== undefined && contrastRatio(font.color ?? '#000000', ground) < (isLarge ? 3 : 4.5);
-    verdicts.set(style, verdict);
-  }
-  return verdict;
-}
+const isHardToRead = remembered((style: CellStyle): boolean => {
+  const { fill, font } = style;
+  const ground = fill === undefined ? '#FFFFFF' : fill.kind === 'solid' ? fill.color : undefined;
+  const isLarge = font.size >= 18 || (font.bold === true && font.size >= 14);
+  return ground !== undefined && contrastRatio(font.color ?? '#000000', ground) < (isLarge ? 3 : 4.5);
+});

@@ -1,4 +1,5 @@
 // Finds cells that look like mistakes, such as a number that is stored as text or a formula unlike its neighbors.
+import { remembered, rememberedPairs } from '#core/lists/remembered.ts';
 import { attr, booleanAttr, child, children, textContent, type XmlNode } from '#core/xml/node.ts';
 import { isDateFormat } from '#formats/number-format/format-number.ts';
 import { mapReferences } from '#xlsx/formula/language/map-references.ts';
@@ -54,27 +55,19 @@ const rules: Readonly<Record<CellCheck, (cell: Cell, place: Place) => boolean>> 
   unlockedFormula: ({ formula, style }) => formula !== undefined && !style.protection.locked,
 };
 
-const reports = new WeakMap<Workbook, Map<number, readonly Range[]>>();
-
 /** PivotTables write years and the like as texts, and nobody can change them there. */
 function isInReport({ row, column }: Cell, { book, sheet }: Place): boolean {
-  let known = reports.get(book);
-  if (!known) reports.set(book, (known = new Map()));
-  let areas = known.get(sheet.id);
-  if (!areas) known.set(sheet.id, (areas = reportsArea(book, sheet)));
-  return areas.some(area => rangeHolds(area, row, column));
+  return reportsOn(book, sheet.id, sheet).some(area => rangeHolds(area, row, column));
 }
 
-const keys = new WeakMap<Cell, string>();
+const reportsOn = rememberedPairs((book: Workbook, _sheet: number, sheet: Sheet) => reportsArea(book, sheet));
 
 /** Two formulas have one key when they are copies of each other, whatever the case of their letters. */
-function keyOf(cell: Cell): string | undefined {
-  if (cell.formula === undefined) return undefined;
-  let key = keys.get(cell);
-  if (key === undefined)
-    keys.set(cell, (key = relativeKey(cell.formula.toUpperCase(), cell.row, cell.column)));
-  return key;
-}
+const keyOf = (cell: Cell): string | undefined => (cell.formula === undefined ? undefined : formulaKey(cell));
+
+const formulaKey = remembered(({ formula, row, column }: Cell) =>
+  relativeKey(formula!.toUpperCase(), row, column),
+);
 
 function differsFromNeighbors(cell: Cell, { cells }: Sheet): boolean {
   const { row, column } = cell;
@@ -176,19 +169,15 @@ function differsFromColumn(cell: Cell, { book, sheet }: Place): boolean {
   return formula !== '' && relativeKey(formula.toUpperCase(), first, column) !== keyOf(cell);
 }
 
-const ignored = new WeakMap<XmlNode, ReadonlyMap<CellCheck, readonly Range[]>>();
-
 function isIgnored({ book, sheet }: Place, check: CellCheck, { row, column }: Cell): boolean {
   const shell = storedShell(book.package, sheet.part);
-  if (!shell) return false;
-  let areas = ignored.get(shell);
-  if (!areas) ignored.set(shell, (areas = ignoredAreas(shell)));
-  return areas.get(check)?.some(range => rangeHolds(range, row, column)) ?? false;
+  const areas = shell && ignoredAreas(shell).get(check);
+  return areas?.some(range => rangeHolds(range, row, column)) ?? false;
 }
 
-function ignoredAreas(shell: XmlNode): ReadonlyMap<CellCheck, readonly Range[]> {
+const ignoredAreas = remembered((shell: XmlNode): ReadonlyMap<CellCheck, readonly Range[]> => {
   const errors = children(child(shell, 'ignoredErrors'), 'ignoredError');
   const areasOf = (check: CellCheck) =>
     errors.filter(error => booleanAttr(error, check)).flatMap(error => rangesIn(attr(error, 'sqref')));
   return new Map(checks.map(check => [check, areasOf(check)]));
-}
+});

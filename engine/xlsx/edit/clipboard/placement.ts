@@ -1,5 +1,6 @@
 // Where pasted cells go: which lines of the copied area lie where, once it is repeated, or passes over rows that a filter
 // left out.
+import { remembered } from '#core/lists/remembered.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
@@ -164,12 +165,8 @@ interface WholeLanding {
   readonly spans: readonly LineSpan[];
 }
 
-const wholeLandingsOf = new WeakMap<readonly LineMove[], WholeLanding>();
-
 /** A cell that fills a whole column has a move for each row, and several ask where they lead. */
-function wholeLanding(moves: readonly LineMove[]): WholeLanding {
-  const known = wholeLandingsOf.get(moves);
-  if (known) return known;
+const wholeLanding = remembered((moves: readonly LineMove[]): WholeLanding => {
   let [first, last] = [Number.POSITIVE_INFINITY, 0];
   const spans: { readonly from: number; to: number }[] = [];
   for (const { from, to, count } of moves) {
@@ -179,28 +176,25 @@ function wholeLanding(moves: readonly LineMove[]): WholeLanding {
     if (before?.to === to - 1) before.to = to + count - 1;
     else spans.push({ from: to, to: to + count - 1 });
   }
-  const whole = { first, last, spans };
-  wholeLandingsOf.set(moves, whole);
-  return whole;
-}
+  return { first, last, spans };
+});
 
 interface MovesBySource {
   readonly moves: readonly LineMove[];
   readonly longest: number;
 }
 
-const bySource = new WeakMap<readonly LineMove[], MovesBySource>();
+const bySource = remembered((moves: readonly LineMove[]): MovesBySource => {
+  const sorted = moves.toSorted((one, other) => one.from - other.from);
+  const longest = moves.reduce((most, { count }) => Math.max(most, count), 0);
+  return { moves: sorted, longest };
+});
 const fewMoves = 32;
 
 /** Those that may take lines of the span, in the order of their places. A sorted list has a move for each row. */
 function movesFrom(moves: readonly LineMove[], first: number, last: number): readonly LineMove[] {
   if (moves.length <= fewMoves) return moves;
-  let known = bySource.get(moves);
-  if (!known) {
-    const sorted = moves.toSorted((one, other) => one.from - other.from);
-    const longest = moves.reduce((most, { count }) => Math.max(most, count), 0);
-    bySource.set(moves, (known = { moves: sorted, longest }));
-  }
+  const known = bySource(moves);
   const reaching = (line: number) => firstWhere(known.moves, ({ from }) => from >= line);
   const found = known.moves.slice(reaching(first - known.longest + 1), reaching(last + 1));
   return found.sort((one, other) => one.to - other.to);

@@ -20,7 +20,7 @@ interface KeptRange {
   readonly seenOnce: Set<string>;
 }
 
-const ranges = new WeakMap<readonly Scalar[], KeptRange>();
+const askedRanges = new WeakMap<readonly Scalar[], KeptRange>();
 const recent = new RecentLists();
 
 /** Texts read as numbers differ by region. */
@@ -38,11 +38,11 @@ function keyOf(value: Scalar): string {
 /** The cells of the range that meet the criterion, when enough was asked of it to keep them; else nothing. */
 export function keptPair(data: readonly Scalar[], value: Scalar, criterion: Criterion): Hits | undefined {
   if (data.length < shortestKept) return undefined;
-  let kept = ranges.get(data);
+  let kept = askedRanges.get(data);
   if (!kept) {
     if (!recent.meetsAgain(data)) return undefined;
     kept = { equal: undefined, masks: new Map(), bytes: 0, seenOnce: new Set() };
-    ranges.set(data, kept);
+    askedRanges.set(data, kept);
   }
   if (criterion.equals === undefined || data.length > longestGrouped) {
     return keptMask(kept, data, keyOf(value), criterion);

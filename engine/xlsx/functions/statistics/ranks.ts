@@ -1,4 +1,5 @@
 // Places in an order: largest and smallest values, ranks, percentiles and quartiles.
+import { remembered } from '#core/lists/remembered.ts';
 import { Arr } from '#xlsx/formula/values/arr.ts';
 import { ERR } from '#xlsx/formula/values/errors.ts';
 import { arrayNumbers, boolean, int, num } from '#xlsx/functions/arguments.ts';
@@ -13,16 +14,13 @@ import { ascending } from './averages.ts';
 type Args = readonly FunctionArgument[];
 
 /** Numbers sorted once for each range: LARGE and PERCENTILE are filled down beside the same one. */
-const sortedRanges = new WeakMap<object, readonly number[]>();
+const sortedCells = remembered((_cells: object, value: Arr): readonly number[] =>
+  ascending(arrayNumbers(value)),
+);
 
 function sorted(args: Args, index: number): readonly number[] {
   const { value } = args[index];
-  if (!(value instanceof Arr)) return arrayNumbers(value);
-  const known = sortedRanges.get(value.data);
-  if (known) return known;
-  const values = ascending(arrayNumbers(value));
-  sortedRanges.set(value.data, values);
-  return values;
+  return value instanceof Arr ? sortedCells(value.data, value) : arrayNumbers(value);
 }
 
 /** How many of the sorted numbers come before the first one that doesn't pass. */

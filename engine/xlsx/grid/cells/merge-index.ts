@@ -1,4 +1,5 @@
 // Finds the merged range that covers a cell, and those that reach into a band of rows.
+import { remembered } from '#core/lists/remembered.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 
 const bandBits = 6;
@@ -41,11 +42,5 @@ export class MergeIndex {
   }
 }
 
-const remembered = new WeakMap<readonly Range[], MergeIndex>();
-
 /** Made once for each list of merged ranges. */
-export function mergeIndex(merges: readonly Range[]): MergeIndex {
-  let index = remembered.get(merges);
-  if (!index) remembered.set(merges, (index = new MergeIndex(merges)));
-  return index;
-}
+export const mergeIndex = remembered((merges: readonly Range[]): MergeIndex => new MergeIndex(merges));

@@ -1,4 +1,5 @@
 // The heights that rows take from their content, for those whose height nobody chose.
+import { remembered } from '#core/lists/remembered.ts';
 import type { SceneFont } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { pointsPerPixel } from '#types/units.ts';
@@ -15,25 +16,19 @@ import { columnPixels, defaultColumnWidthForBase, digitWidth } from './sheet-geo
 import { thickBorders } from './thick-borders.ts';
 
 const noBorders = { above: false, below: false };
-const sizeOnly = new WeakMap<CellStyle, boolean>();
-
 /** Whether cells of that format make their row higher only by the size of their font. */
-function sizeOnlyRowStyle(style: CellStyle): boolean {
-  let known = sizeOnly.get(style);
-  if (known === undefined) {
-    const { wrap, horizontal, vertical, textRotation, font } = style;
-    const spreads = (alignment: string) => alignment === 'justify' || alignment === 'distributed';
-    known =
-      !wrap &&
-      !spreads(horizontal) &&
-      !spreads(vertical) &&
-      textRotation === 0 &&
-      !font.verticalAlign &&
-      !font.underline?.endsWith('Accounting');
-    sizeOnly.set(style, known);
-  }
-  return known;
-}
+const sizeOnlyRowStyle = remembered((style: CellStyle): boolean => {
+  const { wrap, horizontal, vertical, textRotation, font } = style;
+  const spreads = (alignment: string) => alignment === 'justify' || alignment === 'distributed';
+  return (
+    !wrap &&
+    !spreads(horizontal) &&
+    !spreads(vertical) &&
+    textRotation === 0 &&
+    !font.verticalAlign &&
+    !font.underline?.endsWith('Accounting')
+  );
+});
 
 /** The height in points of rows that hold nothing, as long as nobody chose another one for all. */
 export function usualRowHeight(
@@ -183,15 +178,8 @@ export function lineHeight(font: CellFont, measure: TextMeasurer): number {
 const linePixels = (font: SceneFont, measure: TextMeasurer): number =>
   Math.ceil(fontHeight(font, measure) + 1.46);
 
-const heights = new WeakMap<SceneFont, number>();
-
 /** In pixels. */
-function fontHeight(font: SceneFont, measure: TextMeasurer): number {
-  let height = heights.get(font);
-  if (height === undefined) {
-    const metrics = measure.fontTableMetrics?.(font) ?? measure.fontMetrics(font);
-    height = metrics ? metrics.ascent + metrics.descent : font.size * 1.25;
-    heights.set(font, height);
-  }
-  return height;
-}
+const fontHeight = remembered((font: SceneFont, measure: TextMeasurer): number => {
+  const metrics = measure.fontTableMetrics?.(font) ?? measure.fontMetrics(font);
+  return metrics ? metrics.ascent + metrics.descent : font.size * 1.25;
+});

@@ -1,4 +1,5 @@
 // What can be clicked in a PivotTable: arrows of its fields, and signs that open and close items.
+import { rememberedPairs } from '#core/lists/remembered.ts';
 import { attr } from '#core/xml/node.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -24,16 +25,13 @@ export type PivotButtons = ReadonlyMap<string, PivotButton>;
 
 export const cellKey = (row: number, column: number): string => `${row},${column}`;
 
-const known = new WeakMap<object, Map<number, PivotButtons>>();
-
 /** By the keys of their cells; the same map until a part of the workbook changes. */
-export function pivotButtons(book: Workbook, sheet: Sheet): PivotButtons {
-  let sheets = known.get(book.package);
-  if (!sheets) known.set(book.package, (sheets = new Map()));
-  let buttons = sheets.get(sheet.id);
-  if (!buttons) sheets.set(sheet.id, (buttons = buttonsNow(book, sheet)));
-  return buttons;
-}
+export const pivotButtons = (book: Workbook, sheet: Sheet): PivotButtons =>
+  buttonsOn(book.package, sheet.id, book, sheet);
+
+const buttonsOn = rememberedPairs((_package: object, _sheet: number, book: Workbook, sheet: Sheet) =>
+  buttonsNow(book, sheet),
+);
 
 /** The same within a step, where parts of the workbook are still changing. */
 export function buttonsNow(book: Workbook, sheet: Sheet): PivotButtons {

@@ -1,5 +1,6 @@
 // PivotTables give their cells a look, as tables do: headers, totals and headings are set off.
 
+import { remembered } from '#core/lists/remembered.ts';
 import type { LookRule } from '#xlsx/grid/cells/cell-source.ts';
 import { type PartPlace, paintedStyle } from '#xlsx/grid/tables/painted-style.ts';
 import { type PartStyle, presetParts, type StoredPart } from '#xlsx/grid/tables/table-styles.ts';
@@ -43,14 +44,10 @@ export function pivotLooks(book: Workbook, sheet: Sheet): LookRule | undefined {
 
 const unpainted = (_row: number, _column: number, style: CellStyle): CellStyle => style;
 
-const moved = new WeakMap<CellStyle, CellStyle>();
-
 /** A sign that opens and closes the item stands before the text. */
-function movedIn(style: CellStyle): CellStyle {
-  let made = moved.get(style);
-  if (!made) moved.set(style, (made = { ...style, indent: style.indent + 1, horizontal: 'left' }));
-  return made;
-}
+const movedIn = remembered(
+  (style: CellStyle): CellStyle => ({ ...style, indent: style.indent + 1, horizontal: 'left' }),
+);
 
 type Parts = Readonly<Record<string, PartStyle>>;
 

@@ -43,19 +43,22 @@ export interface StoredSparkline extends Position {
   readonly source: string;
 }
 
-const known = new WeakMap<XmlNode, { readonly theme: Theme; readonly groups: readonly SparklineGroup[] }>();
+const lastGroups = new WeakMap<
+  XmlNode,
+  { readonly theme: Theme; readonly groups: readonly SparklineGroup[] }
+>();
 
 /** None for a sheet without sparklines. */
 export function sparklineGroups(book: Workbook, sheet: Sheet): readonly SparklineGroup[] {
   const shell = storedShell(book.package, sheet.part);
   if (!shell) return [];
   const { theme } = book;
-  let read = known.get(shell);
+  let read = lastGroups.get(shell);
   if (read?.theme !== theme) {
     const nodes = children(child(shell, 'extLst'), 'ext').flatMap(ext =>
       children(child(ext, 'sparklineGroups'), 'sparklineGroup'),
     );
-    known.set(shell, (read = { theme, groups: nodes.map(node => readGroup(node, book)) }));
+    lastGroups.set(shell, (read = { theme, groups: nodes.map(node => readGroup(node, book)) }));
   }
   return read.groups;
 }

@@ -1,4 +1,5 @@
 // The styles that tables may have: those that every workbook knows, and those that a workbook brings along.
+import { remembered } from '#core/lists/remembered.ts';
 import { attr, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { BorderLine } from '#xlsx/model/style.ts';
 import type { Theme } from '#xlsx/model/theme.ts';
@@ -39,12 +40,12 @@ export interface StoredPart {
   readonly borders?: Readonly<Record<string, readonly [string, StoredColor]>>;
 }
 
-const remembered = new WeakMap<Theme, Map<string, TableStyle>>();
+/** Those that were found: another one may still come into the workbook. */
+const stylesIn = remembered((_: Theme) => new Map<string, TableStyle>());
 
 /** Nothing for a name that stands for no style. */
 export function tableStyle(book: Workbook, name: string): TableStyle | undefined {
-  let styles = remembered.get(book.theme);
-  if (!styles) remembered.set(book.theme, (styles = new Map()));
+  const styles = stylesIn(book.theme);
   const known = styles.get(name);
   if (known) return known;
   const made = presetTableStyle(name, book.theme) ?? ownStyle(book, name);

@@ -1,4 +1,5 @@
 // The fonts of cells as painters take them.
+import { rememberedPairs } from '#core/lists/remembered.ts';
 import type { SceneFont } from '#types/scene.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import type { CellFont } from '#xlsx/model/style.ts';
@@ -6,22 +7,14 @@ import type { CellFont } from '#xlsx/model/style.ts';
 /** Raised and lowered text beside plain text. */
 const smallShare = 2 / 3;
 
-const remembered = new WeakMap<CellFont, Map<string, SceneFont>>();
-
 /**
  * The same record for the same font, scale and color, so that measurers and painters know it again. Without a color of
  * its own the text has `color`.
  */
-export function sceneFont(font: CellFont, scale: number, color = font.color ?? '#000000'): SceneFont {
-  let known = remembered.get(font);
-  if (!known) remembered.set(font, (known = new Map()));
-  const key = `${scale} ${color}`;
-  let made = known.get(key);
-  if (!made) known.set(key, (made = newFont(font, scale, color)));
-  return made;
-}
+export const sceneFont = (font: CellFont, scale: number, color = font.color ?? '#000000'): SceneFont =>
+  fontLike(font, `${scale} ${color}`, scale, color);
 
-function newFont(font: CellFont, scale: number, color: string): SceneFont {
+const fontLike = rememberedPairs((font: CellFont, _look: string, scale: number, color: string): SceneFont => {
   const { family, size, bold, italic, underline, strike, verticalAlign } = font;
   return {
     family,
@@ -32,7 +25,7 @@ function newFont(font: CellFont, scale: number, color: string): SceneFont {
     ...(underline && { underline: underline.startsWith('double') ? 'double' : 'single' }),
     ...(strike && { strike }),
   };
-}
+});
 
 /** How far the text stands above its line. */
 export function textRaise({ size, verticalAlign }: CellFont, scale: number): number {

@@ -1,17 +1,11 @@
 // How many lines a text takes in a column: by the widths of single characters, so that thousands of rows can be fitted
 // in a moment. Kerning only makes lines shorter, so the text always has room.
+import { remembered } from '#core/lists/remembered.ts';
 import type { SceneFont } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 
-const advances = new WeakMap<TextMeasurer, WeakMap<SceneFont, Map<string, number>>>();
-
-function advancesOf(measure: TextMeasurer, font: SceneFont): Map<string, number> {
-  let fonts = advances.get(measure);
-  if (!fonts) advances.set(measure, (fonts = new WeakMap()));
-  let widths = fonts.get(font);
-  if (!widths) fonts.set(font, (widths = new Map()));
-  return widths;
-}
+/** A measurer's widths of characters, by their font. */
+const advancesBy = remembered((_: TextMeasurer) => remembered((_: SceneFont) => new Map<string, number>()));
 
 const isIdeograph = (code: number) =>
   code >= 0x3000 && (code <= 0x9fff || (code >= 0xac00 && code <= 0xff60));
@@ -33,7 +27,7 @@ export function wrappedLineFonts(
     wordStart = undefined;
   };
   for (const { text, font } of runs) {
-    const widths = advancesOf(measure, font);
+    const widths = advancesBy(measure)(font);
     if (font.size > largest.size) largest = font;
     for (const character of text) {
       if (character === '\n') {

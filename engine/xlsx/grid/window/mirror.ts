@@ -1,5 +1,6 @@
 // Sheets that run from right to left: laid out like any other, and then placed the other way round. Column A begins at 0
 // and all others lie before it. Texts, pictures and icons stay readable.
+import { remembered } from '#core/lists/remembered.ts';
 import type { Box, PathCommand, Primitive } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { textWidth } from '#xlsx/grid/text/text-width.ts';
@@ -7,19 +8,11 @@ import type { LaidOut } from './row-layout.ts';
 
 const mirroredBox = <T extends Box>(box: T): T => ({ ...box, x: -box.x - box.width });
 
-const known = new WeakMap<LaidOut, LaidOut>();
-
 /** The same record for the same layout. */
-export function mirroredLayout(layout: LaidOut, measure: TextMeasurer): LaidOut {
-  let mirrored = known.get(layout);
-  if (!mirrored) {
-    const all = (primitives: readonly Primitive[]) =>
-      primitives.map(each => mirroredPrimitive(each, measure));
-    mirrored = { fills: all(layout.fills), texts: all(layout.texts), borders: all(layout.borders) };
-    known.set(layout, mirrored);
-  }
-  return mirrored;
-}
+export const mirroredLayout = remembered((layout: LaidOut, measure: TextMeasurer): LaidOut => {
+  const all = (primitives: readonly Primitive[]) => primitives.map(each => mirroredPrimitive(each, measure));
+  return { fills: all(layout.fills), texts: all(layout.texts), borders: all(layout.borders) };
+});
 
 export function mirroredPrimitive(primitive: Primitive, measure: TextMeasurer): Primitive {
   const placed = placedAnew(primitive, measure);

@@ -1,4 +1,5 @@
 // Areas of a report as its definition names them: by fields and items, wherever the layout has their cells.
+import { remembered } from '#core/lists/remembered.ts';
 import { attr, attrIfAny, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { valuesField, valuesReference } from '#xlsx/pivots/model/definition.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
@@ -178,26 +179,24 @@ function placeAt(
   return { axis, line, items, down: along === 'down' ? far : down, right: along === 'right' ? far : right };
 }
 
-const starts = new WeakMap<readonly Line[], readonly (readonly number[])[]>();
+const starts = remembered((lines: readonly Line[]): readonly (readonly number[])[] => {
+  const made: number[][] = [];
+  lines.forEach(({ type, path }, line) => {
+    const before = lines[line - 1];
+    let isSame = type === 'data' && before?.type === 'data';
+    made.push(
+      path.map((item, depth) => {
+        isSame &&= before!.path[depth] === item;
+        return isSame ? made[line - 1]![depth]! : line;
+      }),
+    );
+  });
+  return made;
+});
 
 /** The first line of the item at that level. */
 function blockStart(lines: readonly Line[], at: number, level: number): number {
-  let known = starts.get(lines);
-  if (!known) {
-    const made: number[][] = [];
-    lines.forEach(({ type, path }, line) => {
-      const before = lines[line - 1];
-      let isSame = type === 'data' && before?.type === 'data';
-      made.push(
-        path.map((item, depth) => {
-          isSame &&= before!.path[depth] === item;
-          return isSame ? made[line - 1]![depth]! : line;
-        }),
-      );
-    });
-    starts.set(lines, (known = made));
-  }
-  return known[at]?.[level] ?? at;
+  return starts(lines)[at]?.[level] ?? at;
 }
 
 function labelTest(

@@ -1,4 +1,5 @@
 // The PivotTables of a sheet as they are laid out: which fields and items lead to each of their cells.
+import { rememberedPairs } from '#core/lists/remembered.ts';
 import { attr, attrIfAny, child, childElements, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -60,7 +61,7 @@ export interface PivotValue {
 }
 
 /** By the report's own tree: its layout is read once, as long as its cache stays, too. */
-const known = new WeakMap<XmlNode, PivotLayout>();
+const lastLayouts = new WeakMap<XmlNode, PivotLayout>();
 
 export function pivotLayouts({ package: source }: Workbook, { part }: Sheet): PivotLayout[] {
   const tables = source
@@ -71,10 +72,10 @@ export function pivotLayouts({ package: source }: Workbook, { part }: Sheet): Pi
     const cache = source.related(table, 'pivotCacheDefinition');
     const cacheRoot = cache && source.has(cache) ? source.xml(cache) : undefined;
     const cacheFields = child(cacheRoot, 'cacheFields');
-    const last = known.get(root);
+    const last = lastLayouts.get(root);
     if (last?.part === table && last.cache === cacheFields) return [last];
     const read = readLayout(table, root, cacheFields);
-    if (read) known.set(root, read);
+    if (read) lastLayouts.set(root, read);
     return read ?? [];
   });
 }
@@ -120,18 +121,11 @@ function axisOf(root: XmlNode, side: 'row' | 'col'): Axis {
 const fieldName = ({ fields, cacheFields }: PivotLayout, field: number) =>
   attrIfAny(fields[field], 'name') ?? attr(cacheFields[field], 'name');
 
-const knownItems = new WeakMap<PivotLayout, Map<number, (place: number) => PivotItem>>();
-
 /** An item by its place among those that the field lists. */
-export function itemAt(layout: PivotLayout, field: number, place: number): PivotItem {
-  let known = knownItems.get(layout);
-  if (!known) knownItems.set(layout, (known = new Map()));
-  let found = known.get(field);
-  if (!found) known.set(field, (found = itemsOf(layout, field)));
-  return found(place);
-}
+export const itemAt = (layout: PivotLayout, field: number, place: number): PivotItem =>
+  itemsOf(layout, field)(place);
 
-function itemsOf(layout: PivotLayout, field: number): (place: number) => PivotItem {
+const itemsOf = rememberedPairs((layout: PivotLayout, field: number): ((place: number) => PivotItem) => {
   const name = fieldName(layout, field);
   const listed = children(child(layout.fields[field], 'items'), 'item');
   const cacheField = layout.cacheFields[field];
@@ -151,7 +145,7 @@ function itemsOf(layout: PivotLayout, field: number): (place: number) => PivotIt
       ...(period !== undefined && { period }),
     };
   };
-}
+});
 
 function periodOf(range: XmlNode | undefined, at: number, label: XmlNode | undefined): number | undefined {
   const by = attr(range, 'groupBy');

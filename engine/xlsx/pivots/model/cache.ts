@@ -1,6 +1,7 @@
 // What PivotTables know of their source: the fields with their items, and the records.
 
 import { joinedBytes } from '#core/bytes/spliced-bytes.ts';
+import { remembered } from '#core/lists/remembered.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import {
   attr,
@@ -45,24 +46,18 @@ export interface PivotCache {
   readonly calculatedItems: readonly CalculatedItem[];
 }
 
-const known = new WeakMap<XmlNode, PivotCache>();
+export const readCache = (source: OfficePackage, part: string, system: DateSystem): PivotCache =>
+  cacheIn(source.xml(part), part, system);
 
-export function readCache(source: OfficePackage, part: string, system: DateSystem): PivotCache {
-  const root = source.xml(part);
-  let cache = known.get(root);
-  if (!cache) {
-    const fields = children(child(root, 'cacheFields'), 'cacheField').map(each => readField(each, system));
-    cache = {
-      part,
-      fields,
-      source: sourceOf(root),
-      isFromElsewhere: isLinked(worksheetSource(root)),
-      calculatedItems: readCalculatedItems(root),
-    };
-    known.set(root, cache);
-  }
-  return cache;
-}
+const cacheIn = remembered(
+  (root: XmlNode, part: string, system: DateSystem): PivotCache => ({
+    part,
+    fields: children(child(root, 'cacheFields'), 'cacheField').map(each => readField(each, system)),
+    source: sourceOf(root),
+    isFromElsewhere: isLinked(worksheetSource(root)),
+    calculatedItems: readCalculatedItems(root),
+  }),
+);
 
 function readField(node: XmlNode, system: DateSystem): CacheField {
   const formula = attrIfAny(node, 'formula');
@@ -96,7 +91,9 @@ function sourceOf(root: XmlNode): PivotSource {
   return sheet !== undefined && ref !== undefined ? { sheet, ref } : undefined;
 }
 
-const knownRecords = new WeakMap<object, PivotRecords>();
+const recordsIn = remembered((_version: object, source: OfficePackage, part: string, system: DateSystem) =>
+  readRecords(joinedBytes(source.partPeekBytes(part)), system),
+);
 
 /** Nothing for a cache that was saved without its records. */
 export function cacheRecords(
@@ -106,11 +103,5 @@ export function cacheRecords(
 ): PivotRecords | undefined {
   const part = source.related(cache, 'pivotCacheRecords');
   const version = part && source.has(part) ? source.partVersion(part) : undefined;
-  if (part === undefined || version === undefined) return undefined;
-  let records = knownRecords.get(version);
-  if (!records) {
-    records = readRecords(joinedBytes(source.partPeekBytes(part)), system);
-    knownRecords.set(version, records);
-  }
-  return records;
+  return part === undefined || version === undefined ? undefined : recordsIn(version, source, part, system);
 }

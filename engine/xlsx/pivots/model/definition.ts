@@ -1,4 +1,5 @@
 // A PivotTable as it is stored: which fields stand where, and how it is laid out.
+import { remembered } from '#core/lists/remembered.ts';
 import {
   attr,
   attrIfAny,
@@ -129,13 +130,7 @@ export function wholeArea({ range, pages, pageWrap }: PivotDefinition): Range {
   return { ...range, top: Math.max(range.top - rows - 1, 1), right };
 }
 
-const known = new WeakMap<XmlNode, PivotDefinition>();
-
-export function readDefinition(root: XmlNode): PivotDefinition {
-  let read = known.get(root);
-  if (!read) known.set(root, (read = definitionOf(root)));
-  return read;
-}
+export const readDefinition = remembered(definitionOf);
 
 function definitionOf(root: XmlNode): PivotDefinition {
   const flag = (name: string, usual: boolean) => booleanAttr(root, name) ?? usual;

@@ -1,4 +1,6 @@
 // Fields of linked data, such as the price of a stock: cells keep all that was known when they were last renewed.
+import { remembered } from '#core/lists/remembered.ts';
+import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, children, numberAttr, textContent, type XmlNode } from '#core/xml/node.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -11,25 +13,27 @@ interface LinkedData {
   readonly kinds: readonly XmlNode[];
 }
 
-const known = new WeakMap<XmlNode, LinkedData | undefined>();
-
 function linkedData({ package: source, part: workbook }: Workbook): LinkedData | undefined {
   const metadata = source.related(workbook, 'sheetMetadata');
   if (!metadata || !source.has(metadata)) return undefined;
-  const root = source.xml(metadata);
-  if (known.has(root)) return known.get(root);
-  const [values, kinds] = ['rdRichValue', 'rdRichValueStructure'].map(kind => {
-    const part = source.related(workbook, kind) ?? source.related(metadata, kind);
-    return part && source.has(part) ? source.xml(part) : undefined;
-  });
-  const data = values && {
-    entries: new Map(richValues(root)),
-    values: children(values, 'rv'),
-    kinds: children(kinds, 's'),
-  };
-  known.set(root, data);
-  return data;
+  return dataIn(source.xml(metadata), source, workbook, metadata);
 }
+
+const dataIn = remembered(
+  (root: XmlNode, source: OfficePackage, workbook: string, metadata: string): LinkedData | undefined => {
+    const [values, kinds] = ['rdRichValue', 'rdRichValueStructure'].map(kind => {
+      const part = source.related(workbook, kind) ?? source.related(metadata, kind);
+      return part && source.has(part) ? source.xml(part) : undefined;
+    });
+    return (
+      values && {
+        entries: new Map(richValues(root)),
+        values: children(values, 'rv'),
+        kinds: children(kinds, 's'),
+      }
+    );
+  },
+);
 
 /** Nothing where the cell holds no linked data, or none with such a field; lists of values aren't told. */
 export function linkedField(

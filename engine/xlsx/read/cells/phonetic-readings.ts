@@ -1,4 +1,5 @@
 // How texts are read aloud, where a workbook stores it: Japanese names and words with their kana.
+import { remembered } from '#core/lists/remembered.ts';
 import { attr, child, children, numberAttr, textContent, type XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { phoneticOfType } from '#xlsx/functions/text/kana.ts';
@@ -9,20 +10,17 @@ import { decodeXstring } from './shared-strings.ts';
 export type Readings = ReadonlyMap<number, string>;
 
 const none: Readings = new Map();
-const known = new WeakMap<Uint8Array, Readings>();
 
 export function phoneticReadings({ package: source, part: workbookPart, strings }: Workbook): Readings {
   const part = source.related(workbookPart, 'sharedStrings');
   if (!part || !source.has(part)) return none;
-  const bytes = source.partPeek(part);
-  let readings = known.get(bytes);
-  if (!readings) {
-    const xml = new TextDecoder().decode(bytes);
-    readings = /<(?:\w+:)?rPh\b/.test(xml) ? readAll(parseXmlText(xml), index => strings.plain(index)) : none;
-    known.set(bytes, readings);
-  }
-  return readings;
+  return readingsIn(source.partPeek(part), strings);
 }
+
+const readingsIn = remembered((bytes: Uint8Array, strings: Workbook['strings']): Readings => {
+  const xml = new TextDecoder().decode(bytes);
+  return /<(?:\w+:)?rPh\b/.test(xml) ? readAll(parseXmlText(xml), index => strings.plain(index)) : none;
+});
 
 function readAll(root: XmlNode, textOf: (index: number) => string): Readings {
   const readings = new Map<number, string>();

@@ -8,7 +8,7 @@ export interface EntryCounts {
   readonly texts: number;
 }
 
-const found = new WeakMap<object, EntryCounts>();
+const missing = new WeakMap<object, EntryCounts>();
 
 /** `largest` are the largest numbers that the sheet's cells name; `version` is that of its part. */
 export function noteMissingEntries(
@@ -18,9 +18,9 @@ export function noteMissingEntries(
 ): void {
   const counts = { formats: formats.storedCount, texts: strings.storedCount };
   if (version && (largest.style >= counts.formats || largest.text >= counts.texts))
-    found.set(version, counts);
+    missing.set(version, counts);
 }
 
 /** Nothing for a sheet without such cells, and for one that nobody has read. */
 export const missingEntries = (version: object | undefined): EntryCounts | undefined =>
-  version && found.get(version);
+  version && missing.get(version);

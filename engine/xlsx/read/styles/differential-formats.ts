@@ -1,4 +1,5 @@
 // Formats that change only a part of a cell's look: those of rules, table styles and filters.
+import { remembered } from '#core/lists/remembered.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, booleanAttr, child, type XmlNode } from '#core/xml/node.ts';
 import type { Border, Borders, CellFont, Fill, Underline } from '#xlsx/model/style.ts';
@@ -22,19 +23,18 @@ export interface DifferentialFormat {
   readonly numberFormat?: string;
 }
 
-const known = new WeakMap<object, readonly DifferentialFormat[]>();
-
 /** In the order in which rules and styles count them. */
 export function differentialFormats(book: Workbook): readonly DifferentialFormat[] {
   const source = book.package;
   const part = source.related(book.part, 'styles');
   const version = part && source.partVersion(part);
-  if (!version) return [];
-  let formats = known.get(version);
-  if (!formats)
-    known.set(version, (formats = read(source, part, { theme: book.theme, palette: usualPalette })));
-  return formats;
+  return version ? formatsIn(version, source, part, book.theme) : [];
 }
+
+const formatsIn = remembered(
+  (_version: object, source: OfficePackage, part: string, theme: Workbook['theme']) =>
+    read(source, part, { theme, palette: usualPalette }),
+);
 
 function read(source: OfficePackage, part: string, colors: ColorSource): readonly DifferentialFormat[] {
   return entriesOf(child(source.xml(part), 'dxfs'), 'dxf').map(each => readDifferential(each, colors));

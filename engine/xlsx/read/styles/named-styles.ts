@@ -1,4 +1,5 @@
 // The cell styles that a workbook's own stylesheet names.
+import { remembered } from '#core/lists/remembered.ts';
 import { attr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -28,8 +29,6 @@ interface Styles {
   readonly followed: readonly number[];
 }
 
-const known = new WeakMap<object, Styles>();
-
 /** In the order of the file. */
 export const namedStyles = (book: Workbook): readonly NamedStyle[] => stylesOf(book)?.named ?? [];
 
@@ -43,43 +42,42 @@ export function followedStyle(book: Workbook, format: number): Pick<NamedStyle, 
   return styles?.named.find(each => each.place === place) ?? normal;
 }
 
-/** Read once for each version of the stylesheet. */
 function stylesOf(book: Workbook): Styles | undefined {
   const source = book.package;
   const part = source.related(book.part, 'styles');
   const version = part && source.partVersion(part);
-  if (!version) return undefined;
-  let found = known.get(version);
-  if (!found) {
-    const root = source.xml(part);
-    const followed = entriesOf(child(root, 'cellXfs'), 'xf').map(xf => numberAttr(xf, 'xfId', 0));
-    const { named, colors } = readStyles(root, book.theme);
-    const formats = entriesOf(child(root, 'cellStyleXfs'), 'xf');
-    const entry = (list: string, name: string, format: XmlNode) =>
-      entriesOf(child(root, list), name)[numberAttr(format, `${name}Id`, 0)];
-    const all = children(child(root, 'cellStyles'), 'cellStyle').flatMap(node => {
-      const place = numberAttr(node, 'xfId', 0);
-      const [style, format] = [named[place], formats[place]];
-      const builtinId = numberAttr(node, 'builtinId');
-      if (!style || !format) return [];
-      return [
-        {
-          name: attr(node, 'name'),
-          hidden: attr(node, 'hidden') === '1',
-          place,
-          style,
-          stored: {
-            format,
-            font: entry('fonts', 'font', format),
-            fill: entry('fills', 'fill', format),
-            border: entry('borders', 'border', format),
-            colors,
-          },
-          ...(builtinId !== undefined && { builtinId }),
-        },
-      ];
-    });
-    known.set(version, (found = { named: all, followed }));
-  }
-  return found;
+  return version ? stylesIn(version, book, part) : undefined;
 }
+
+/** Read once for each version of the stylesheet. */
+const stylesIn = remembered((_version: object, book: Workbook, part: string): Styles => {
+  const root = book.package.xml(part);
+  const followed = entriesOf(child(root, 'cellXfs'), 'xf').map(xf => numberAttr(xf, 'xfId', 0));
+  const { named, colors } = readStyles(root, book.theme);
+  const formats = entriesOf(child(root, 'cellStyleXfs'), 'xf');
+  const entry = (list: string, name: string, format: XmlNode) =>
+    entriesOf(child(root, list), name)[numberAttr(format, `${name}Id`, 0)];
+  const all = children(child(root, 'cellStyles'), 'cellStyle').flatMap(node => {
+    const place = numberAttr(node, 'xfId', 0);
+    const [style, format] = [named[place], formats[place]];
+    const builtinId = numberAttr(node, 'builtinId');
+    if (!style || !format) return [];
+    return [
+      {
+        name: attr(node, 'name'),
+        hidden: attr(node, 'hidden') === '1',
+        place,
+        style,
+        stored: {
+          format,
+          font: entry('fonts', 'font', format),
+          fill: entry('fills', 'fill', format),
+          border: entry('borders', 'border', format),
+          colors,
+        },
+        ...(builtinId !== undefined && { builtinId }),
+      },
+    ];
+  });
+  return { named: all, followed };
+});

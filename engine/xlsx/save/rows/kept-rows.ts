@@ -38,7 +38,7 @@ interface NamedText {
   readonly markup: string | undefined;
 }
 
-const known = new WeakMap<Workbook, Map<number, KeptRows>>();
+const savedRows = new WeakMap<Workbook, Map<number, KeptRows>>();
 
 /**
  * The rows of the last save, if it is quicker to go on from them than from what was opened, and if the tables of the new
@@ -50,7 +50,7 @@ export function* keptRows(
   opened: Workbook,
   tables: FileTables,
 ): Generator<undefined, KeptRows | undefined> {
-  const kept = known.get(opened)?.get(sheet.id);
+  const kept = savedRows.get(opened)?.get(sheet.id);
   if (!kept || kept.opened !== then || kept.sheet.part !== sheet.part) return undefined;
   if (kept.sheet.rowsHiddenByDefault !== sheet.rowsHiddenByDefault) return undefined;
   const shifts = sheet.shifts ?? [];
@@ -61,7 +61,7 @@ export function* keptRows(
 
 /** Finds where each of the rows is that the last save wrote: the next one goes on from there. */
 export function* findKeptRows(opened: Workbook): Generator<undefined> {
-  for (const { bytes } of known.get(opened)?.values() ?? []) yield* storedRows(bytes, 0, bytes.length);
+  for (const { bytes } of savedRows.get(opened)?.values() ?? []) yield* storedRows(bytes, 0, bytes.length);
 }
 
 /** Whether fewer rows differ from `one` than from `other`: somebody took back what had changed them. */
@@ -167,8 +167,8 @@ export class FreshRows {
     const rows = new SplicedBytes(pieces);
     const bytes = rangeCopy(rows, 0, rows.length);
     this.#ahead.finish(bytes);
-    const sheets = known.get(book) ?? new Map<number, KeptRows>();
-    known.set(book, sheets.set(kept.sheet.id, { ...kept, bytes, formulasChanged, textsGone }));
+    const sheets = savedRows.get(book) ?? new Map<number, KeptRows>();
+    savedRows.set(book, sheets.set(kept.sheet.id, { ...kept, bytes, formulasChanged, textsGone }));
     return [{ source: bytes, start: 0, end: bytes.length }];
   }
 

@@ -40,7 +40,7 @@ export interface StoredRows {
 /** Rows that are looked for between two pauses. */
 const rowsPerStep = 10_000;
 const textSlice = 4 * 1024 * 1024;
-const known = new WeakMap<Uint8Array, StoredRows & { readonly from: number; readonly to: number }>();
+const lastFound = new WeakMap<Uint8Array, StoredRows & { readonly from: number; readonly to: number }>();
 
 const [less, greater, slash, colon] = [60, 62, 47, 58];
 const [f, h, o, r, w] = [102, 104, 111, 114, 119];
@@ -67,7 +67,7 @@ function isNameByte(byte: number): boolean {
 }
 
 const heldRows = (bytes: Uint8Array, from: number, to: number) => {
-  const held = known.get(bytes);
+  const held = lastFound.get(bytes);
   return held?.from === from && held.to === to ? held : undefined;
 };
 
@@ -102,7 +102,7 @@ export function* storedRows(bytes: Uint8Array, from: number, to: number): Genera
     at = tagEnd;
   }
   const found = { places, unnumbered, sharesFormulas: yield* holdsSharedFormula(bytes, from, to), from, to };
-  known.set(bytes, found);
+  lastFound.set(bytes, found);
   return found;
 }
 

@@ -1,5 +1,6 @@
 // Filtering a list by conditions that stand in cells: in its place, or as a copy elsewhere.
 import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
+import { remembered } from '#core/lists/remembered.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
@@ -49,7 +50,7 @@ function namedRange(book: Workbook, sheet: Sheet, wanted: string): ReferencedRan
 }
 
 /** Which sheets show only the first of equal rows: their file doesn't tell, so that filtering again asks here. */
-const uniqueLists = new WeakMap<WorkbookEditor, Set<number>>();
+const uniqueLists = remembered((_: WorkbookEditor) => new Set<number>());
 
 /** Hides the rows of the list that don't match. Run it within a step. */
 export function* filteringInPlace(
@@ -66,10 +67,8 @@ export function* filteringInPlace(
   setName(editor, ref, names.list, { sheet: editor.sheet(ref), range: list });
   setName(editor, ref, names.criteria, criteria);
   setFilterMode(editor, ref, true);
-  const known = uniqueLists.get(editor) ?? new Set();
-  if (unique) known.add(id);
-  else known.delete(id);
-  uniqueLists.set(editor, known);
+  if (unique) uniqueLists(editor).add(id);
+  else uniqueLists(editor).delete(id);
 }
 
 /**
@@ -159,7 +158,7 @@ export function* filteringAgain(editor: WorkbookEditor, ref: SheetRef): Paced<vo
   const list = advancedFilterListOf(editor.book, sheet);
   if (!list) return;
   const criteria = advancedCriteriaOf(editor.book, sheet);
-  const unique = uniqueLists.get(editor)?.has(sheet.id) ?? false;
+  const unique = uniqueLists(editor).has(sheet.id);
   yield* filteringInPlace(editor, ref, { list, unique, ...(criteria && { criteria }) });
 }
 

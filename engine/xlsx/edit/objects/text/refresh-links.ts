@@ -1,5 +1,7 @@
 // After a calculation, shapes that show the text of a cell show what it says now.
+import { remembered } from '#core/lists/remembered.ts';
 import { first, walk } from '#core/lossless/find.ts';
+import type { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
@@ -12,27 +14,22 @@ interface KeptLink {
   readonly text: string;
 }
 
-const known = new WeakMap<object, readonly KeptLink[]>();
-
-/** Read once for each version of a drawing; most have no link, which their bytes tell. */
 function linksIn({ package: source }: Workbook, part: string): readonly KeptLink[] {
   const version = source.partVersion(part);
-  if (!version) return [];
-  let links = known.get(version);
-  if (!links) known.set(version, (links = read()));
-  return links;
-
-  function read(): readonly KeptLink[] {
-    if (!/\btextlink="[^"]/.test(new TextDecoder().decode(source.partPeek(part)))) return [];
-    // A damaged drawing stays as it is, whatever its cells say.
-    source.xml(part);
-    if (source.damagedParts().includes(source.partName(part))) return [];
-    return linkedShapes(new StagedParts(source), part).map(shape => ({
-      link: linkOf(shape),
-      text: keptText(shape),
-    }));
-  }
+  return version ? linksOf(version, source, part) : [];
 }
+
+/** Read once for each version of a drawing; most have no link, which their bytes tell. */
+const linksOf = remembered((_version: object, source: OfficePackage, part: string): readonly KeptLink[] => {
+  if (!/\btextlink="[^"]/.test(new TextDecoder().decode(source.partPeek(part)))) return [];
+  // A damaged drawing stays as it is, whatever its cells say.
+  source.xml(part);
+  if (source.damagedParts().includes(source.partName(part))) return [];
+  return linkedShapes(new StagedParts(source), part).map(shape => ({
+    link: linkOf(shape),
+    text: keptText(shape),
+  }));
+});
 
 const linkedShapes = (parts: StagedParts, part: string, writes = false) =>
   walk(first(writes ? parts.write(part) : parts.read(part))!, 'sp').filter(
