@@ -15,7 +15,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import { partIncludesAny } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
-import { isBefore, ordered } from '#docx/edit/document/positions.ts';
+import { isBefore, isCaret, ordered } from '#docx/edit/document/positions.ts';
 import { chartPartOf, editChart } from '#docx/edit/objects/charts/chart-commands.ts';
 import { type DrawingPlace, drawingsIn } from '#docx/edit/objects/find-drawing.ts';
 import {
@@ -45,7 +45,7 @@ interface LinkedChart {
 }
 
 /** In the story that is open. */
-function linkedCharts({ session: { document } }: WordRooms): readonly LinkedChart[] {
+function linkedCharts({ session: { document } }: Pick<WordRooms, 'session'>): readonly LinkedChart[] {
   const parts = new StagedParts(document.package);
   return document.paragraphs.flatMap(({ node }, paragraph) =>
     [...drawingsIn(node)].flatMap(({ position }, at) => {
@@ -112,13 +112,22 @@ async function tableTargets(view: WordRooms, tables: readonly LinkedTable[]): Pr
 
 const tableId = (at: number) => `table ${at}`;
 
-/** The ids of linked tables in which the selection lies, or that lie in it. */
-export function selectedTables({ session: { document }, selection }: WordRooms): ReadonlySet<string> {
-  const { start, end } = ordered(selection);
+/** The ids of linked tables in which the selection lies, and of all that is linked in it. */
+export function selectedLinks(view: Pick<WordRooms, 'session' | 'selection'>): ReadonlySet<string> {
+  const { document } = view.session;
+  const { start, end } = ordered(view.selection);
+  const charts = isCaret(view.selection)
+    ? []
+    : linkedCharts(view).filter(
+        ({ place: { paragraph } }) => paragraph >= start.paragraph && paragraph <= end.paragraph,
+      );
   const touched = linkedTables(document).map(
     ({ range, path }) => path !== undefined && !isBefore(end, range.start) && isBefore(start, range.end),
   );
-  return new Set(touched.flatMap((isTouched, at) => (isTouched ? [tableId(at)] : [])));
+  return new Set([
+    ...charts.map(({ part }) => part),
+    ...touched.flatMap((isTouched, at) => (isTouched ? [tableId(at)] : [])),
+  ]);
 }
 
 /** What becomes of each kind of link; a table for which there are no cells stays. */

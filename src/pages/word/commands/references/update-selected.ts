@@ -4,7 +4,7 @@ import { countCaptions } from '#docx/edit/references/captions/insert-caption.ts'
 import { contentsIn } from '#docx/edit/references/contents/find-contents.ts';
 import { settleFormulas, updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import { switchSetting } from '#docx/edit/review/track-setting.ts';
-import { selectedTables } from '#pages/word/objects/word-links.ts';
+import { selectedLinks } from '#pages/word/objects/word-links.ts';
 import { keepInView } from '#pages/word/view/kept-place.ts';
 import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
@@ -13,8 +13,8 @@ import { renewCitations } from './renew-citations.ts';
 import { updateTables } from './table-commands.ts';
 
 /**
- * Tables of contents get their entries anew, other fields their results; all is one step. Cells of a workbook come later:
- * it has to be read.
+ * Tables of contents get their entries anew, other fields their results; all is one step. What comes from a workbook
+ * follows later: it has to be read.
  */
 export function updateSelected(view: WordWriting): void {
   const name = tr('Update Field');
@@ -38,7 +38,7 @@ export function updateSelected(view: WordWriting): void {
   // Tables that have grown move the text to other pages.
   if (hasTables && hasOthers) view.editOnce(name, updateFields(fieldValues(view), /PAGE/i), step);
   stay?.(view.session.document);
-  const linked = selectedTables(view);
+  const linked = selectedLinks(view);
   if (linked.size > 0) view.do(view.links.updateOnly(linked));
 }
 

@@ -1,0 +1,27 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { addLink } from '#charts/create/linked-workbook.ts';
+import { caretAt } from '#docx/edit/document/positions.ts';
+import { chartPartOf, insertChart } from '#docx/edit/objects/charts/chart-commands.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { selectedLinks } from './word-links.ts';
+
+test('whoever updates what is selected updates its linked charts, too', async () => {
+  await readyWorkbooks();
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p><w:r><w:t>a</w:t></w:r></w:p><w:p/>')));
+  session.select(caretAt(1, 0));
+  session.run('Insert', insertChart({ form: 'pie' }));
+  const part = chartPartOf(session.document, { paragraph: 1, id: '#drawing@0' })!;
+  session.run('Link', ({ parts }) => {
+    addLink(parts, part, 'file:///data/Sums.xlsx');
+    return undefined;
+  });
+  const anchor = { paragraph: 0, offset: 0 };
+  const linksUntil = (paragraph: number) => [
+    ...selectedLinks({ session, selection: { anchor, focus: { paragraph, offset: 1 } } }),
+  ];
+  assert.deepEqual([linksUntil(0), linksUntil(1)], [[], [part]]);
+});
