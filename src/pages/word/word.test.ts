@@ -57,7 +57,10 @@ test('the find bar takes letters however fast they come, and a replacement goes 
   await field.fill('d');
   await field.fill('l');
   await eventually(() => bar.locator('output').textContent(), '3 / 5');
-  await bar.getByRole('textbox', { name: 'Replace with' }).fill('ll');
+  // What is typed there takes the place of the last text.
+  await bar.getByRole('textbox', { name: 'Replace with' }).fill('last');
+  await field.press('Tab');
+  await page.keyboard.type('ll');
   const replace = bar.getByRole('button', { name: 'Replace', exact: true });
   await replace.click();
   await replace.click();

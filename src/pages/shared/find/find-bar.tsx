@@ -32,6 +32,7 @@ export function FindBar({ find }: { readonly find: FindState }) {
     if (event.key !== 'Tab' || event.target !== from.current || !to.current) return;
     event.preventDefault();
     to.current.focus();
+    to.current.select();
   };
   // Whoever types a text and clicks a button goes on typing in the text.
   const keepKeys = (event: MouseEvent<HTMLElement>) => {

@@ -17,6 +17,9 @@ export const marks = {
   columnBreak: '\u000E',
 };
 
+/** Whether a part of a searched text holds more than text and breaks. */
+export const objectSigns = new RegExp(`[${marks.picture}${marks.footnote}${marks.endnote}\uFFFC]`);
+
 const wordCharacter = '[\\p{L}\\p{N}_]';
 const escaped = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
 

@@ -29,7 +29,14 @@ import { isCorrecting, withTypedQuotes } from '#pages/shared/typing/corrections.
 import type { WordComments } from '#pages/word/comments/word-comments.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
-import { aroundMatch, inCapitalsOf, replacementOf, searchPattern, unknownCode } from './search-pattern.ts';
+import {
+  aroundMatch,
+  inCapitalsOf,
+  objectSigns,
+  replacementOf,
+  searchPattern,
+  unknownCode,
+} from './search-pattern.ts';
 import { findIn } from './searched-text.ts';
 
 interface WordMatch {
@@ -169,6 +176,10 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
   protected replaceOne(match: WordMatch, typed: string): void {
     const { story } = match;
     const place = this.#replaced(match, typed);
+    if (losesObjects(place)) {
+      this.view.host.notify(tr('This match stays: its pictures or notes would be lost.'));
+      return;
+    }
     if (commentOf(story) === undefined)
       this.view.editOnce(tr('Replace'), replacePlace(place, place.text, place.around));
     else this.view.editStories(tr('Replace'), [{ story, command: replacePlaces([place]) }]);
@@ -179,18 +190,18 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
       match =>
         !isInOne(match) || isReplaceable(match.node, { start: match.start.offset, end: match.end.offset }),
     );
+    const places = replaceable
+      .map(match => ({ ...this.#replaced(match, typed), story: match.story }))
+      .filter(place => !losesObjects(place));
     const edits = Array.from(
-      Map.groupBy(replaceable, match => match.story),
-      ([story, found]) => ({
-        story,
-        command: replacePlaces(found.map(match => this.#replaced(match, typed))),
-      }),
+      Map.groupBy(places, ({ story }) => story),
+      ([story, found]) => ({ story, command: replacePlaces(found) }),
     );
     const { start } = ordered(this.view.selection);
     if (!this.view.editStories(tr('Replace All'), edits)) return 0;
     // What was selected may have been replaced.
     this.view.select(within(this.view.session.document, { anchor: start, focus: start }));
-    return replaceable.length;
+    return places.length;
   }
 
   #replaced({ groups, story, start, end }: WordMatch, typed: string): ReplacedPlace {
@@ -211,6 +222,10 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
     this.view.pages.surface.repaint();
   }
 }
+
+/** Parts of a match that are put elsewhere go there as text: the objects in them can't. */
+const losesObjects = ({ text, around }: ReplacedPlace): boolean =>
+  objectSigns.test(around ? around.join('') : text);
 
 /** A match doesn't reach from one cell into another, or out of a table. */
 function isOneHolder(document: WordEditingDocument, from: number, to: number): boolean {
