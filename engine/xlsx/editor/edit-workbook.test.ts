@@ -7,6 +7,7 @@ import { namedWorkbooks } from '#xlsx/editor/named-workbooks.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { workbookText } from '#xlsx/text-view/workbook-text.ts';
 import { editWorkbook } from './edit-workbook.ts';
 
 test('formulas and numbers of a model mean the same everywhere, and follow each other', async () => {
@@ -38,6 +39,21 @@ test('an edit that changes nothing is told', async () => {
   ];
   const { idle } = await editWorkbook(file, edits, 'Test', nodeMeasurer());
   assert.deepEqual(idle, ['operations[0] (replace_texts) changed nothing.']);
+});
+
+test('the sheet in front stays there, and the model is told which it is', async () => {
+  const file = sheetFile({ One: '<sheetData/>' });
+  const edits = [
+    { op: 'add_sheet' as const, name: 'Two' },
+    { op: 'set_cells' as const, at: 'A1', values: [['new']] },
+  ];
+  const { bytes } = await editWorkbook(file, edits, 'Test', nodeMeasurer());
+  assert.deepEqual(workbookText(parseXlsx(bytes)), [
+    '# Sheet "One" (0 non-empty cells)',
+    'The sheet is in front',
+    '# Sheet "Two" (1 non-empty cells)',
+    'A1 = new',
+  ]);
 });
 
 test('rows that a model writes below a table belong to it, and a total or a note doesn’t', async () => {

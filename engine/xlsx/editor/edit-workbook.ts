@@ -9,6 +9,7 @@ import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { assertExact, runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { linkedBookNamed } from '#xlsx/entry/typed-formula.ts';
+import { tabsInOrder } from '#xlsx/model/tabs.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
@@ -19,6 +20,8 @@ export interface EditedWorkbook {
   /** The new file. */
   readonly bytes: Uint8Array;
   readonly book: Workbook;
+  /** The workbook before the edits. */
+  readonly before: Workbook;
   /** A line for each edit that changed nothing. */
   readonly idle: readonly string[];
 }
@@ -60,9 +63,12 @@ export async function editWorkbook(
     ]);
   };
   editor.transact('agent edit', () => enterLinked(editor, links, runAll));
+  // A new sheet is in front for the edits behind it; whoever opens the file finds the one that was.
+  const front = tabsInOrder(editor.book).find(({ id }) => id === opened.activeSheet);
+  if (front?.state === 'visible') editor.showSheet(front.id);
   const { mode, recalculateBeforeSave } = editor.book.calculation;
   if (mode === 'manual' && recalculateBeforeSave) editor.calculate();
   const { book } = editor;
   const stamped = (changed: OfficePackage) => new DocumentStamps().stamped(changed, by, new Date());
-  return { bytes: wholeFile(await saveWorkbookAsync(book, opened, stamped)), book, idle };
+  return { bytes: wholeFile(await saveWorkbookAsync(book, opened, stamped)), book, before: opened, idle };
 }

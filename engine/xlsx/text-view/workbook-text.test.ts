@@ -45,6 +45,7 @@ test('tables, PivotTables, names and hidden sheets are told by what edits call t
   runRecord(editor, { op: 'hide_sheet', sheet: 'Two', hidden: true });
   const lines = workbookText(editor.book).filter(line => !/^(?:[A-Z]+\d+ = |#)/.test(line));
   assert.deepEqual(lines, [
+    'The sheet is in front',
     'Tables: "Sales" A1:B2',
     'The sheet is hidden',
     'PivotTables: "PivotTable1" A1:A3',
@@ -86,6 +87,10 @@ test('a workbook is told cell by cell, in order, and long sheets in part', () =>
     'B1 = 0',
     '… 3 more cells',
   ]);
+  const before = editor.book;
+  set('B10', [['=B2*8']]);
+  set('A2', [['']]);
+  assert.deepEqual(workbookText(editor.book, 2, before).slice(1, 3), ['B10 = 1  [=B2*8]', '… 4 other cells']);
   set('A1', [['x'.repeat(30_000)]]);
   assert.ok(workbookText(editor.book)[1]!.length < 1100, 'a long text leaves room for the others');
 });

@@ -17,10 +17,13 @@ import { allReports, definitionOf } from '#xlsx/pivots/reports.ts';
 import { type NoteEntry, sheetNotes } from '#xlsx/read/notes.ts';
 import { dateText } from './sheet-values.ts';
 
-/** For each sheet its name and number of cells, then a line for each cell; of larger sheets the first ones. */
-export const workbookText = (book: Workbook, maxCellsPerSheet = 4000): string[] => [
+/**
+ * For each sheet its name and number of cells, then a line for each cell. Of larger sheets these are the first ones, or
+ * those that differ from `before`, the version from which the workbook was made.
+ */
+export const workbookText = (book: Workbook, maxCellsPerSheet = 4000, before?: Workbook): string[] => [
   ...book.sheets.flatMap(sheet => [
-    ...sheetText(book, sheet, maxCellsPerSheet),
+    ...sheetText(book, sheet, maxCellsPerSheet, before),
     ...areasOn(book, sheet),
     ...cut(notesOn(book, sheet), maxCellsPerSheet, 'notes'),
     ...objectsLine(book, sheet),
@@ -38,6 +41,7 @@ function areasOn(book: Workbook, sheet: Sheet): string[] {
     .map(({ part }) => definitionOf(book, part))
     .map(({ name, range }) => named(name, range));
   return [
+    ...(sheet.id === book.activeSheet && book.sheets.length > 1 ? ['The sheet is in front'] : []),
     ...(sheet.state === 'visible' ? [] : ['The sheet is hidden']),
     ...(tables.length > 0 ? [`Tables: ${tables.join(', ')}`] : []),
     ...(reports.length > 0 ? [`PivotTables: ${reports.join(', ')}`] : []),
@@ -100,18 +104,39 @@ function frameText(book: Workbook, sheet: DrawnSheet, id: string): string {
 
 const mostSeries = 12;
 
-function sheetText({ date1904 }: Workbook, { name, cells }: Sheet, most: number): string[] {
+function sheetText(
+  { date1904 }: Workbook,
+  { id, name, cells }: Sheet,
+  most: number,
+  before: Workbook | undefined,
+): string[] {
   const { rows, columns } = cells.usedBounds();
   const used = { top: 1, left: 1, bottom: rows, right: columns };
   let count = 0;
   if (rows > 0) cells.forEachValue(used, (_row, _column, value) => void (holdsText(value) && count++));
+  const heading = `# Sheet "${name}" (${count} non-empty cells)`;
+  const earlier = before?.sheets.find(each => each.id === id);
+  if (earlier && count > most) {
+    const changed = changedTexts(cells, earlier.cells);
+    const shown = changed.slice(0, most);
+    return [heading, ...shown.map(cell => cellLine(cell, date1904)), `… ${count - shown.length} other cells`];
+  }
   const lines: string[] = [];
   for (let row = 1; row <= rows && lines.length < most; row += rowsAtOnce)
     cells.forEachInRows(row, row + rowsAtOnce, cell => {
       if (holdsText(cell.value) && lines.length < most) lines.push(cellLine(cell, date1904));
     });
   if (count > most) lines.push(`… ${count - most} more cells`);
-  return [`# Sheet "${name}" (${count} non-empty cells)`, ...lines];
+  return [heading, ...lines];
+}
+
+function changedTexts(now: Sheet['cells'], before: Sheet['cells']): readonly Cell[] {
+  const changed: Cell[] = [];
+  now.forEachChange(before, (cell, old) => {
+    const isOther = cell?.value !== old?.value || cell?.formula !== old?.formula;
+    if (cell && isOther && holdsText(cell.value)) changed.push(cell);
+  });
+  return changed.sort((one, other) => one.row - other.row || one.column - other.column);
 }
 
 /** Of a long sheet only the first cells are looked at one by one. */

@@ -58,7 +58,7 @@ async function fetched({ bytes, before }: FetchedJob): Promise<{ lines: readonly
 const cellsToRead = 4000;
 /** A search through more would take all memory. */
 const cellsToSearch = 500_000;
-/** As much of a sheet as an edit answers: what was read before is known. */
+/** As much of a sheet as an edit answers: of a larger one, what has changed. */
 const cellsAfterEdit = 400;
 
 const movingCells = /^(?:(?:insert|delete)_(?:table_)?(?:lines|cells)|sort_rows|remove_duplicates)$/;
@@ -86,9 +86,19 @@ async function edited(job: EditJob): Promise<Omit<EditedFile, 'fetched'>> {
   if (job.kind === 'xlsx') {
     const { editWorkbook } = await import('#xlsx/editor/edit-workbook.ts');
     const { nodeMeasurer } = await import('#main/canvas/measurer.ts');
-    const { bytes, book, idle } = await editWorkbook(job.bytes, job.edits, by, nodeMeasurer(), job.named);
+    const { bytes, book, before, idle } = await editWorkbook(
+      job.bytes,
+      job.edits,
+      by,
+      nodeMeasurer(),
+      job.named,
+    );
     const isMoved = job.edits.some(({ op }) => movingCells.test(op));
-    return { bytes, isMoved, lines: [...idle, ...(await cellsOf(book, cellsAfterEdit, longestAfterEdit))] };
+    return {
+      bytes,
+      isMoved,
+      lines: [...idle, ...(await cellsOf(book, cellsAfterEdit, longestAfterEdit, before))],
+    };
   }
   const { editDeck } = await import('#pptx/generate/edit-deck.ts');
   const { deckText } = await import('#pptx/text-view/deck-text.ts');
@@ -124,10 +134,15 @@ async function paragraphsOf(bytes: Uint8Array, from = 0): Promise<readonly strin
 }
 
 /** Of many large sheets each one tells less, so that a model can take in all of them. */
-async function cellsOf(book: Workbook, mostCells: number, most: number): Promise<readonly string[]> {
+async function cellsOf(
+  book: Workbook,
+  mostCells: number,
+  most: number,
+  before?: Workbook,
+): Promise<readonly string[]> {
   const { workbookText } = await import('#xlsx/text-view/workbook-text.ts');
   for (let cells = mostCells; ; cells = Math.ceil(cells / 2)) {
-    const lines = workbookText(book, cells);
+    const lines = workbookText(book, cells, before);
     if (lettersIn(lines) <= most || cells < 50) return lines;
   }
 }
