@@ -1,10 +1,11 @@
 // The numbers that charts of a file keep, beside what their cells hold: of the workbook itself, or of that which a chart
 // brings along.
 
-import { showsHidden, workbookOfChart } from '#charts/create/embedded-chart.ts';
+import { workbookOfChart } from '#charts/create/embedded-chart.ts';
 import { checkCaches } from '#charts/data/caches.ts';
 import type { CheckedCache } from '#charts/data/checked-cache.ts';
 import type { ReadCells } from '#charts/read/source-cells.ts';
+import { showsHidden } from '#charts/stored/values.ts';
 import { first } from '#core/lossless/find.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';

@@ -5,7 +5,7 @@ import { dropNewerLinks, isNewerRoot } from '#charts/data/newer-data.ts';
 import { typedSources } from '#charts/data/typed-sources.ts';
 import { withLetters } from '#charts/design/new-chart.ts';
 import { writeFont } from '#charts/edit/looks.ts';
-import type { ReadCells } from '#charts/read/source-cells.ts';
+import type { ReadCells, SourceCell } from '#charts/read/source-cells.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
 import { attributeEntries } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
@@ -17,7 +17,7 @@ import type { StagedParts } from '#core/package/staged-parts.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import { tr } from '#types/tr.ts';
 import { addChartPart, type ChartLink } from './chart-part.ts';
-import { chartWorkbooks } from './chart-workbook.ts';
+import { chartWorkbooks, type HiddenLines } from './chart-workbook.ts';
 import type { DataFormats, DataTable } from './default-data.ts';
 import { attachWorkbook } from './embedded-chart.ts';
 import { addLink } from './linked-workbook.ts';
@@ -30,6 +30,8 @@ export interface CarriedChart {
   readonly sheet?: string;
   readonly table?: DataTable;
   readonly formats?: DataFormats;
+  /** They stay empty: what is hidden doesn't come along. */
+  readonly hidden?: HiddenLines;
   /** The path of the workbook that it comes from; nothing for one that was never saved. */
   readonly file?: string;
   /** The address of that file, which the chart follows from now on instead of having the cells. */
@@ -43,7 +45,7 @@ export interface CarriedChart {
   readonly height: number;
 }
 
-/** `cells` gives what the chart shows; without it, the numbers that its part keeps stay as they are. */
+/** `cells` gives what the chart shows, and no hidden ones; without it, the numbers that its part keeps stay as they are. */
 export function carriedChart(
   root: LosslessNode,
   size: Pick<CarriedChart, 'width' | 'height'>,
@@ -59,11 +61,12 @@ export function carriedChart(
 function cellsBehind(
   root: LosslessNode,
   cells: ReadCells,
-): Pick<CarriedChart, 'sheet' | 'table' | 'formats'> {
+): Pick<CarriedChart, 'sheet' | 'table' | 'formats' | 'hidden'> {
   const references = referencesIn(root).map(reference => ({ reference, areas: areasOf(reference) }));
   const sheet = references.flatMap(({ areas }) => areas ?? [])[0]?.sheet;
   if (sheet === undefined) return {};
   const draft = new SheetDraft();
+  const hidden = { rows: new Set<number>(), columns: new Set<number>() };
   for (const { reference, areas } of references) {
     if (!areas?.every(area => area.sheet === sheet)) continue;
     // What stands above a column tells a person what it holds.
@@ -71,13 +74,32 @@ function cellsBehind(
       .filter(({ top, bottom }) => top > 1 && bottom > top)
       .map(area => areaText(headOf(area)));
     const found = heads.flatMap(head => cells(head) ?? []).filter(({ value }) => typeof value === 'string');
-    for (const { row = 1, column = 1, value, format } of [...found, ...(cells(reference) ?? [])]) {
+    const shown = cells(reference) ?? [];
+    noteHidden(hidden, areas, shown);
+    for (const { row = 1, column = 1, value, format } of [...found, ...shown]) {
       if (!SheetDraft.holds(row, column)) return {};
       draft.put(row, column, typeof value === 'boolean' ? String(value) : value, format);
     }
   }
   const { table, formats } = draft;
-  return { sheet, table, formats };
+  const [rows, columns] = [[...hidden.rows], [...hidden.columns]];
+  return { sheet, table, formats, ...(rows.length + columns.length > 0 && { hidden: { rows, columns } }) };
+}
+
+/** Lines of the areas without any cell that shows. */
+function noteHidden(
+  hidden: { readonly rows: Set<number>; readonly columns: Set<number> },
+  areas: readonly SheetArea[],
+  shown: readonly SourceCell[],
+): void {
+  if (shown.length === 0) return;
+  const [rows, columns] = [new Set(shown.map(({ row }) => row)), new Set(shown.map(({ column }) => column))];
+  for (const { top, left, bottom, right } of areas) {
+    // Behind the last filled cell of a whole column nothing is read.
+    if (!SheetDraft.holds(bottom, right)) continue;
+    for (let row = top; row <= bottom; row++) if (!rows.has(row)) hidden.rows.add(row);
+    for (let column = left; column <= right; column++) if (!columns.has(column)) hidden.columns.add(column);
+  }
 }
 
 const headOf = (area: SheetArea): SheetArea => ({ ...area, top: area.top - 1, bottom: area.top - 1 });
@@ -151,7 +173,7 @@ export function grownChart(
 
 /** Adds it to a presentation or Word document with a workbook of its own, or with a link to the one it comes from. */
 export function addCarriedChart(parts: StagedParts, owner: string, chart: CarriedChart): ChartLink {
-  const { sheet, table, formats, link, colors, keepsColors } = chart;
+  const { sheet, table, formats, hidden, link, colors, keepsColors } = chart;
   const root = rootOf(chart);
   if (link !== undefined && isNewerRoot(root))
     throw new ChartEditError(tr('Charts of this kind can’t be linked. Paste the chart itself.'));
@@ -159,7 +181,7 @@ export function addCarriedChart(parts: StagedParts, owner: string, chart: Carrie
     if (colors && keepsColors) keepColors(parts, part, colors);
     if (link !== undefined) return addLink(parts, part, link);
     if (sheet !== undefined && table)
-      attachWorkbook(parts, part, chartWorkbooks().create(sheet, table, formats));
+      attachWorkbook(parts, part, chartWorkbooks().create(sheet, table, formats, hidden));
   });
 }
 

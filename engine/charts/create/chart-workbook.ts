@@ -28,7 +28,18 @@ export interface ChartWorkbooks {
     showsHidden?: boolean,
   ) => Uint8Array;
   /** A workbook of one sheet with this table in its corner. */
-  readonly create: (sheet: string, table: DataTable, formats?: DataFormats) => Uint8Array;
+  readonly create: (
+    sheet: string,
+    table: DataTable,
+    formats?: DataFormats,
+    hidden?: HiddenLines,
+  ) => Uint8Array;
+}
+
+/** Rows and columns by their numbers. */
+export interface HiddenLines {
+  readonly rows: readonly number[];
+  readonly columns: readonly number[];
 }
 
 let inUse: ChartWorkbooks | undefined;

@@ -22,7 +22,7 @@ import { inTypedSeries } from '#charts/edit/series/typed-number.ts';
 import { invalid, typedSeries } from '#charts/edit/series/typed-series.ts';
 import type { ReadCells } from '#charts/read/source-cells.ts';
 import { ChartEditError, cannotChange } from '#charts/stored/refused.ts';
-import { valueIn } from '#charts/stored/values.ts';
+import { showsHidden } from '#charts/stored/values.ts';
 import { joinedBytes } from '#core/bytes/spliced-bytes.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, opened } from '#core/lossless/edit.ts';
@@ -290,10 +290,6 @@ function withCells(stored: StoredChart, root: LosslessNode, change: CellsChange)
   if (!workbook) throw cannotChange();
   return chartWorkbooks().changeCells(workbook, readSources(root), change, showsHidden(root));
 }
-
-/** Whether a chart draws hidden cells, too. */
-export const showsHidden = (root: LosslessNode): boolean =>
-  /^(?:0|false)$/.test(valueIn(first(root, 'chart'), 'plotVisOnly') ?? '');
 
 /** Shows what the cells hold now, also in rows and columns that came or went. */
 function takeData(root: LosslessNode, cells: ReadCells, before: () => ReadCells | undefined): void {

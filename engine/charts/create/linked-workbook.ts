@@ -4,8 +4,9 @@ import { refreshCaches } from '#charts/data/caches.ts';
 import { isNewerRoot } from '#charts/data/newer-data.ts';
 import { linkWorkbook } from '#charts/design/new-chart.ts';
 import { renewPiledTexts } from '#charts/edit/series/piled-texts.ts';
+import type { ReadCells } from '#charts/read/source-cells.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
-import { valueIn, writeValue } from '#charts/stored/values.ts';
+import { showsHidden, valueIn, writeValue } from '#charts/stored/values.ts';
 import { fromBase64 } from '#core/bytes/base64.ts';
 import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
@@ -14,6 +15,7 @@ import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { tr } from '#types/tr.ts';
 import { chartWorkbooks } from './chart-workbook.ts';
+import { followHidden } from './follow-hidden.ts';
 import { renameSheets, withoutFile } from './own-references.ts';
 
 const dataOf = (root: LosslessNode) => first(first(root, 'chartData') ?? root, 'externalData');
@@ -84,8 +86,14 @@ export function followLink(
     parts.unlink(part, new Set([link.id]));
     nameFile(root, decodedName(source));
   }
-  const cells = chartWorkbooks().cellsOf(fromBase64(workbook), true);
-  refreshCaches(root, reference => cells(withinFile(reference)));
+  const bytes = fromBase64(workbook);
+  const read = (showsAll: boolean): ReadCells => {
+    const cells = chartWorkbooks().cellsOf(bytes, showsAll);
+    return reference => cells(withinFile(reference));
+  };
+  const shown = read(showsHidden(root));
+  followHidden(root, read(true), shown);
+  refreshCaches(root, shown);
   renewPiledTexts(root);
 }
 

@@ -40,3 +40,7 @@ export function writeFormatCode(parent: LosslessNode, code: string | null | unde
   const attributes = { formatCode: code ?? stored, sourceLinked: linked ? 1 : 0 };
   setChild(parent, create(sameNamespace(parent, 'numFmt'), attributes));
 }
+
+/** Whether a chart draws hidden cells, too. */
+export const showsHidden = (root: LosslessNode): boolean =>
+  /^(?:0|false)$/.test(valueIn(first(root, 'chart'), 'plotVisOnly') ?? '');

@@ -2,7 +2,7 @@
 // count, too, so that colors and labels stay with their cells whatever is hidden.
 import { cachesIn, refreshCaches } from '#charts/data/caches.ts';
 import { readSources } from '#charts/data/series-sources.ts';
-import { movePoints, ownPoints } from '#charts/edit/series/own-points.ts';
+import { hiddenNumber, movePoints, ownPoints } from '#charts/edit/series/own-points.ts';
 import { shownPoints } from '#charts/read/shown-points.ts';
 import { valueIn } from '#charts/stored/values.ts';
 import { first } from '#core/lossless/find.ts';
@@ -28,6 +28,23 @@ export function hiddenMoves(
     const points = shownPoints(shown(reference), counts.get(reference));
     return points?.countsShown ? [{ series, moves: new Map(points.numbers.entries()) }] : [];
   });
+}
+
+/** Has a chart that leaves its cells count single points over shown ones, as charts of slides and pages do. */
+export function countShown(root: LosslessNode, book: Workbook): void {
+  countHidden(root, book);
+  const own = ownPoints(root);
+  if (first(root, 'pivotSource') || own.every(numbers => numbers.length === 0)) return;
+  const shown = chartCells(book, { home: book.sheets[0], leavesOutHidden: true });
+  for (const [series, { values }] of readSources(root).entries()) {
+    if (own[series]!.length === 0 || !values.startsWith('=')) continue;
+    const numbers = new Map((shown(values.slice(1)) ?? []).map(({ place }, at) => [place, at]));
+    movePoints(
+      root,
+      series,
+      new Map(own[series]!.map(place => [place, numbers.get(place) ?? hiddenNumber(place)])),
+    );
+  }
 }
 
 /** Has a chart part keep all of its values, and count its points over them. */

@@ -1,6 +1,6 @@
 // The workbooks behind charts of slides and Word pages, as charts ask for them.
 
-import type { ChartWorkbooks } from '#charts/create/chart-workbook.ts';
+import type { ChartWorkbooks, HiddenLines } from '#charts/create/chart-workbook.ts';
 import type { DataFormats, DataTable } from '#charts/create/default-data.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
 import { tr } from '#types/tr.ts';
@@ -9,6 +9,7 @@ import { chartReference } from '#xlsx/drawings/chart-reference.ts';
 import { setValue } from '#xlsx/edit/cells/enter.ts';
 import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
 import { changeCells, nameCells } from '#xlsx/edit/charts/change-cells.ts';
+import { setLinesHidden } from '#xlsx/edit/lines/sizes.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -61,7 +62,12 @@ function opened(bytes: Uint8Array): Workbook {
 const homeOf = (book: Workbook): Sheet | undefined =>
   book.sheets.find(({ id }) => id === book.activeSheet) ?? book.sheets[0];
 
-function workbookOf(name: string, table: DataTable, formats: DataFormats = []): Uint8Array {
+function workbookOf(
+  name: string,
+  table: DataTable,
+  formats: DataFormats = [],
+  { rows, columns }: HiddenLines = { rows: [], columns: [] },
+): Uint8Array {
   const opened = emptyWorkbook(name);
   const editor = new WorkbookEditor(opened);
   const [sheet] = opened.sheets;
@@ -72,6 +78,8 @@ function workbookOf(name: string, table: DataTable, formats: DataFormats = []): 
           setValue(editor, sheet!, row + 1, column + 1, value, typeof value === 'number' ? 'n' : 's');
     for (const { numberFormat, ...range } of formatRuns(formats))
       formatRange(editor, sheet!, range, { numberFormat });
+    for (const at of rows) setLinesHidden(editor, sheet!, 'row', [{ from: at, to: at }], true);
+    for (const at of columns) setLinesHidden(editor, sheet!, 'column', [{ from: at, to: at }], true);
   });
   return saveWorkbook(editor.book, opened);
 }

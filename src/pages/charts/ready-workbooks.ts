@@ -5,8 +5,10 @@ import { readableWorkbook } from '#charts/create/embedded-chart.ts';
 import { keptWorkbook } from '#charts/create/kept-workbook.ts';
 import { nameOwnCells } from '#charts/create/own-references.ts';
 import type { ReadCells } from '#charts/read/source-cells.ts';
+import { showsHidden } from '#charts/stored/values.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 
 export async function readyWorkbooks(): Promise<void> {
@@ -14,9 +16,10 @@ export async function readyWorkbooks(): Promise<void> {
   setChartWorkbooks(embeddedWorkbooks);
 }
 
-export async function cellsOfWorkbook(workbook: Uint8Array): Promise<ReadCells> {
+/** The cells that a chart draws. */
+export async function cellsOfWorkbook(root: LosslessNode, workbook: Uint8Array): Promise<ReadCells> {
   await readyWorkbooks();
-  return chartWorkbooks().cellsOf(workbook, true);
+  return chartWorkbooks().cellsOf(workbook, showsHidden(root));
 }
 
 /** The workbook behind a chart, or one that is made of what the chart keeps; nothing where that is nothing. */

@@ -1,6 +1,6 @@
 // Where the series of charts on slides and Word pages come from, and whether they can come from somewhere else.
 import type { StoredChart } from '#charts/create/edit-stored-chart.ts';
-import { editEmbeddedChart, showsHidden } from '#charts/create/embedded-chart.ts';
+import { editEmbeddedChart } from '#charts/create/embedded-chart.ts';
 import { linkedWorkbook, updatesItself } from '#charts/create/linked-workbook.ts';
 import { nameOwnCells } from '#charts/create/own-references.ts';
 import { readSources } from '#charts/data/series-sources.ts';
@@ -8,6 +8,7 @@ import { type ShownSources, shownSources } from '#charts/data/shown-sources.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { ownPoints } from '#charts/edit/series/own-points.ts';
+import { showsHidden } from '#charts/stored/values.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { first, textContent, walk } from '#core/lossless/find.ts';
 import type { ChartBook, LinkedData } from './chart-host.ts';

@@ -1,7 +1,6 @@
 // The chart that an object of a worksheet shows, as commands find and change it.
 import { type ChartLink, reframe } from '#charts/create/chart-part.ts';
 import { editStoredChart } from '#charts/create/edit-stored-chart.ts';
-import { showsHidden } from '#charts/create/embedded-chart.ts';
 import { isNewerRoot } from '#charts/data/newer-data.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { readSources } from '#charts/data/series-sources.ts';
@@ -9,6 +8,7 @@ import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { type ChartFacts, chartFacts } from '#charts/edit/facts/chart-facts.ts';
 import { inTypedSeries } from '#charts/edit/series/typed-number.ts';
 import { cannotChange } from '#charts/stored/refused.ts';
+import { showsHidden } from '#charts/stored/values.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';

@@ -1,11 +1,20 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { addCarriedChart, carriedChart } from '#charts/create/carried-chart.ts';
+import { editEmbeddedChart, workbookOfChart } from '#charts/create/embedded-chart.ts';
 import { refreshCaches } from '#charts/data/caches.ts';
 import type { ElementChanges } from '#charts/edit/element-change.ts';
+import { ownPoints } from '#charts/edit/series/own-points.ts';
 import { numberOfPoint } from '#charts/model/series.ts';
-import { first } from '#core/lossless/find.ts';
-import { sheetFile } from '#test-support/office-file.ts';
+import { toBase64 } from '#core/bytes/base64.ts';
+import { cloneTree } from '#core/lossless/edit.ts';
+import { first, textContent, walk } from '#core/lossless/find.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
+import '#test-support/chart-workbooks.ts';
+import { sheetFile, wordFile } from '#test-support/office-file.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
+import { countShown } from '#xlsx/drawings/hidden-points.ts';
 import { readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
@@ -83,4 +92,39 @@ test('a chart that keeps only the values that show counts its points over these 
   hide(editor, 5, false);
   runRecord(editor, { op: 'insert_lines', axis: 'row', at: 'A4' });
   assert.deepEqual(said(editor, 'points'), ['May']);
+});
+
+test('a chart of a filtered list takes only what shows to other documents, and a linked one follows its file', () => {
+  const editor = columnsOfMonths();
+  format(editor, 'Apr');
+  hide(editor, 3);
+  const { book } = editor;
+  const root = cloneTree(first(new StagedParts(book.package).read(part))!);
+  countShown(root, book);
+  const cells = chartCells(book, { home: book.sheets[0], leavesOutHidden: true });
+  const carried = carriedChart(root, { width: 90, height: 50 }, cells);
+  const pasted = (link?: string) => {
+    const parts = new StagedParts(new OfficePackage(wordFile('<w:p/>')));
+    addCarriedChart(parts, 'word/document.xml', { ...carried, ...(link && { link }) });
+    const name = parts.partNames().find(each => /charts\/chart[^/]*\.xml$/.test(each))!;
+    const shows = () => {
+      const root = first(parts.read(name))!;
+      const months = walk(walk(root, 'cat')[0]!, 'v').map(textContent);
+      return [months.join(' '), ownPoints(root)[0]!.map(number => months[number])];
+    };
+    return { parts, name, shows };
+  };
+  const { parts, name, shows } = pasted();
+  assert.deepEqual(shows(), ['Jan Mar Apr May', ['Apr']]);
+  const [sheet] = parseXlsx(workbookOfChart(parts, name)!).sheets;
+  assert.deepEqual([sheet.cells.at(3, 2)?.value, sheet.hiddenRows.has(3)], [undefined, true]);
+
+  const linked = pasted('file:///Months.xlsx');
+  hide(editor, 3, false);
+  hide(editor, 2);
+  hide(editor, 4);
+  const link = toBase64(saveWorkbook(editor.book, blank));
+  const stored = { parts: linked.parts, owner: 'word/document.xml', part: linked.name };
+  editEmbeddedChart(stored, { change: { link } }, {});
+  assert.deepEqual(linked.shows(), ['Feb Apr May', ['Apr']]);
 });

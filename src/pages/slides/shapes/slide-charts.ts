@@ -111,7 +111,7 @@ export class SlideCharts implements ChartHost {
     const root = stored && first(stored.parts.read(stored.part));
     if (!root) return undefined;
     const workbook = workbookOfChart(stored.parts, stored.part);
-    return carriedChart(root, shape!, workbook && (await cellsOfWorkbook(workbook)));
+    return carriedChart(root, shape!, workbook && (await cellsOfWorkbook(root, workbook)));
   }
 
   /** In the place of an empty placeholder for it, or in the middle of the slide; whether it came to be there. */

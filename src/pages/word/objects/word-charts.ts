@@ -137,7 +137,7 @@ export class WordCharts implements ChartHost {
     const { width, height } = object.frame;
     const workbook = workbookOfChart(parts, part);
     const { colors } = wordChart(this.#document.model, part);
-    const cells = workbook && (await cellsOfWorkbook(workbook));
+    const cells = workbook && (await cellsOfWorkbook(root, workbook));
     return { ...carriedChart(root, { width, height }, cells), colors };
   }
 

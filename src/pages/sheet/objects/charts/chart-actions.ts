@@ -9,6 +9,7 @@ import { type ChartFormName, rangeUseOf } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
 import { drawChart } from '#charts/paint-chart.ts';
+import { showsHidden } from '#charts/stored/values.ts';
 import { rememberedPairs } from '#core/lists/remembered.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import type { ShownPlaces } from '#pages/charts/chart-host.ts';
@@ -18,6 +19,7 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
+import { countShown } from '#xlsx/drawings/hidden-points.ts';
 import { hostOfChart, readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
 import {
   chartPartOf,
@@ -159,7 +161,10 @@ function carryChart(session: SheetSession): CarriedChart | undefined {
   const root = chart && rootWithCells(book, chart.sheet, chart.id);
   if (!root) return undefined;
   const home = homeOfChart(book, chart.sheet);
-  const carried = carriedChart(root, chart.box, chartCells(book, { home }));
+  const leavesOutHidden = !showsHidden(root);
+  const copy = cloneTree(root);
+  if (leavesOutHidden) countShown(copy, book);
+  const carried = carriedChart(copy, chart.box, chartCells(book, { home, leavesOutHidden }));
   const { colors } = readSheetChart(book, home, chartPartOf(book, chart.sheet, chart.id)!);
   return { ...carried, colors, ...(names.path && { file: names.path }) };
 }
