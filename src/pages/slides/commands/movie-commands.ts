@@ -7,6 +7,7 @@ import { withProgress } from '#pages/output/with-progress.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { movieFrames } from '#pages/slides/show/movie-frames.ts';
 import { MovieSounds } from '#pages/slides/show/movie-sounds.ts';
+import { shownSlides } from '#pages/slides/show/show-order.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import type { ExportAnswer } from '#shared/channels/export.ts';
 import { IPC } from '#shared/channels.ts';
@@ -33,7 +34,7 @@ async function saveMovie(view: SlideTools): Promise<ExportAnswer> {
   const target = await kestro().request(IPC.chooseMovie, { docId, suggestedName: name });
   if (!target.ok) return target;
   const format = target.format === 'mov' ? 'mov' : 'mp4';
-  const slides = view.session.deck.state().slides.filter(slide => !slide.hidden && !slide.stub);
+  const slides = shownSlides(view.session.deck.state()).filter(slide => !slide.stub);
   const show = view.openDialog.bind(view);
   const sounds = new MovieSounds();
   const movie = await withProgress(show, tr('Making the movie…'), (tell, signal) =>

@@ -1,4 +1,21 @@
 // The slides that a show takes where it doesn't go through the whole deck, and where it is among them.
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
+
+/** The slides that the presentation was set up to show; nothing for all. */
+export function chosenSlides(deck: DeckModel): readonly number[] | undefined {
+  const { slides: chosen } = deck.show ?? {};
+  if (!chosen) return undefined;
+  const slides =
+    'from' in chosen
+      ? deck.slides.slice(chosen.from, chosen.to + 1).flatMap(({ index, hidden }) => (hidden ? [] : [index]))
+      : deck.customShows?.find(({ id }) => id === chosen.customShow)?.slides;
+  return slides?.length ? slides : undefined;
+}
+
+/** All that a show from the beginning has, one after the other. */
+export const shownSlides = (deck: DeckModel): readonly Slide[] =>
+  chosenSlides(deck)?.map(index => deck.slides[index]!) ?? deck.slides.filter(({ hidden }) => !hidden);
 
 interface Part {
   readonly slides: readonly number[];

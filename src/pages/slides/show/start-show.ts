@@ -5,18 +5,8 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
 import { emuPerPoint } from '#types/units.ts';
 import type { DrawnInk } from './show-ink.ts';
+import { chosenSlides } from './show-order.ts';
 import { type ShowOptions, SlideShow } from './slide-show.ts';
-
-/** The slides that the presentation was set up to show; nothing for all. */
-function chosenSlides({ deck }: SlideEditor): readonly number[] | undefined {
-  const { slides: chosen } = deck.show ?? {};
-  if (!chosen) return undefined;
-  const slides =
-    'from' in chosen
-      ? deck.slides.slice(chosen.from, chosen.to + 1).flatMap(({ index, hidden }) => (hidden ? [] : [index]))
-      : deck.customShows?.find(({ id }) => id === chosen.customShow)?.slides;
-  return slides?.length ? slides : undefined;
-}
 
 /** What was drawn becomes part of the slides where the person wants that. */
 async function keepInk(view: SlideEditor, ink: DrawnInk): Promise<void> {
@@ -52,7 +42,7 @@ export function startShow(view: SlideEditor, from: number, options: ShowOptions 
     opens: (address: string) => openAddress(address, view.host),
     failed: (error: unknown) => void view.host.showError(error),
   };
-  const { order = chosenSlides(view) } = options;
+  const { order = chosenSlides(view.deck) } = options;
   const first = order && !order.includes(from) ? order[0]! : from;
   new SlideShow(view.session, first, handlers, { ...options, order });
 }
