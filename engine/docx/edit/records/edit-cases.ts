@@ -640,6 +640,11 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
       gives: /<w:keepNext\/>.* STYLEREF 1 \\s .*<w:noBreakHyphen\/>.* SEQ "My Map" [^<]* \\s 1 .*<w:tbl>/s,
     },
     {
+      after: [table],
+      edit: { paragraph: 2, label: 'Figure', inCell: true },
+      gives: />b<((?!<\/w:tc>).)* SEQ Figure /s,
+    },
+    {
       after: [{ op: 'insert_caption', paragraph: 0, label: 'Figure', text: 'Ash' }],
       edit: { paragraph: 3, label: 'Figure', text: 'Oak', box: { x: 0, y: 100, width: 200 } },
       gives: /> Ash<.*<wp:wrapSquare.*<w:txbxContent>((?!txbxContent).)*>2<((?!txbxContent).)*> Oak</s,

@@ -95,6 +95,7 @@ export const referenceKinds = {
       label: someText,
       text: optionalString,
       above: optionalBoolean,
+      inCell: optionalBoolean,
       withoutLabel: optionalBoolean,
       format: optional(oneOf('ARABIC', 'ROMAN', 'roman', 'ALPHABETIC', 'alphabetic')),
       chapter: optional(wholeNumberFrom(1, 9)),
@@ -104,7 +105,7 @@ export const referenceKinds = {
     step: () => tr('Caption'),
     command: insertCaption,
     follow: countCaptions,
-    help: 'Puts a numbered caption, such as “Figure 1”, below the paragraph or the table around it.',
+    help: 'Puts a numbered caption, such as “Figure 1”, below the paragraph or the table around it; with “inCell” in the cell, as for a picture there.',
   }),
   set_bookmark: kind<{ readonly name: string }>({
     fields: { name: someText },

@@ -22,6 +22,8 @@ export interface CaptionOptions {
   readonly text?: string;
   /** It stands above what it names. */
   readonly above?: boolean;
+  /** It names something in a cell, such as a picture, and stands there instead of beside the table. */
+  readonly inCell?: boolean;
   readonly withoutLabel?: boolean;
   /** As a field's `\*` switch has it, such as `ROMAN`. */
   readonly format?: string;
@@ -42,12 +44,13 @@ export const countCaptions: WordCommand = edit =>
 /** In points, until it has grown with its text. */
 export const captionHeight = 24;
 
-/** A paragraph beside the selected one, or beside the whole table around it. `countCaptions` gives it its number. */
+/** A paragraph beside the selected one, or beside the whole table around it unless it names something in there. `countCaptions` gives it its number. */
 export const insertCaption =
   ({
     label,
     text = '',
-    above,
+    above = false,
+    inCell = false,
     withoutLabel,
     format = 'ARABIC',
     chapter,
@@ -74,16 +77,21 @@ export const insertCaption =
     ];
     const caption = create(`${prefix}:p`, {}, [create(`${prefix}:pPr`, {}, properties), ...content]);
     if (box) return insertShape({ ...box, height: captionHeight, caption })(edit);
-    putBeside(edit, range.start.paragraph, caption, above === true);
+    putBeside(edit, range.start.paragraph, caption, { above, inCell });
     return { anchor: { paragraph: caption, offset: Number.MAX_SAFE_INTEGER } };
   };
 
-function putBeside(edit: WordEdit, paragraph: number, added: LosslessNode, above: boolean): void {
+function putBeside(
+  edit: WordEdit,
+  paragraph: number,
+  added: LosslessNode,
+  { above, inCell }: { readonly above: boolean; readonly inCell: boolean },
+): void {
   const { document } = edit;
   const path = document.pathOf(paragraph);
   const outer = path.findIndex((node, at) => at >= document.bodyPath.length && hasLocalName(node, 'tbl'));
-  const depth = outer < 0 ? path.length - 1 : outer;
-  // A figure stays on the page of the caption below it.
+  const depth = outer < 0 || inCell ? path.length - 1 : outer;
+  // A figure stays on the page of the caption below it; in a cell, that would keep whole rows together.
   if (!above && outer < 0) {
     const { prefix } = edit;
     setProperty(ensure(edit.paragraph(paragraph), `${prefix}:pPr`), `${prefix}:keepNext`, {});

@@ -163,7 +163,7 @@ function openCaption(view: WordWriting): void {
   const fields: readonly FormField[] = [
     choice('label', tr('Label'), [...comingCaptions(view, last), ['', tr('New Label')]], usual),
     { ...text('own', tr('New label')), when: ({ label }) => label === '' },
-    { id: 'text', label: tr('Caption'), kind: 'text', value: '', optional: true, lines: 2 },
+    { ...text('text', tr('Caption')), isWide: true },
     { ...choice('position', tr('Position'), [below, above]), when: ({ label }) => label !== table },
     { ...choice('ofTable', tr('Position'), [above, below]), when: ({ label }) => label === table },
     on('withoutLabel', tr('Exclude label from caption'), false),
@@ -201,7 +201,7 @@ function openCaption(view: WordWriting): void {
     const beside = boxBeside(view, position === 'above');
     const record: WordEditRecord = {
       op: 'insert_caption',
-      ...(place && { paragraph: place.paragraph }),
+      ...(place && { paragraph: place.paragraph, inCell: name !== table }),
       label: name,
       text: String(values.text ?? ''),
       above: position === 'above',
