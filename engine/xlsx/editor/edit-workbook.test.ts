@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { namedObjects } from '#xlsx/edit/objects/object-named.ts';
+import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { namedWorkbooks } from '#xlsx/editor/named-workbooks.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
@@ -39,6 +40,32 @@ test('an edit that changes nothing is told', async () => {
   ];
   const { idle } = await editWorkbook(file, edits, 'Test', nodeMeasurer());
   assert.deepEqual(idle, ['operations[0] (replace_texts) changed nothing.']);
+});
+
+test('edits read what the formulas of earlier ones give', async () => {
+  const list = {
+    op: 'set_cells' as const,
+    at: 'A1',
+    values: [
+      ['Name', 'Sum'],
+      ['a', '=1*3'],
+      ['b', '=1*1'],
+      ['c', '=1*2'],
+    ],
+  };
+  const done = async (edit: SheetEditRecord) => {
+    const file = sheetFile({ One: '<sheetData/>' });
+    const { book } = await editWorkbook(file, [list, edit], 'Test', nodeMeasurer());
+    return book.sheets[0].cells;
+  };
+  const sorted = await done({ op: 'sort_rows', at: 'A1:B4', hasHeader: true, by: [{ line: 'B' }] });
+  const unique = await done({ op: 'remove_duplicates', at: 'A1:B4', columns: ['B'] });
+  const fields = { rows: [], columns: [], filters: [], values: [{ field: 'Sum', summary: 'sum' as const }] };
+  const report = await done({ op: 'create_pivot', at: 'D1', source: 'A1:B4', fields });
+  assert.deepEqual(
+    [sorted.get('A2')?.value, unique.get('A4')?.value, report.get('D2')?.value],
+    ['b', 'c', 6],
+  );
 });
 
 test('the sheet in front stays there, and the model is told which it is', async () => {

@@ -30,8 +30,8 @@ export interface EditedWorkbook {
 const writing = 'en-US';
 
 /**
- * All edits are one step: formulas are calculated when the last is done. `by` signs the save. `named` are other workbooks
- * that the edits' formulas may read. Fails with the first edit that can't be done; then there is no new file.
+ * Makes all edits, or none: fails with the first one that can't be done. `by` signs the save. `named` are other workbooks
+ * that the edits' formulas may read.
  */
 export async function editWorkbook(
   file: Uint8Array,
@@ -42,27 +42,23 @@ export async function editWorkbook(
 ): Promise<EditedWorkbook> {
   const opened = parseXlsx(file);
   const editor = new WorkbookEditor(opened, { locale: writing, author: by, history: { steps: 1, cells: 0 } });
-  const run = (edit: SheetEditRecord) => {
-    assertExact(edit);
-    runRecord(editor, edit);
-  };
   const links = named.flatMap(each => {
     const address = addressOf(each);
     // The workbook may mean a file of that name elsewhere.
     const { target = address } = linkedBookNamed(opened, each) ?? {};
     return target === address ? [{ address, source: parseXlsx(each.bytes) }] : [];
   });
-  let idle: readonly string[] = [];
-  const runAll = () => {
-    editor.whenCalculated(() => fitLines(editor, opened, measurer));
-    // Parts change within the package of a step.
-    idle = runEdits('operations', edits, run, () => [
-      editor.changeCount,
-      editor.book.package.edition,
-      ...editor.book.sheets.map(({ view }) => view),
-    ]);
+  // Each is a step of its own: the next one may sort or sum up what its formulas give.
+  const run = (edit: SheetEditRecord) => {
+    assertExact(edit);
+    editor.transact(edit.op, () => enterLinked(editor, links, () => runRecord(editor, edit)));
   };
-  editor.transact('agent edit', () => enterLinked(editor, links, runAll));
+  const idle = runEdits('operations', edits, run, () => [
+    editor.changeCount,
+    editor.book.package.edition,
+    ...editor.book.sheets.map(({ view }) => view),
+  ]);
+  editor.transact('fit lines', () => fitLines(editor, opened, measurer));
   // A new sheet is in front for the edits behind it; whoever opens the file finds the one that was.
   const front = tabsInOrder(editor.book).find(({ id }) => id === opened.activeSheet);
   if (front?.state === 'visible') editor.showSheet(front.id);

@@ -7,7 +7,6 @@ import { tr } from '#types/tr.ts';
 import { clearCells, clearFormats } from '#xlsx/edit/clipboard/empty-cells.ts';
 import { kind } from '#xlsx/edit/records/edit-kind.ts';
 import { dropLostSlicers } from '#xlsx/edit/slicers/lost-slicers.ts';
-import { followColumnFormulas } from '#xlsx/edit/tables/column-formula.ts';
 import { goOnWithTexts, growTable, growthFor } from '#xlsx/edit/tables/grow-table.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { cellAddress, lastColumn, lastRow, type Position, type Range } from '#xlsx/model/address.ts';
@@ -121,7 +120,5 @@ function goOnWithTable(
   const { left, right } = growth.table.range;
   const isFilled = (value: EnteredValue) => value !== null && value !== '';
   if (left !== right && values.some(line => line.filter(isFilled).length < 2)) return;
-  // The same step may have written the formulas that new rows go on with.
-  followColumnFormulas(editor, editor.before);
   growTable(editor, id, growth);
 }
