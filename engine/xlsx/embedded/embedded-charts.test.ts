@@ -301,16 +301,18 @@ test('a chart goes from a worksheet to a slide with the cells that it shows, and
     ['Month', 'North', 'secret'],
     ['Jan', 1, 13],
     ['Feb', 2, 14],
+    ['secret', 3, 15],
   ];
   runRecord(editor, { op: 'set_cells', at: 'C5', values });
   runRecord(editor, { op: 'format_cells', at: 'D6:D7', numberFormat: '0.00E+00' });
-  runRecord(editor, { op: 'insert_chart', at: 'C5:D7', form: 'line' });
+  runRecord(editor, { op: 'insert_chart', at: 'C5:D8', form: 'line' });
+  runRecord(editor, { op: 'hide_lines', axis: 'row', at: 'A8', hidden: true });
   const { book } = editor;
   const root = first(new StagedParts(book.package).read('xl/charts/chart1.xml'))!;
   const carried = carriedChart(
     root,
     { width: 300, height: 200 },
-    chartCells(book, { home: book.sheets[0]! }),
+    chartCells(book, { home: book.sheets[0]!, leavesOutHidden: true }),
   );
   assert.ok(!JSON.stringify(carried).includes('secret'));
   const file = await changed(slideFile(['']), {

@@ -51,6 +51,7 @@ export const chartInsert = record({
       sheet: optionalString,
       table: optional(dataTable),
       formats: optional(dataTable),
+      hidden: optional(record({ rows: listOf(requireNumber), columns: listOf(requireNumber) })),
       file: optionalString,
       link: optionalString,
       colors: optional(record(Object.fromEntries(themeColorSlots.map(slot => [slot, optionalString])))),
