@@ -9,6 +9,7 @@ import { rangeText } from '#xlsx/model/address.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { workbookText } from '#xlsx/text-view/workbook-text.ts';
+import { calculatedWorkbook } from './calculated-workbook.ts';
 import { editWorkbook } from './edit-workbook.ts';
 
 test('formulas and numbers of a model mean the same everywhere, and follow each other', async () => {
@@ -65,6 +66,23 @@ test('edits read what the formulas of earlier ones give', async () => {
   assert.deepEqual(
     [sorted.get('A2')?.value, unique.get('A4')?.value, report.get('D2')?.value],
     ['b', 'c', 6],
+  );
+});
+
+test('formulas that another program saved without results have some for whoever reads or sorts them', async () => {
+  const rows = [3, 1, 2].map((n, at) => `<row r="${at + 1}"><c r="A${at + 1}"><f>${n}*10</f></c></row>`);
+  const file = sheetFile({ One: `<sheetData>${rows.join('')}</sheetData>` });
+  assert.deepEqual(workbookText(calculatedWorkbook(file)).slice(1), [
+    'A1 = 30  [=3*10]',
+    'A2 = 10  [=1*10]',
+    'A3 = 20  [=2*10]',
+  ]);
+  const sort = { op: 'sort_rows' as const, at: 'A1:A3', by: [{ line: 'A' }] };
+  const { bytes } = await editWorkbook(file, [sort], 'Test', nodeMeasurer());
+  const { cells } = parseXlsx(bytes).sheets[0]!;
+  assert.deepEqual(
+    ['A1', 'A2', 'A3'].map(at => cells.get(at)?.value),
+    [10, 20, 30],
   );
 });
 

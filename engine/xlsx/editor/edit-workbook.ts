@@ -13,6 +13,7 @@ import { tabsInOrder } from '#xlsx/model/tabs.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
+import { calculatedWorkbook } from './calculated-workbook.ts';
 import { fitLines } from './fit-lines.ts';
 import { addressOf, type NamedWorkbook } from './named-workbooks.ts';
 
@@ -42,11 +43,13 @@ export async function editWorkbook(
 ): Promise<EditedWorkbook> {
   const opened = parseXlsx(file);
   const editor = new WorkbookEditor(opened, { locale: writing, author: by, history: { steps: 1, cells: 0 } });
+  editor.calculateOpened();
+  const before = editor.book;
   const links = named.flatMap(each => {
     const address = addressOf(each);
     // The workbook may mean a file of that name elsewhere.
     const { target = address } = linkedBookNamed(opened, each) ?? {};
-    return target === address ? [{ address, source: parseXlsx(each.bytes) }] : [];
+    return target === address ? [{ address, source: calculatedWorkbook(each.bytes) }] : [];
   });
   // Each is a step of its own: the next one may sort or sum up what its formulas give.
   const run = (edit: SheetEditRecord) => {
@@ -58,7 +61,7 @@ export async function editWorkbook(
     editor.book.package.edition,
     ...editor.book.sheets.map(({ view }) => view),
   ]);
-  editor.transact('fit lines', () => fitLines(editor, opened, measurer));
+  editor.transact('fit lines', () => fitLines(editor, before, measurer));
   // A new sheet is in front for the edits behind it; whoever opens the file finds the one that was.
   const front = tabsInOrder(editor.book).find(({ id }) => id === opened.activeSheet);
   if (front?.state === 'visible') editor.showSheet(front.id);
@@ -66,5 +69,5 @@ export async function editWorkbook(
   if (mode === 'manual' && recalculateBeforeSave) editor.calculate();
   const { book } = editor;
   const stamped = (changed: OfficePackage) => new DocumentStamps().stamped(changed, by, new Date());
-  return { bytes: wholeFile(await saveWorkbookAsync(book, opened, stamped)), book, before: opened, idle };
+  return { bytes: wholeFile(await saveWorkbookAsync(book, opened, stamped)), book, before, idle };
 }

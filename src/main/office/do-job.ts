@@ -159,9 +159,9 @@ async function read(job: ReadJob): Promise<{ lines: readonly string[] }> {
     return { lines: whole ? lines : slidesFrom(lines, from) };
   }
   if (kind === 'xlsx') {
-    const { parseXlsx } = await import('#xlsx/read/workbook.ts');
+    const { calculatedWorkbook } = await import('#xlsx/editor/calculated-workbook.ts');
     const [cells, most] = whole ? [cellsToSearch, Infinity] : [cellsToRead, longestText];
-    return { lines: await cellsOf(parseXlsx(bytes), cells, most) };
+    return { lines: await cellsOf(calculatedWorkbook(bytes), cells, most) };
   }
   if (!whole) return { lines: await paragraphsOf(bytes, from) };
   const { documentText } = await import('#docx/output/text/document-text.ts');

@@ -20,10 +20,10 @@ import { fileTypeOf } from '#shared/file-kind.ts';
 import type { ScriptCall, ScriptHost } from '#shared/script-host.ts';
 import type { OfficeKind } from '#types/office-kind.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
+import { calculatedWorkbook } from '#xlsx/editor/calculated-workbook.ts';
 import { editWorkbook } from '#xlsx/editor/edit-workbook.ts';
 import { namedWorkbooks } from '#xlsx/editor/named-workbooks.ts';
 import { embeddedWorkbooks } from '#xlsx/embedded/chart-workbook.ts';
-import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { decodeText } from '#xlsx/text-files/encoding.ts';
 import { sheetValues } from '#xlsx/text-view/sheet-values.ts';
 import { workbookText } from '#xlsx/text-view/workbook-text.ts';
@@ -159,9 +159,10 @@ const excel = {
   async edit(path: string, operations: readonly SheetEditRecord[]) {
     await writeBook(path, await ask('read', path), operations);
   },
-  text: async (path: string) => workbookText(parseXlsx(await ask('read', path)), Infinity).join('\n'),
+  text: async (path: string) =>
+    workbookText(calculatedWorkbook(await ask('read', path)), Infinity).join('\n'),
   async values(path: string, name?: string) {
-    const book = parseXlsx(await ask('read', path));
+    const book = calculatedWorkbook(await ask('read', path));
     const sheet = name === undefined ? book.sheets[0] : book.sheets.find(each => each.name === name);
     if (!sheet)
       throw new Error(

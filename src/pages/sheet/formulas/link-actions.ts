@@ -13,11 +13,11 @@ import { unreadAreas } from '#xlsx/edit/links/unread.ts';
 import { changeSource, takeValues, updateLinks } from '#xlsx/edit/links/update-links.ts';
 import { wantedByAddress, wantedReferences } from '#xlsx/edit/links/wanted.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { calculatedWorkbook } from '#xlsx/editor/calculated-workbook.ts';
 import { storedFormula, unlinkedBooks } from '#xlsx/entry/typed-formula.ts';
 import { changesBetween, textAfter } from '#xlsx/formula/rewrite/place-changes.ts';
 import type { PlaceChange } from '#xlsx/model/place-changes.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
-import { parseXlsx } from '#xlsx/read/workbook.ts';
 
 /** The number of a link, or the address by which formulas name a workbook without one. */
 export type LinkKey = number | string;
@@ -67,7 +67,7 @@ const tooMany = () => tr('Formulas read more cells of another workbook than can 
 
 /** All at once, as one step. Answers what couldn't be taken over. */
 function updateLinkedFiles({ editor }: SheetSession, files: readonly ReadFile[]): readonly string[] {
-  const books = files.map(({ link, bytes }) => [link, parseXlsx(bytes)] as const);
+  const books = files.map(({ link, bytes }) => [link, calculatedWorkbook(bytes)] as const);
   const left = editor.transact(tr('Update Links'), () => {
     const sources = new Map(books.map(([link, book]) => [numberOf(editor, link), book]));
     const tooLarge = updateLinks(editor, sources);
@@ -81,7 +81,7 @@ function leadLinkedFile(
   { editor }: SheetSession,
   { link, bytes, address }: ReadFile & { readonly address: string },
 ): readonly string[] {
-  const source = parseXlsx(bytes);
+  const source = calculatedWorkbook(bytes);
   const left = editor.transact(tr('Change Source'), () =>
     changeSource(editor, numberOf(editor, link), address, source),
   );

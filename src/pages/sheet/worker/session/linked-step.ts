@@ -1,6 +1,6 @@
 // What the page asks for may name other workbooks for the first time: their links are made in the same step.
 import { enterLinked, type TypedLink } from '#xlsx/edit/links/update-links.ts';
-import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { calculatedWorkbook } from '#xlsx/editor/calculated-workbook.ts';
 import type { SheetSession } from './sheet-session.ts';
 
 /** The file of another workbook, which the page has read. */
@@ -16,7 +16,7 @@ export interface LinkedStep {
 }
 
 export const openedLinks = (links: readonly ReadLink[]): readonly TypedLink[] =>
-  links.map(({ address, bytes }) => ({ address, source: parseXlsx(bytes) }));
+  links.map(({ address, bytes }) => ({ address, source: calculatedWorkbook(bytes) }));
 
 export function inLinkedStep<Answer>(
   { editor }: SheetSession,
