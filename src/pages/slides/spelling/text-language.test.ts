@@ -13,7 +13,7 @@ test('a language counts for all text of the slides that are selected in the list
   const [slide] = parsePptx(slideFile([box(2) + box(3)])).slides;
   const given: DeckOperation[] = [];
   const view = {
-    deck: { slides: [slide, slide, slide] },
+    deck: { slides: [0, 1, 2].map(index => ({ ...slide, index })) },
     slide,
     current: 2,
     slideSelection: [0, 2],
