@@ -31,12 +31,12 @@ export class ActionableError extends UserFacingError {
 const isForPerson = (value: unknown) =>
   (value as Partial<UserFacingError> | undefined | null)?.isForPerson === true;
 const byClass = Function.prototype[Symbol.hasInstance];
-const known = new Map<unknown, (value: unknown) => boolean>([
+const brandChecks = new Map<unknown, (value: unknown) => boolean>([
   [UserFacingError, isForPerson],
   [ActionableError, value => isForPerson(value) && 'action' in (value as object)],
 ]);
 Object.defineProperty(UserFacingError, Symbol.hasInstance, {
   value(this: unknown, value: unknown): boolean {
-    return known.get(this)?.(value) ?? byClass.call(this as never, value);
+    return brandChecks.get(this)?.(value) ?? byClass.call(this as never, value);
   },
 });

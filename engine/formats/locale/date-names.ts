@@ -8,18 +8,18 @@ export interface DateNames {
   readonly shortDays: readonly string[];
 }
 
-const known = new Map<string, DateNames>();
+const namesByLocale = new Map<string, DateNames>();
 
 /** The names in a language; in English for a tag that the platform refuses. */
 export function dateNames(locale: string): DateNames {
-  let names = known.get(locale);
+  let names = namesByLocale.get(locale);
   if (!names) {
     try {
       names = read(locale);
     } catch {
       names = read('en-US');
     }
-    known.set(locale, names);
+    namesByLocale.set(locale, names);
   }
   return names;
 }

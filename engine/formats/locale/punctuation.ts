@@ -8,12 +8,12 @@ export interface Punctuation {
 
 export const plainPunctuation: Punctuation = { decimal: '.', group: ',', minus: '-' };
 
-const known = new Map<string, Punctuation>([['en-US', plainPunctuation]]);
+const punctuations = new Map<string, Punctuation>([['en-US', plainPunctuation]]);
 
 /** The punctuation of a language tag; that of en-US for a tag that the platform refuses. */
 export function punctuationOf(locale: string): Punctuation {
-  const found = known.get(locale) ?? read(locale);
-  known.set(locale, found);
+  const found = punctuations.get(locale) ?? read(locale);
+  punctuations.set(locale, found);
   return found;
 }
 

@@ -23,11 +23,11 @@ const american: RegionalDate = {
   long: 'dddd, mmmm d, yyyy',
   time: 'h:mm:ss AM/PM',
 };
-const known = new Map<string, RegionalDate>([['en-US', american]]);
+const datesByLocale = new Map<string, RegionalDate>([['en-US', american]]);
 
 export function regionalDate(locale: string): RegionalDate {
-  const found = known.get(locale) ?? read(locale);
-  known.set(locale, found);
+  const found = datesByLocale.get(locale) ?? read(locale);
+  datesByLocale.set(locale, found);
   return found;
 }
 

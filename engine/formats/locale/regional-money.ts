@@ -14,11 +14,11 @@ export interface RegionalMoney {
 /** Codes that differ in escapes alone have the same form. */
 export const formOf = (code: string): string => code.replaceAll('\\', '');
 
-const known = new Map<string, RegionalMoney>();
+const moneyByLocale = new Map<string, RegionalMoney>();
 
 export function regionalMoney(locale: string): RegionalMoney {
-  let money = known.get(locale);
-  if (!money) known.set(locale, (money = moneyOf(locale)));
+  let money = moneyByLocale.get(locale);
+  if (!money) moneyByLocale.set(locale, (money = moneyOf(locale)));
   return money;
 }
 

@@ -19,7 +19,7 @@ const convertedPrefix = 'data:application/x-kestro-emf+svg;base64,';
 /** In characters, of one picture and of all together: they stay when their documents are closed. */
 const mostRemembered = 64_000_000;
 
-const remembered = new Map<string, CheckedSource>();
+const checkedSources = new Map<string, CheckedSource>();
 let rememberedCharacters = 0;
 
 /**
@@ -27,7 +27,7 @@ let rememberedCharacters = 0;
  * converted, as long as they reach for nothing outside themselves. Throws for anything else.
  */
 export function checkedImageSource(dataUri: string): CheckedSource {
-  const known = remembered.get(dataUri);
+  const known = checkedSources.get(dataUri);
   if (known) return known;
   const checked = check(dataUri);
   remember(dataUri, checked);
@@ -69,11 +69,11 @@ function remember(dataUri: string, checked: CheckedSource): void {
   const characters = dataUri.length + (checked.uri === dataUri ? 0 : checked.uri.length);
   if (characters > mostRemembered) return;
   while (rememberedCharacters + characters > mostRemembered) {
-    const [oldest, entry] = remembered.entries().next().value!;
-    remembered.delete(oldest);
+    const [oldest, entry] = checkedSources.entries().next().value!;
+    checkedSources.delete(oldest);
     rememberedCharacters -= oldest.length + (entry.uri === oldest ? 0 : entry.uri.length);
   }
-  remembered.set(dataUri, checked);
+  checkedSources.set(dataUri, checked);
   rememberedCharacters += characters;
 }
 

@@ -35,7 +35,7 @@ export function turnByFrame(frame: TurnedFrame, head: () => Uint8Array | undefin
   return unlike(shown.height / shown.width) <= unlike(shown.width / shown.height) ? turn : 0;
 }
 
-const known = new Map<string, number>();
+const turnsOfPhotos = new Map<string, number>();
 const mostKnown = 1000;
 
 /** The same for a picture by its name or data URI. */
@@ -43,11 +43,11 @@ export function turnOfNamed(frame: TurnedFrame, dataUri: string): number {
   if (!mayTurn(frame)) return 0;
   const proportions = Math.round((frame.width / frame.height) * 100);
   const key = `${frame.rotation} ${proportions} ${dataUri.slice(0, 200)}`;
-  let turn = known.get(key);
+  let turn = turnsOfPhotos.get(key);
   if (turn === undefined) {
     turn = turnByFrame(frame, () => pictureHead(dataUri));
-    if (known.size >= mostKnown) known.clear();
-    known.set(key, turn);
+    if (turnsOfPhotos.size >= mostKnown) turnsOfPhotos.clear();
+    turnsOfPhotos.set(key, turn);
   }
   return turn;
 }

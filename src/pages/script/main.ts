@@ -72,10 +72,10 @@ function answer(id: number, { value, error }: { readonly value?: unknown; readon
 }
 
 /** Pictures on slides are named by their path, and slides are built without waiting for anything. */
-const known = new Map<string, Uint8Array>();
+const fetchedFiles = new Map<string, Uint8Array>();
 
 function readKnown(path: string): Uint8Array {
-  const bytes = known.get(path);
+  const bytes = fetchedFiles.get(path);
   if (!bytes) throw new Error(`Read “${path}” before the slides are built: await project.read("${path}")`);
   return bytes;
 }
@@ -84,7 +84,7 @@ const project = {
   list: () => ask('list'),
   async read(path: string) {
     const bytes = await ask('read', path);
-    known.set(path, bytes);
+    fetchedFiles.set(path, bytes);
     return bytes;
   },
   base64: async (path: string) => toBase64(await ask('read', path)),

@@ -39,7 +39,7 @@ interface KnownBlock {
   readonly paragraphs: readonly StoryParagraph[];
 }
 
-const known = new WeakMap<LosslessNode, KnownBlock>();
+const lastRead = new WeakMap<LosslessNode, KnownBlock>();
 
 /** The paragraphs of each block of a container; `own` are the blocks' keys, without which they are numbered. */
 function blockParagraphs(
@@ -67,13 +67,13 @@ export function paragraphsIn(
 ): readonly StoryParagraph[] {
   const cells = keys?.cells.get(address);
   const inner = cells ?? keys?.lists.get(controlContent(address));
-  const last = known.get(block);
+  const last = lastRead.get(block);
   if (last?.address === address && last.keys === inner) return last.paragraphs;
   const isTable = localName(block) === 'tbl';
   const paragraphs =
     (isTable && earlier && withEditedPart(block, earlier, address, cells)) ||
     walkedBlock(block, address, keys);
-  if (Object.isFrozen(block)) known.set(block, { address, keys: inner, paragraphs });
+  if (Object.isFrozen(block)) lastRead.set(block, { address, keys: inner, paragraphs });
   return paragraphs;
 }
 
@@ -100,7 +100,7 @@ function rowParagraphs(
   earlier?: LosslessNode,
 ): readonly StoryParagraph[] {
   const own = cells?.filter(cell => cell.address.startsWith(`${address}/`));
-  return remembered(row, { address, keys: own?.length ? own : undefined }, earlier, () =>
+  return readOnce(row, { address, keys: own?.length ? own : undefined }, earlier, () =>
     cellEntries(losslessTree, row).flatMap(({ element, path }) =>
       cellParagraphs(element, `${address}/${path}`, own),
     ),
@@ -114,23 +114,23 @@ function cellParagraphs(
   earlier?: LosslessNode,
 ): readonly StoryParagraph[] {
   const keys = keysOfCell(cells, address);
-  const isNamedAlike = earlier && known.get(earlier)?.keys === keys;
-  return remembered(cell, { address, keys }, isNamedAlike ? earlier : undefined, () =>
+  const isNamedAlike = earlier && lastRead.get(earlier)?.keys === keys;
+  return readOnce(cell, { address, keys }, isNamedAlike ? earlier : undefined, () =>
     blockParagraphs(cell, address, undefined, keys).flat(),
   );
 }
 
-function remembered(
+function readOnce(
   part: LosslessNode,
   { address, keys }: Pick<KnownBlock, 'address' | 'keys'>,
   earlier: LosslessNode | undefined,
   walk: () => readonly StoryParagraph[],
 ): readonly StoryParagraph[] {
-  const last = known.get(part);
+  const last = lastRead.get(part);
   if (last?.address === address && sameItems(last.keys, keys)) return last.paragraphs;
   const cells = localName(part) === 'tr' ? (keys as readonly LongCell[] | undefined) : undefined;
   const paragraphs = (earlier && withEditedPart(part, earlier, address, cells)) ?? walk();
-  if (Object.isFrozen(part)) known.set(part, { address, keys, paragraphs });
+  if (Object.isFrozen(part)) lastRead.set(part, { address, keys, paragraphs });
   return paragraphs;
 }
 
@@ -144,14 +144,14 @@ function withEditedPart(
   address: string,
   cells: readonly LongCell[] | undefined,
 ): readonly StoryParagraph[] | undefined {
-  const last = known.get(earlier);
+  const last = lastRead.get(earlier);
   const { children } = element;
   if (last?.address !== address || children.length !== earlier.children.length) return undefined;
   const changes = Object.isFrozen(element) ? changedSince : changedItems;
   const { from: at, to } = changes(earlier.children, children);
   const [part, old] = [children[at], earlier.children[at]];
   if (to - at !== 1 || !part || !old || typeof part === 'string' || typeof old === 'string') return undefined;
-  const before = known.get(old);
+  const before = lastRead.get(old);
   const from = before?.paragraphs[0] ? last.paragraphs.indexOf(before.paragraphs[0]) : -1;
   if (!before || from < 0 || localName(part) !== localName(old)) return undefined;
   const paragraphs = partParagraphs(part, before.address, cells, old);

@@ -11,7 +11,7 @@ interface Region {
   readonly months: ReadonlySet<string>;
 }
 
-const known = new Map<string, Region>();
+const regionsByLocale = new Map<string, Region>();
 
 /**
  * The number that the text is and nothing else, as it is typed in the region; one with a decimal point is a number
@@ -39,8 +39,8 @@ export function hasShortYear(text: string, locale: string): boolean {
 const isWithin = (digits: string, most: number) => Number(digits) >= 1 && Number(digits) <= most;
 
 function regionOf(locale: string): Region {
-  let region = known.get(locale);
-  if (!region) known.set(locale, (region = readRegion(locale)));
+  let region = regionsByLocale.get(locale);
+  if (!region) regionsByLocale.set(locale, (region = readRegion(locale)));
   return region;
 }
 

@@ -19,18 +19,18 @@ interface Compiled {
 const longestPattern = 32_767;
 const mostKept = 512;
 const mostMatches = 1_000_000;
-const kept = new Map<string, Compiled>();
+const compiled = new Map<string, Compiled>();
 
 function buildRegex(pattern: string, anyCase: boolean): Compiled {
   const key = `${anyCase ? 1 : 0}${pattern}`;
-  const known = kept.get(key);
+  const known = compiled.get(key);
   if (known) return known;
   if (pattern.length > longestPattern) throw ERR.value;
   const translator = new RegexTranslator(pattern);
   const regex = new LinearRegex(translator.translate(anyCase), translator.groups);
   const made = { regex, names: translator.names };
-  if (kept.size >= mostKept) kept.clear();
-  kept.set(key, made);
+  if (compiled.size >= mostKept) compiled.clear();
+  compiled.set(key, made);
   return made;
 }
 

@@ -10,13 +10,13 @@ export const frontMatterOf = (source: string): string | undefined => head.exec(s
 export const bodyOf = (source: string): string => source.replace(head, '').replace(/^\uFEFF/, '');
 
 const mostKnown = 500;
-const known = new Map<string, Readonly<Record<string, string>>>();
+const keysByText = new Map<string, Readonly<Record<string, string>>>();
 
 /** Its plain values as texts; lists, records and what can't be read are left out. */
 export function frontMatterKeys(source: string): Readonly<Record<string, string>> {
   const text = frontMatterOf(source);
   if (text === undefined) return {};
-  const before = known.get(text);
+  const before = keysByText.get(text);
   if (before) return before;
   const document = parseDocument(text);
   const { contents } = document;
@@ -25,7 +25,7 @@ export function frontMatterKeys(source: string): Readonly<Record<string, string>
     for (const { key, value } of contents.items)
       if (isScalar(key) && isScalar(value) && /^(?:string|number|boolean)$/.test(typeof value.value))
         keys[String(key.value)] = String(value.value).trim();
-  if (known.size >= mostKnown) known.clear();
-  known.set(text, keys);
+  if (keysByText.size >= mostKnown) keysByText.clear();
+  keysByText.set(text, keys);
   return keys;
 }

@@ -14,17 +14,17 @@ const leastWidth = 112;
 /** Sharp on screens with small pixels, too. */
 const sharpness = 2;
 
-const made = new Map<string, string>();
+const pictures = new Map<string, string>();
 
 /** The address of a picture; made when somebody looks at it first. */
 export function equationPicture(formula: string): string {
-  const known = made.get(formula);
+  const known = pictures.get(formula);
   if (known !== undefined) return known;
   const content = readFormula(formula, { letters: drawingLetters() });
   const markup = serialize(create('m:oMath', {}, content));
   const box = equationBox(markup, { size: letterSize, scale: 1 }, pageMeasurer());
   const picture = box ? drawn(box) : '';
-  made.set(formula, picture);
+  pictures.set(formula, picture);
   return picture;
 }
 

@@ -69,7 +69,7 @@ export async function decodeStored(photo: StoredPicture): Promise<HTMLImageEleme
 }
 
 /** Reduced once, however often they are shown. */
-const known = new Map<string, Promise<HTMLImageElement>>();
+const reducedPictures = new Map<string, Promise<HTMLImageElement>>();
 const mostKnown = 48;
 
 async function reduced(source: string): Promise<HTMLImageElement> {
@@ -80,11 +80,11 @@ async function reduced(source: string): Promise<HTMLImageElement> {
 }
 
 function kept(key: string, decode: () => Promise<HTMLImageElement>): Promise<HTMLImageElement> {
-  const image = known.get(key) ?? decode();
+  const image = reducedPictures.get(key) ?? decode();
   // The one asked for last is forgotten last.
-  known.delete(key);
-  known.set(key, image);
-  if (known.size > mostKnown) known.delete(known.keys().next().value!);
+  reducedPictures.delete(key);
+  reducedPictures.set(key, image);
+  if (reducedPictures.size > mostKnown) reducedPictures.delete(reducedPictures.keys().next().value!);
   return image;
 }
 

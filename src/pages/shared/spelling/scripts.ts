@@ -14,11 +14,11 @@ const mixed: Readonly<Record<string, readonly string[]>> = {
   Hant: ['Hani'],
 };
 
-const known = new Map<string, readonly string[]>();
+const scriptsByLanguage = new Map<string, readonly string[]>();
 
 /** None for a tag that nobody knows: files may name any. */
 function scriptsOf(language: string): readonly string[] {
-  let found = known.get(language);
+  let found = scriptsByLanguage.get(language);
   if (found) return found;
   try {
     const { script = '' } = new Intl.Locale(language).maximize();
@@ -26,7 +26,7 @@ function scriptsOf(language: string): readonly string[] {
   } catch {
     found = [];
   }
-  known.set(language, found);
+  scriptsByLanguage.set(language, found);
   return found;
 }
 

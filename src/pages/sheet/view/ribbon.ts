@@ -97,7 +97,7 @@ const tabBehind = (step: string | undefined): string | undefined =>
     [tr('Insert Timeline'), 'timeline'],
   ]).get(step ?? '');
 
-const made = new Map<string, readonly RibbonTab[]>();
+const ribbons = new Map<string, readonly RibbonTab[]>();
 
 /** The same for the same theme, styles and kind of selected objects. */
 export function sheetRibbon(
@@ -126,7 +126,7 @@ export function sheetRibbon(
     '',
     ...ownTableStyles,
   ].join();
-  let ribbon = made.get(key);
+  let ribbon = ribbons.get(key);
   if (!ribbon) {
     const colors = colorsBySlot(theme);
     const format =
@@ -152,7 +152,7 @@ export function sheetRibbon(
       ...(frame ? [frameTab(frame.kind, theme)] : []),
       ...(format ? [{ ...format, opens: isNew }] : []),
     ].map(tab => (tab.id === opening ? { ...tab, opens: true } : tab));
-    made.set(key, ribbon);
+    ribbons.set(key, ribbon);
   }
   return ribbon;
 }

@@ -2,14 +2,14 @@
 
 const usual = 'en-US';
 
-const known = new Map<string, string>();
+const knownLanguages = new Map<string, string>();
 
 /** The language itself, or English for a tag that nobody knows, such as `x-none`. */
 export function dateLocale(language: string): string {
-  let found = known.get(language);
+  let found = knownLanguages.get(language);
   if (found === undefined) {
     found = isKnown(language) ? language : usual;
-    known.set(language, found);
+    knownLanguages.set(language, found);
   }
   return found;
 }

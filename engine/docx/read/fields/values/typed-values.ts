@@ -33,12 +33,12 @@ export function typedDate(text: string, format = '', language = ''): Date | unde
 const monthOf = (name: string, language: string): number =>
   MONTHS.indexOf(name.slice(0, 3).toLowerCase()) + 1 || monthsIn(language)(name.toLowerCase()) + 1;
 
-const known = new Map<string, readonly string[]>();
+const monthsByLanguage = new Map<string, readonly string[]>();
 
 /** Finds a month by its name in a language, or by so much of it as no other one has. */
 function monthsIn(language: string): (name: string) => number {
-  let months = known.get(language);
-  if (!months) known.set(language, (months = monthNames(language)));
+  let months = monthsByLanguage.get(language);
+  if (!months) monthsByLanguage.set(language, (months = monthNames(language)));
   return name => {
     const found = months.filter(month => month.startsWith(name));
     return found.length === 1 ? months.indexOf(found[0]!) : -1;
