@@ -16,6 +16,7 @@ import { isForm } from './chart-gallery.ts';
 import type { ChartHost } from './chart-host.ts';
 import { formatName } from './chart-menu.ts';
 import { updateFromFile } from './linked-file.ts';
+import { changedLabels, type MeantFacts, meantFacts, meantLabels, showsLabels } from './meant-labels.ts';
 
 type Change = readonly [element: string, change: AnyChange | null];
 
@@ -24,8 +25,8 @@ interface ElementCommand {
   readonly label: string;
   /** Only few charts can have it: others don't list it. */
   readonly isRare?: true;
-  isOn(facts: ChartFacts): boolean;
-  change(facts: ChartFacts): readonly Change[];
+  isOn(facts: MeantFacts): boolean;
+  change(facts: MeantFacts): readonly Change[];
 }
 
 /** Its PivotTable says what it shows. */
@@ -76,11 +77,6 @@ const [across, up, secondAcross, secondUp] = [
   axesAt(true, true),
 ];
 
-const ofSeries =
-  (part: string) =>
-  ({ series }: ChartFacts) =>
-    series.map(({ name }) => `${name}/${part}`);
-
 const trendsOf =
   (part: string) =>
   ({ series }: ChartFacts) =>
@@ -103,15 +99,9 @@ const errorBarsOf = ({ series }: ChartFacts) =>
 const unlessNewer = (names: (facts: ChartFacts) => readonly string[]) => (facts: ChartFacts) =>
   facts.isNewer ? [] : names(facts);
 
-/** With a series chosen, the labels and lines of that alone are meant. */
-function meantFacts({ facts, element }: Pick<Facts, 'facts' | 'element'>): ChartFacts {
-  const [chosen] = /^series:\d+/.exec(element?.name ?? '') ?? [];
-  return chosen ? { ...facts, series: facts.series.filter(({ name }) => name === chosen) } : facts;
-}
-
-const hasCallouts = ({ series, elements }: ChartFacts) =>
-  series.some(each =>
-    /callout/i.test(elements.find(({ name }) => name === `${each.name}/labels`)?.now.shape ?? ''),
+const hasCallouts = (facts: MeantFacts) =>
+  meantLabels(facts).some(label =>
+    /callout/i.test([...facts.elements, ...facts.points].find(({ name }) => name === label)?.now.shape ?? ''),
   );
 
 const legendPlaces = { r: tr('Legend at Right'), t: tr('Legend at Top'), b: tr('Legend at Bottom') };
@@ -178,15 +168,17 @@ const elements: readonly ElementCommand[] = [
   flip('chart.gridlines.up', tr('Vertical Gridlines'), partOf(across, 'gridlines')),
   flip('chart.minorGridlines', tr('Minor Horizontal Gridlines'), partOf(up, 'minorGridlines')),
   flip('chart.minorGridlines.up', tr('Minor Vertical Gridlines'), partOf(across, 'minorGridlines')),
-  flip('chart.labels', tr('Data Labels'), ofSeries('labels'), { showValue: true }),
+  {
+    id: 'chart.labels',
+    label: tr('Data Labels'),
+    isOn: showsLabels,
+    change: facts => changedLabels(facts, showsLabels(facts) ? null : { showValue: true }),
+  },
   {
     id: 'chart.callouts',
     label: tr('Data Callouts'),
     isOn: hasCallouts,
-    change: facts => {
-      const look = hasCallouts(facts) ? null : callout;
-      return facts.isNewer ? [] : facts.series.map(({ name }) => [`${name}/labels`, look]);
-    },
+    change: facts => (facts.isNewer ? [] : changedLabels(facts, hasCallouts(facts) ? null : callout)),
   },
   rare({
     id: 'chart.stackTotals',
@@ -394,13 +386,14 @@ const designTable = commandTable(chartFacts, [
     ({ id, label, isRare, ...element }): Row => ({
       id,
       label,
-      now({ enabled, ...about }) {
-        const facts = meantFacts(about);
+      now({ enabled, facts: all, element: chosen }) {
+        const facts = meantFacts(all, chosen?.name);
         const canHave = element.change(facts).length > 0;
         return { enabled: enabled && canHave, checked: element.isOn(facts), absent: isRare && !canHave };
       },
-      run({ host, ...about }) {
-        host.edit(label, { elements: Object.fromEntries(element.change(meantFacts(about))) });
+      run({ host, facts, element: chosen }) {
+        const change = element.change(meantFacts(facts, chosen?.name));
+        host.edit(label, { elements: Object.fromEntries(change) });
       },
     }),
   ),

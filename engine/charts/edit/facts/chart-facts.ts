@@ -46,6 +46,8 @@ export interface ChartFacts {
     readonly canHaveTrends: boolean;
     /** The numbers of its points are below that. */
     readonly count: number;
+    /** The numbers of those whose label was taken away. */
+    readonly unlabeled: readonly number[];
     readonly form?: ClassicFormName;
   }[];
   /** Whether a PivotChart shows the buttons of its fields; nothing for other charts. */
@@ -112,6 +114,9 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
         label: series.name,
         canHaveTrends: group.canHaveTrends === true,
         count: series.values.length && numberOfPoint(series, series.values.length - 1) + 1,
+        unlabeled: Object.entries(series.pointLabels).flatMap(([index, labels]) =>
+          labels ? [] : [numberOfPoint(series, Number(index))],
+        ),
         ...(own && { form: own }),
       };
     }),
