@@ -1,10 +1,12 @@
 // Puts whole paragraphs between others; nothing of their neighbors changes.
-import { create, opened } from '#core/lossless/edit.ts';
-import { elements } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { insertInOrder } from '#core/lossless/child-order.ts';
+import { cloneTree, create, opened } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
+import { listOf } from '#docx/edit/lists/paragraph-list.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { markBlockInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
@@ -12,7 +14,7 @@ import type { InsertedLine } from '#docx/edit/text/replace-range.ts';
 import { nextStyle } from '#docx/edit/typing/new-paragraph.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import type { WebBlock, WebParagraph } from '#docx/model/web-content.ts';
-import { webBlocks } from './paste-web.ts';
+import { type JoinedList, webBlocks } from './paste-web.ts';
 import { setAs } from './set-as.ts';
 
 /**
@@ -69,7 +71,9 @@ function blocksFor(
   content: readonly WebBlock[],
   side: 'before' | 'after',
 ): readonly LosslessNode[] {
-  const blocks = webBlocks(content)(edit);
+  const joined = side === 'after' ? listAbove(edit, content[0]) : undefined;
+  const blocks = webBlocks(content, undefined, joined)(edit);
+  if (joined) setAsEntries(edit, blocks, content, joined);
   const style = side === 'after' && textStyleBehind(edit, edit.range.end.paragraph);
   if (!style) return blocks;
   for (const [at, block] of content.entries())
@@ -78,6 +82,42 @@ function blocksFor(
       setProperty(properties, `${edit.prefix}:pStyle`, { [`${edit.prefix}:val`]: style });
     }
   return blocks;
+}
+
+/**
+ * New entries belong to the list in whose middle they come to stand, and to the one right above where they go on with its
+ * numbers.
+ */
+function listAbove(edit: WordEdit, block: WebBlock | undefined): JoinedList | undefined {
+  const item = block?.kind === 'paragraph' ? block.item : undefined;
+  const at = edit.range.end.paragraph;
+  const { document } = edit;
+  const above = listOf(document, document.paragraph(at)!.node);
+  const model = paragraphModel(document, at);
+  if (!item || item.level > 0 || !above || !model || model.style.outlineLevel !== undefined) return undefined;
+  if (item.isOrdered === (model.listFormat === 'bullet')) return undefined;
+  const next = document.paragraph(at + 1);
+  const isWithin = next !== undefined && listOf(document, next.node)?.numId === above.numId;
+  const isNext = !item.isOrdered || item.start === (model.listValue ?? 0) + 1;
+  return isWithin || isNext ? { list: item.list, numId: above.numId, level: above.level } : undefined;
+}
+
+/** Entries beside each other look alike. */
+function setAsEntries(
+  edit: WordEdit,
+  blocks: readonly LosslessNode[],
+  content: readonly WebBlock[],
+  { list }: JoinedList,
+): void {
+  const above = first(edit.document.paragraph(edit.range.end.paragraph)!.node, 'pPr');
+  for (const [at, block] of content.entries()) {
+    if (block.kind !== 'paragraph' || block.item?.list !== list || block.item.level > 0) continue;
+    const properties = opened(first(blocks[at]!, 'pPr')!);
+    const looks = /^(?:pStyle|numPr|spacing|ind|contextualSpacing|jc|bidi)$/;
+    properties.children = elements(properties).filter(each => !looks.test(localName(each)));
+    for (const each of above ? elements(above) : [])
+      if (looks.test(localName(each))) insertInOrder(properties, cloneTree(each));
+  }
 }
 
 /** Nothing for the style that paragraphs have without one. */

@@ -22,6 +22,7 @@ test('blank lines part paragraphs, but only set off what has its own space', () 
     'a\n\n\n\nb\n': ['a', '', 'b'],
     '# A\n\na\n\n- b\n\n- c\n\nd': ['#1 A', 'a', '1.0 b', '1.0 c', 'd'],
     '- a\n  b\nc\nd\n> e\nf': ['1.0 a\nb', 'c', 'd', '>36 e', 'f'],
+    '1. a\n2. b\n\nc\n\n3. d\n\ne\n1. f': ['1.0 a', '1.0 b', 'c', '1.0 d', 'e', '2.0 f'],
     '|a|\n|-|\nb\n```\n- c\nd\n```': ['|1|', '', 'b', '- c\nd'],
     '|a|\n|-|\n\nb\n\n---\n\n|a|b|\n|-|-|\n\n|c|\n|-|': ['|1|', '', 'b', '|2|', '', '|1|'],
   };

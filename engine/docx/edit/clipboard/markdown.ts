@@ -52,6 +52,8 @@ class MarkdownWriter {
   /** What marks in the text refer to. */
   readonly #notes: Notes;
   #lastList = 0;
+  /** The last numbered list of the text itself, and the number that would be next. */
+  #counted: { readonly list: number; readonly next: number } | undefined;
 
   constructor(blocks: readonly MarkdownBlock[]) {
     this.#blocks = blocks;
@@ -102,8 +104,15 @@ class MarkdownWriter {
   /** Lists of one kind within each other are one. */
   #list({ start, entries }: MarkdownList, above?: WebItem): readonly WebBlock[] {
     const isOrdered = start !== undefined;
+    const isNext = !above && isOrdered && start > 1 && this.#counted?.next === start;
+    const list = isNext
+      ? this.#counted!.list
+      : above?.isOrdered === isOrdered
+        ? above.list
+        : ++this.#lastList;
+    if (!above && isOrdered) this.#counted = { list, next: start + entries.length };
     const item = {
-      list: above?.isOrdered === isOrdered ? above.list : ++this.#lastList,
+      list,
       level: above ? above.level + 1 : 0,
       isOrdered,
       ...(isOrdered && { start }),

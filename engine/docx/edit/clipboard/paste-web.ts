@@ -58,11 +58,19 @@ export const pasteWeb =
     return left;
   };
 
+/** A list of the document with which one of the content goes on. */
+export interface JoinedList {
+  /** The content's own number for it. */
+  readonly list: number;
+  readonly numId: string;
+  readonly level: number;
+}
+
 /** Tables and pictures get as much room as the text has at the paragraph `at`, or at the caret. */
 export const webBlocks =
-  (content: readonly WebBlock[], at?: number): PastedBlocks =>
+  (content: readonly WebBlock[], at?: number, joined?: JoinedList): PastedBlocks =>
   edit =>
-    new WebWriter(edit, at ?? edit.range.start.paragraph).blocks(content);
+    new WebWriter(edit, at ?? edit.range.start.paragraph, joined).blocks(content);
 
 class WebWriter {
   readonly #edit: WordEdit;
@@ -72,8 +80,12 @@ class WebWriter {
 
   readonly #width: number;
 
-  constructor(edit: WordEdit, at: number) {
+  readonly #joined: JoinedList | undefined;
+
+  constructor(edit: WordEdit, at: number, joined?: JoinedList) {
     this.#edit = edit;
+    this.#joined = joined;
+    if (joined) this.#lists.set(joined.list, joined.numId);
     this.#styles = new WebStyles(edit);
     this.#width = textWidthAt(edit.document, at);
   }
@@ -99,7 +111,8 @@ class WebWriter {
         this.#lists.get(item.list) ??
         newList(this.#edit, isOrdered ? 'number' : 'bullet', item.levels && lookOf(item.levels), start);
       this.#lists.set(item.list, numId);
-      putInList(this.#edit, properties, numId, Math.min(item.level, 8));
+      const level = item.level + (this.#joined?.list === item.list ? this.#joined.level : 0);
+      putInList(this.#edit, properties, numId, Math.min(level, 8));
     }
     if (align !== named?.align) alignment(align ?? 'left')(properties, prefix);
     for (const change of settingChanges(setting, item !== undefined, named?.setting))

@@ -123,6 +123,23 @@ test('of a prompt of several paragraphs, each keeps its place until it is told',
   assert.deepEqual(textsAfter({ op: 'delete_paragraphs', paragraph: 0, through: 1 }), ['Regards']);
 });
 
+test('entries that come into a list or go on with it are counted in it, and others begin their own', () => {
+  const cases = [
+    [1, '3. new', '1.1 2.2 3.new 4.3'],
+    [1, '1. new', '1.1 2.2 3.new 4.3'],
+    [2, '4. new\n   1. deeper', '1.1 2.2 3.3 4.new a.deeper'],
+    [2, '1. new', '1.1 2.2 3.3 1.new'],
+    [1, '- new', '1.1 2.2 •\tnew 3.3'],
+  ] as const;
+  for (const [after, markdown, expected] of cases) {
+    const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+    runRecord(session, { op: 'insert_markdown', after: -1, markdown: '1. 1\n2. 2\n3. 3' });
+    runRecord(session, { op: 'insert_markdown', after, markdown });
+    const shown = textOf(session.document.model).filter(text => text !== '');
+    assert.equal(shown.join(' ').replaceAll('.\t', '.'), expected, markdown);
+  }
+});
+
 test('paragraphs between and in content controls go without leaving a line', () => {
   const paragraph = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
   const control = (text: string) => `<w:sdt><w:sdtContent>${paragraph(text)}</w:sdtContent></w:sdt>`;
