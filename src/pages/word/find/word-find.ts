@@ -13,7 +13,7 @@ import {
   type WordPosition,
 } from '#docx/edit/document/positions.ts';
 import { commentOf, type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
-import { within } from '#docx/edit/session/run-command.ts';
+import { type WordCommand, within } from '#docx/edit/session/run-command.ts';
 import {
   isDeletedText,
   isReplaceable,
@@ -29,6 +29,7 @@ import { isCorrecting, withTypedQuotes } from '#pages/shared/typing/corrections.
 import type { WordComments } from '#pages/word/comments/word-comments.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
+import { findInMarks, type MarkStretch, replaceInMarks } from './mark-codes.ts';
 import {
   aroundMatch,
   inCapitalsOf,
@@ -47,6 +48,8 @@ interface WordMatch {
   /** Of the paragraph in which it begins: the element and the address. */
   readonly node: LosslessNode;
   readonly id: string;
+  /** It stands in the code of a mark for an index. */
+  readonly mark?: MarkStretch;
 }
 
 /** Of a match that goes on in the next paragraph, the end is infinitely far. */
@@ -60,9 +63,13 @@ const byParagraph = remembered((matches: readonly WordMatch[]) =>
   Map.groupBy(matches, ({ story, id }) => `${story.part} ${id}`),
 );
 
+/** Another record than the document's own, since more is found in it. */
+const withMarks = remembered((model: WordDocumentModel) => ({ model }));
+
 const isInOne = ({ start, end }: WordMatch): boolean => start.paragraph === end.paragraph;
 
-type SearchedText = WordRooms & SearchedView & { readonly commentEditor: WordComments };
+type SearchedText = WordRooms &
+  SearchedView & { readonly commentEditor: WordComments; readonly marksText: boolean };
 
 export class WordFind extends TextFind<SearchedText, WordMatch> {
   #stories: readonly StoryName[] = [];
@@ -103,7 +110,8 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
   }
 
   protected content(): object {
-    return this.view.session.document.model;
+    const { model } = this.view.session.document;
+    return this.view.marksText ? withMarks(model) : model;
   }
 
   protected place(): unknown {
@@ -127,10 +135,15 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
     this.#stories = [...storiesOf(document.model), ...commentStories(document.model)];
     return this.#stories.flatMap(story => {
       const opened = openedStory(document, story);
-      return findIn(opened.paragraphs, pattern, /\^(?:p|13)/i.test(query.text))
+      const inMarks = this.view.marksText ? findInMarks(opened.paragraphs, pattern) : [];
+      const inText = findIn(opened.paragraphs, pattern, /\^(?:p|13)/i.test(query.text))
         .filter(({ start, end }) => isOneHolder(opened, start.paragraph, end.paragraph))
-        .filter(found => !this.replaces || !isDeleted(opened, found))
-        .map(found => ({ ...found, ...opened.paragraphs[found.start.paragraph]!, story }));
+        .filter(found => !this.replaces || !isDeleted(opened, found));
+      return inOrder([...inText, ...inMarks]).map(found => ({
+        ...found,
+        ...opened.paragraphs[found.start.paragraph]!,
+        story,
+      }));
     });
   }
 
@@ -180,7 +193,9 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
       this.view.host.notify(tr('This match stays: its pictures or notes would be lost.'));
       return;
     }
-    if (commentOf(story) === undefined)
+    const { mark } = place;
+    if (mark) this.view.editOnce(tr('Replace'), replaceInMarks([{ ...place, mark }]));
+    else if (commentOf(story) === undefined)
       this.view.editOnce(tr('Replace'), replacePlace(place, place.text, place.around));
     else this.view.editStories(tr('Replace'), [{ story, command: replacePlaces([place]) }]);
   }
@@ -195,7 +210,7 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
       .filter(place => !losesObjects(place));
     const edits = Array.from(
       Map.groupBy(places, ({ story }) => story),
-      ([story, found]) => ({ story, command: replacePlaces(found) }),
+      ([story, found]) => ({ story, command: replaceFound(found) }),
     );
     const { start } = ordered(this.view.selection);
     if (!this.view.editStories(tr('Replace All'), edits)) return 0;
@@ -204,11 +219,13 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
     return places.length;
   }
 
-  #replaced({ groups, story, start, end }: WordMatch, typed: string): ReplacedPlace {
-    const set = /["']/.test(typed) && isCorrecting() ? this.#withQuotes(typed, story, start) : typed;
+  #replaced({ groups, story, start, end, mark }: WordMatch, typed: string): FoundPlace {
+    const set = !mark && /["']/.test(typed) && isCorrecting() ? this.#withQuotes(typed, story, start) : typed;
     const own = replacementOf(set, groups, this.#hasWildcards);
     const text = this.#matchesCase ? own : inCapitalsOf(groups[0] ?? '', own);
-    return { start, end, text, around: aroundMatch(set, groups, this.#hasWildcards) };
+    const around = aroundMatch(set, groups, this.#hasWildcards);
+    if (mark) return { start, end, text: around?.join(groups[0] ?? '') ?? text, mark };
+    return { start, end, text, around };
   }
 
   #withQuotes(typed: string, story: StoryName, at: WordPosition): string {
@@ -222,6 +239,21 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
     this.view.pages.surface.repaint();
   }
 }
+
+interface FoundPlace extends ReplacedPlace {
+  readonly mark?: MarkStretch;
+}
+
+const replaceFound =
+  (found: readonly FoundPlace[]): WordCommand =>
+  edit => {
+    replaceInMarks(found.flatMap(place => (place.mark ? [{ ...place, mark: place.mark }] : [])))(edit);
+    return replacePlaces(found.filter(({ mark }) => !mark))(edit);
+  };
+
+/** As they stand in the text: a mark has no width there. */
+const inOrder = <Found extends OrderedSelection>(found: readonly Found[]): readonly Found[] =>
+  found.toSorted((a, b) => (isBefore(a.start, b.start) ? -1 : isBefore(b.start, a.start) ? 1 : 0));
 
 /** Parts of a match that are put elsewhere go there as text: the objects in them can't. */
 const losesObjects = ({ text, around }: ReplacedPlace): boolean =>
