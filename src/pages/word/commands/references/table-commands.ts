@@ -1,5 +1,5 @@
 // Captions, and the tables that are made of headings, captions and marks.
-import { isCaret } from '#docx/edit/document/positions.ts';
+import { isCaret, ordered, type WordPosition } from '#docx/edit/document/positions.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { bookmarkNames } from '#docx/edit/references/bookmarks.ts';
 import { captionHeight } from '#docx/edit/references/captions/insert-caption.ts';
@@ -17,6 +17,7 @@ import { type CaptionNumbering, captionsOf } from '#docx/edit/references/listed/
 import { chapterAt } from '#docx/edit/references/listed/chapters.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
+import { OBJECT_CHARACTER } from '#docx/model/run.ts';
 import { argument, fieldTokens, hasSwitch, otherSwitches } from '#docx/read/fields/field-code.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts';
@@ -144,6 +145,18 @@ function boxBeside(view: WordWriting, isAbove: boolean): object | undefined {
   };
 }
 
+/** Of the object that is selected, also where the selection is one of text and holds nothing else. */
+function objectPlace({
+  objects,
+  selection,
+  session,
+}: WordWriting): Pick<WordPosition, 'paragraph'> | undefined {
+  const { start, end } = ordered(selection);
+  const text = session.document.paragraph(start.paragraph)?.text.slice(start.offset, end.offset);
+  const isOne = start.paragraph === end.paragraph && text === OBJECT_CHARACTER;
+  return objects.place ?? (isOne ? start : undefined);
+}
+
 /** Tables have their captions above them, all else below. A new one is numbered as the last one is. */
 function openCaption(view: WordWriting): void {
   const last = captionsOf(view.session.document).at(-1)?.numbering;
@@ -155,8 +168,8 @@ function openCaption(view: WordWriting): void {
   };
   const counts = ({ chapters = before.chapters }: FormValues) => chapters === true;
   const table = tr('Table');
-  const isTable =
-    !view.objects.place && tableAt(view.session.document, view.selection.focus.paragraph) !== undefined;
+  const place = objectPlace(view);
+  const isTable = !place && tableAt(view.session.document, view.selection.focus.paragraph) !== undefined;
   const below = ['below', tr('Below selected item')] as const;
   const above = ['above', tr('Above selected item')] as const;
   const [usual = ''] = isTable ? [table] : labels(view)[0]!;
@@ -196,7 +209,6 @@ function openCaption(view: WordWriting): void {
       view.host.notify(tr('Type a name for the label.'));
       return;
     }
-    const { place } = view.objects;
     const position = name === table ? (values.ofTable ?? 'above') : (values.position ?? 'below');
     const beside = boxBeside(view, position === 'above');
     const record: WordEditRecord = {
