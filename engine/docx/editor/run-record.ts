@@ -1,5 +1,6 @@
 // Runs edits that came as records: the one door for the window, the agent, scripts and tests.
 import { checkedRecord, describedKinds } from '#core/checks/edit-record.ts';
+import type { WordPosition } from '#docx/edit/document/positions.ts';
 import type { StoryName } from '#docx/edit/document/story-name.ts';
 import { type ChangedParagraphs, changedParagraphs } from '#docx/edit/records/changed-paragraphs.ts';
 import { type WordEditRecord, wordEditKinds } from '#docx/edit/records/edit-kinds.ts';
@@ -36,9 +37,17 @@ export function runRecord(
     ...(kind.liftsProtection && { liftsProtection: true }),
   });
   if (isChanged && kind.follow) {
-    const { selection } = session;
-    session.run(name, kind.follow, { ...own, on: wholeStory(session.document) });
-    session.select(selection);
+    const { selection, document: written } = session;
+    session.run(name, kind.follow, { ...own, on: wholeStory(written) });
+    // A number that is longer now stands before what was written last.
+    const grown = (paragraph: number) =>
+      (session.document.paragraph(paragraph)?.text.length ?? 0) -
+      (written.paragraph(paragraph)?.text.length ?? 0);
+    const moved = ({ paragraph, offset }: WordPosition): WordPosition => ({
+      paragraph,
+      offset: Math.max(0, offset + grown(paragraph)),
+    });
+    session.select({ ...selection, anchor: moved(selection.anchor), focus: moved(selection.focus) });
   }
   return isChanged ? changedParagraphs(document, session.document) : undefined;
 }

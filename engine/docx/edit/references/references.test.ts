@@ -392,6 +392,16 @@ test('captions say the number of their chapter, also below headings without one'
   assert.equal(texts(session), 'A|a|Figure 1\u20111|B|b|Figure 2\u20111|c|Figure 2\u20112');
 });
 
+test('whoever types on behind a caption with a long number does so at its end', () => {
+  const session = open(p(t('a')));
+  for (let count = 0; count < 10; count++) {
+    session.select(caretAt(session.document.paragraphCount - 1, 0));
+    runRecord(session, { op: 'insert_caption', label: 'Figure', text: ': Oak' });
+  }
+  const { paragraph, offset } = session.selection.focus;
+  assert.deepEqual([paragraph, offset], [10, 'Figure 10: Oak'.length]);
+});
+
 test('a bookmark for a place between letters begins before it ends', () => {
   const session = open(p(t('abcd')));
   session.select(caretAt(0, 2));
