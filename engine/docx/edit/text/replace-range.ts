@@ -1,11 +1,17 @@
 // Typing, deleting and replacing text, over the paragraphs of one parent; tracked, if the reviewer asks for it.
-import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import { commentMark } from '#docx/edit/comments/comment-anchors.ts';
-import { deletedContent } from './deleted-content.ts';
-import { isFloating } from './floating-items.ts';
-import { halfOf } from './half-fields.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { type Break, cutPieces, hasText, isBreak, type Piece } from './cuts/cut-pieces.ts';
+import {
+  deletedPieces,
+  joinedLinks,
+  keptMarkers,
+  ownChange,
+  withoutBookmarks,
+  withoutComments,
+  withoutEmptyFields,
+  withoutObjects,
+} from './cuts/kept-pieces.ts';
 import {
   flattenInline,
   type InlineItem,
@@ -16,7 +22,6 @@ import {
 import { joinItems } from './join-runs.ts';
 import { insertedWrappers, layOutIds, revisionElement } from './mark-revisions.ts';
 import { carryLook, type NewParagraph, ParagraphWriter, rememberSettings } from './paragraph-marks.ts';
-import { splitItems } from './rebuild-inline.ts';
 import type { RevisionContext, TrackingStamp } from './revision-context.ts';
 import { directRun, isRightToLeftRun, partsByDirection } from './text-directions.ts';
 import { containersBetween, containersOfBoth, controlAround, sourceRun, typedRun } from './typed-format.ts';
@@ -56,17 +61,6 @@ export interface ReplacedText {
   /** Behind what was put in. */
   readonly caret: { readonly paragraph: LosslessNode; readonly offset: number };
 }
-
-/** A paragraph's end within the replaced range. */
-interface Break {
-  readonly break: true;
-  readonly paragraph: LosslessNode;
-  readonly fresh?: boolean;
-  readonly revision?: 'ins' | 'del';
-}
-
-type Piece = InlineItem | Break;
-const isBreak = (piece: Piece): piece is Break => 'break' in piece;
 
 /** A text of which U+000A begins a new paragraph. */
 export const linesOf = (text: string): readonly InsertedLine[] =>
@@ -247,283 +241,6 @@ function withWrappers(
   return { ...item, wrappers: [...containers, ...wrappers], ...(parts && { parts }) };
 }
 
-interface CutPieces {
-  readonly before: readonly Piece[];
-  readonly removed: readonly Piece[];
-  readonly rest: readonly InlineItem[];
-}
-
-function withoutComments(cut: CutPieces, gone: ReadonlySet<string> | undefined): CutPieces {
-  if (!gone || gone.size === 0) return cut;
-  const stays = (piece: Piece) => isBreak(piece) || !gone.has(commentMark(piece.node)?.id ?? '');
-  const { before, removed, rest } = cut;
-  return { before: before.filter(stays), removed: removed.filter(stays), rest: rest.filter(stays) };
-}
-
-/** Tracked, floating objects beside the deleted text are marked as well. */
-function withoutObjects(
-  context: RevisionContext,
-  { before, removed, rest }: CutPieces,
-  track: TrackingStamp | undefined,
-): CutPieces {
-  const left = <Item extends Piece>(pieces: readonly Item[]): readonly Item[] =>
-    pieces.flatMap(piece => {
-      if (isBreak(piece) || !isFloating(piece)) return [piece];
-      return track ? (deletedItem(context, piece, track) as readonly Item[]) : [];
-    });
-  return { before: left(before), removed: track ? removed : left(removed), rest: left(rest) };
-}
-
-/** An item as a tracked deletion leaves it: nothing of what the same reviewer had put in. */
-export function deletedItem(
-  context: RevisionContext,
-  item: InlineItem,
-  track: TrackingStamp,
-): readonly InlineItem[] {
-  const around = item.wrappers.filter(each => anyLocalName(each, ['ins', 'del', 'moveFrom', 'moveTo']));
-  if (around.some(each => anyLocalName(each, ['del', 'moveFrom']))) return [item];
-  if (around.some(each => attribute(each, 'author') === track.author)) return [];
-  const wrappers = [...item.wrappers, revisionElement(context, 'del', track)];
-  return [{ ...item, node: deletedContent(item.node, context.prefix), wrappers }];
-}
-
-/** Of a link that was cut by a paragraph's end, both pieces are one again where that end goes. */
-function joinedLinks({ before, removed, rest }: CutPieces): CutPieces {
-  const linkOf = (piece: Piece | undefined) =>
-    piece && !isBreak(piece) ? piece.wrappers.find(each => hasLocalName(each, 'hyperlink')) : undefined;
-  const [link, next] = [linkOf(before.findLast(isText)), linkOf(rest.find(isText))];
-  const isCut = removed.some(isBreak) && link && next && link !== next && link.open === next.open;
-  if (!isCut) return { before, removed, rest };
-  const inLink = <Item extends InlineItem>(item: Item): Item => ({
-    ...item,
-    wrappers: item.wrappers.map(each => (each === next ? link : each)),
-    ...(item.parts && { parts: item.parts.map(inLink) }),
-  });
-  return { before, removed, rest: rest.map(inLink) };
-}
-
-const isText = (piece: Piece) => isBreak(piece) || piece.text !== '';
-
-/** A bookmark goes with its text where the end of its paragraph goes, too: it would mean the next one from then on. */
-function withoutBookmarks({ before, removed, rest }: CutPieces, lo: number, hi: number): CutPieces {
-  if (!removed.some(isBreak)) return { before, removed, rest };
-  const idsOf = (pieces: readonly Piece[], name: string, at?: number) =>
-    new Set(
-      pieces.flatMap(piece => {
-        const isMeant = !isBreak(piece) && hasLocalName(piece.node, name);
-        return isMeant && (at === undefined || (piece as PlacedItem).start === at)
-          ? [attribute(piece.node, 'id')]
-          : [];
-      }),
-    );
-  const starts = idsOf(removed, 'bookmarkStart').union(idsOf(before, 'bookmarkStart', lo));
-  const ends = idsOf(removed, 'bookmarkEnd').union(idsOf(rest, 'bookmarkEnd', hi));
-  // Of two paragraphs that run together, an empty one is gone with all that it was called.
-  const empty = [before, rest].filter(pieces => !hasText(pieces));
-  const own = empty.length === 1 ? idsOf(empty[0]!, 'bookmarkStart') : new Set();
-  const gone = starts.intersection(ends).union(own.intersection(idsOf(empty[0] ?? [], 'bookmarkEnd')));
-  const stays = (piece: Piece) =>
-    isBreak(piece) ||
-    !/bookmark(?:Start|End)$/.test(piece.node.name) ||
-    !gone.has(attribute(piece.node, 'id'));
-  return { before: before.filter(stays), removed: removed.filter(stays), rest: rest.filter(stays) };
-}
-
-interface CutOptions extends Required<Pick<ReplaceOptions, 'goesOn' | 'isBehind'>> {
-  /** Whole paragraphs are put in. */
-  readonly isLines: boolean;
-  readonly text: string;
-}
-
-function cutPieces(
-  { prefix, nextId }: RevisionContext,
-  paragraphs: readonly LosslessNode[],
-  lo: number,
-  hi: number,
-  options: CutOptions,
-): CutPieces {
-  const last = paragraphs.length - 1;
-  const before: Piece[] = [];
-  const removed: Piece[] = [];
-  const rest: InlineItem[] = [];
-  for (const [index, paragraph] of paragraphs.entries()) {
-    const from = index === 0 ? lo : 0;
-    const to = index === last ? hi : Number.POSITIVE_INFINITY;
-    const items = positioned(splitItems(flattenInline(paragraph), [from, to], prefix, nextId));
-    const isUntouched = index === last && index > 0 && to === 0;
-    const caret = from === to && !isUntouched ? caretIndex(items, from, options) : undefined;
-    const ended = isUntouched ? items.findIndex(item => !endsBefore(item)) : 0;
-    const takesText = items.some(item => item.text !== '' && item.end > from && item.start < to);
-    for (const [at, item] of items.entries()) {
-      if (isUntouched) (at < ended || ended < 0 ? removed : rest).push(item);
-      else if (caret !== undefined) (at < caret ? before : rest).push(item);
-      else if (index === 0 && item.end <= from && (item.start < from || !takesText || staysBefore(item)))
-        before.push(item);
-      else if (index === last && item.start >= to) rest.push(item);
-      else removed.push(item);
-    }
-    if (index < last) removed.push({ break: true, paragraph });
-  }
-  return { before, removed, rest };
-}
-
-/** Whether a range of the text above ends at the very beginning of the paragraph. */
-const endsBefore = ({ node, end }: PlacedItem): boolean =>
-  end === 0 && /(?:bookmark|commentRange)End$/.test(node.name);
-
-/**
- * The first item behind what is put in. Of the marks at the caret, those that hold no text yet stay behind it, and
- * bookmarks and fields that begin there, such as a table of contents, stay with their text when paragraphs come before it.
- */
-function caretIndex(items: readonly PlacedItem[], at: number, options: CutOptions): number {
-  const next = items.findIndex(item => item.start >= at);
-  if (next < 0) return items.length;
-  const before = items.findLast(item => item.end <= at && item.text !== '')?.text ?? '';
-  const isInWord = /[\p{L}\p{M}]$/u.test(before) && /^\p{L}/u.test(options.text);
-  for (let index = next; index < items.length; index++) {
-    const item = items[index]!;
-    if (!item.marker || item.start > at || opensBehind(item, items, at, options)) return index;
-    if (options.goesOn && hasLocalName(item.node, 'commentRangeEnd')) return index;
-    if (isInWord && isUnseenField(item)) return index;
-    if (!options.isLines && endsReferredText(item, items)) return index;
-  }
-  return items.length;
-}
-
-/** Whether a reference means all words up to the paragraph's end, as those of a heading: it goes on with them. */
-function endsReferredText(item: PlacedItem, items: readonly PlacedItem[]): boolean {
-  if (!hasLocalName(item.node, 'bookmarkEnd') || item.end < items.at(-1)!.end) return false;
-  const id = attribute(item.node, 'id');
-  const begins = items.find(
-    ({ node }) => hasLocalName(node, 'bookmarkStart') && attribute(node, 'id') === id,
-  );
-  const last = items.findLast(({ text }) => text !== '');
-  // The number of a caption that has no words yet stays by itself.
-  return begins?.start === 0 && last?.atomic !== true && !!attribute(begins.node, 'name')?.startsWith('_Ref');
-}
-
-function opensBehind(
-  item: PlacedItem,
-  items: readonly PlacedItem[],
-  at: number,
-  { isLines, isBehind }: CutOptions,
-): boolean {
-  // Whoever types at the end of a range that everybody may edit stays within it.
-  const names = ['commentRangeStart', 'moveFromRangeStart', 'moveToRangeStart', 'permEnd'];
-  if (anyLocalName(item.node, names)) return true;
-  if (isLines && !isBehind && at === 0 && beginsField(item)) return true;
-  return hasLocalName(item.node, 'bookmarkStart') && (isLines || !opensBookmark(item, items, at));
-}
-
-const beginsField = ({ node, parts }: InlineItem): boolean =>
-  attribute(first(parts?.[0]?.node ?? node, 'fldChar'), 'fldCharType') === 'begin';
-
-/** Whether a bookmark that begins at the caret holds text, so that typed text goes into it. */
-function opensBookmark(piece: PlacedItem, placed: readonly PlacedItem[], at: number): boolean {
-  const id = attribute(piece.node, 'id');
-  const end = placed.find(
-    other => hasLocalName(other.node, 'bookmarkEnd') && attribute(other.node, 'id') === id,
-  );
-  return end === undefined || end.start > at;
-}
-
-/** Range marks survive the text around them, unless both of a pair go. */
-function keptMarkers(removed: readonly Piece[]): InlineItem[] {
-  const markers = removed.filter(
-    (piece): piece is InlineItem => !isBreak(piece) && piece.marker === true && !isUnseenField(piece),
-  );
-  const isWhole = removed.some(isBreak);
-  const ids = (name: string) =>
-    new Set(markers.filter(({ node }) => hasLocalName(node, name)).map(({ node }) => attribute(node, 'id')));
-  const [starts, ends] = [ids('bookmarkStart'), ids('bookmarkEnd')];
-  return markers.filter(item => {
-    if (/bookmark(?:Start|End)$/.test(item.node.name)) {
-      const id = attribute(item.node, 'id');
-      return !(starts.has(id) && ends.has(id));
-    }
-    // A floating object goes with its paragraph.
-    return !(isWhole && isFloating(item));
-  });
-}
-
-/** A field over several paragraphs goes with all that it showed. */
-function withoutEmptyFields(
-  left: readonly Piece[],
-  rest: readonly InlineItem[],
-): { readonly left: readonly Piece[]; readonly rest: readonly InlineItem[] } {
-  let open: Piece[] = [];
-  const gone = new Set<Piece>();
-  for (const piece of [...left, ...rest]) {
-    if (isText(piece)) {
-      if (!left.includes(piece)) break;
-      open = [];
-      continue;
-    }
-    const half = halfOf(piece as InlineItem);
-    const begin = half === 'end' ? open.pop() : undefined;
-    if (begin) gone.add(begin).add(piece);
-    else if (half === 'begin' && left.includes(piece)) open.push(piece);
-  }
-  const stays = (piece: Piece) => !gone.has(piece);
-  return { left: left.filter(stays), rest: rest.filter(stays) };
-}
-
-/** A mark at the very beginning of a paragraph is about its text. */
-const staysBefore = (item: PlacedItem): boolean =>
-  item.marker === true && !(item.start === 0 && isUnseenField(item));
-
-/** A mark for an index, for one, goes with the text around it. */
-const isUnseenField = (item: InlineItem): boolean =>
-  item.marker === true && item.parts !== undefined && halfOf(item) === undefined;
-
-/** What a tracked deletion leaves: nothing of what the same reviewer had inserted. `beside` may be deleted already. */
-function deletedPieces(
-  context: RevisionContext,
-  removed: readonly Piece[],
-  track: TrackingStamp,
-  beside: readonly (Piece | undefined)[],
-): readonly Piece[] {
-  // A floating object goes with its paragraph.
-  const isWhole = removed.some(isBreak);
-  let deletion = beside.map(piece => ownChange(piece, 'del', track)).find(each => each !== undefined);
-  return removed.flatMap((piece): readonly Piece[] => {
-    if (isBreak(piece)) {
-      deletion = undefined;
-      const look = first(first(piece.paragraph, 'pPr'), 'rPr');
-      const records = look ? elements(look) : [];
-      if (records.some(each => anyLocalName(each, ['del', 'moveFrom']))) return [piece];
-      const mark = records.find(each => anyLocalName(each, ['ins', 'moveTo']));
-      return mark && attribute(mark, 'author') === track.author ? [] : [{ ...piece, revision: 'del' }];
-    }
-    const around = piece.wrappers.filter(each => /:?(?:ins|del|moveFrom|moveTo)$/.test(each.name));
-    if (around.some(each => /(?:del|moveFrom)$/.test(each.name))) return [piece];
-    const isObject = isFloating(piece);
-    if (isObject && !isWhole) return [piece];
-    if (around.some(each => attribute(each, 'author') === track.author))
-      return piece.marker && (!piece.atomic || halfOf(piece)) ? [piece] : [];
-    if (piece.marker && !isUnseenField(piece) && !isObject) return [piece];
-    // Letters deleted one after the other are one change.
-    const change = (deletion ??= revisionElement(context, 'del', track));
-    return (piece.parts ?? [piece]).map(part => ({
-      ...part,
-      node: deletedContent(part.node, context.prefix),
-      wrappers: [...part.wrappers, change],
-    }));
-  });
-}
-
-/** The reviewer's own change of this kind that a piece stands in. */
-function ownChange(
-  piece: Piece | undefined,
-  name: 'ins' | 'del',
-  track: TrackingStamp,
-): LosslessNode | undefined {
-  const inner = piece && !isBreak(piece) ? piece.wrappers.at(-1) : undefined;
-  return inner && hasLocalName(inner, name) && attribute(inner, 'author') === track.author
-    ? inner
-    : undefined;
-}
-
 interface JoinedPieces {
   readonly all: readonly Piece[];
   /** Which of the new paragraphs holds the caret, and where in it. */
@@ -589,9 +306,6 @@ function lastMark(
     ...(section && { section }),
   };
 }
-
-const hasText = (pieces: readonly Piece[]): boolean =>
-  pieces.some(piece => !isBreak(piece) && piece.text !== '');
 
 function paragraphsOf(pieces: readonly Piece[], last: Mark): NewParagraph[] {
   const result: NewParagraph[] = [];

@@ -16,9 +16,9 @@ import { deleteMember } from '#docx/edit/objects/groups/change-member.ts';
 import { olderMembers } from '#docx/edit/objects/groups/members.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { deletedItem } from '#docx/edit/text/cuts/kept-pieces.ts';
 import { flattenInline, type InlineItem, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
-import { deletedItem } from '#docx/edit/text/replace-range.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 

@@ -1,0 +1,175 @@
+// What stays of a replaced range, and of the marks around it: comments, bookmarks, fields, objects, tracked deletions.
+import { attribute } from '#core/lossless/attributes.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { commentMark } from '#docx/edit/comments/comment-anchors.ts';
+import { deletedContent } from '#docx/edit/text/deleted-content.ts';
+import { isFloating } from '#docx/edit/text/floating-items.ts';
+import { halfOf } from '#docx/edit/text/half-fields.ts';
+import type { InlineItem, PlacedItem } from '#docx/edit/text/inline-items.ts';
+import { revisionElement } from '#docx/edit/text/mark-revisions.ts';
+import type { RevisionContext, TrackingStamp } from '#docx/edit/text/revision-context.ts';
+import { type CutPieces, hasText, isBreak, isText, isUnseenField, type Piece } from './cut-pieces.ts';
+
+export function withoutComments(cut: CutPieces, gone: ReadonlySet<string> | undefined): CutPieces {
+  if (!gone || gone.size === 0) return cut;
+  const stays = (piece: Piece) => isBreak(piece) || !gone.has(commentMark(piece.node)?.id ?? '');
+  const { before, removed, rest } = cut;
+  return { before: before.filter(stays), removed: removed.filter(stays), rest: rest.filter(stays) };
+}
+
+/** Tracked, floating objects beside the deleted text are marked as well. */
+export function withoutObjects(
+  context: RevisionContext,
+  { before, removed, rest }: CutPieces,
+  track: TrackingStamp | undefined,
+): CutPieces {
+  const left = <Item extends Piece>(pieces: readonly Item[]): readonly Item[] =>
+    pieces.flatMap(piece => {
+      if (isBreak(piece) || !isFloating(piece)) return [piece];
+      return track ? (deletedItem(context, piece, track) as readonly Item[]) : [];
+    });
+  return { before: left(before), removed: track ? removed : left(removed), rest: left(rest) };
+}
+
+/** An item as a tracked deletion leaves it: nothing of what the same reviewer had put in. */
+export function deletedItem(
+  context: RevisionContext,
+  item: InlineItem,
+  track: TrackingStamp,
+): readonly InlineItem[] {
+  const around = item.wrappers.filter(each => anyLocalName(each, ['ins', 'del', 'moveFrom', 'moveTo']));
+  if (around.some(each => anyLocalName(each, ['del', 'moveFrom']))) return [item];
+  if (around.some(each => attribute(each, 'author') === track.author)) return [];
+  const wrappers = [...item.wrappers, revisionElement(context, 'del', track)];
+  return [{ ...item, node: deletedContent(item.node, context.prefix), wrappers }];
+}
+
+/** Of a link that was cut by a paragraph's end, both pieces are one again where that end goes. */
+export function joinedLinks({ before, removed, rest }: CutPieces): CutPieces {
+  const linkOf = (piece: Piece | undefined) =>
+    piece && !isBreak(piece) ? piece.wrappers.find(each => hasLocalName(each, 'hyperlink')) : undefined;
+  const [link, next] = [linkOf(before.findLast(isText)), linkOf(rest.find(isText))];
+  const isCut = removed.some(isBreak) && link && next && link !== next && link.open === next.open;
+  if (!isCut) return { before, removed, rest };
+  const inLink = <Item extends InlineItem>(item: Item): Item => ({
+    ...item,
+    wrappers: item.wrappers.map(each => (each === next ? link : each)),
+    ...(item.parts && { parts: item.parts.map(inLink) }),
+  });
+  return { before, removed, rest: rest.map(inLink) };
+}
+
+/** A bookmark goes with its text where the end of its paragraph goes, too: it would mean the next one from then on. */
+export function withoutBookmarks({ before, removed, rest }: CutPieces, lo: number, hi: number): CutPieces {
+  if (!removed.some(isBreak)) return { before, removed, rest };
+  const idsOf = (pieces: readonly Piece[], name: string, at?: number) =>
+    new Set(
+      pieces.flatMap(piece => {
+        const isMeant = !isBreak(piece) && hasLocalName(piece.node, name);
+        return isMeant && (at === undefined || (piece as PlacedItem).start === at)
+          ? [attribute(piece.node, 'id')]
+          : [];
+      }),
+    );
+  const starts = idsOf(removed, 'bookmarkStart').union(idsOf(before, 'bookmarkStart', lo));
+  const ends = idsOf(removed, 'bookmarkEnd').union(idsOf(rest, 'bookmarkEnd', hi));
+  // Of two paragraphs that run together, an empty one is gone with all that it was called.
+  const empty = [before, rest].filter(pieces => !hasText(pieces));
+  const own = empty.length === 1 ? idsOf(empty[0]!, 'bookmarkStart') : new Set();
+  const gone = starts.intersection(ends).union(own.intersection(idsOf(empty[0] ?? [], 'bookmarkEnd')));
+  const stays = (piece: Piece) =>
+    isBreak(piece) ||
+    !/bookmark(?:Start|End)$/.test(piece.node.name) ||
+    !gone.has(attribute(piece.node, 'id'));
+  return { before: before.filter(stays), removed: removed.filter(stays), rest: rest.filter(stays) };
+}
+
+/** Range marks survive the text around them, unless both of a pair go. */
+export function keptMarkers(removed: readonly Piece[]): InlineItem[] {
+  const markers = removed.filter(
+    (piece): piece is InlineItem => !isBreak(piece) && piece.marker === true && !isUnseenField(piece),
+  );
+  const isWhole = removed.some(isBreak);
+  const ids = (name: string) =>
+    new Set(markers.filter(({ node }) => hasLocalName(node, name)).map(({ node }) => attribute(node, 'id')));
+  const [starts, ends] = [ids('bookmarkStart'), ids('bookmarkEnd')];
+  return markers.filter(item => {
+    if (/bookmark(?:Start|End)$/.test(item.node.name)) {
+      const id = attribute(item.node, 'id');
+      return !(starts.has(id) && ends.has(id));
+    }
+    // A floating object goes with its paragraph.
+    return !(isWhole && isFloating(item));
+  });
+}
+
+/** A field over several paragraphs goes with all that it showed. */
+export function withoutEmptyFields(
+  left: readonly Piece[],
+  rest: readonly InlineItem[],
+): { readonly left: readonly Piece[]; readonly rest: readonly InlineItem[] } {
+  let open: Piece[] = [];
+  const gone = new Set<Piece>();
+  for (const piece of [...left, ...rest]) {
+    if (isText(piece)) {
+      if (!left.includes(piece)) break;
+      open = [];
+      continue;
+    }
+    const half = halfOf(piece as InlineItem);
+    const begin = half === 'end' ? open.pop() : undefined;
+    if (begin) gone.add(begin).add(piece);
+    else if (half === 'begin' && left.includes(piece)) open.push(piece);
+  }
+  const stays = (piece: Piece) => !gone.has(piece);
+  return { left: left.filter(stays), rest: rest.filter(stays) };
+}
+
+/** What a tracked deletion leaves: nothing of what the same reviewer had inserted. `beside` may be deleted already. */
+export function deletedPieces(
+  context: RevisionContext,
+  removed: readonly Piece[],
+  track: TrackingStamp,
+  beside: readonly (Piece | undefined)[],
+): readonly Piece[] {
+  // A floating object goes with its paragraph.
+  const isWhole = removed.some(isBreak);
+  let deletion = beside.map(piece => ownChange(piece, 'del', track)).find(each => each !== undefined);
+  return removed.flatMap((piece): readonly Piece[] => {
+    if (isBreak(piece)) {
+      deletion = undefined;
+      const look = first(first(piece.paragraph, 'pPr'), 'rPr');
+      const records = look ? elements(look) : [];
+      if (records.some(each => anyLocalName(each, ['del', 'moveFrom']))) return [piece];
+      const mark = records.find(each => anyLocalName(each, ['ins', 'moveTo']));
+      return mark && attribute(mark, 'author') === track.author ? [] : [{ ...piece, revision: 'del' }];
+    }
+    const around = piece.wrappers.filter(each => /:?(?:ins|del|moveFrom|moveTo)$/.test(each.name));
+    if (around.some(each => /(?:del|moveFrom)$/.test(each.name))) return [piece];
+    const isObject = isFloating(piece);
+    if (isObject && !isWhole) return [piece];
+    if (around.some(each => attribute(each, 'author') === track.author))
+      return piece.marker && (!piece.atomic || halfOf(piece)) ? [piece] : [];
+    if (piece.marker && !isUnseenField(piece) && !isObject) return [piece];
+    // Letters deleted one after the other are one change.
+    const change = (deletion ??= revisionElement(context, 'del', track));
+    return (piece.parts ?? [piece]).map(part => ({
+      ...part,
+      node: deletedContent(part.node, context.prefix),
+      wrappers: [...part.wrappers, change],
+    }));
+  });
+}
+
+/** The reviewer's own change of this kind that a piece stands in. */
+export function ownChange(
+  piece: Piece | undefined,
+  name: 'ins' | 'del',
+  track: TrackingStamp,
+): LosslessNode | undefined {
+  const inner = piece && !isBreak(piece) ? piece.wrappers.at(-1) : undefined;
+  return inner && hasLocalName(inner, name) && attribute(inner, 'author') === track.author
+    ? inner
+    : undefined;
+}
