@@ -2,7 +2,9 @@
 
 export type SureOrder = 'YMD' | 'DMY' | 'MDY';
 
-const dated = /^(\d{1,4})([./-])(\d{1,2})\2(\d{1,4})$/;
+/** With a time behind it or none. */
+const dated =
+  /^(\d{1,4})([./-])(\d{1,2})\2(\d{1,4})(?:[ T]+\d{1,2}:\d\d(?::\d\d(?:[.,]\d+)?)?(?: ?[ap]m|Z)?)?$/i;
 
 /** Fields of a column that stand above its dates. */
 const mostAbove = 20;

@@ -173,6 +173,8 @@ test('signs and dates are guessed where a file leaves no doubt', () => {
     [['1/2/2025', '3/14/2025'], 'MDY'],
     [['1/2/2025', '3/4/2025'], undefined],
     [['2025-01-31'], 'YMD'],
+    [['Sent', '02/10/2026 07:44', '21/11/2026 11:05 pm'], 'DMY'],
+    [['2026-10-18T06:50:00Z'], 'YMD'],
     [['1.2.2025', 'soon', 'later'], undefined],
   ] as const;
   for (const [fields, order] of dates)

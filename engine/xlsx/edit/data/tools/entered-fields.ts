@@ -1,5 +1,6 @@
 // What becomes of the fields of a text that go into cells: read as typed, kept as texts, or read as dates in an order
 // that isn't the region's, and as numbers with other signs.
+import { parseDatetime } from '#formats/typed/date-and-time.ts';
 import { setInput, setValue } from '#xlsx/edit/cells/enter.ts';
 import { formatCell } from '#xlsx/edit/cells/looks/format.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -38,11 +39,15 @@ export function enterField(
     return;
   }
   if (format !== 'general') {
-    const day = dateIn(field, format);
+    const { date, time } = timeBehind(field);
+    const day = dateIn(date, format);
     if (day === 'none') asText();
     else if (day !== undefined) {
-      setValue(editor, ref, row, column, day - (editor.book.date1904 ? 1462 : 0), 'n');
-      formatCell(editor, ref, row, column, { numberFormat: 'm/d/yyyy' });
+      const value = day - (editor.book.date1904 ? 1462 : 0) + (time ?? 0);
+      setValue(editor, ref, row, column, value, 'n');
+      formatCell(editor, ref, row, column, {
+        numberFormat: time === undefined ? 'm/d/yyyy' : 'm/d/yyyy h:mm',
+      });
     }
     if (day !== undefined) return;
   }
@@ -50,6 +55,13 @@ export function enterField(
   if (typeof number === 'number') setValue(editor, ref, row, column, number, 'n');
   else if (number === null || /^[=+@']/.test(field)) asText();
   else setInput(editor, ref, row, column, number ?? field);
+}
+
+/** A date, and the share of the day that has passed where a time stands behind it. */
+function timeBehind(field: string): { readonly date: string; readonly time?: number } {
+  const [, date, clock] = /^\s*(\S+)[ T]+(\d{1,2}:\d\d[^Z]*)Z?\s*$/i.exec(field) ?? [];
+  const time = clock === undefined ? undefined : parseDatetime(clock.replace(',', '.'), 1900)?.value;
+  return date === undefined || time === undefined || time >= 1 ? { date: field } : { date, time };
 }
 
 /** The serial number of a date; "none" for what is written like one but isn't, nothing for all else. */
