@@ -31,18 +31,28 @@ test('a formula reads another workbook as it is typed, and follows what is typed
     await page.keyboard.type(text);
     await page.keyboard.press('Enter');
   };
-  /** The first cell of the offer, as a save writes it. */
-  const saved = (value: number) =>
+  /** A cell of the offer, as a save writes it. */
+  const saved = (value: number, address = 'A1') =>
     eventually(async () => {
       await page.keyboard.press('Control+s');
-      return parseXlsx(new Uint8Array(readFileSync(offer))).sheets[0]!.cells.get('A1')?.value;
+      return parseXlsx(new Uint8Array(readFileSync(offer))).sheets[0]!.cells.get(address)?.value;
     }, value);
 
   await tab('Offer.xlsx').click();
   await sheet.waitFor();
   await running.ask(automationChannels.answerAhead, { button: 'Open' });
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.type('=');
+  await tab('Prices.xlsx').click();
+  const cells = page.locator('main[aria-label="Prices.xlsx"] .grid-view > canvas').first();
+  await cells.click({ position: { x: 60, y: 30 } });
+  // What is typed right behind a click comes behind the cell that was meant.
+  await page.keyboard.type('*3');
+  await page.keyboard.press('Enter');
+  await tab('Offer.xlsx').click();
   await type('=[Prices.xlsx]One!A1*2');
   await saved(40);
+  await saved(60, 'A2');
 
   await tab('Prices.xlsx').click();
   await sheet.waitFor();

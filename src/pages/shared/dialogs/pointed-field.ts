@@ -1,16 +1,20 @@
 // The field of a dialog that takes what is pointed at in the document behind it, such as cells of a sheet.
 import { Store } from '#pages/shared/store.ts';
 
-export interface PointedField {
+export type PointedField = PointedInput | { readonly typing: PointedTyping };
+
+interface PointedInput {
   /** With Ctrl held, what is pointed at comes on top of what was there. */
-  take(reference: string, adds?: boolean, from?: PointedDocument): void;
-  /** What is typed meanwhile in the document where somebody points, where it belongs to the field. */
-  readonly typing?: PointedTyping;
+  take(reference: string, adds?: boolean): void;
+  readonly typing?: undefined;
 }
 
-export interface PointedTyping {
+/** A text that somebody goes on typing in the document where they point. */
+interface PointedTyping {
   /** What stands in the field now. */
   readonly text: string;
+  /** Puts in what is pointed at, as soon as it is told. What is typed meanwhile comes behind it. */
+  pick(reference: Promise<string | undefined>, from: PointedDocument): void;
   /** `false` for a key that is for the other document. */
   key(event: KeyboardEvent): boolean;
   /** Letters that come without a key. */

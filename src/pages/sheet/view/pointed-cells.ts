@@ -81,12 +81,12 @@ export class PointedCells {
       void typing.pending.after(told);
     };
     this.#outer = {
-      take: (reference, _adds, from) => {
-        if (from && typing.picks)
-          later(() => typing.picked(Promise.resolve(outerReference(from, reference))));
-      },
       typing: {
         text: typing.openField?.text ?? '',
+        pick: (reference, from) => {
+          const outer = reference.then(text => text && outerReference(from, text));
+          if (typing.picks) later(() => typing.picked(outer));
+        },
         key: event => {
           if (!typing.takesOutside(event)) return false;
           if (/^(?:Enter|Tab|Escape)$/.test(event.key)) this.#view.host.comeToFront();

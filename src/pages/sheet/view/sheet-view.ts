@@ -241,7 +241,8 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
       },
       picked: (reference, adds) => {
         const field = pointedField.state();
-        if (field) this.do(reference.then(text => text && field.take(text, adds, this.opened)));
+        if (field?.typing) field.typing.pick(reference, this.opened);
+        else if (field) this.do(reference.then(text => text && field.take(text, adds)));
         else this.typing.picked(reference);
       },
       focus: () => this.typing.focus(),
