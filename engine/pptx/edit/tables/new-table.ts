@@ -14,6 +14,7 @@ export interface ExcelCellFormat {
   readonly fontName?: string | null;
   /** Six hexadecimal digits; black without them, and null for the color of the table's style. */
   readonly color?: string | null;
+  /** Null for what the table's style says. */
   readonly bold?: boolean | null;
   readonly italic?: boolean | null;
   readonly align?: 'left' | 'center' | 'right' | null;
@@ -156,8 +157,8 @@ function worksheetParagraph(line: string, lang: string, format: ExcelCellFormat)
       {
         lang,
         ...(sizePt && { sz: Math.round(sizePt * 100) }),
-        b: bold ? 1 : 0,
-        i: italic ? 1 : 0,
+        ...(bold !== null && { b: bold ? 1 : 0 }),
+        ...(italic !== null && { i: italic ? 1 : 0 }),
         u: 'none',
         strike: 'noStrike',
         dirty: 0,

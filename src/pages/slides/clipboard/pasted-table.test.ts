@@ -50,18 +50,21 @@ test('pasted cells stay merged and aligned, and fill the cells of a table that i
 });
 
 test('white letters stay on the dark fill for which they were chosen', () => {
-  const cells = [[{ color: 'ffffff', bold: true }]];
+  const cells = [[{ color: 'ffffff', bold: true, fontName: 'Calibri' }]];
   const { excelCells } = settingsOf({ ...pasted, excelCells: cells }, false);
-  assert.deepEqual(excelCells, [[{ color: null, bold: true }]]);
+  assert.deepEqual(excelCells, [[{ color: null, bold: true, italic: null }]]);
 });
 
-test('black letters follow the style of the table, and many rows have smaller ones', () => {
-  const cells = [[{ color: '000000', sizePt: 11 }, { color: 'ff0000', sizePt: 8 }, null]];
+test('letters follow the style of the table and the font of the slides, and many rows have smaller ones', () => {
+  const cells = [
+    [{ color: '000000', sizePt: 11, fontName: 'Calibri', bold: false }, { color: 'ff0000', sizePt: 8 }, null],
+  ];
+  const asStyled = { bold: null, italic: null };
   const { excelCells } = settingsOf({ ...pasted, excelCells: [...cells, ...cells], looks: [] }, false);
   // Nothing but white can be read on the first row.
   assert.deepEqual(excelCells, [
-    [{ color: null, sizePt: 11 }, { color: null, sizePt: 8 }, null],
-    [{ color: null, sizePt: 11 }, { color: 'ff0000', sizePt: 8 }, null],
+    [{ color: null, sizePt: 11, ...asStyled }, { color: null, sizePt: 8, ...asStyled }, null],
+    [{ color: null, sizePt: 11, ...asStyled }, { color: 'ff0000', sizePt: 8, ...asStyled }, null],
   ]);
   assert.deepEqual(settingsOf({ ...pasted, excelCells: cells }, true).excelCells, cells);
   const sizes = (rowHeight: number) => lowEnough(cells, rowHeight)[0]!.map(each => each?.sizePt);

@@ -19,7 +19,7 @@ export const settingsOf = (
   { excelCells, columnWidths, looks }: PastedTable,
   keepsLooks: boolean,
 ): Partial<TableInsert> => ({
-  ...(excelCells && { excelCells: keepsLooks ? excelCells : readable(excelCells, looks) }),
+  ...(excelCells && { excelCells: keepsLooks ? excelCells : adapted(excelCells, looks) }),
   ...(columnWidths && { columnWidths }),
   ...(keepsLooks && { tableStyleId: plainStyle, firstRow: false, bandRow: false }),
 });
@@ -27,16 +27,19 @@ export const settingsOf = (
 type Formats = NonNullable<TableInsert['excelCells']>;
 
 /**
- * Cells are black unless somebody chose a color, and what was chosen for the cell's own fill would stand on another one: a
- * table's style knows what can be read on its fills. That of a first row is dark.
+ * Letters as the slides have them, in their font, and bold also where the table's style wants it. Cells are black unless
+ * somebody chose a color, and what was chosen for the cell's own fill would stand on another one: the style knows what can
+ * be read on its fills. That of a first row is dark.
  */
-const readable = (cells: Formats, looks: PastedTable['looks']): Formats =>
+const adapted = (cells: Formats, looks: PastedTable['looks']): Formats =>
   cells.map((row, at) =>
-    row.map((format, column) =>
-      format && (at === 0 || format.color === '000000' || looks[at]?.[column]?.fill)
-        ? { ...format, color: null }
-        : format,
-    ),
+    row.map((format, column) => {
+      if (!format || Object.keys(format).join() === 'align') return format;
+      const { fontName: _, ...own } = format;
+      const isForStyle = at === 0 || own.color === '000000' || looks[at]?.[column]?.fill;
+      const look = { ...own, bold: own.bold || null, italic: own.italic || null };
+      return isForStyle ? { ...look, color: null } : look;
+    }),
   );
 
 const smallestPt = 6;
