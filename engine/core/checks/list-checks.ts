@@ -16,7 +16,7 @@ import {
  */
 export function record<Checks extends Readonly<Record<string, Check>>>(
   fields: Checks,
-  words = 'must be an object',
+  words = `must be an object with ${Object.keys(fields).join(', ')}`,
 ): Check<{ readonly [Name in keyof Checks]: Passed<Checks[Name]> }> {
   return (errors, value, path) => {
     if (!isRecord(value)) errors.push(`${path} ${words}`);

@@ -96,7 +96,7 @@ export const formatKinds = {
         : (onlyName(look, paragraphSteps) ?? tr('Paragraph')),
     command: look => formatParagraphs(...paragraphLook(look)),
     repeats: true,
-    help: 'Changes how paragraphs are set; lengths in points, “lines” as a number of lines.',
+    help: 'Changes how paragraphs are set; lengths in points, “lines” as a number of lines. “tabs” such as { stops: [{ position: 450, alignment: "right", leader: "dot" }] }, “borders” such as { bottom: { style: "single", width: 0.5, color: "#1F4E79" } }.',
   }),
   clear_formatting: kind<{ readonly what: 'all' | 'paragraphs' }>({
     fields: { what: oneOf('all', 'paragraphs') },

@@ -59,8 +59,8 @@ export interface ParagraphLook {
   /** `#rrggbb`, or `none`. */
   readonly shading?: string;
   readonly borders?: { readonly [edge in ParagraphEdge]?: EdgeLine | null };
-  /** All stops that are wanted, and where the style has some. */
-  readonly tabs?: { readonly stops: readonly TabStop[]; readonly inherited: readonly number[] };
+  /** All stops that are wanted, and where the style has some that aren't. */
+  readonly tabs?: { readonly stops: readonly TabStop[]; readonly inherited?: readonly number[] };
 }
 
 const onOff = (name: string): readonly [Check, (on: boolean) => ParagraphChange] => [
@@ -129,8 +129,8 @@ const looks: {
   ],
   borders: [record({ top: line, left: line, bottom: line, right: line, between: line }), paragraphBorders],
   tabs: [
-    record({ stops: listOf(stop), inherited: listOf(requireNumber) }),
-    ({ stops, inherited }) => tabStops(stops, inherited),
+    record({ stops: listOf(stop), inherited: optional(listOf(requireNumber)) }),
+    ({ stops, inherited = [] }) => tabStops(stops, inherited),
   ],
 };
 

@@ -151,18 +151,25 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
         /<w14:glow [^>]*><w14:schemeClr w14:val="accent2"><w14:alpha.*<w14:textOutline w14:w="25400".*w14:val="dash".*<w14:textFill.*FF0000.*0000FF.*<w14:ligatures w14:val="all".*<w14:styleSet w14:id="3"/,
     },
   ],
-  format_paragraphs: {
-    edit: {
-      paragraph: 0,
-      through: 1,
-      align: 'center',
-      after: 6,
-      lines: 1.5,
-      keepNext: true,
-      rightToLeft: true,
+  format_paragraphs: [
+    {
+      edit: {
+        paragraph: 0,
+        through: 1,
+        align: 'center',
+        after: 6,
+        lines: 1.5,
+        keepNext: true,
+        rightToLeft: true,
+      },
+      gives:
+        /(<w:keepNext\/><w:bidi\/><w:spacing w:after="120" w:line="360".*?<w:jc w:val="center"\/>.*?){2}/s,
     },
-    gives: /(<w:keepNext\/><w:bidi\/><w:spacing w:after="120" w:line="360".*?<w:jc w:val="center"\/>.*?){2}/s,
-  },
+    {
+      edit: { paragraph: 0, tabs: { stops: [{ position: 450, alignment: 'right', leader: 'dot' }] } },
+      gives: /<w:tab w:val="right" w:leader="dot" w:pos="9000"\/>/,
+    },
+  ],
   clear_formatting: {
     after: [{ op: 'format_text', paragraph: 0, bold: true }],
     edit: { paragraph: 0, what: 'all' },
