@@ -21,6 +21,8 @@ export interface WordParagraph {
   readonly listNumbers?: ListNumberTexts;
   /** The level's number format, `none` where it draws nothing. */
   readonly listFormat?: string;
+  /** The bookmarks in a counted paragraph, by which references find its number. */
+  readonly bookmarks?: readonly string[];
   /** How the label stands at its place; at its start when absent. */
   readonly listAlignment?: 'center' | 'right';
   readonly hiddenMark?: boolean;

@@ -7,6 +7,7 @@ import type { RevisionMark } from '#docx/model/run.ts';
 import type { WordTable, WordTableRow } from '#docx/model/table.ts';
 import { NumberingResolver } from '#docx/read/numbering/lists/resolver.ts';
 import { relatedRoot } from '#docx/read/scope.ts';
+import { withShownReferences } from './shown-references.ts';
 
 /** Whether the view leaves out a paragraph's end, a row or a cell with such a change. */
 export type IsGone = (revision: RevisionMark | undefined) => boolean;
@@ -15,8 +16,9 @@ export type IsGone = (revision: RevisionMark | undefined) => boolean;
 export function withShownNumbers(doc: WordDocumentModel, isGone: IsGone): WordDocumentModel {
   const isLeftOut = (revision: RevisionMark) => isGone(revision);
   if (!doc.blocks.some(block => changesOfItems(block).some(isLeftOut))) return doc;
-  const blocks = new ItemCounter(doc, isGone).blocks(doc.blocks);
-  return blocks === doc.blocks ? doc : { ...doc, blocks };
+  const counter = new ItemCounter(doc, isGone);
+  const blocks = counter.blocks(doc.blocks);
+  return blocks === doc.blocks ? doc : withShownReferences({ ...doc, blocks }, counter.renumbered);
 }
 
 const none: readonly RevisionMark[] = [];
@@ -57,6 +59,7 @@ class ItemCounter {
   readonly #isGone: IsGone;
   readonly #numbering: NumberingResolver;
   #font: WordParagraph['paragraphMarkFont'] | undefined;
+  readonly renumbered = new Map<string, readonly [WordParagraph, WordParagraph]>();
 
   constructor({ package: pkg, part }: WordDocumentModel, isGone: IsGone) {
     this.#isGone = isGone;
@@ -92,6 +95,13 @@ class ItemCounter {
   }
 
   #paragraph(paragraph: WordParagraph): WordParagraph {
+    const counted = this.#counted(paragraph);
+    if (counted !== paragraph)
+      for (const name of paragraph.bookmarks ?? []) this.renumbered.set(name, [paragraph, counted]);
+    return counted;
+  }
+
+  #counted(paragraph: WordParagraph): WordParagraph {
     const { listItem, listMarker: before, runs, paragraphMarkFont, listValue } = paragraph;
     if (!listItem || this.#isGone(paragraph.markRevision)) return paragraph;
     const [label, ...text] = runs;

@@ -328,7 +328,8 @@ test('list items are labelled and counted without those that a view leaves out',
     item(changed('del', 'lost'), end('del')),
     cell,
     item(changed('ins', 'new'), end('ins')),
-    item(run('b')),
+    item(`<w:bookmarkStart w:id="1" w:name="b"/>${run('b')}<w:bookmarkEnd w:id="1"/>`),
+    `<w:p><w:fldSimple w:instr="REF b \\r \\h">${run('5')}</w:fldSimple></w:p>`,
   ];
   const doc = parseDocx(
     wordFile(items.join(''), {
@@ -343,10 +344,10 @@ test('list items are labelled and counted without those that a view leaves out',
       } as unknown as WordDocumentModel),
     );
   const cases: [MarkupOptions, string][] = [
-    [{ view: 'all' }, '1 a|2 lost|3 in|4 new|5 b'],
-    [{ view: 'none' }, '1 a|2 in|3 new|4 b'],
-    [{ view: 'original' }, '1 a|2 lost|3 in|4 b'],
-    [{ view: 'all', authors: ['B'] }, '1 a|2 in|3 new|4 b'],
+    [{ view: 'all' }, '1 a|2 lost|3 in|4 new|5 b|5'],
+    [{ view: 'none' }, '1 a|2 in|3 new|4 b|4'],
+    [{ view: 'original' }, '1 a|2 lost|3 in|4 b|4'],
+    [{ view: 'all', authors: ['B'] }, '1 a|2 in|3 new|4 b|4'],
   ];
   for (const [options, wanted] of cases)
     assert.equal(shown(options).join('|').replaceAll('\t', ' '), wanted, JSON.stringify(options));

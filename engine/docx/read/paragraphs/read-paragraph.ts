@@ -8,6 +8,7 @@ import { isOn } from '#docx/read/markup.ts';
 import type { ResolvedListNumber } from '#docx/read/numbering/lists/resolver.ts';
 import { resolveNumPr } from '#docx/read/numbering/paragraph-list.ts';
 import type { BlockContext, ReaderState } from '#docx/read/reader-state.ts';
+import { namesBelow } from './bookmarks.ts';
 import { InlineContent } from './inline-content.ts';
 import { ParagraphText } from './paragraph-text.ts';
 import { lookChangeOf, markRevisionOf } from './revisions.ts';
@@ -48,6 +49,7 @@ export function readParagraph(
   const settingChange = child(props, 'pPrChange');
   const earlier = settingChange && setAs(child(settingChange, 'pPr'));
   const runs = label ? [label, ...text.runs] : text.runs;
+  const bookmarks = number ? namesBelow(node) : [];
   return {
     kind: 'paragraph',
     source: text.paragraph,
@@ -55,6 +57,7 @@ export function readParagraph(
     style: withFirstLine(style, text.runs[0]?.font.size ?? mark.size),
     paragraphMarkFont: looks.of(mark, background).font,
     ...(number && list && { listItem: { list: list.numId, level: list.level }, ...listFields(number) }),
+    ...(bookmarks.length > 0 && { bookmarks }),
     ...(isOn(child(markProps, 'vanish')) && { hiddenMark: true }),
     ...objects.marks(),
     ...breakFields(text.runs),
