@@ -208,6 +208,7 @@ export const slideMenu: readonly string[] = [
   'slide.layout',
   'slide.reset',
   'slide.hide',
+  'slide.deleteNotes',
 ];
 
 /** What a context menu offers on the slide in front. */

@@ -6,7 +6,7 @@ import { deleteSlides, duplicateSlides, moveSlides } from '#pages/slides/deck/ch
 import type { ViewEdit } from '#pages/slides/slide-editor.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { fitsTexts } from '#pages/slides/typing/text-target.ts';
-import type { SlideLayout } from '#pptx/deck-model/slide.ts';
+import type { Slide, SlideLayout } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
 import { footersOfNewSlide } from './footers.ts';
@@ -41,6 +41,9 @@ const forEach = (view: SlideTools, operation: (slideIndex: number) => DeckOperat
 /** For what gives texts another place. */
 const arrange = (view: SlideTools, operation: (slideIndex: number) => DeckOperation) =>
   forEach(view, operation, { completedBy: fitsTexts(view) });
+
+/** A slide that wasn't read yet may have some. */
+const hasNotes = (slide: Slide | undefined) => slide?.stub === true || Boolean(slide?.notes?.text);
 
 function slideFacts(view: SlideTools) {
   const { slide, readOnly, deck } = view;
@@ -111,6 +114,18 @@ export const slideCommands = commandTable(slideFacts, [
         hidden,
       }));
     },
+  },
+  {
+    id: 'slide.deleteNotes',
+    label: tr('Delete Notes'),
+    now: ({ enabled, view }) => ({
+      enabled: enabled && view.slideSelection.some(index => hasNotes(view.deck.slides[index])),
+    }),
+    run: ({ view }) =>
+      view.edit(
+        view.slideSelection.map(slideIndex => ({ type: 'slide.notes', slideIndex, text: '', marks: [] })),
+        { name: tr('Delete Notes') },
+      ),
   },
   {
     id: 'slide.up',
