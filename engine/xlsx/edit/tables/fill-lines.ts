@@ -118,12 +118,13 @@ const isSameKind = (one: string, other: string) =>
 
 /**
  * Formats of the column before. Its numbers may have come with some digits more or less each: all get the first one's.
- * Beside texts the new column is no column of texts, which would keep formulas from calculating.
+ * Beside texts the new column is no column of texts, which would keep formulas from calculating, and beside dates sums
+ * would be shown as days of 1900; dates that are typed get their format by themselves.
  */
 export function fillColumn(step: WorkbookStep, ref: SheetRef, range: Range, column: number): void {
   const { formats, theme } = step.book;
   const first = step.sheet(ref).cells.at(range.top + 1, column - 1)?.style.numberFormat;
-  const numberFormat = first === undefined || first === '@' ? 'General' : first;
+  const numberFormat = first === undefined || first === '@' || isDateFormat(first) ? 'General' : first;
   const known = new Map<number, number>();
   const modelAt = (sheet: Sheet, row: number): Cell | undefined => {
     const model = sheet.cells.at(row, column - 1);

@@ -251,15 +251,18 @@ test('a new column has one number format, however many digits the numbers beside
   assert.deepEqual(formats, ['General', 'General', 'General']);
 });
 
-test('formulas calculate in a new column beside texts', () => {
-  const editor = editorWith([['Code'], ['x'], ['y']]);
-  runRecord(editor, { op: 'format_cells', at: 'A2:A3', numberFormat: '@' });
-  runRecord(editor, { op: 'create_table', at: 'A1:A3' });
-  setInput(editor, 1, 1, 2, 'Length');
-  const growth = growthFor(editor.book.sheets[0]!, parseRange('B1'))!;
-  editor.transact('', () => growTable(editor, 1, growth));
-  setInput(editor, 1, 2, 2, '=LEN(A2)');
-  assert.equal(editor.book.sheets[0]!.cells.at(2, 2)?.formula, 'LEN(A2)');
+test('formulas calculate in a new column beside texts, and show numbers beside dates', () => {
+  for (const numberFormat of ['@', 'm/d/yyyy h:mm']) {
+    const editor = editorWith([['Code'], [46_000], [46_001]]);
+    runRecord(editor, { op: 'format_cells', at: 'A2:A3', numberFormat });
+    runRecord(editor, { op: 'create_table', at: 'A1:A3' });
+    setInput(editor, 1, 1, 2, 'Length');
+    const growth = growthFor(editor.book.sheets[0]!, parseRange('B1'))!;
+    editor.transact('', () => growTable(editor, 1, growth));
+    setInput(editor, 1, 2, 2, '=LEN("abc")');
+    const { formula, style } = editor.book.sheets[0]!.cells.at(2, 2)!;
+    assert.deepEqual([formula, style.numberFormat], ['LEN("abc")', 'General'], numberFormat);
+  }
 });
 
 test('headers are named by what they show, and by what is typed or replaced there', () => {
