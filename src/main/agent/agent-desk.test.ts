@@ -342,6 +342,7 @@ test('a script makes new documents, also in the design of others, and reaches no
     print((await excel.text('new/table.xlsx')).includes('B1 = 8'), await slides.text('new/deck.pptx'));
     return await word.text('new/letter.docx');`);
   assert.ok(!made.isError, made.text);
+  assert.match(made.text, /\[1\] 4\n\n/, 'no empty line is left of the blank document');
   assert.match(
     made.text,
     /^true Slide size.+# Slide 1 \(slideIndex 0\)\n\[0\] \(heading 1\) Sales\n\[1\] 4\n/is,

@@ -3,6 +3,7 @@ import { setChartWorkbooks } from '#charts/create/chart-workbook.ts';
 import { fromBase64, toBase64 } from '#core/bytes/base64.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { editDocument } from '#docx/editor/edit-document.ts';
+import { newDocument } from '#docx/editor/new-document.ts';
 import { documentText } from '#docx/output/text/document-text.ts';
 import { withPictures } from '#objects/placed/picture-record.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
@@ -120,11 +121,11 @@ const word = {
   async create(path: string, edits: readonly WordEditRecord[], { template, replace }: NewFile = {}) {
     await assertNew(path, 'docx', replace);
     const { by } = await ask('writer');
-    await ask(
-      'write',
-      path,
-      editDocument(await ask('blank', 'docx', template), await withPictures(edits, readPicture), by).bytes,
-    );
+    const whole = await withPictures(edits, readPicture);
+    const blank = await ask('blank', 'docx', template);
+    const made =
+      template === undefined ? newDocument(blank, whole, by) : editDocument(blank, whole, by).bytes;
+    await ask('write', path, made);
   },
   async edit(path: string, edits: readonly WordEditRecord[]) {
     const { by } = await ask('writer');

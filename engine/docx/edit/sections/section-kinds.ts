@@ -91,7 +91,7 @@ export const sectionKinds = {
     step: () => tr('Page Setup'),
     command: ({ sections, ...setup }) => setUpPages(setup, sections),
     repeats: true,
-    help: 'Paper, margins and columns of the sections in which the paragraphs stand; lengths in points, “size” with width and height.',
+    help: 'Paper, margins and columns of the sections in which the paragraphs stand; lengths in points. “size” is such as { width: 595, height: 842 }, “margins” { left: 50 }, “columns” { count: 2 }, “numbering” { format: "lowerRoman", start: 1 }, “borders” { style: "single", width: 0.5, color: "#1F4E79" }.',
     anywhere: ({ sections }) => sections !== undefined,
   }),
   set_header: kind<{ readonly side: HeaderOrFooter; readonly text: string }>({
