@@ -260,10 +260,15 @@ const go = (id: string, label: string, icon: string, to: (shown: number, count: 
     label,
     icon,
     now({ merge, hasList }) {
+      // A letter that was opened knows how many there are once somebody asks for one.
+      if (!merge.list) return { enabled: hasList };
       const at = target(merge);
       return { enabled: hasList && at >= 0 && at < merge.records.length && at !== merge.shown };
     },
-    run: ({ merge }) => merge.go(target(merge)),
+    async run({ merge }) {
+      await merge.needList();
+      await merge.go(target(merge));
+    },
   };
 };
 
