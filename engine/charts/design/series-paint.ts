@@ -91,8 +91,11 @@ export function paintPoints(series: LosslessNode, form: ChartForm): void {
     removeChildren(point, 'explosion');
     if (form.element !== 'barChart' && form.element !== 'bar3DChart')
       removeChildren(point, 'invertIfNegative');
-    if (!isLine) removeChildren(point, 'marker');
     const fill = first(first(point, 'spPr'), 'solidFill');
+    const marked = first(first(first(point, 'marker'), 'spPr'), 'solidFill');
+    if (!isLine) removeChildren(point, 'marker');
+    if (!isLine && marked && !first(point, 'spPr'))
+      setChild(point, create('c:spPr', {}, [solid(first(marked)!)]));
     if (isLine && fill) {
       setChild(point, markerIn(first(fill)!));
       removeChildren(point, 'spPr');

@@ -639,6 +639,21 @@ test('series become another kind one by one, and stand together again when they 
   assert.deepEqual(shown(edited({ form: 'column' }, root)), ['bar North South']);
 });
 
+test('a bar keeps its color while its chart tries other kinds, and slices get a legend that names them', () => {
+  const series = [{ values: '{1,2}', categories: '{"Jan","Feb"}' }];
+  const root = newChart({ form: 'column', series, cells, hasGround: false });
+  const red = { 'series:0/point:1': { fill: { type: 'solid', color: '#FF0000' } } } as const;
+  edited({ elements: red }, root);
+  for (const form of ['line', 'scatter', 'radar', 'pie'] as const) {
+    edited({ form }, root);
+    const { groups, legend } = edited({ form: 'column' }, root);
+    const color = groups[0]!.series[0]!.points[1]?.look?.fill?.color;
+    assert.deepEqual([color, legend?.position], ['#ff0000', form === 'pie' ? 'b' : undefined], form);
+  }
+  edited({ form: 'pie', elements: { legend: null } }, root);
+  assert.equal(edited({ form: 'doughnut' }, root).legend, undefined);
+});
+
 test('every kind of chart becomes every other one with its numbers', () => {
   const numbers = (chart: Chart) =>
     chart.groups.flatMap(({ series }) => series.flatMap(({ values }) => values));

@@ -12,7 +12,7 @@ import { followNumbers } from '#charts/design/follow-numbers.ts';
 import { isNewerForm, newerFormOf, rangeUseOf } from '#charts/design/forms.ts';
 import { chartPrefixes } from '#charts/design/new-chart.ts';
 import { newerPrefixes } from '#charts/design/newer-chart.ts';
-import { recolor } from '#charts/design/recolor.ts';
+import { isRound, recolor } from '#charts/design/recolor.ts';
 import { isStockCount, StockSeriesError } from '#charts/design/stock.ts';
 import { takeForm } from '#charts/design/take-form.ts';
 import { filterSeries, showFiltered, withFiltered } from '#charts/edit/series/filtered-series.ts';
@@ -85,7 +85,13 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
   const writing = { ...host, inheritsLetters: hasLetters(root) };
   tellApart(root, before, writing);
   // A chart that is of that kind already keeps the looks that a person gave it.
-  if (edit.form && !isOfForm(root, edit.form)) takeForm(root, edit.form);
+  if (edit.form && !isOfForm(root, edit.form)) {
+    const hadSlices = groupsOf(root).some(isRound);
+    takeForm(root, edit.form);
+    // Slices have no axis that names them.
+    const isUnnamed = !hadSlices && groupsOf(root).some(isRound) && !first(chart, 'legend');
+    if (isUnnamed) changeLegend(chart, { position: 'b' }, writing);
+  }
   if (edit.form || hasOtherData) fitDateAxes(root);
   if (edit.layout !== undefined)
     for (const [name, change] of applyLayout(root, edit.layout)) changeElement(root, name, change, writing);
