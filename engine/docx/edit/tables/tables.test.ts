@@ -136,6 +136,11 @@ test('tables come, become text and go', () => {
     assert.equal(edited(from, selection, command).text, wanted, name);
 });
 
+test('selected rows can be sorted again, the other way', () => {
+  const both = [sortRows('up', 'en'), sortRows('down', 'en')] as const;
+  assert.equal(edited(tableXml('b x/c y/a z') + p(''), over(0, 5), ...both).text, '[c y/b x/a z]|');
+});
+
 test('the text of a new table is set as that at the caret', () => {
   const look = '<w:rPr><w:rFonts w:ascii="Arial"/><w:lang w:val="de-DE"/></w:rPr>';
   const german = p('Küche').replace('<w:r>', `<w:r>${look}`);

@@ -2,7 +2,7 @@
 import { textContent } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
-import { cellMerge, type GridCell, rowCells } from '#docx/edit/tables/grid/table-grid.ts';
+import { cellMerge, cellsIn, type GridCell, rowCells, tableGrid } from '#docx/edit/tables/grid/table-grid.ts';
 import { losslessTree, rowEntries } from '#docx/model/addresses.ts';
 import { typedNumber } from '#docx/read/fields/values/typed-values.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -38,7 +38,8 @@ export const sortRows = (direction: 'up' | 'down', locale: string): WordCommand 
     const sorted = rows.toSorted((a, b) => by * inOrder(texts.get(a)!, texts.get(b)!));
     const places = entries.map(({ parent, element }) => ({ parent, at: parent.children.indexOf(element) }));
     for (const [index, { parent, at }] of places.entries()) parent.children[at] = sorted[index]!;
-    return undefined;
+    // The same rows stay selected, whichever stand there now: they may be sorted the other way next.
+    return isPart ? cellsIn(tableGrid(table), area).map(({ cell }) => cell) : undefined;
   });
 
 /** Whether the first row has a word in a column of numbers. */
