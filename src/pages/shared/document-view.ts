@@ -81,6 +81,8 @@ export interface DocumentView {
    * behind it holds all of it, and `state()` tells of it.
    */
   settled?(): Promise<void>;
+  /** Takes an entry in that is being typed, such as that of a cell. Fails where it can't be taken. */
+  takeTyped?(): Promise<void>;
   /**
    * The work as it stands, with typing in progress taken in. The view stays editable meanwhile. An `automatic` save
    * may come while somebody types, and doesn't end an entry that isn't finished.

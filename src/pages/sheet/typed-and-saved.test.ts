@@ -108,6 +108,13 @@ test('a word typed into a cell is in the file, and there again when it opens', {
       await page.keyboard.press(key);
     await eventually(() => ['C5', 'C6'].map(address => isBold(file, address)), [false, true]);
 
+    // Who holds Ctrl+S for a while and goes on typing loses no letter.
+    for (const key of ['7', 'Enter', 'ArrowUp']) await page.keyboard.press(key);
+    for (let times = 0; times < 20; times++) await page.keyboard.press('Control+s');
+    await page.keyboard.type('one whole sentence', { delay: 60 });
+    for (const key of ['Enter', 'Control+s', 'ArrowUp']) await page.keyboard.press(key);
+    await eventually(() => cellIn(file, 'C5'), [null, 'one whole sentence']);
+
     // One message tells what is wrong with an entry, and that the file waits for it.
     await page.keyboard.type('=SUM(');
     await page.keyboard.press('Control+s');

@@ -392,6 +392,10 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     this.takeKeysBack();
   }
 
+  async takeTyped(): Promise<void> {
+    if (!this.typing.isRefused) await this.#finishEntry();
+  }
+
   async save(automatic = false): Promise<SavePayload> {
     const { hasKeys, isRefused } = this.typing;
     const staysOpen = isRefused || (automatic && hasKeys);

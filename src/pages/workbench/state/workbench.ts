@@ -173,7 +173,20 @@ export class Workbench {
     const asksForName =
       tab && !options.automatic && (options.saveAs || (tab.filePath === null && !tab.document.heldBy));
     const answered = asksForName ? expectFileName() : undefined;
-    return this.#saves.run(docId, () => this.#saveNow(docId, options, answered));
+    const isLate = tab && !options.automatic && this.#saves.isBusy(docId);
+    const finished = isLate ? this.#finishTyping(tab) : undefined;
+    return this.#saves.run(docId, () => this.#saveNow(docId, options, answered, finished));
+  }
+
+  /** A save that has to wait is meant for what is typed now, and not for what somebody begins meanwhile. */
+  #finishTyping({ view }: ReadyTab): Promise<void> {
+    const finished = (async () => {
+      await view.closing?.();
+      await view.takeTyped?.();
+    })();
+    // The save tells what went wrong, when its turn has come.
+    finished.catch(() => {});
+    return finished;
   }
 
   /** The main process asks about unsaved work. False when the tab stays: the person cancelled, or closing failed. */
@@ -387,13 +400,21 @@ export class Workbench {
     }
   }
 
-  /** `answered` hears when the main process is done with the save, before anything else is asked. */
-  async #saveNow(docId: string, options: SaveOptions, answered?: () => void): Promise<SaveOutcome> {
+  /**
+   * `answered` hears when the main process is done with the save, before anything else is asked. `finished` settles when
+   * what was typed is in the document, where that was asked for before.
+   */
+  async #saveNow(
+    docId: string,
+    options: SaveOptions,
+    answered?: () => void,
+    finished?: Promise<void>,
+  ): Promise<SaveOutcome> {
     const tab = this.ready(docId);
     if (!tab) return 'no-editor';
     await this.#takeHeldIn(docId, options.automatic);
     try {
-      const { answer, editGeneration } = await this.#write(tab, options).finally(answered);
+      const { answer, editGeneration } = await this.#write(tab, options, finished).finally(answered);
       if ('document' in answer) {
         tab.view.saved(editGeneration, answer.document);
         // What was typed meanwhile, the view knows itself.
@@ -417,10 +438,16 @@ export class Workbench {
     return 'not-saved';
   }
 
-  async #write({ view, document: { docId, revision, generation } }: ReadyTab, options: SaveOptions) {
-    if (!options.automatic) await view.closing?.();
+  async #write(
+    { view, document: { docId, revision, generation } }: ReadyTab,
+    options: SaveOptions,
+    finished?: Promise<void>,
+  ) {
+    const leavesTyping = options.automatic || finished !== undefined;
+    if (!leavesTyping) await view.closing?.();
+    await finished;
     await view.settled?.();
-    const payload = await view.save(options.automatic);
+    const payload = await view.save(leavesTyping);
     const answer = await this.#kestro.saveBytes({ docId, revision, generation, ...payload, ...options });
     return { answer, editGeneration: payload.editGeneration };
   }
