@@ -44,6 +44,8 @@ export interface NewEmbeddedChart {
   readonly data?: DataTable | null;
   /** From where series come that don't share one column of names or places across: cells of `data`, or typed. */
   readonly series?: readonly SeriesSource[] | null;
+  /** Without one, the chart shows the name of its only series, or a text that asks for a title. */
+  readonly title?: string | null;
   /** The element of a color in the place of the theme's for text, and for the lines that are made of that. */
   readonly ink?: LosslessNode | undefined;
 }
@@ -52,7 +54,7 @@ export interface NewEmbeddedChart {
 export function addEmbeddedChart(
   parts: StagedParts,
   owner: string,
-  { form, data, series, ink }: NewEmbeddedChart,
+  { form, data, series, title, ink }: NewEmbeddedChart,
 ): ChartLink {
   const table = data ?? defaultData(form);
   const workbook = chartWorkbooks().create(dataSheet(), table);
@@ -66,7 +68,10 @@ export function addEmbeddedChart(
       const { children: own, ...rest } = cloneTree(ink);
       Object.assign(color, opened({ ...rest, children: [...own, ...color.children] }));
     }
-  return addChartPart(parts, owner, root, part => attachWorkbook(parts, part, workbook));
+  return addChartPart(parts, owner, root, part => {
+    attachWorkbook(parts, part, workbook);
+    if (title) editStoredChart({ parts, owner, part }, { elements: { title: { text: title } } }, { cells });
+  });
 }
 
 /** Who writes a table says by its first row and column what names the numbers, also where these are years. */

@@ -10,7 +10,13 @@ const onOneLine = (text: string) => text.replace(/\s+/g, ' ').trim();
 /** Its kind and title: column chart “Sales”. */
 export function chartName({ groups, newerForm, title }: Chart): string {
   const form = newerForm ?? formOfGroups(groups) ?? 'combined';
-  return `${form} chart${title && !title.isAutomatic ? ` “${onOneLine(title.text)}”` : ''}`;
+  if (!title) return `${form} chart`;
+  const text = ` “${onOneLine(title.text)}”`;
+  const series = groups.flatMap(group => group.series);
+  // The name of the only series is a title; the usual words wait for one.
+  if (title.isAutomatic)
+    return `${form} chart${series.length === 1 ? '' : ` without a title: it shows${text}`}`;
+  return `${form} chart${text}`;
 }
 
 /** With its numbers in rows, as edits take them: column chart: | North | South / Jan | 12 | 5. */

@@ -5,7 +5,7 @@ import type { SeriesSource } from '#charts/data/series-source.ts';
 import { type ChartFormName, chartFormNames } from '#charts/design/forms.ts';
 import { type ChartEdit, chartEditChecks, seriesSource } from '#charts/edit/chart-edit.ts';
 import { listOf, record } from '#core/checks/list-checks.ts';
-import { oneOf, optional, requireNumber, requireString } from '#core/checks/value-checks.ts';
+import { oneOf, optional, optionalString, requireNumber, requireString } from '#core/checks/value-checks.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
@@ -46,9 +46,11 @@ export const objectKinds = {
     readonly form: ChartFormName;
     readonly data?: DataTable;
     readonly series?: readonly SeriesSource[];
+    readonly title?: string;
   }>({
     fields: {
       form: oneOf(...chartFormNames),
+      title: optionalString,
       data: optional(dataTable),
       series: optional(listOf(seriesSource)),
     },

@@ -427,6 +427,7 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
       edit: {
         paragraph: 1,
         form: 'column',
+        title: 'Rain',
         data: [
           [null, 'North'],
           ['May', 5],

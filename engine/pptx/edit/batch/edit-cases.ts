@@ -532,7 +532,7 @@ export const editCases = (
   'smartart.fromText': {
     gives: /<p:nvGraphicFramePr><p:cNvPr [^>]*name="Box 2"(?=.*<a:t>One 2024<)(?=.*<a:t>two<)/s,
   },
-  'chart.insert': { gives: /<c:barDir val="col"\/>.*<c:v>15<\/c:v>/s },
+  'chart.insert': { gives: /<c:title>.*>Sales by quarter<.*<c:barDir val="col"\/>.*<c:v>15<\/c:v>/s },
   'chart.data': { after: [chart], gives: /<c:title>.*>Growth</s },
   'worksheet.insert': {
     edit: { worksheet: { workbook, preview: pixel, left: 9, top: 9, width: 90, height: 60 } },

@@ -35,6 +35,7 @@ export const chartKinds = {
       frameId: 'growth',
       chart: {
         form: 'column',
+        title: 'Sales by quarter',
         left: 60,
         top: 290,
         width: 400,

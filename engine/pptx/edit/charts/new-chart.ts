@@ -28,6 +28,7 @@ import { inkOfMaster } from './text-ink.ts';
 export interface ChartInsert extends ChartBox {
   readonly form: ChartFormName;
   readonly name?: string | null;
+  readonly title?: string | null;
   /** Row by row; the first row names the series, the first column the categories. */
   readonly data?: DataTable | null;
   /** Of charts whose series have places of their own: from which cells of `data` each comes. */
@@ -43,6 +44,7 @@ export const chartInsert = record({
   width: requirePositive,
   height: requirePositive,
   name: stringOrNull,
+  title: stringOrNull,
   data: orNull(dataTable),
   series: orNull(listOf(seriesSource)),
   carried: orNull(
