@@ -75,11 +75,16 @@ export const sliceColor = (index: number): LosslessNode => makeColorElement(seri
 
 /** Points keep the color that a person gave them; slices have one each. */
 export function paintPoints(series: LosslessNode, form: ChartForm): void {
+  const isLine = form.shows !== 'fill';
+  for (const point of isLine ? [] : elements(series, 'dPt')) {
+    const marked = first(first(first(point, 'marker'), 'spPr'), 'solidFill');
+    if (marked && !first(point, 'spPr')) setChild(point, create('c:spPr', {}, [solid(first(marked)!)]));
+    removeChildren(point, 'marker');
+  }
   if (form.axes === 'none') {
     recolorSlices(series, sliceColor, true);
     return;
   }
-  const isLine = form.shows !== 'fill';
   const isAutomatic = (point: LosslessNode) => {
     const color = first(first(first(point, 'spPr'), 'solidFill'));
     return color && serialize(color) === serialize(sliceColor(Number(attribute(first(point, 'idx'), 'val'))));
@@ -92,10 +97,6 @@ export function paintPoints(series: LosslessNode, form: ChartForm): void {
     if (form.element !== 'barChart' && form.element !== 'bar3DChart')
       removeChildren(point, 'invertIfNegative');
     const fill = first(first(point, 'spPr'), 'solidFill');
-    const marked = first(first(first(point, 'marker'), 'spPr'), 'solidFill');
-    if (!isLine) removeChildren(point, 'marker');
-    if (!isLine && marked && !first(point, 'spPr'))
-      setChild(point, create('c:spPr', {}, [solid(first(marked)!)]));
     if (isLine && fill) {
       setChild(point, markerIn(first(fill)!));
       removeChildren(point, 'spPr');

@@ -644,7 +644,8 @@ test('a bar keeps its color while its chart tries other kinds, and slices get a 
   const root = newChart({ form: 'column', series, cells, hasGround: false });
   const red = { 'series:0/point:1': { fill: { type: 'solid', color: '#FF0000' } } } as const;
   edited({ elements: red }, root);
-  for (const form of ['line', 'scatter', 'radar', 'pie'] as const) {
+  for (const form of ['scatter', 'radar', 'pie'] as const) {
+    edited({ form: 'line' }, root);
     edited({ form }, root);
     const { groups, legend } = edited({ form: 'column' }, root);
     const color = groups[0]!.series[0]!.points[1]?.look?.fill?.color;
