@@ -148,6 +148,16 @@ test('fields are updated in the look of their old result', () => {
       'Text on 4|Text',
     ],
     [p(field('REF _Ref1', 'x')) + p(bookmark('_Ref1', 'hidden')), 'hidden|hidden'],
+    [
+      p(field('REF now', 'x')) +
+        p(
+          bookmark('now', 'old').replace(
+            /(<w:r>.*<\/w:r>)/,
+            `<w:del w:id="8" w:author="A">$1</w:del>${t('new')}`,
+          ),
+        ),
+      'new|oldnew',
+    ],
     [p(field('REF gone \\r', 'x')), 'Error! Reference source not found.'],
     [p(field('PAGEREF gone', 'x')), 'Error! Bookmark not defined.'],
     [p(field('UNKNOWN x', 'kept'), field('FILENAME \\p', 'x')), 'kept/docs/a.docx'],

@@ -12,6 +12,7 @@ import { bookmarkNamed } from '#docx/edit/references/results/bookmark-texts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
+import { keptText } from '#docx/edit/text/kept-text.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { noteReferenceOf } from '#docx/model/addresses.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -42,7 +43,8 @@ export function referenceTargets(open: WordEditingDocument): readonly ReferenceT
   const document = textBody(open);
   const styles = stylesOf(document.model);
   const found = document.paragraphs.flatMap(({ node, text }, paragraph): ReferenceTarget[] => {
-    const shown = plain(text);
+    const shown = plain(keptText(node));
+    if (shown === '' && plain(text) !== '') return [];
     const model = paragraphModel(document, paragraph);
     const marker = model?.runs.find(run => run.numberingMarker)?.text.trim();
     const whole = { paragraph, start: 0, end: text.length };

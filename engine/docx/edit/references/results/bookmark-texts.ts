@@ -5,7 +5,8 @@ import { walkShared } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { boxedParagraphs } from '#docx/edit/references/listed/paragraph-fields.ts';
-import { flattenInline, paragraphText, positioned } from '#docx/edit/text/inline-items.ts';
+import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
+import { keptText } from '#docx/edit/text/kept-text.ts';
 
 export interface BookmarkText {
   /** Where it begins. */
@@ -14,6 +15,7 @@ export interface BookmarkText {
   /** Where it ends. */
   readonly last: number;
   readonly end: number;
+  /** Without deleted words. */
   readonly text: string;
 }
 
@@ -32,13 +34,12 @@ export function bookmarkNamed(
 function* boxedMarks(paragraph: LosslessNode): Generator<readonly [name: string, text: string]> {
   for (const box of boxedParagraphs(paragraph)) {
     const open = new Map<string | undefined, { readonly name: string; readonly start: number }>();
-    const text = paragraphText(box);
     for (const { node, start } of positioned(flattenInline(box))) {
       const id = attribute(node, 'id');
       const name = attribute(node, 'name')?.toLowerCase();
       if (hasLocalName(node, 'bookmarkStart') && name) open.set(id, { name, start });
       const begun = hasLocalName(node, 'bookmarkEnd') && open.get(id);
-      if (begun) yield [begun.name, text.slice(begun.start, start)];
+      if (begun) yield [begun.name, keptText(box, begun.start, start)];
     }
   }
 }
@@ -50,7 +51,7 @@ function bookmarksOf({ paragraphs }: WordEditingDocument): ReadonlyMap<string, B
     string,
     { readonly name: string; readonly paragraph: number; readonly offset: number }
   >();
-  for (const [paragraph, { node, text }] of paragraphs.entries()) {
+  for (const [paragraph, { node }] of paragraphs.entries()) {
     for (const [name, marked] of boxedMarks(node))
       found.set(name, { paragraph, start: 0, last: paragraph, end: 0, text: marked });
     const isMarked = ['bookmarkStart', 'bookmarkEnd'].some(name => walkShared(node, name).length > 0);
@@ -65,9 +66,11 @@ function bookmarksOf({ paragraphs }: WordEditingDocument): ReadonlyMap<string, B
           const begun = open.get(id);
           open.delete(id);
           if (!begun) continue;
-          const lines = paragraphs.slice(begun.paragraph, paragraph + 1).map(each => each.text);
-          lines[lines.length - 1] = text.slice(0, offset);
-          lines[0] = lines[0]!.slice(begun.offset);
+          const lines = paragraphs
+            .slice(begun.paragraph, paragraph + 1)
+            .map((each, at, { length }) =>
+              keptText(each.node, at === 0 ? begun.offset : 0, at === length - 1 ? offset : undefined),
+            );
           found.set(begun.name, {
             paragraph: begun.paragraph,
             start: begun.offset,

@@ -7,6 +7,7 @@ import type { WordEditingDocument } from '#docx/edit/document/editing-document.t
 import { textBody } from '#docx/edit/document/text-body.ts';
 import { resultStart, withResult } from '#docx/edit/references/fields/write-result.ts';
 import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
+import { isDeleted } from '#docx/edit/text/kept-text.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
 import { fieldParts, firstArgument, switchArgument } from '#docx/read/fields/field-code.ts';
 import { bookmarkNamed } from './bookmark-texts.ts';
@@ -40,7 +41,8 @@ export function referenceLooks(
   const place = bookmarkNamed(story, bookmark);
   if (!place || place.last !== place.paragraph || place.text !== text) return undefined;
   const parts = positioned(flattenInline(story.paragraph(place.paragraph)!.node)).flatMap(
-    ({ node, text, start, end, atomic }): EmphasizedText[] => {
+    ({ node, text, start, end, atomic, wrappers }): EmphasizedText[] => {
+      if (isDeleted({ wrappers })) return [];
       const own = text.slice(Math.max(0, place.start - start), Math.max(0, place.end - start));
       const shown = end <= place.start ? '' : own.replaceAll('\uFFFC', '');
       return shown === '' ? [] : [{ text: shown, look: atomic ? [] : emphasisOf(node) }];
