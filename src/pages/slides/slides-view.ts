@@ -85,7 +85,7 @@ import { dropEmptyBox } from './typing/empty-text-box.ts';
 import { FormatPainter } from './typing/format-painter.ts';
 import { SlideKeys } from './typing/slide-keys.ts';
 import { wholeText } from './typing/text-range.ts';
-import { linesOf, type TextTarget } from './typing/text-target.ts';
+import { fitsTexts, linesOf, type TextTarget } from './typing/text-target.ts';
 import { TextTyping } from './typing/text-typing.ts';
 import { viewState } from './view-state.ts';
 import { takeWorksheet } from './worksheets/held-worksheets.ts';
@@ -433,7 +433,9 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
     const { select, name = stepName(operations[0]!), ...others } = options;
     const repeated = repeatedEdit(this, operations);
     if (repeated) this.repeatBy(name, () => void this.edit(repeated(), { name }));
-    const [applied, rest] = this.#masters.edit(this.#editor.deck, operations, others);
+    // What changes on a master leaves more or less room to the texts of all slides.
+    const fits = this.showsMasters ? { completedBy: fitsTexts(this) } : {};
+    const [applied, rest] = this.#masters.edit(this.#editor.deck, operations, { ...fits, ...others });
     const place = this.#place();
     if (select) this.#selection = select;
     // Whoever clicked in the ribbon goes on in the presentation.

@@ -74,6 +74,11 @@ test('letters typed one after the other are one step, which keeps only the last 
   assert.equal(editor.operations().length, 2);
   editor.undo(at());
   assert.deepEqual(editor.operations(), [typed('abc')]);
+  // A layout has shapes of the same ids as its master.
+  const onLayout = { ...typed('layout'), target: { kind: 'layout', partPath: '/l' } } as const;
+  void editor.edit('Typing', [typed('abcd')], at(), { joins: 'typing' });
+  void editor.edit('Typing', [onLayout], at(), { joins: 'typing' });
+  assert.deepEqual(editor.operations(), [typed('abc'), typed('abcd'), onLayout]);
 });
 
 test('what only the answer tells belongs to the same step, and shows with it', async () => {

@@ -303,7 +303,7 @@ export class DeckEditor<Place extends EditPlace> {
     const rest = step.completedBy?.(before, after) ?? [];
     step.completedBy = undefined;
     if (rest.length > 0) {
-      step.operations = [...step.operations, ...rest];
+      step.operations = joinedOperations(step.operations, rest);
       return [];
     }
     step.after = after;

@@ -13,6 +13,8 @@ const isShapeEdit = (operation: DeckOperation): operation is ShapeEdit =>
 function isReplaced(earlier: DeckOperation, later: DeckOperation): boolean {
   if (!isShapeEdit(earlier) || !isShapeEdit(later)) return false;
   if (earlier.shapeId !== later.shapeId || earlier.slideIndex !== later.slideIndex) return false;
+  // On a master or layout, which has shapes of the same ids.
+  if (JSON.stringify(earlier.target) !== JSON.stringify(later.target)) return false;
   if (earlier.type === 'shape.update')
     return later.type === 'shape.update' && Object.keys(earlier.updates).every(key => key in later.updates);
   if (earlier.type === 'shape.textLines') return later.type === 'shape.textLines';

@@ -4,12 +4,15 @@ import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { lengthText, readLength } from '#pages/shared/lengths.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
+import { fitsTexts } from '#pages/slides/typing/text-target.ts';
 import { tr } from '#types/tr.ts';
 import { emuPerPoint } from '#types/units.ts';
 
 /** In points. */
 export function setSlideSize(view: SlideRooms, width: number, height: number): Promise<void> {
-  return view.edit([{ type: 'presentation.slideSize', slideIndex: 0, width, height }]);
+  return view.edit([{ type: 'presentation.slideSize', slideIndex: 0, width, height }], {
+    completedBy: fitsTexts(view),
+  });
 }
 
 /** What stood upright lies, and the other way round. */
