@@ -31,6 +31,8 @@ test('children stand where the schemas want them', () => {
     // One name, two elements: a letter's looks on a slide and in a text.
     ['<rPr><latin/></rPr>', insert('ln'), '<rPr><ln/><latin/></rPr>'],
     ['<rPr><sz/></rPr>', insert('b'), '<rPr><b/><sz/></rPr>'],
+    // Where any order is allowed, that in which programs write.
+    ['<font><sz/><name/></font>', set('b'), '<font><b/><sz/><name/></font>'],
     // A choice of markup stands for what it offers.
     [
       '<c:chartSpace><mc:AlternateContent><mc:Choice><c14:style/></mc:Choice></mc:AlternateContent><c:chart/></c:chartSpace>',

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { joinedBytes, SplicedBytes } from '#core/bytes/spliced-bytes.ts';
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { contentKey } from '#core/lossless/content-key.ts';
 import { cloneTree, copyOfElement, create, freezeTree } from '#core/lossless/edit.ts';
 import { encodedTree, rememberEncoding } from '#core/lossless/encode.ts';
 import { entryOf, serializedState } from '#core/lossless/entry.ts';
@@ -11,7 +12,6 @@ import { parseElement, parseLossless } from '#core/lossless/parse.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { tidyCopiedStructure } from '#core/lossless/tidy-copied.ts';
 
-const read = (xml: string): LosslessNode => parseElement(xml);
 const bytes = (text: string) => new TextEncoder().encode(text);
 
 test('an attribute changes alone in its tag', () => {
@@ -19,14 +19,23 @@ test('an attribute changes alone in its tag', () => {
   const edits: [(node: LosslessNode) => void, string][] = [
     [node => setAttribute(node, 'a', '"2"&'), `<w:p  a="&quot;2&quot;&amp;"\n w:b = "x > y" xmlns:w="u"/>`],
     [node => setAttribute(node, 'b', '3'), `<w:p  a='1'\n w:b = "x > y" xmlns:w="u" b="3"/>`],
+    [node => setAttribute(node, 'a', undefined), `<w:p\n w:b = "x > y" xmlns:w="u"/>`],
     [node => removeAttribute(node, 'w:b'), `<w:p  a='1' xmlns:w="u"/>`],
   ];
   for (const [edit, expected] of edits) {
-    const node = read(tag);
-    assert.equal(attribute(node, 'b'), 'x > y');
+    const node = parseElement(tag);
+    for (const name of ['b', 'w:b']) assert.equal(attribute(node, name), 'x > y');
     edit(node);
     assert.equal(serialize(node), expected);
   }
+});
+
+test('elements hold the same however they are written', () => {
+  const key = (xml: string) => contentKey(parseElement(xml));
+  const one = key('<a x="1" y="&lt; 2"><b/>t</a>');
+  assert.equal(key(`<a  y='< 2'\n x="1" >\n <b ></b> <![CDATA[t]]></a>`), one);
+  for (const other of ['<a x="1" y="&lt;2"><b/>t</a>', '<a x="1" y="&lt; 2"><b/>u</a>', '<a x="1"><b/>t</a>'])
+    assert.notEqual(key(other), one);
 });
 
 test('whatever is put into an element without content, the markup stays whole', () => {
@@ -75,14 +84,14 @@ test('properties find their place in the schema', () => {
     ],
   ];
   for (const [xml, edit, expected] of edits) {
-    const node = read(xml);
+    const node = parseElement(xml);
     edit(node);
     assert.equal(serialize(node), expected);
   }
 });
 
 test('copied properties are said once and in order', () => {
-  const node = read(
+  const node = parseElement(
     '<w:pPr xmlns:w="u"><w:jc/><w:pBdr><w:left/><w:top/></w:pBdr><w:jc w:val="2"/><w:rPr><w:i/><w:b/></w:rPr><w:pPrChange/></w:pPr>',
   );
   tidyCopiedStructure(node);
@@ -122,7 +131,7 @@ test('an edit is written as ranges of the earlier bytes and the little that is n
 });
 
 test('an entry lasts as long as the markup, and frozen blocks are walked once', () => {
-  const node = read('<b><p><t>1</t></p><p/></b>');
+  const node = parseElement('<b><p><t>1</t></p><p/></b>');
   const entry = entryOf(node);
   assert.equal(serializedState(node), entry);
   assert.equal(serializedState(cloneTree(node)), entry);
@@ -138,12 +147,18 @@ test('an entry lasts as long as the markup, and frozen blocks are walked once', 
 
 test('after any edits, what is found in a long element is what a walk through it finds', () => {
   const block = (at: number) => `<p>${at % 3 ? '<t/>' : '<r><t/><t/></r>'}</p>`;
-  let tree = freezeTree(read(`<b><c>${Array.from({ length: 90 }, (_, at) => block(at)).join('')}</c></b>`));
+  let tree = freezeTree(
+    parseElement(`<b><c>${Array.from({ length: 90 }, (_, at) => block(at)).join('')}</c></b>`),
+  );
   for (let step = 0; step < 60; step++) {
     const next = copyOfElement(tree);
     const long = copyOfElement(first(next)!);
     next.children[0] = long;
-    const added = [[], [read(block(step))], [read(block(step)), read(block(step + 1))]][step % 3]!;
+    const added = [
+      [],
+      [parseElement(block(step))],
+      [parseElement(block(step)), parseElement(block(step + 1))],
+    ][step % 3]!;
     long.children.splice((step * 37) % long.children.length, 1 + (step % 2), ...added);
     tree = freezeTree(next);
     assert.deepEqual(walkShared(tree, 't'), walk(tree, 't'), `step ${step}`);

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { finished } from '#core/bytes/paced.ts';
 import { createBlankWorkbook } from '#main/documents/blanks/workbook-blank.ts';
+import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { insertHyperlink, removeHyperlinks } from '#xlsx/edit/cells/hyperlinks.ts';
 import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
@@ -292,6 +293,20 @@ test('links, checkboxes, styles and formats come back from the file', () => {
   removeHyperlinks(saved, id, [parseRange('A1:C3')]);
   assert.deepEqual(sheetLinks(saved.book, saved.sheet(id)), []);
   assert.equal(saved.sheet(id).cells.get('A1')?.style.font.underline, undefined);
+});
+
+test('a deleted number format is gone from new cells, too, where all cells have it from the start', () => {
+  const styles = `<styleSheet ${sheetNamespaces}><numFmts count="1"><numFmt numFmtId="164" formatCode="0.0&quot;x&quot;"/></numFmts><cellXfs count="1"><xf numFmtId="164"/></cellXfs></styleSheet>`;
+  const links = relationships({
+    rId1: ['worksheet', 'worksheets/sheet1.xml'],
+    rId2: ['styles', 'styles.xml'],
+  });
+  const parts = { 'xl/styles.xml': styles, 'xl/_rels/workbook.xml.rels': links };
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' }, parts)));
+  const [{ id }] = editor.book.sheets;
+  assert.equal(deleteNumberFormat(editor, '0.0"x"'), true);
+  setInput(editor, id, 1, 1, '5');
+  assert.equal(editor.sheet(id).cells.get('A1')?.style.numberFormat, 'General');
 });
 
 test('cut rows and cells change places with those between; formulas follow them', () => {

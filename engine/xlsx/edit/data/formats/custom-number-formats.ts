@@ -7,6 +7,7 @@ import { builtInFormatId } from '#formats/locale/built-in-formats.ts';
 import { tr } from '#types/tr.ts';
 import { patchedFormat } from '#xlsx/edit/cells/looks/style-patch.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { followStylesheet } from '#xlsx/edit/workbook/change-theme.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { settleList } from '#xlsx/markup/settle-list.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
@@ -57,6 +58,8 @@ export function deleteNumberFormat(editor: WorkbookEditor, code: string): boolea
       });
     }
     dropStored(editor, code);
+    // The format of all cells that aren't stored may have had it, too.
+    followStylesheet(editor);
   });
   return true;
 }
