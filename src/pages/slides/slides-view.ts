@@ -102,6 +102,10 @@ export const openPresentation: DocumentViewFactory = async (document, host) => {
 /** The frame is told after the slide is painted. */
 const newsAfterMs = 30;
 
+/** Each save applies edits anew to the opened file, and has to make the very same things. */
+const seeded = (operations: readonly DeckOperation[]): readonly DeckOperation[] =>
+  operations.map(operation => ({ ...operation, seed: crypto.randomUUID() }));
+
 export class SlidesView extends EditorFrame implements DocumentView, SlideTools {
   readonly session: DeckSession;
   readonly surface: SlideSurface;
@@ -441,9 +445,11 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
     // Whoever clicked in the ribbon goes on in the presentation.
     const isAtWork = this.find.isOpen || paneHasKeyboard() || this.#element.contains(document.activeElement);
     if (!isAtWork) this.focus();
-    // Each save applies it anew to the opened file, and has to make the very same things.
-    const seeded = applied.map(operation => ({ ...operation, seed: crypto.randomUUID() }));
-    const edited = this.#editor.edit(name, seeded, place, rest);
+    const { completedBy } = rest;
+    const edited = this.#editor.edit(name, seeded(applied), place, {
+      ...rest,
+      ...(completedBy && { completedBy: (before, after) => seeded(completedBy(before, after)) }),
+    });
     if (select && !rest.foreseen) this.select(select);
     await edited;
   }

@@ -13,7 +13,7 @@ import { tr } from '#types/tr.ts';
 
 /** What a new slide on a layout takes over from the others: the date, number and text at their edge. */
 export function footersOfNewSlide(
-  { deck, slide: front }: SlideEditor,
+  { deck, slide: front }: Pick<SlideEditor, 'deck' | 'slide'>,
   index: number,
   layoutPath: string | undefined,
 ): readonly DeckOperation[] {

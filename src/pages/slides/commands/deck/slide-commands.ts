@@ -6,6 +6,7 @@ import { deleteSlides, duplicateSlides, moveSlides } from '#pages/slides/deck/ch
 import type { ViewEdit } from '#pages/slides/slide-editor.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { fitsTexts } from '#pages/slides/typing/text-target.ts';
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { Slide, SlideLayout } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
@@ -24,10 +25,15 @@ async function insertSlide(view: SlideTools, layoutPath: string | undefined): Pr
   view.repeatBy(tr('New Slide'), () => void insertSlide(view, layoutPath));
   const chosen = layoutPath ?? usualLayout(view)?.partPath;
   const insertIndex = view.count === 0 ? 0 : Math.max(...view.slideSelection) + 1;
-  const edited = view.edit([
-    { type: 'deck.insertSlide', slideIndex: 0, insertIndex, ...(chosen && { layoutPath: chosen }) },
-    ...footersOfNewSlide(view, insertIndex, chosen),
-  ]);
+  const { slide, deck } = view;
+  const footers = (now: DeckModel) => footersOfNewSlide({ deck: now, slide }, insertIndex, chosen);
+  // A layout that no slide had is read with the new slide, and tells only then where its footers are.
+  const isUnread = deck.layouts.some(({ partPath, lazy }) => partPath === chosen && lazy);
+  const insert = { slideIndex: 0, insertIndex, ...(chosen && { layoutPath: chosen }) };
+  const edited = view.edit(
+    [{ type: 'deck.insertSlide', ...insert }, ...footers(deck)],
+    isUnread ? { completedBy: (_, after) => footers(after) } : {},
+  );
   view.showSlide(insertIndex);
   await view.keepKeysFor(edited);
 }
