@@ -348,8 +348,15 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
     else this.pages.rest();
   }
 
+  /** Whoever looked for a place on small pages comes nearer to it: a caret in sight stays there. */
   setZoom(zoom: number, around?: Point): void {
-    this.pages.surface.setZoom(zoom, around);
+    const { surface } = this.pages;
+    const place = this.textPosition(this.#session.drawnSelection.focus);
+    const isSeen = !around && this.pages.isInSight(place, this.nearPage);
+    const caret = isSeen ? this.pages.caret(place, this.nearPage) : undefined;
+    const { x, width } = surface.visible();
+    surface.setZoom(zoom, caret ? { x: x + width / 2, y: caret.y } : around);
+    if (caret) this.pages.reveal(this.pages.caret(place, this.nearPage) ?? caret);
     this.#balloons.update();
     this.pasteOptions.update();
     this.#showCaret();
