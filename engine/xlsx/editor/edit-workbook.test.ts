@@ -114,7 +114,7 @@ test('rows that a model writes below a table belong to it, and a total or a note
     },
     { op: 'format_cells' as const, at: 'A2:A3', numberFormat: '@' },
     { op: 'create_table' as const, at: 'A1:C3', name: 'Sales' },
-    { op: 'enter_in_all' as const, at: 'C2:C3', text: '=B2*2' },
+    { op: 'set_cells' as const, at: 'C2', values: [['=[@Amount]*2']] },
     { op: 'set_cells' as const, at: 'E1', values: [['=SUM(Sales[Double])']] },
   ];
   const cases = [

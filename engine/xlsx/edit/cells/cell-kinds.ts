@@ -7,10 +7,19 @@ import { tr } from '#types/tr.ts';
 import { clearCells, clearFormats } from '#xlsx/edit/clipboard/empty-cells.ts';
 import { kind } from '#xlsx/edit/records/edit-kind.ts';
 import { dropLostSlicers } from '#xlsx/edit/slicers/lost-slicers.ts';
+import { calculateColumn, columnsToCalculate } from '#xlsx/edit/tables/column-formula.ts';
 import { goOnWithTexts, growTable, growthFor } from '#xlsx/edit/tables/grow-table.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { cellAddress, lastColumn, lastRow, type Position, type Range } from '#xlsx/model/address.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import {
+  cellAddress,
+  lastColumn,
+  lastRow,
+  type Position,
+  type Range,
+  rangeHolds,
+} from '#xlsx/model/address.ts';
+import { isBlank } from '#xlsx/model/cell.ts';
+import { bodyOf, type Sheet } from '#xlsx/model/sheet.ts';
 import { clearingContents, setArrayInput, setInput, setValue } from './enter.ts';
 import { enteringInAll } from './enter-in-all.ts';
 import { type MergeKind, mergeCells, unmergeCells } from './merge.ts';
@@ -28,7 +37,7 @@ export const cellKinds = {
     fields: { values: listOf(listOf(enteredValue)) },
     step: () => tr('Typing'),
     run: (editor, { sheet, active }, { values }) => entering(editor, sheet, active, values),
-    help: 'Enters rows of values from the first cell of “at” on, as if they were typed: numbers, texts, formulas such as "=B2*2"; "" empties a cell, null leaves it. Whole rows right below a table become part of it.',
+    help: 'Enters rows of values from the first cell of “at” on, as if they were typed: numbers, texts, formulas such as "=B2*2"; "" empties a cell, null leaves it. Whole rows right below a table become part of it, and a formula in an empty column of a table fills that.',
   }),
   enter_in_all: kind<{ readonly text: string }>({
     fields: { text: requireString },
@@ -104,8 +113,21 @@ function* entering(
       }
     }
   }
-  const bottom = row + values.length - 1;
-  goOnWithTable(editor, sheet, { top: row, left: column, bottom, right: column + width - 1 }, values);
+  const written = { top: row, left: column, bottom: row + values.length - 1, right: column + width - 1 };
+  goOnWithTable(editor, sheet, written, values);
+  fillEmptyColumns(editor, sheet, written);
+}
+
+/** A formula that is alone in its column of a table is meant for all rows. */
+function fillEmptyColumns(editor: WorkbookEditor, { id }: Sheet, written: Range): void {
+  for (const each of columnsToCalculate(editor, id, written)) {
+    const { top, bottom } = bodyOf(each.table);
+    let isAlone = true;
+    editor.sheet(id).cells.forEachIn({ top, bottom, left: each.column, right: each.column }, cell => {
+      if (!isBlank(cell) && !rangeHolds(written, cell.row, cell.column)) isAlone = false;
+    });
+    if (isAlone) calculateColumn(editor, id, each);
+  }
 }
 
 /** Whole rows right below a table are more of its records. A single cell may be the beginning of anything else. */
