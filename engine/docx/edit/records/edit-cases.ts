@@ -349,7 +349,13 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { paragraph: 1, separator: 'comma' },
     gives: />a<.{20,40}>,<.{20,40}>b</,
   },
-  text_to_table: { edit: { paragraph: 0, through: 1 }, gives: /<w:tbl>.*One two.*three.*<\/w:tbl>.*four/s },
+  text_to_table: [
+    { edit: { paragraph: 0, through: 1 }, gives: /<w:tbl>.*One two.*<\/w:tr>.*three.*<\/w:tbl>.*four/s },
+    {
+      edit: { paragraph: 0, through: 2, columns: 2 },
+      gives: /<w:tbl>.*One two((?!<\/w:tr>).)*three.*<\/w:tr>.*four.*<\/w:tbl>/s,
+    },
+  ],
   insert_break: [
     { edit: { paragraph: 1, type: 'page' }, gives: /<w:br w:type="page"\/>.*>three</s },
     { edit: { paragraph: 1, type: 'continuous' }, gives: /<w:sectPr>.*>three</s },

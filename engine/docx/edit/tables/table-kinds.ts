@@ -18,6 +18,7 @@ import {
   requirePositive,
   requireString,
   strictly,
+  wholeNumberFrom,
 } from '#core/checks/value-checks.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { namedColorPattern } from '#docx/edit/format/named-color.ts';
@@ -37,7 +38,7 @@ import {
   turnCells,
 } from './commands/borders.ts';
 import { deleteCells, deleteColumns, insertCells, insertColumns } from './commands/columns.ts';
-import { insertTable } from './commands/create-table.ts';
+import { insertTable, mostColumns } from './commands/create-table.ts';
 import { type CellSeparator, deleteTable, tableToText } from './commands/delete-table.ts';
 import { mergeCells, splitCells } from './commands/merge-and-split.ts';
 import { deleteRows, insertRows, moveRows } from './commands/rows.ts';
@@ -340,11 +341,11 @@ export const tableKinds = {
     repeats: true,
     help: 'Makes the table of the paragraph plain text, its cells divided by the separator.',
   }),
-  text_to_table: kind({
-    fields: {},
+  text_to_table: kind<{ readonly columns?: number }>({
+    fields: { columns: optional(wholeNumberFrom(1, mostColumns)) },
     step: () => tr('Convert Text to Table'),
-    command: () => textToTable,
+    command: ({ columns }) => textToTable(columns),
     repeats: true,
-    help: 'Makes a table of paragraphs whose columns are divided by tabs, semicolons or commas.',
+    help: 'Makes a table of paragraphs whose columns are divided by tabs, semicolons or commas; undivided ones fill rows of so many “columns”.',
   }),
 };

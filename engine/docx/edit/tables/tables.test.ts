@@ -119,7 +119,7 @@ test('tables come, become text and go', () => {
       'from text',
       p('a,b') + p('c') + p('z'),
       { ...over(0, 1), focus: { paragraph: 1, offset: 1 } },
-      textToTable,
+      textToTable(),
       '[a b/c ]|z',
     ],
     ['sorted', tableXml('b x/a y/c z') + p(''), caretAt(0, 0), sortRows('down', 'en'), '[c z/b x/a y]|'],
@@ -167,7 +167,7 @@ test('bookmarks keep both ends when their text becomes a table, or their table t
   const marked = p('a,b').replace('<w:r>', `${start}<w:r>`).replace('</w:p>', `${end}</w:p>`);
   const table = tableXml('a b/c d').replace('<w:r>', `${start}<w:r>`).replace('</w:tr>', `</w:tr>${end}`);
   for (const [from, command] of [
-    [marked, textToTable],
+    [marked, textToTable()],
     [table, tableToText('comma')],
     [tableXml('a b').replace(p('b'), start + p('b') + end), tableToText('tab')],
   ] as const) {
@@ -181,7 +181,7 @@ test('bookmarks keep both ends when their text becomes a table, or their table t
 
 test('paragraphs that become several cells have an id each', () => {
   const named = p('a,b,c').replace('<w:p>', '<w:p xmlns:w14="w14" w14:paraId="0000000A">');
-  const { document } = edited(named + p(''), caretAt(0, 0), textToTable);
+  const { document } = edited(named + p(''), caretAt(0, 0), textToTable());
   const ids = walk(document.body, 'p').flatMap(each => attribute(each, 'paraId') ?? []);
   assert.deepEqual([ids.length, new Set(ids).size, ids[0]], [3, 3, '0000000A']);
 });

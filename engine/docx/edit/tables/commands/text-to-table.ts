@@ -1,8 +1,10 @@
-// Selected text becomes a table: a row for each paragraph, and a cell for each part of it.
+// Selected text becomes a table: a row for each paragraph with a cell for each part of it, or whole paragraphs side by side.
 import { attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import type { WordSelection } from '#docx/edit/document/positions.ts';
 import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -15,34 +17,47 @@ import { tr } from '#types/tr.ts';
 import { createTable } from './create-table.ts';
 import { cellsSelected, paragraphLike } from './table-command.ts';
 
-/** Parts end with tabs; without any, with commas or semicolons. */
-export const textToTable: WordCommand = edit => {
-  const { document, prefix, range } = edit;
-  const parts = selectedParts(document, edit.selection);
-  const holder = document.parentOf(range.start.paragraph);
-  const nodes = parts.map(({ paragraph }) => document.paragraph(paragraph)!.node);
-  if (nodes.some(node => !holder.children.includes(node) || first(first(node, 'pPr'), 'sectPr')))
-    throw new UserFacingError(tr('Select text without tables and section breaks to make a table of it.'));
-  const texts = parts.map(({ paragraph }) => document.paragraph(paragraph)!.text);
-  const separator = ['\t', ';', ','].find(each => texts.some(text => text.includes(each))) ?? '\t';
-  const rows = nodes.map(node => cut(cloneTree(node), separator, edit));
-  const columns = Math.max(...rows.map(row => row.length));
-  const table = createTable(rows.length, columns, textWidthAt(document, range.start.paragraph), prefix);
-  for (const [at, row] of tableRows(table).entries()) {
-    for (const [column, cell] of rowCells(row).entries()) {
-      const paragraph = rows[at]![column];
-      if (paragraph)
-        cell.children = [...elements(cell).filter(each => hasLocalName(each, 'tcPr')), paragraph];
+/** What divides the selected paragraphs into parts: tabs; without any, semicolons or commas. */
+export function separatorIn(document: WordEditingDocument, selection: WordSelection): string | undefined {
+  const texts = selectedParts(document, selection).map(
+    ({ paragraph }) => document.paragraph(paragraph)!.text,
+  );
+  return ['\t', ';', ','].find(each => texts.some(text => text.includes(each)));
+}
+
+/** `across` is how many paragraphs stand side by side where nothing divides them into parts. */
+export const textToTable =
+  (across = 1): WordCommand =>
+  edit => {
+    const { document, prefix, range } = edit;
+    const parts = selectedParts(document, edit.selection);
+    const holder = document.parentOf(range.start.paragraph);
+    const nodes = parts.map(({ paragraph }) => document.paragraph(paragraph)!.node);
+    if (nodes.some(node => !holder.children.includes(node) || first(first(node, 'pPr'), 'sectPr')))
+      throw new UserFacingError(tr('Select text without tables and section breaks to make a table of it.'));
+    const separator = separatorIn(document, edit.selection);
+    const rows = separator
+      ? nodes.map(node => cut(cloneTree(node), separator, edit))
+      : Array.from({ length: Math.ceil(nodes.length / across) }, (_, row) =>
+          nodes.slice(row * across, (row + 1) * across).map(node => cloneTree(node)),
+        );
+    const columns = separator ? Math.max(...rows.map(row => row.length)) : across;
+    const table = createTable(rows.length, columns, textWidthAt(document, range.start.paragraph), prefix);
+    for (const [at, row] of tableRows(table).entries()) {
+      for (const [column, cell] of rowCells(row).entries()) {
+        const paragraph = rows[at]![column];
+        if (paragraph)
+          cell.children = [...elements(cell).filter(each => hasLocalName(each, 'tcPr')), paragraph];
+      }
     }
-  }
-  const place = edit.holder(range.start.paragraph);
-  const from = place.children.indexOf(edit.current(nodes[0]!));
-  place.children = place.children.filter(each => !nodes.some(node => edit.current(node) === each));
-  const next = place.children[from];
-  const isLast = typeof next !== 'object' || !hasLocalName(next, 'p');
-  place.children.splice(from, 0, table, ...(isLast ? [paragraphLike(undefined, prefix)] : []));
-  return cellsSelected(tableRows(table).flatMap(rowCells));
-};
+    const place = edit.holder(range.start.paragraph);
+    const from = place.children.indexOf(edit.current(nodes[0]!));
+    place.children = place.children.filter(each => !nodes.some(node => edit.current(node) === each));
+    const next = place.children[from];
+    const isLast = typeof next !== 'object' || !hasLocalName(next, 'p');
+    place.children.splice(from, 0, table, ...(isLast ? [paragraphLike(undefined, prefix)] : []));
+    return cellsSelected(tableRows(table).flatMap(rowCells));
+  };
 
 /** A paragraph for each part, set like the whole one; the first one is that itself. */
 function cut(

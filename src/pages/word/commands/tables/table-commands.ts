@@ -3,10 +3,11 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { isCaret } from '#docx/edit/document/positions.ts';
+import { isCaret, type WordSelection } from '#docx/edit/document/positions.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { mostColumns, mostRows } from '#docx/edit/tables/commands/create-table.ts';
 import { fitTable, isHeaderRow, keepShownGrid } from '#docx/edit/tables/commands/sizes.ts';
+import { separatorIn } from '#docx/edit/tables/commands/text-to-table.ts';
 import { gridWidths, sum } from '#docx/edit/tables/grid/column-widths.ts';
 import { cellsToChange, selectionOfCells } from '#docx/edit/tables/grid/table-at.ts';
 import { type CellRange, columnCount } from '#docx/edit/tables/grid/table-grid.ts';
@@ -102,6 +103,21 @@ const openInsertTable = (view: WordWriting) =>
     insertTable(view, Number(columns), Number(rows)),
   );
 
+/** Paragraphs that nothing divides, such as those of pictures, may stand side by side. */
+function convertText(view: WordWriting): void {
+  const { session, selection } = view;
+  if (separatorIn(session.document, selection) || isOneParagraph(selection)) {
+    view.apply({ op: 'text_to_table' });
+    return;
+  }
+  const fields = [count('columns', tr('Columns'), 1, mostColumns)];
+  openForm(view, tr('Convert Text to Table'), [{ fields }], ({ columns = 1 }) =>
+    view.apply({ op: 'text_to_table', columns: Math.round(Number(columns)) }),
+  );
+}
+
+const isOneParagraph = ({ anchor, focus }: WordSelection) => anchor.paragraph === focus.paragraph;
+
 export const insertTableCommands = commandTable(editable, [
   {
     id: 'insert.table',
@@ -123,7 +139,7 @@ export const insertTableCommands = commandTable(editable, [
     label: tr('Convert Text to Table'),
     icon: 'TableAdd',
     now: ({ enabled, view }) => ({ enabled: enabled && !cellsOf(view) && !isCaret(view.selection) }),
-    run: apply({ op: 'text_to_table' }),
+    run: ({ view }) => convertText(view),
   },
 ]);
 
