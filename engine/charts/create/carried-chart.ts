@@ -20,6 +20,7 @@ import { addChartPart, type ChartLink } from './chart-part.ts';
 import { chartWorkbooks, type HiddenLines } from './chart-workbook.ts';
 import type { DataFormats, DataTable } from './default-data.ts';
 import { attachWorkbook } from './embedded-chart.ts';
+import { leaveReport } from './leave-report.ts';
 import { addLink } from './linked-workbook.ts';
 import { SheetDraft } from './sheet-draft.ts';
 import { keepColors } from './theme-override.ts';
@@ -52,9 +53,10 @@ export function carriedChart(
   cells?: ReadCells,
 ): CarriedChart {
   const copy = cloneTree(root);
-  if (cells) renewCaches(copy, cells);
+  const own = cells && leaveReport(copy, cells) ? cells : undefined;
+  if (own) renewCaches(copy, own);
   dropLinks(copy);
-  return { xml: serialize(copy), ...size, ...(cells && cellsBehind(copy, cells)) };
+  return { xml: serialize(copy), ...size, ...(own && cellsBehind(copy, own)) };
 }
 
 /** The table of the sheet that the first reference names. With too many cells, the chart goes on with what it keeps. */

@@ -1,5 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { carriedChart } from '#charts/create/carried-chart.ts';
+import { first, textContent, walk } from '#core/lossless/find.ts';
+import { parseElement } from '#core/lossless/parse.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
+import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
 import { chartPartOf, editCharts } from '#xlsx/edit/charts/chart-of-object.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
@@ -129,4 +134,23 @@ test('series and points of a PivotChart keep their colors while others are filte
   assert.deepEqual(looks(), ['a 0']);
   runRecord(editor, { op: 'clear_pivot_filters', at: 'G3' });
   assert.deepEqual(looks(), all);
+});
+
+test('a PivotChart that leaves its workbook is a plain chart with what it shows', () => {
+  const editor = new WorkbookEditor(emptyWorkbook('Data'));
+  runRecord(editor, { op: 'set_cells', at: 'A1', values: sales });
+  runRecord(editor, { op: 'create_pivot', at: 'G3', source: 'A1:D5' });
+  runRecord(editor, { op: 'insert_chart', at: 'G3', form: 'column' });
+  const carried = (rows: readonly string[]) => {
+    const values = [{ field: 'Sum', showAs: 'percentOfRow' }];
+    runRecord(editor, { op: 'arrange_pivot', at: 'G3', rows, columns: ['Year'], filters: [], values });
+    const { book } = editor;
+    const [home] = book.sheets;
+    const root = first(new StagedParts(book.package).read(chartPartOf(book, home!, '2')!))!;
+    const { xml, table } = carriedChart(root, { width: 9, height: 9 }, chartCells(book, { home: home! }));
+    const names = walk(parseElement(xml), 'tx').flatMap(name => walk(name, 'v').map(textContent));
+    return [names.join(), /pivot/i.test(xml), /<c:formatCode>0.00%</.test(xml), table !== undefined];
+  };
+  assert.deepEqual(carried(['Region']), ['a,b', false, true, true]);
+  assert.deepEqual(carried(['Region', 'Item']), ['a,b', false, true, false]);
 });
