@@ -136,6 +136,19 @@ test('tables come, become text and go', () => {
     assert.equal(edited(from, selection, command).text, wanted, name);
 });
 
+test('photos as wide as the page stand side by side in a new table', () => {
+  const photo = `<w:p><w:r><w:drawing><wp:inline xmlns:wp="http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing"><wp:extent cx="5943600" cy="3962400"/></wp:inline></w:drawing></w:r></w:p>`;
+  const { tables } = edited(photo.repeat(3) + p(''), over(0, 3), textToTable(2));
+  const [first, second] = walk(tables[0]!, 'tr').map(row => walk(row, 'extent'));
+  assert.deepEqual([first!.length, second!.length], [2, 1]);
+  const width = sum(gridWidths(tables[0]!).slice(0, 1)) * 635;
+  for (const extent of [...first!, ...second!]) {
+    const [cx, cy] = ['cx', 'cy'].map(name => Number(attribute(extent, name)));
+    assert.ok(cx! < width && cx! > width * 0.9);
+    assert.ok(Math.abs(cx! / cy! - 1.5) < 0.01);
+  }
+});
+
 test('selected rows can be sorted again, the other way', () => {
   const both = [sortRows('up', 'en'), sortRows('down', 'en')] as const;
   assert.equal(edited(tableXml('b x/c y/a z') + p(''), over(0, 5), ...both).text, '[c y/b x/a z]|');

@@ -6,10 +6,12 @@ import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordSelection } from '#docx/edit/document/positions.ts';
 import { selectedParts } from '#docx/edit/document/selected-text.ts';
+import { drawingsIn } from '#docx/edit/objects/find-drawing.ts';
+import { resize, sizeOf } from '#docx/edit/objects/size-and-turn.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { rowCells, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
-import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
+import { cellMargins, textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -42,7 +44,9 @@ export const textToTable =
           nodes.slice(row * across, (row + 1) * across).map(node => cloneTree(node)),
         );
     const columns = separator ? Math.max(...rows.map(row => row.length)) : across;
-    const table = createTable(rows.length, columns, textWidthAt(document, range.start.paragraph), prefix);
+    const width = textWidthAt(document, range.start.paragraph);
+    const table = createTable(rows.length, columns, width, prefix);
+    for (const paragraph of rows.flat()) fitDrawings(paragraph, width / columns - cellMargins, edit);
     for (const [at, row] of tableRows(table).entries()) {
       for (const [column, cell] of rowCells(row).entries()) {
         const paragraph = rows[at]![column];
@@ -58,6 +62,15 @@ export const textToTable =
     place.children.splice(from, 0, table, ...(isLast ? [paragraphLike(undefined, prefix)] : []));
     return cellsSelected(tableRows(table).flatMap(rowCells));
   };
+
+/** What filled the page's width would lie over the next cell. */
+function fitDrawings(paragraph: LosslessNode, room: number, edit: WordEdit): void {
+  for (const drawing of drawingsIn(paragraph)) {
+    const { width, height } = sizeOf(drawing);
+    if (hasLocalName(drawing.position, 'inline') && width > room)
+      resize(drawing, { width: room, height: (height * room) / width }, edit);
+  }
+}
 
 /** A paragraph for each part, set like the whole one; the first one is that itself. */
 function cut(

@@ -8,7 +8,7 @@ import { gridWidths, sum } from './column-widths.ts';
 import { tableAt } from './table-at.ts';
 
 /** What a cell keeps free beside its text, both sides together. */
-const cellMargins = 10.8;
+export const cellMargins = 10.8;
 
 /** In points; within a cell, the cell's. */
 export function textWidthAt(document: WordEditingDocument, paragraph: number): number {
