@@ -46,7 +46,6 @@ const usualKinds: readonly (readonly [string, string])[] = [
   ['endnote', tr('Endnote')],
 ];
 
-/** What somebody took last: a text refers to many things in the same way. */
 /** Numbers of figures hold hyphens and blanks that don't break, which nobody types. */
 const typedSigns = (text: string) =>
   text
@@ -54,6 +53,7 @@ const typedSigns = (text: string) =>
     .replace(/[\u2010-\u2013]/g, '-')
     .replaceAll('\u00A0', ' ');
 
+/** What somebody took last: a text refers to many things in the same way. */
 let last: { readonly kind: string; readonly shows: ReferenceShows } | undefined;
 
 /** Captions are offered by their label. */

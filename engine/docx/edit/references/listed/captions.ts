@@ -3,6 +3,7 @@ import { remembered } from '#core/lists/remembered.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
+import { keptText } from '#docx/edit/text/kept-text.ts';
 import { firstArgument, switchArgument } from '#docx/read/fields/field-code.ts';
 import { boxedParagraphs, fieldsIn } from './paragraph-fields.ts';
 
@@ -53,7 +54,7 @@ function captionIn(node: LosslessNode, text: string): Omit<Caption, 'paragraph'>
       number.args.find((each, at) => number.args[at - 1] === '\\*' && !/format$/i.test(each)) ?? 'ARABIC',
     ...(start < number.start && level > 0 && { chapter: level, separator: between.replace('\u2011', '-') }),
   };
-  return { label, start, end: number.end, text: plain(text), numbering };
+  return { label, start, end: number.end, text: plain(keptText(node)), numbering };
 }
 
 /** A text as lists show it: in one line, without pictures. */
