@@ -6,6 +6,7 @@ import { UnmarkedEditError } from '#docx/edit/review/unmarked-edit.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
+import { wordText } from '#docx/output/text/word-text.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import '#test-support/chart-workbooks.ts';
 import { assertExact, runRecord } from '#docx/editor/run-record.ts';
@@ -138,6 +139,31 @@ test('entries that come into a list or go on with it are counted in it, and othe
     const shown = textOf(session.document.model).filter(text => text !== '');
     assert.equal(shown.join(' ').replaceAll('.\t', '.'), expected, markdown);
   }
+});
+
+test('notes and equations stay where a new text names them', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+  const markdown = 'Dry **hay**[^a] has $x$ percent[^b].\n\n[^a]: One\n[^b]: Two';
+  runRecord(session, { op: 'insert_markdown', after: -1, markdown });
+  const told = () => wordText(session.document)[0]!.slice(4);
+  const cases = [
+    ['Heu[note 1] hat [equation: x] Prozent[note 2].', undefined],
+    ['Heu[note 1] hat wenig[note 2].', undefined],
+    ['Heu[note 2] und[note 1].', /Name \[note 2\] and the others in the order/],
+    ['Heu[note 7].', /no \[note 7\] to keep/],
+    ['Trockenes Heu[note 1]!\nUnd mehr[note 2].', undefined],
+  ] as const;
+  for (const [text, refused] of cases) {
+    const edit = () => runRecord(session, { op: 'set_text', paragraph: 0, text }, { isUnattended: true });
+    if (refused) assert.throws(edit, refused);
+    else {
+      edit();
+      assert.equal(told(), text.split('\n')[0]);
+    }
+  }
+  const { package: stored } = session.document;
+  const xml = new TextDecoder().decode(stored.bytes('word/document.xml'));
+  assert.equal(xml.match(/<w:footnoteReference /g)?.length, 2);
 });
 
 test('paragraphs between and in content controls go without leaving a line', () => {

@@ -14,7 +14,7 @@ interface ChangedWords {
 }
 
 /** In whole words, from the first that differs to the last. */
-function changedWords(from: string, to: string): ChangedWords {
+export function changedWords(from: string, to: string): ChangedWords {
   const [old, next] = [piecesOf(from), piecesOf(to)];
   const most = Math.min(old.length, next.length);
   let before = 0;

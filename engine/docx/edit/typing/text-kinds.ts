@@ -19,16 +19,20 @@ import { hasLongPrompt } from './placeholders.ts';
 import { replaceText } from './replace-all.ts';
 import { replaceSelection } from './replace-selection.ts';
 import { rewriteLine } from './rewrite-line.ts';
+import { textAroundObjects } from './text-around-objects.ts';
 
 const someText = must(value => typeof value === 'string' && value !== '', 'must be a text that isn’t empty');
 
 /** In the place of just these paragraphs, also where a prompt goes on behind them. */
 const setText =
   (text: string): WordCommand =>
-  edit =>
-    text.includes('\n') || hasLongPrompt(edit.document, edit.range.start)
+  edit => {
+    const around = textAroundObjects(edit, text);
+    if (around) return around(edit);
+    return text.includes('\n') || hasLongPrompt(edit.document, edit.range.start)
       ? replaceSelection(text, { isExact: true })(edit)
       : rewriteLine(text)(edit);
+  };
 
 export const textKinds = {
   insert_markdown: kind<{ readonly after: number; readonly markdown: string }>({
@@ -57,7 +61,7 @@ export const textKinds = {
     step: () => tr('Typing'),
     command: ({ text }) => (text === '' ? deleteSelection : setText(text)),
     repeats: true,
-    help: 'Puts text in place of all that the paragraphs say; their looks stay, and a line break begins a paragraph.',
+    help: 'Puts text in place of all that the paragraphs say; their looks stay, and a line break begins a paragraph. Notes, pictures and other objects stay where the text names them as you read them, such as [note 1]; others go.',
   }),
   insert_symbol: kind<{ readonly text: string; readonly font?: string }>({
     fields: { text: someText, font: optionalString },

@@ -3,6 +3,7 @@ import { chartText } from '#charts/edit/facts/chart-text.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { objectNames } from '#docx/edit/document/object-names.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { chartPartIn } from '#docx/edit/objects/charts/chart-commands.ts';
 import { diagramDataIn } from '#docx/edit/objects/diagrams/diagram-commands.ts';
@@ -14,7 +15,6 @@ import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { OBJECT_CHARACTER, type WordTextRun } from '#docx/model/run.ts';
 import { storyContent } from '#docx/model/section.ts';
 import { wordChart } from '#docx/read/drawings/word-chart.ts';
-import { linearText } from '#math/input/linear-text.ts';
 import { diagramFacts } from '#smartart/model/diagram-facts.ts';
 import { diagramText } from '#smartart/model/diagram-text.ts';
 
@@ -152,16 +152,9 @@ function changesIn(read: WordParagraph | undefined): readonly string[] {
 }
 
 function shownText(text: string, read: WordParagraph | undefined): string {
-  const objects = (read?.runs ?? []).filter(run => run.text === OBJECT_CHARACTER);
+  const names = objectNames(read?.runs);
   let next = 0;
-  return text.replaceAll(OBJECT_CHARACTER, () => `[${objectName(objects[next++])}]`).replaceAll('\n', ' ⏎ ');
-}
-
-function objectName(run: WordTextRun | undefined): string {
-  if (run?.noteReference) return `note ${run.display ?? ''}`.trim();
-  if (run?.break) return `${run.break} break`;
-  if (run?.math) return `equation: ${linearText(run.math.node)}`;
-  return run?.inlineImage?.dataUri ? 'picture' : 'object';
+  return text.replaceAll(OBJECT_CHARACTER, () => names[next++] ?? '[object]').replaceAll('\n', ' ⏎ ');
 }
 
 /** As edits take them. */
