@@ -61,7 +61,7 @@ export const textKinds = {
     step: () => tr('Typing'),
     command: ({ text }) => (text === '' ? deleteSelection : setText(text)),
     repeats: true,
-    help: 'Puts text in place of all that the paragraphs say; their looks stay, and a line break begins a paragraph. Notes, pictures and other objects stay where the text names them as you read them, such as [note 1]; others go.',
+    help: 'Puts text in place of all that the paragraphs say; their looks stay, and a line break begins a paragraph. Notes, pictures and other objects stay where the text names them as you read them, such as [note 1]; others go, and links on words that change.',
   }),
   insert_symbol: kind<{ readonly text: string; readonly font?: string }>({
     fields: { text: someText, font: optionalString },

@@ -5,6 +5,7 @@ import { editDocument } from '#docx/editor/edit-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { changedText } from './changed-text.ts';
 import { documentText } from './document-text.ts';
+import { wordText } from './word-text.ts';
 
 const paragraph = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
 const numbered = (count: number) =>
@@ -21,6 +22,15 @@ test('paragraphs are told by their numbers, with their places in tables and trac
     '[3] (row 1, column 2) c',
     '[4] (tracked as inserted: “new”) old new',
   ]);
+});
+
+test('links to pages are told with the words that lead there', () => {
+  const markdown = 'See [our **hay**](https://hay.example) and https://a.example';
+  const { document } = editDocument(numbered(1), [{ op: 'insert_markdown', after: -1, markdown }], 'Agent');
+  assert.match(
+    wordText(document)[0]!,
+    /\[links: “our hay” to https:\/\/hay\.example, https:\/\/a\.example\]$/,
+  );
 });
 
 test('a text that is replaced everywhere also goes from headers and text boxes', () => {

@@ -36,8 +36,22 @@ export function wordText(
     const told = facts.filter(fact => fact !== undefined && fact !== '').join('; ');
     const objects = [...drawingsIn(paragraph.node)].flatMap(drawing => drawingText(document, drawing));
     const names = objects.length > 0 ? ` [objects: ${objects.join(', ')}]` : '';
-    return `[${index}]${told && ` (${told})`} ${shownText(paragraph.text, read)}${names}`.trimEnd();
+    return `[${index}]${told && ` (${told})`} ${shownText(paragraph.text, read)}${names}${linksIn(read)}`.trimEnd();
   });
+}
+
+/** Links to pages, which a new text for the paragraph may lose: `set_link` makes them anew. */
+function linksIn(read: WordParagraph | undefined): string {
+  const links: { uri: string; text: string }[] = [];
+  let last: string | undefined;
+  for (const { hyperlink, text } of read?.runs ?? []) {
+    const uri = hyperlink?.uri;
+    if (uri && uri === last) links.at(-1)!.text += text;
+    else if (uri) links.push({ uri, text });
+    last = uri;
+  }
+  const told = links.map(({ uri, text }) => (text === uri ? uri : `“${shortened(text)}” to ${uri}`));
+  return told.length > 0 ? ` [links: ${told.join(', ')}]` : '';
 }
 
 /** By its name, a chart with its numbers. */
