@@ -10,7 +10,7 @@ import { noteUnread } from '#xlsx/edit/links/unread.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type CellInput, parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
-import { storedFormula } from '#xlsx/entry/typed-formula.ts';
+import { type FormulaWriting, storedFormula } from '#xlsx/entry/typed-formula.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { blankCell, emptied, inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import { type Cell, type CellValue, longestText, type TextRun, type ValueType } from '#xlsx/model/cell.ts';
@@ -119,10 +119,16 @@ function takesFormat(before: Cell, implied: string): boolean {
 }
 
 /** The cell with a formula that is to be calculated; a General cell takes the format that the formula implies. */
-function formulaCell(editor: WorkbookEditor, ref: SheetRef, blank: Cell, typed: string): Cell {
+function formulaCell(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  blank: Cell,
+  typed: string,
+  writing: FormulaWriting = editor.options,
+): Cell {
   const { row, column } = blank;
   const sheet = editor.sheet(ref);
-  const entered = storedFormula(typed, editor.book, editor.options, tableAt(sheet, row, column)?.name);
+  const entered = storedFormula(typed, editor.book, writing, tableAt(sheet, row, column)?.name);
   noteUnread(editor, entered);
   const single: Range = { top: row, left: column, bottom: row, right: column };
   const place = { book: editor.book, sheet: sheet.id, row, column };
@@ -138,6 +144,21 @@ function formulaCell(editor: WorkbookEditor, ref: SheetRef, blank: Cell, typed: 
   const numberFormat =
     blank.style.numberFormat === 'General' ? resultFormat(editor.book, sheet, formula) : undefined;
   return numberFormat === undefined ? cell : restyled(editor, cell, { numberFormat });
+}
+
+/** Enters a formula that a command makes, in the names and signs of files, whatever those are in which people type. */
+export function setFormula(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  row: number,
+  column: number,
+  formula: string,
+): void {
+  editor.transact(tr('Typing'), () => {
+    const before = cellOrBlank(editor, ref, row, column);
+    refuseWrite(editor, ref, [before]);
+    editor.putCell(ref, formulaCell(editor, ref, emptied(before), formula, {}));
+  });
 }
 
 /** Sets a value that is known already, as pasting and sorting do: the text isn't read. */

@@ -192,6 +192,21 @@ test('subtotals sum up each group, and go again with their outline', () => {
   }
 });
 
+test('subtotals are there for people whose formulas have other names and signs, too', () => {
+  const { editor, id } = filled({ A1: 'K', B1: 'V', A2: 'a', B2: '1' });
+  const german = new WorkbookEditor(editor.book, { locale: 'de-DE', formulaLanguage: 'de' });
+  const options = {
+    by: 1,
+    kind: 'sum',
+    columns: [2],
+    replaces: true,
+    breaksPages: false,
+    below: true,
+  } as const;
+  german.transact('Subtotals', () => finished(addingSubtotals(german, id, parseRange('A1:B2'), options)));
+  assert.equal(german.sheet(id).cells.at(3, 2)?.formula, 'SUBTOTAL(9,B2:B2)');
+});
+
 test('new subtotals leave the lines alone that go on from the result of all', () => {
   const { editor, id, shown } = filled({ A1: 'K', B1: 'V', A2: 'a', B2: '1', A3: 'b', B3: '2' });
   const options = {

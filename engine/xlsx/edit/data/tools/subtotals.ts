@@ -4,7 +4,7 @@ import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
-import { cellOrBlank, clearContents, restyled, setInput } from '#xlsx/edit/cells/enter.ts';
+import { cellOrBlank, clearContents, restyled, setFormula } from '#xlsx/edit/cells/enter.ts';
 import { usedRows } from '#xlsx/edit/cells/used-rows.ts';
 import { deleteLines, insertRowsApart } from '#xlsx/edit/lines/shift-lines.ts';
 import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
@@ -99,7 +99,7 @@ export function* addingSubtotals(
     for (const column of columns) {
       if (column === by || cellOrBlank(editor, ref, row, column).formula !== undefined) continue;
       const letters = columnName(column);
-      setInput(editor, ref, row, column, `=SUBTOTAL(${number},${letters}${from}:${letters}${to})`);
+      setFormula(editor, ref, row, column, `SUBTOTAL(${number},${letters}${from}:${letters}${to})`);
     }
   };
   for (const [at, { row, group }] of added.entries()) {

@@ -4,7 +4,7 @@ import { elementMaker } from '#core/lossless/edit.ts';
 import { attr, booleanAttr, child, children } from '#core/xml/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { setInput, setValue } from '#xlsx/edit/cells/enter.ts';
+import { setFormula, setValue } from '#xlsx/edit/cells/enter.ts';
 import type { LineSpan } from '#xlsx/edit/lines/line-span.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
@@ -114,7 +114,7 @@ export function consolidate(
       const result = resultOf(line, column, summary);
       if (details > 0 && result !== undefined) {
         const cells = { top: row, bottom: last - 1, left: left + place, right: left + place };
-        setInput(editor, ref, last, left + place, `=${functionNames[summary]}(${rangeText(cells)})`);
+        setFormula(editor, ref, last, left + place, `${functionNames[summary]}(${rangeText(cells)})`);
         return;
       }
       // What an earlier run has found there holds no longer.
@@ -191,7 +191,7 @@ function linkRows(
         return;
       }
       const cell = absoluteText({ top: at, bottom: at, left: across, right: across });
-      setInput(editor, ref, next, column + place, `=${sheetPrefixText(source.sheet.name)}!${cell}`);
+      setFormula(editor, ref, next, column + place, `${sheetPrefixText(source.sheet.name)}!${cell}`);
     });
     next++;
   }
