@@ -88,11 +88,14 @@ export function splitLongFields(records: readonly string[][]): readonly string[]
 export const fitsSheet = (records: readonly string[][]): boolean =>
   records.length <= lastRow && records.every(record => record.length <= lastColumn);
 
+/** Digits behind zeros; also "01.110", the number of an account, but not "01.11", which may be a day. */
+const code = /^ *0\d+(?:\.(?!0\d *$|1[0-2] *$)\d+)? *$/;
+
 /** Columns of codes: where one number keeps its leading zeros as a text, all are texts and sort as such. */
 export function codeColumns(records: readonly (readonly string[])[]): ReadonlySet<number> {
   const found = new Set<number>();
   for (const record of records) {
-    for (const [at, field] of record.entries()) if (/^ *0\d+ *$/.test(field)) found.add(at);
+    for (const [at, field] of record.entries()) if (code.test(field)) found.add(at);
   }
   return found;
 }

@@ -36,6 +36,21 @@ test('numbers and dates are values, codes stay texts', () => {
   assert.deepEqual(values, ['007', 1.5, 45_356, 45_296, 'MAR1', 1500, true]);
 });
 
+test('a column of codes is text throughout, so that it sorts as such', () => {
+  for (const [text, expected] of [
+    ['01.001\n10.090', ['01.001', '10.090']],
+    ['01067\n80331', ['01067', '80331']],
+    ['0.5\n10.5', [0.5, 10.5]],
+    ['01.05\n10.5', ['01.05', 10.5]],
+  ] as const) {
+    const { book } = opened(text);
+    assert.deepEqual(
+      ['A1', 'A2'].map(at => book.sheets[0].cells.get(at)?.value),
+      expected,
+    );
+  }
+});
+
 test('dates come in the order that their column has, whatever the region’s is', () => {
   for (const [text, locale] of [
     ['Day\n03/04/2026\n5/4/2026\n25/04/2026', 'en-US'],
