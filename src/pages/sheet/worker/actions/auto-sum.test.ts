@@ -31,6 +31,23 @@ test('sums go where the selection leaves room for them', () => {
   }
 });
 
+test('years that name columns or rows are not summed', () => {
+  const years = sheetFile({
+    One: `<sheetData>${row(1, 2024, 2025, 2026)}${row(2, 1, 2, 3)}${row(3, 10, 20, 30)}${row(6, 2024, 5, 6)}${row(7, 2025, 7, 8)}</sheetData>`,
+  });
+  for (const [at, sum] of [
+    ['B4', '=SUM(B2:B3)'],
+    ['D4', '=SUM(D2:D3)'],
+    ['E6', '=SUM(C6:D6)'],
+    ['E7', '=SUM(C7:D7)'],
+    ['E1', '=SUM(B1:D1)'],
+  ]) {
+    const session = openSession(years);
+    session.select(selectedRange(parseRange(at) as Range));
+    assert.equal(autoSum(session), sum, at);
+  }
+});
+
 test('a sum over filtered rows is written in the person’s language and punctuation', () => {
   const hidden = row(3, 10).replace('r="3"', 'r="3" hidden="1"');
   const filter =
