@@ -1,8 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { finished } from '#core/bytes/paced.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { liveWatches, withWatched } from '#xlsx/calculation/audit/watched-cells.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { fillingCells } from '#xlsx/edit/data/series/fill.ts';
+import type { FillWay } from '#xlsx/edit/data/series/fill-series.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, position, rangeText } from '#xlsx/model/address.ts';
@@ -25,6 +28,30 @@ const shown = (editor: WorkbookEditor, at: string) => {
   const cell = editor.book.sheets[0]!.cells.at(row, column);
   return cell?.formula === undefined ? (cell?.value ?? null) : `=${cell.formula}`;
 };
+
+test('a formula that is dragged sideways goes on with the next columns of a table', () => {
+  const cases: readonly (readonly [formula: string, next: string, way?: FillWay])[] = [
+    ['SUM(Budget[2024])', 'SUM(Budget[2025])'],
+    ['SUM(budget[[#Totals],[2025]])', "SUM(budget[[#Totals],[It''s]])"],
+    ["SUM(Budget[It''s])", 'SUM(Budget[Town])'],
+    [
+      'SUMIFS(Budget[2024],Budget[[Town]:[Town]],$A$9)+Budget[#Totals]',
+      'SUMIFS(Budget[2025],Budget[[Town]:[Town]],$A$9)+Budget[#Totals]',
+    ],
+    ['SUM(Budget[2024])', 'SUM(Budget[2024])', 'copy'],
+  ];
+  for (const [formula, next, way] of cases) {
+    const editor = editorWith([
+      ['Town', 2024, 2025, "It's"],
+      ['a', 1, 2, 3],
+    ]);
+    runRecord(editor, { op: 'create_table', at: 'A1:D2', name: 'Budget' });
+    setInput(editor, 1, 9, 7, `=${formula}`);
+    const fill = fillingCells(editor, 1, parseRange('G9'), parseRange('G9:H9'), way);
+    editor.transact('Fill', () => finished(fill));
+    assert.equal(shown(editor, 'H9'), `=${next}`);
+  }
+});
 
 test('what can’t become a table is refused, and headers are made to differ', () => {
   const editor = editorWith([

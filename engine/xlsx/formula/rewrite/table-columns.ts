@@ -1,6 +1,8 @@
-// Formulas follow the columns of tables: those that get other names, and those that are gone.
+// Formulas follow the columns of tables: those that get other names, and those that are gone. They also go on from column
+// to column.
 import { parseStruct } from '#xlsx/formula/language/structured.ts';
 import { afterAt, mapTableReferences } from '#xlsx/formula/language/table-references.ts';
+import type { Table } from '#xlsx/model/sheet.ts';
 
 /**
  * The formula with #REF! in the place of references to the columns; `gone` tells of a table's name, "" for the table that
@@ -37,5 +39,30 @@ export function renameTableColumnsInFormula(
       return open === '[@' ? open + afterAt(`[${escapedColumn(renamed)}]`) : open + escapedColumn(renamed);
     });
     return reference.table + specifier;
+  });
+}
+
+const lastBrackets = /\[(?:'[\s\S]|[^'[\]])+\](?=\s*$)/;
+
+/**
+ * The stored formula with the columns that are so many further in their tables; the first one follows the last. Columns
+ * named as a span, Sales[[Region]:[Region]], stay.
+ */
+export function moveTableColumns(
+  formula: string,
+  away: number,
+  tableNamed: (name: string) => Table | undefined,
+): string {
+  return mapTableReferences(formula, ({ table, specifier }) => {
+    const { columns } = parseStruct(table, specifier);
+    const names = tableNamed(table)?.columns;
+    if (!names || !columns || columns[1] !== undefined) return undefined;
+    const at = names.findIndex(name => name.toLowerCase() === columns[0].toLowerCase());
+    if (at < 0) return undefined;
+    const next = escapedColumn(names[(((at + away) % names.length) + names.length) % names.length]);
+    const moved = specifier.trim().startsWith('[')
+      ? specifier.replace(lastBrackets, () => `[${next}]`)
+      : next;
+    return `${table}[${moved}]`;
   });
 }

@@ -11,12 +11,14 @@ import { pasteSparklines } from '#xlsx/edit/data/sparklines/paste-sparklines.ts'
 import { notesOf, pasteNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { moveTableColumns } from '#xlsx/formula/rewrite/table-columns.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { type Range, rangesTouch } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import { cellAt } from '#xlsx/model/cells/moved-cells.ts';
 import { copiedArray, withoutResults } from '#xlsx/model/copied-array.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import { type FillWay, seriesOf } from './fill-series.ts';
 import { type FollowingLine, filledLines, joinedMoves } from './filled-lines.ts';
 
@@ -48,6 +50,9 @@ export function* fillingCells(
   refuseTooManyCells(count);
   yield* emptyStrips(editor, ref, blank, { following, down, part });
   const ownOf = withoutResults(sheet.cells, source);
+  const tableNamed = tableLookup(editor.book);
+  /** Totals that are dragged from year to year are those of the next years. */
+  const goesOn = !down && (way === 'likely' || way === 'series');
   let done = 0;
   for (const line of filled) {
     const cells = pattern.map(index => ownOf(cellOrBlank(editor, ref, ...at(line, index))));
@@ -58,7 +63,10 @@ export function* fillingCells(
         sheet.protection || part !== 'all' ? cellOrBlank(editor, ref, ...at(line, index)) : undefined;
       if (before && sheet.protection) assertCellsEditable(sheet, [before], editor.openedRanges(ref));
       const made = continued(cells[from], ...at(line, index), next(away));
-      editor.putCell(ref, before ? partOf(made, before, part) : made);
+      const formula =
+        goesOn && made.formula && moveTableColumns(made.formula, index - pattern[from], tableNamed);
+      const filled = formula ? { ...made, formula } : made;
+      editor.putCell(ref, before ? partOf(filled, before, part) : filled);
     }
   }
   if (part === 'contents') return;
@@ -75,6 +83,13 @@ export function* fillingCells(
   pasteSparklines(editor, ref, copied, placement);
   pasteNotes(editor, ref, notes, placement);
 }
+
+const tableLookup = ({ sheets }: Workbook) => {
+  const tables = new Map(
+    sheets.flatMap(sheet => sheet.tables.map(table => [table.name.toLowerCase(), table] as const)),
+  );
+  return (name: string) => tables.get(name.toLowerCase());
+};
 
 /** Lines side by side that have nothing to fill others with but one look. */
 interface BlankStrip {
