@@ -29,7 +29,7 @@ test('links to pages are told with the words that lead there', () => {
   const { document } = editDocument(numbered(1), [{ op: 'insert_markdown', after: -1, markdown }], 'Agent');
   assert.match(
     wordText(document)[0]!,
-    /\[links: “our hay” to https:\/\/hay\.example, https:\/\/a\.example\]$/,
+    /\[links: "our hay" → https:\/\/hay\.example, https:\/\/a\.example\]$/,
   );
 });
 

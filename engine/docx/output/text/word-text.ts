@@ -50,7 +50,7 @@ function linksIn(read: WordParagraph | undefined): string {
     else if (uri) links.push({ uri, text });
     last = uri;
   }
-  const told = links.map(({ uri, text }) => (text === uri ? uri : `“${shortened(text)}” to ${uri}`));
+  const told = links.map(({ uri, text }) => (text === uri ? uri : `"${shortened(text)}" → ${uri}`));
   return told.length > 0 ? ` [links: ${told.join(', ')}]` : '';
 }
 
