@@ -5,6 +5,8 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { rearranged } from '#xlsx/edit/data/sorting/rearranged.ts';
+import type { RefPart } from '#xlsx/formula/language/reference.ts';
+import { FormulaSyntaxError, lex } from '#xlsx/formula/language/tokenize.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { sheetMarkup } from '#xlsx/markup/sheet-markup.ts';
 import { lastRow, type Range } from '#xlsx/model/address.ts';
@@ -142,9 +144,27 @@ function rowsJoined(sheet: Sheet, ranges: readonly Range[]): JoinedArea {
     ),
   );
   const cells = finished(rearranged(sheet.cells, first, row => sources.get(row) ?? row));
+  for (const { from, to, count } of moves)
+    sheet.cells.forEachIn({ ...first, top: from, bottom: from + count - 1 }, cell => {
+      if (!leansOnRows(cell)) return;
+      const { formula: _, array: __, uncached: ___, ...result } = cell;
+      cells.set(cellAt(result, cell.row - from + to, cell.column));
+    });
   // All of these rows are seen.
   const joined = changedSheet(sheet, { cells, hiddenRows: LineMap.empty as LineMap<true> });
   return { sheet: joined, range: { ...first, bottom: next - 1 }, moves };
+}
+
+/** Sums of rows above, say: without those between, only their results are still right. */
+function leansOnRows({ formula, row }: Cell): boolean {
+  if (formula === undefined) return false;
+  const isOther = (part: RefPart | undefined) => part?.row !== undefined && !part.absRow && part.row !== row;
+  try {
+    return lex(formula).references.some(each => isOther(each?.start) || isOther(each?.end));
+  } catch (error) {
+    if (error instanceof FormulaSyntaxError) return false;
+    throw error;
+  }
 }
 
 /** The columns of the areas, one beside the other. */

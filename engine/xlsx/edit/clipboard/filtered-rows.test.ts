@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { setColumnFilter, toggleAutoFilter } from '#xlsx/edit/data/filters/filter-commands.ts';
 import { listedRules } from '#xlsx/edit/data/rules/listed-rules.ts';
 import { addRule } from '#xlsx/edit/data/rules/rule-commands.ts';
@@ -43,6 +44,24 @@ test('rows that a filter left out are neither copied nor written', () => {
   const one = copiedCells(editor.book, editor.sheet(id), [parseRange('A3')]);
   pasteCells(editor, id, parseRange('E1:E9'), one);
   assert.equal(column(5), '2-2-2-2-2-');
+});
+
+test('of rows that a filter left, formulas about other rows bring their results, and others go on to calculate', () => {
+  const { editor, id } = filtered();
+  for (let row = 3; row <= 9; row += 2) {
+    setInput(editor, id, row, 2, `=SUM(A2:A${row})`);
+    setInput(editor, id, row, 3, `=A${row}*$A$9`);
+  }
+  const copied = copiedCells(editor.book, editor.sheet(id), [parseRange('A3:C9')]);
+  pasteCells(editor, id, parseRange('E20'), copied);
+  const { cells } = editor.sheet(id);
+  const pasted = [20, 21, 22, 23].map(row => [cells.at(row, 6)?.value, cells.at(row, 7)?.formula]);
+  assert.deepEqual(pasted, [
+    [3, 'E20*$A$9'],
+    [10, 'E21*$A$9'],
+    [21, 'E22*$A$9'],
+    [36, 'E23*$A$9'],
+  ]);
 });
 
 test('whole columns of a filtered list are put down once', () => {
