@@ -22,6 +22,11 @@ export function RecoveryPane() {
     workbench.recovered.set([]);
     kestro().message(IPC.dismissRecovery, undefined);
   };
+  /** Who chooses the one in front goes on typing in it, too. */
+  const show = (docId: string) => {
+    workbench.showDocument(docId);
+    workbench.ready(docId)?.view.focus();
+  };
   return (
     <aside className="pane" data-region aria-label={tr('Document Recovery')}>
       <header>
@@ -37,7 +42,7 @@ export function RecoveryPane() {
             const path = tab?.filePath ?? source;
             return (
               <li key={docId}>
-                <button type="button" onClick={() => workbench.showDocument(docId)}>
+                <button type="button" onClick={() => show(docId)}>
                   <KindIcon kind={fileKindOf(name)} size={20} />
                   <span>{tab?.name ?? name}</span>
                   <small title={path}>{path ?? tr('Never saved')}</small>
