@@ -166,6 +166,31 @@ test('notes and equations stay where a new text names them', () => {
   assert.equal(xml.match(/<w:footnoteReference /g)?.length, 2);
 });
 
+test('references and links stay where a new text has their words once', () => {
+  const run = (text: string) => `<w:r><w:t xml:space="preserve">${text}</w:t></w:r>`;
+  const reference = (name: string, shown: string) =>
+    `<w:fldSimple w:instr=" REF ${name} ">${run(shown)}</w:fldSimple>`;
+  const line = [run('Clause '), reference('a', '6'), run(' holds, see '), reference('b', '3'), run('.')].join(
+    '',
+  );
+  const cases = [
+    ['Klausel 6 gilt, siehe 3.', ['a', 'b']],
+    ['Klausel 6 gilt 6 Jahre, siehe 3.', ['b']],
+    ['Siehe Klausel 16 und 3', ['b']],
+  ] as const;
+  for (const [text, kept] of cases) {
+    const session = new WordEditorSession(parseDocx(wordFile(`<w:p>${line}</w:p>`)));
+    runRecord(session, { op: 'set_text', paragraph: 0, text });
+    assert.equal(session.document.paragraphs[0]!.text, text);
+    const xml = new TextDecoder().decode(session.document.package.bytes('word/document.xml'));
+    assert.deepEqual(
+      [...xml.matchAll(/ REF (\w) /g)].map(([, name]) => name),
+      kept,
+      text,
+    );
+  }
+});
+
 test('paragraphs between and in content controls go without leaving a line', () => {
   const paragraph = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
   const control = (text: string) => `<w:sdt><w:sdtContent>${paragraph(text)}</w:sdtContent></w:sdt>`;

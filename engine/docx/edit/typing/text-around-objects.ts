@@ -1,13 +1,15 @@
-// Gives a paragraph another text in which some of its objects are named as models read them: these stay where they are.
+// Gives a paragraph another text in which some of its objects are named as models read them: these stay where they are. So
+// do references and links whose words the new text has, too.
 import { objectNames } from '#docx/edit/document/object-names.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { readFieldEvents } from '#docx/edit/references/fields/field-ranges.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { OBJECT_CHARACTER } from '#docx/model/run.ts';
 import { isReplaceable, type ReplacedPlace, replacePlaces } from './replace-all.ts';
 import { changedWords } from './rewrite-line.ts';
 
-/** Nothing for a text that names none of them. Fails for one that would lose or move a note. */
+/** Nothing for a text that has none of them. Fails for one that would lose or move a note. */
 export function textAroundObjects(edit: WordEdit, text: string): WordCommand | undefined {
   const { start, end } = edit.range;
   const { paragraph } = start;
@@ -25,9 +27,10 @@ export function textAroundObjects(edit: WordEdit, text: string): WordCommand | u
   const [unknown] = [...pieces.map(piece => piece.text), rest].join(' ').match(/\[note [^\]\s]+\]/) ?? [];
   if (unknown)
     throw new Error(`Paragraph ${paragraph} has no ${unknown} to keep. insert_note makes new notes.`);
-  if (pieces.length === 0) return undefined;
   pieces.push({ from, to: end.offset, text: rest });
-  return replacePlaces(pieces.flatMap(piece => changedIn(edit, piece)));
+  if (paragraph !== end.paragraph) return undefined;
+  const parts = pieces.flatMap(piece => aroundSpans(edit, piece));
+  return parts.length === 1 ? undefined : replacePlaces(parts.flatMap(part => changedIn(edit, part)));
 }
 
 interface Piece {
@@ -42,6 +45,49 @@ function objectsIn({ document, range: { start, end } }: WordEdit) {
   return [...text.matchAll(new RegExp(OBJECT_CHARACTER, 'g'))]
     .map(({ index: offset }, at) => ({ offset, name: names[at] ?? '' }))
     .filter(({ offset, name }) => name !== '' && offset >= start.offset && offset < end.offset);
+}
+
+/** Parts a piece at the fields and links whose words are there once, before and now. */
+function aroundSpans(edit: WordEdit, { from, to, text }: Piece): readonly Piece[] {
+  const { text: said } = edit.document.paragraph(edit.range.start.paragraph)!;
+  const parts: Piece[] = [];
+  let rest: Piece = { from, to, text };
+  for (const span of spansIn(edit)) {
+    if (span.start < rest.from || span.end > to) continue;
+    const words = said.slice(span.start, span.end);
+    const [found, another] = placesOf(words, rest.text);
+    if (found === undefined || another !== undefined || placesOf(words, said.slice(from, to)).length > 1)
+      continue;
+    parts.push({ from: rest.from, to: span.start, text: rest.text.slice(0, found) });
+    rest = { from: span.end, to, text: rest.text.slice(found + words.length) };
+  }
+  return [...parts, rest];
+}
+
+interface Span {
+  readonly start: number;
+  readonly end: number;
+}
+
+/** The fields and links of the paragraph, in order. */
+function spansIn({ document, range }: WordEdit): readonly Span[] {
+  const { paragraph } = range.start;
+  const fields = readFieldEvents(document.paragraph(paragraph)!.node).filter(event => event.kind === 'field');
+  const links = (paragraphModel(document, paragraph)?.runs ?? []).flatMap(({ hyperlink, source, text }) => {
+    const start = source?.offset;
+    return hyperlink && start !== undefined ? [{ start, end: start + text.length }] : [];
+  });
+  return [...fields, ...links].sort((one, other) => one.start - other.start);
+}
+
+/** Where words stand by themselves in a text. */
+function placesOf(words: string, text: string): readonly number[] {
+  if (words.trim() === '' || words.includes(OBJECT_CHARACTER)) return [];
+  const letter = /[\p{L}\p{N}]/u;
+  const places: number[] = [];
+  for (let at = text.indexOf(words); at >= 0; at = text.indexOf(words, at + 1))
+    if (!letter.test(text[at - 1] ?? ' ') && !letter.test(text[at + words.length] ?? ' ')) places.push(at);
+  return places;
 }
 
 /** Only the words that differ: the others keep their looks. */
