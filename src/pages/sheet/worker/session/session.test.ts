@@ -266,6 +266,10 @@ test('the status bar counts the cells that show, and sorting keeps what was fill
   session.selectCell(2, 1);
   await sort(session, false);
   assert.deepEqual(['A2', 'C2', 'A4', 'C4'].map(value), ['a', 'of a', 'c', 'of c']);
+  const { range } = sortableList(session);
+  const ranges = ['A1:B2', 'A4:B4'].map(each => parseRange(each) as Range) as [Range, Range];
+  session.select({ ...session.selection, ranges });
+  assert.deepEqual(sortableList(session).range, range, 'several areas mean the list around them');
 });
 
 test('a sum may be typed behind a sign; telephone numbers from elsewhere stay texts', async () => {

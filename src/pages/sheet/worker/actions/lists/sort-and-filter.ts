@@ -126,7 +126,7 @@ function textsOf({ sheet, book, options }: SheetSession, { top, left, right }: R
 export const columnLooks = ({ book, sheet, options }: SheetSession, rows: Range): readonly SortedLook[] =>
   looksOf({ book, sheet, locale: options.locale }, rows);
 
-/** The selected rows, or the list around a single cell, with and without its headers. */
+/** The selected rows, or the list around the active cell where that or several areas are selected, with and without headers. */
 export function listRange(session: SheetSession): { readonly whole: Range; readonly rows: Range } {
   const { book, sheet, selection, ground } = session;
   const { active, ranges } = selection;
@@ -136,11 +136,12 @@ export function listRange(session: SheetSession): { readonly whole: Range; reado
     return { whole, rows: { ...whole, top: whole.top + table.headerRows } };
   }
   const filter = sheetFilter(book, sheet);
-  if (filter && isSingleCell(ranges[0]) && rangeHolds(filter.range, active.row, active.column)) {
+  const isAround = ranges.length > 1 || isSingleCell(ranges[0]);
+  if (filter && isAround && rangeHolds(filter.range, active.row, active.column)) {
     const whole = withColumnsBeside(ground, filter.range);
     return { whole, rows: { ...whole, top: whole.top + 1 } };
   }
-  const whole = isSingleCell(ranges[0]) ? listAround(ground.sheet, active) : ranges[0];
+  const whole = isAround ? listAround(ground.sheet, active) : ranges[0];
   return { whole, rows: withoutHeader(session, whole) };
 }
 
