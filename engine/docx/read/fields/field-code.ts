@@ -4,7 +4,8 @@
 export const fieldTokens = (code: string): string[] =>
   Array.from(code.matchAll(token), ([, quoted, word]) => word ?? unquoted(quoted!));
 
-const token = /"((?:[^"\\]|\\.|"")*)(?:"|$)|([^\s"]+)/g;
+// The switches of formats need no blanks around them: `MERGEFIELD Price\#0.00`.
+const token = /"((?:[^"\\]|\\.|"")*)(?:"|$)|(\\[#@*]|(?:\\\\|(?!\\[#@*])[^\s"])+)/g;
 
 /** A quoted text as it is meant. */
 export const unquoted = (text: string): string => text.replace(/""/g, '"').replace(/\\(["\\])/g, '$1');

@@ -34,6 +34,14 @@ test('instructions are cut into words and lead to their targets', () => {
     '\\o',
     'tip',
   ]);
+  assert.deepEqual(fieldTokens('MERGEFIELD Price\\#0.00\\* Upper'), [
+    'MERGEFIELD',
+    'Price',
+    '\\#',
+    '0.00',
+    '\\*',
+    'Upper',
+  ]);
   const links: [string, object | undefined][] = [
     ['HYPERLINK "http://x" \\l "here"', { uri: 'http://x#here' }],
     ['hyperlink \\l here', { anchor: 'here' }],
