@@ -2,6 +2,8 @@
 
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
+import { fitsTexts } from '#pages/slides/typing/text-target.ts';
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
 
 export interface InsertedSlides {
   /** A presentation of nothing but these slides. */
@@ -24,6 +26,10 @@ export async function insertSlides(
   const slideIndexes = Array.from({ length: count }, (_, index) => index);
   const before = view.count;
   const sourcePackage = toBase64(file);
+  const fits = fitsTexts(view);
+  // In another design their letters take another room.
+  const completedBy = (_: DeckModel, after: DeckModel) =>
+    fits({ ...after, slides: after.slides.toSpliced(insertIndex, count) }, after);
   await view.edit(
     [
       {
@@ -36,7 +42,7 @@ export async function insertSlides(
         ...(isOwn && { isOwn }),
       },
     ],
-    { name: step },
+    { name: step, ...(!keepSourceFormatting && !isOwn && { completedBy }) },
   );
   // What can't be read was taken back.
   if (view.count === before) return;
