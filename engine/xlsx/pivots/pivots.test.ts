@@ -596,7 +596,7 @@ test('dates are grouped from a typed day on, some days at a time, and reports mo
 
 test('values show the money of the region, fields with blanks are calculated with, and totals are called as their items', () => {
   const opened = parseXlsx(sheetFile({ One: '<sheetData/>' }));
-  const editor = new WorkbookEditor(opened, { locale: 'de-DE' });
+  const editor = new WorkbookEditor(opened, { locale: 'de-DE', formulaLanguage: 'de' });
   const values = [
     ['Paid', 'Kind', 'Unit Price'],
     [false, 'a', 2],
@@ -613,7 +613,7 @@ test('values show the money of the region, fields with blanks are calculated wit
     { op: 'set_cells', at: 'A1', values },
     { op: 'create_pivot', ...place, source: 'A1:C3', fields },
     { op: 'change_pivot', ...place, form: 'tabular' },
-    { op: 'calculate_pivot', ...place, name: 'Double', formula: "='Unit Price'*2" },
+    { op: 'calculate_pivot', ...place, name: 'Double', formula: "=WENN('Unit Price'>1,5;'Unit Price'*2;0)" },
   ])
     runRecord(editor, edit as unknown as SheetEditRecord);
   const [{ cells }] = parseXlsx(saveWorkbook(editor.book, opened)).sheets;

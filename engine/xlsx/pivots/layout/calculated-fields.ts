@@ -7,7 +7,7 @@ export type Evaluate = (formula: string) => number | string | undefined;
 type Sum = (field: number) => number | string | undefined;
 
 const word =
-  /#[A-Z/]+[!?]|"(?:[^"]|"")*"|'(?:[^']|'')*'|(?<![\p{L}\p{N}_.])[\p{L}_\\][\p{L}\p{N}_.\\]*(?!\s*\()/gu;
+  /#[A-Z/]+[!?]|"(?:[^"]|"")*"|'(?:[^']|'')*'|(?<![\p{L}\p{N}_.])[\p{L}_\\][\p{L}\p{N}_.\\]*(?![\p{L}\p{N}_.\\]|\s*\()/gu;
 
 /** A formula's words with what stands for each; nothing leaves one. */
 function replaced(formula: string, replace: (name: string) => string | undefined): string {

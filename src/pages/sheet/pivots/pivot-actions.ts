@@ -12,6 +12,7 @@ import { lastingReports } from '#xlsx/edit/pivots/cache/refresh.ts';
 import { hideFieldList } from '#xlsx/edit/pivots/field-list.ts';
 import { fieldNamed, type ListedItem, listedItems } from '#xlsx/edit/pivots/fields/change-items.ts';
 import { groupedField, spanOfField } from '#xlsx/edit/pivots/fields/group-field.ts';
+import { shownFieldFormula } from '#xlsx/edit/pivots/fields/written-formula.ts';
 import { type StoredOptions, storedOptions } from '#xlsx/edit/pivots/report/stored-options.ts';
 import { CoveredCellsError } from '#xlsx/edit/pivots/report/write-report.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
@@ -140,16 +141,18 @@ export interface PivotCalculations {
 }
 
 /** What is calculated from the fields and items of the PivotTable below the active cell. */
-function pivotCalculations({ book, sheet, selection }: SheetSession): PivotCalculations {
+function pivotCalculations({ book, sheet, selection, editor }: SheetSession): PivotCalculations {
   const found = reportAt(book, sheet, selection.active.row, selection.active.column);
   if (!found?.cache) return { fields: [], items: [] };
   const { fields, calculatedItems } = cacheOf(book, found.cache);
   return {
-    fields: fields.flatMap(({ name, formula }) => (formula === undefined ? [] : [{ name, formula }])),
+    fields: fields.flatMap(({ name, formula }) =>
+      formula === undefined ? [] : [{ name, formula: shownFieldFormula(formula, editor.options) }],
+    ),
     items: calculatedItems.map(({ field, item, formula }) => ({
       field: fields[field]!.name,
       name: String(fields[field]!.items[item]?.value ?? ''),
-      formula,
+      formula: shownFieldFormula(formula, editor.options),
     })),
   };
 }

@@ -14,18 +14,17 @@ import { arrangementOf, arrangeReport } from '#xlsx/edit/pivots/report/arrange.t
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { FormulaToken } from '#xlsx/formula/language/token.ts';
 import { tokenize } from '#xlsx/formula/language/tokenize.ts';
-
 import { escapedText } from '#xlsx/markup/xstring.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { calculatedValue, fieldsNamed } from '#xlsx/pivots/layout/calculated-fields.ts';
 import type { CacheField } from '#xlsx/pivots/model/cache.ts';
 import { allReports, cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
+import { englishFieldFormula } from './written-formula.ts';
 
 /** Blanks before operators go, and those at the start move behind the first operand: so other programs write it. */
 function storedFieldFormula(formula: string): string {
-  const text = formula.trim().replace(/^=/, '');
-  const lead = /^ */.exec(text)![0];
-  const tokens = fieldTokens(text.slice(lead.length));
+  const lead = /^ */.exec(formula)![0];
+  const tokens = fieldTokens(formula.slice(lead.length));
   const operands = ['name', 'ref', 'number', 'string', 'boolean'];
   const firstOperand = tokens.findIndex(({ type }) => operands.includes(type));
   return tokens
@@ -69,7 +68,7 @@ export function calculateField(
   }
   if (name.trim() === '' || (at >= 0 && !known))
     throw new PivotTableError(tr('PivotTable field name already exists.'));
-  const stored = storedFieldFormula(formula);
+  const stored = storedFieldFormula(englishFieldFormula(formula, editor.options));
   assertCalculable(editor, fields, known ? fields[at]!.name : name, stored);
   if (!known) {
     addField(editor, ref, part, cachePart, name, stored, mayCover);

@@ -15,6 +15,7 @@ import { fieldItems } from '#xlsx/pivots/layout/items.ts';
 import { itemTerms } from '#xlsx/pivots/model/calculated-items.ts';
 import { allReports, cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
 import { fieldNamed } from './change-items.ts';
+import { englishFieldFormula } from './written-formula.ts';
 
 /**
  * An item of that name gets the formula, or is made; without a formula it goes. All reports on the same data have it. Call it
@@ -41,12 +42,12 @@ export function calculateItem(
     return;
   }
   if (known < 0) assertPossible(editor, cachePart, at, name, item);
-  for (const term of itemTerms(formula)) {
+  const stored = englishFieldFormula(formula, editor.options).trim();
+  for (const term of itemTerms(stored)) {
     const isKnown =
       labels.includes(term.name.toLowerCase()) && labels.indexOf(term.name.toLowerCase()) !== item;
     if (!isKnown) throw new PivotTableError(noItem(field, term.name));
   }
-  const stored = formula.trim().replace(/^=/, '').trim();
   changeCache(editor, cachePart, () => {
     if (known < 0) addItem(editor, cachePart, at, name, stored);
     else
