@@ -92,3 +92,10 @@ test('a workbook offers its filled sheets, and gives the recipients of the chose
   for (const table of ['My Staff', "'My Staff$'"])
     assert.deepEqual(readRecipients('People.xlsx', book, table).rows, [['Rome'], ['Bonn']]);
 });
+
+test('letters get what formulas give that another program saved without results', () => {
+  const owed = '<row r="3"><c r="A3"><f>2*21</f></c></row></sheetData>';
+  const book = sheetFile({ Debts: rows('Owes', '7').replace('</sheetData>', owed) });
+  const { rows: found, values } = readRecipients('Debts.xlsx', book);
+  assert.deepEqual([found, values?.[1]], [[['7'], ['42']], [42]]);
+});

@@ -9,6 +9,7 @@ import { region } from '#pages/shared/settings/settings.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
+import { calculatedWorkbook } from '#xlsx/editor/calculated-workbook.ts';
 import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { parseRange, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
@@ -117,7 +118,7 @@ const tableArea = (book: Workbook, name: string) =>
     .find(each => each.name.toLowerCase() === name.toLowerCase());
 
 function sheetRows(file: string, bytes: Uint8Array, table = ''): readonly SourceRow[] {
-  const book = parseXlsx(bytes);
+  const book = calculatedWorkbook(bytes);
   const area = areaOf(book, table);
   if (!area)
     throw new UserFacingError(
