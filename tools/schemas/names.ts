@@ -15,8 +15,15 @@ const types: Readonly<Record<string, readonly string[]>> = {
     ...['PresetCameraType', 'LightRigType', 'PresetMaterialType', 'BevelPresetType'],
     ...['TextUnderlineType', 'TextAutonumberScheme', 'PresetLineDashVal'],
   ],
-  wml: ['Underline', 'Border', 'TabJc', 'NumberFormat'],
-  sml: ['BorderStyle', 'PatternType', 'UnderlineValues', 'ConditionalFormattingOperator'],
+  pml: ['ViewType'],
+  wml: ['Underline', 'Border', 'TabJc', 'NumberFormat', 'Shd', 'ThemeColor'],
+  sml: [
+    'BorderStyle',
+    'PatternType',
+    'UnderlineValues',
+    'ConditionalFormattingOperator',
+    'DynamicFilterType',
+  ],
 };
 
 const [folder] = process.argv.slice(2);

@@ -78,12 +78,20 @@ export function checkedRecord<Kind extends RecordKind>(
   const kind = kinds[op]!;
   const errors = recordFaults(record as never, op, { ...head, ...kind.fields }, 'op', strictness);
   if (errors.length > 0) throw new InvalidEdit(errors.join('\n'));
-  // A field that is there and holds nothing would take the place of what is usual.
-  const own = Object.entries(record).filter(
-    ([name, value]) => value !== undefined && Object.hasOwn(kind.fields, name),
-  );
-  return { kind, fields: Object.fromEntries(own) };
+  const own = Object.entries(record).filter(([name]) => Object.hasOwn(kind.fields, name));
+  return { kind, fields: withoutMissing(Object.fromEntries(own)) };
 }
+
+/** A field that is there and holds nothing would take the place of what is usual, also in records within. */
+function withoutMissing(record: Fields): Fields {
+  const stated = Object.entries(record).flatMap(([name, value]) =>
+    value === undefined ? [] : [[name, isPlain(value) ? withoutMissing(value) : value] as const],
+  );
+  return Object.fromEntries(stated);
+}
+
+const isPlain = (value: unknown): value is Fields =>
+  isRecord(value) && Object.getPrototypeOf(value) === Object.prototype;
 
 /**
  * What can be asked for, a line for each kind: its name, its fields with the words that they take, and its purpose. A "?"

@@ -122,8 +122,8 @@ const lineEnd = orNull(
   record(
     {
       type: optional(oneOf('none', 'triangle', 'stealth', 'diamond', 'oval', 'arrow')),
-      w: orNull(oneOf('sm', 'med', 'lg')),
-      len: orNull(oneOf('sm', 'med', 'lg')),
+      w: optional(oneOf('sm', 'med', 'lg')),
+      len: optional(oneOf('sm', 'med', 'lg')),
     },
     objectOrNull,
   ),

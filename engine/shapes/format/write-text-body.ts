@@ -1,13 +1,16 @@
 // Writes how text lies in its shape: insets, anchor, wrapping, columns, fitting, bends.
 
 import {
+  all,
   booleanOrNull,
   type Check,
   nonNegativeOrNull,
+  numberFrom,
   numberOrNull,
-  numberRange,
   oneOf,
   orNull,
+  strictly,
+  wholeNumberFrom,
 } from '#core/checks/value-checks.ts';
 import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
@@ -21,6 +24,8 @@ import { textWarp } from './paint-checks.ts';
 
 const directions = ['horz', 'vert', 'vert270', 'wordArtVert', 'eaVert', 'mongolianVert', 'wordArtVertRtl'];
 
+const share = all(nonNegativeOrNull, strictly(numberFrom(0, 1)));
+
 /** The checks of a body's values by name. */
 export const bodyChecks: Readonly<Record<keyof BodyChange, Check>> = {
   verticalAlign: orNull(oneOf('top', 'middle', 'bottom')),
@@ -31,14 +36,14 @@ export const bodyChecks: Readonly<Record<keyof BodyChange, Check>> = {
   marginBottomPt: numberOrNull,
   wordWrap: booleanOrNull,
   autoSize: orNull(oneOf('NONE', 'SHAPE_TO_FIT_TEXT', 'TEXT_TO_FIT_SHAPE', 'FONT_ONLY')),
-  autoFitFontScale: nonNegativeOrNull,
-  autoFitLineSpacingReduction: nonNegativeOrNull,
+  autoFitFontScale: share,
+  autoFitLineSpacingReduction: share,
   textDirection: orNull(oneOf(...directions)),
   textRotation: numberOrNull,
   textUpright: booleanOrNull,
   textVerticalOverflow: orNull(oneOf('clip', 'ellipsis', 'overflow')),
   textHorizontalOverflow: orNull(oneOf('clip', 'overflow')),
-  textColumnCount: numberRange(1, 16),
+  textColumnCount: orNull(wholeNumberFrom(1, 16)),
   textColumnGapPt: nonNegativeOrNull,
   textColumnsRtl: booleanOrNull,
   prstTxWarp: textWarp,

@@ -86,6 +86,15 @@ export type FormFieldChange = Partial<
   >
 >;
 
+/** What only fields of one kind have. */
+const ofKind: { readonly [Name in keyof FormFieldChange]?: FieldKind } = {
+  textType: 'text',
+  maxLength: 'text',
+  format: 'text',
+  checked: 'checkbox',
+  entries: 'dropdown',
+};
+
 export const setFormField =
   (change: FormFieldChange): WordCommand =>
   edit => {
@@ -93,6 +102,9 @@ export const setFormField =
     if (!field) throw new UserFacingError(tr('There is no form field here.'));
     if (change.entries?.some(entry => entry.trim() === ''))
       throw new UserFacingError(tr('Enter a display name for every choice'));
+    for (const [name, kind] of Object.entries(ofKind))
+      if (name in change && field.kind !== kind)
+        throw new UserFacingError(tr('This form field has no “{name}”.', { name }));
     const node = edit.paragraph(field.paragraph);
     const items = flattenInline(node);
     const item = items[field.item]!;

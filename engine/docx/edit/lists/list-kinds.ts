@@ -1,7 +1,10 @@
 // The edits of lists and of how far paragraphs are indented.
+import { namedAs } from '#core/checks/file-names.ts';
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {
+  all,
   keyOf,
+  must,
   oneOf,
   optional,
   optionalBoolean,
@@ -35,7 +38,7 @@ const direction = oneOf('in', 'out');
 const ownLook = record({
   levels: listOf(
     record({
-      format: requireString,
+      format: all(requireString, namedAs('NumberFormat')),
       text: requireString,
       font: optionalString,
       start: optional(requireNonNegativeInteger),
@@ -44,7 +47,7 @@ const ownLook = record({
       align: optional(oneOf('left', 'center', 'right')),
       behind: optional(oneOf('space', 'nothing')),
       style: optionalString,
-      picture: optionalString,
+      picture: optional(must(value => /^\d+$/.test(String(value)), 'must be the number of a picture bullet')),
     }),
   ),
   isOutline: optionalBoolean,

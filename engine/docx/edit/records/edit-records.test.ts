@@ -15,7 +15,8 @@ import { wordFile } from '#test-support/office-file.ts';
 import { faultsOf, withOtherFields } from '#test-support/other-fields.ts';
 import { followParagraph } from './changed-paragraphs.ts';
 import { body, type Case, editCases, type Op } from './edit-cases.ts';
-import type { WordEditRecord } from './edit-kinds.ts';
+import { type WordEditRecord, wordEditKinds } from './edit-kinds.ts';
+import { placeChecks } from './record-place.ts';
 
 const textOf = ({ blocks }: WordDocumentModel) =>
   blocks.map(block => (block.kind === 'paragraph' ? block.runs.map(run => run.text).join('') : block.kind));
@@ -68,8 +69,10 @@ test('an edit with a field left out, null or of another kind is refused by name,
   const found: string[] = [];
   for (const [op, given] of Object.entries(editCases))
     for (const { after = [], edit } of [given].flat() as readonly Case<Op>[])
-      for (const changed of withOtherFields({ op, ...edit })) {
-        if (changed.field === 'op') continue;
+      for (const changed of withOtherFields(
+        { op, ...edit },
+        { ...placeChecks, ...wordEditKinds[op as Op].fields },
+      )) {
         const opened = parseDocx(wordFile(body));
         const session = new WordEditorSession(opened);
         for (const each of after) runRecord(session, each);
@@ -219,6 +222,7 @@ test('a record that isn’t sound changes nothing, and says why', () => {
     [{ op: 'replace_text', text: 1, find: '' }, /find must be a text.*\n.*text must be a string/],
     [{ op: 'format_text', paragraph: 0, colour: '#FF0000' }, /no field “colour”, only .*color/],
     [{ op: 'set_text', text: '' }, /Name the paragraph/],
+    [{ op: 'set_up_pages', paragraph: 0, margins: { left: -7 } }, /margins.left must be/],
     [{ op: 'set_text', paragraph: 3, text: '' }, /Paragraph 3 does not exist/],
     [{ op: 'insert_markdown', after: 3, markdown: 'a' }, /Paragraph 3 does not exist/],
     [{ op: 'format_text', paragraph: 1, within: 'e', bold: true }, /more than once/],

@@ -34,10 +34,12 @@ import { type HyphenationOptions, setHyphenation } from './hyphenation.ts';
 import { setPageColor } from './page-color.ts';
 import { type PageSetup, setUpPages } from './page-setup.ts';
 
+/** Text may reach into headers, but not over the sides of the paper. */
 const length = optional(requireNumber);
+const distance = optional(requireNonNegative);
 const color = must(value => namedColorPattern.test(String(value)), 'must be a color such as #FFF2CC');
 const columns = record({
-  count: requirePositive,
+  count: wholeNumberFrom(1, 45),
   gap: optional(requireNonNegative),
   separator: optionalBoolean,
 });
@@ -71,12 +73,12 @@ export const sectionKinds = {
       margins: optional(
         record({
           top: length,
-          right: length,
+          right: distance,
           bottom: length,
-          left: length,
-          header: length,
-          footer: length,
-          gutter: length,
+          left: distance,
+          header: distance,
+          footer: distance,
+          gutter: distance,
         }),
       ),
       columns: optional(all(requireObject, strictly(columns))),

@@ -117,7 +117,7 @@ const lineColor = must(
 );
 const lineSpec = record({
   style: all(requireString, namedAs('Border')),
-  sz: requireNonNegative,
+  sz: requireNonNegativeInteger,
   color: all(requireString, strictly(lineColor)),
 });
 
@@ -269,9 +269,9 @@ export const tableKinds = {
   shade_cells: kind<Shading>({
     fields: {
       fill: optional(all(requireString, strictly(fill))),
-      fillPattern: optionalString,
-      fillPatternColor: optionalString,
-      fillTheme: optionalString,
+      fillPattern: optional(all(requireString, namedAs('Shd'))),
+      fillPatternColor: optional(all(requireString, strictly(lineColor))),
+      fillTheme: optional(all(requireString, namedAs('ThemeColor'))),
       fillThemeTint: optionalString,
       fillThemeShade: optionalString,
     },

@@ -16,6 +16,7 @@ import {
   requireNonNegativeInteger,
   requireNumber,
   requireString,
+  wholeNumberFrom,
 } from '#core/checks/value-checks.ts';
 import type { MotionPathEdit } from '#pptx/animations/paths/drag-path.ts';
 import { readMotionPath } from '#pptx/animations/paths/motion-path.ts';
@@ -73,6 +74,8 @@ const shares = must(
 );
 
 /** Files count no further. */
+/** In hundred thousandths of the slide. */
+const stored = wholeNumberFrom(-(2 ** 31), 2 ** 31 - 1);
 const milliseconds = numberFrom(0, 0xffffffff);
 
 const motionPath = must(
@@ -150,7 +153,7 @@ export const animationKinds = {
       path: motionPath,
       pointTypes: requireString,
       rotation: requireNumber,
-      rotationCenter: record({ x: requireNumber, y: requireNumber }),
+      rotationCenter: record({ x: stored, y: stored }),
     },
     step: () => tr('Motion Path'),
     run: (scope, operation) =>

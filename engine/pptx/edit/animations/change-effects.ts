@@ -292,7 +292,7 @@ function redirect(
   const presetSubtype = wayFor({ ...kind, ...(way !== undefined && { presetSubtype: way }) });
   const preset = { ...kind, presetSubtype };
   const length = behaviorsLength(effect);
-  const ms = durationMs ?? length;
+  const ms = Math.round(durationMs ?? length);
   // What somebody chose for the letters stays.
   const isUsual = comesIn(node, usualPieces(before), length);
   const behaviors = presetBehaviors(preset, attribute(target, 'spid') ?? '', ms);

@@ -92,8 +92,10 @@ test('an edit with a field left out, null or of another kind is refused by name,
   const found: string[] = [];
   for (const [type, given] of Object.entries(cases))
     for (const { after = [], edit = kindOf(type)!.example } of [given].flat() as readonly Case<Op>[])
-      for (const changed of withOtherFields({ slideIndex: 0, ...(edit as object), type })) {
-        if (changed.field === 'type') continue;
+      for (const changed of withOtherFields(
+        { slideIndex: 0, ...(edit as object), type },
+        kindOf(type)!.fields,
+      )) {
         const faults = await faultsOf(changed, async record => {
           const operations = [...after, record as DeckOperation];
           return (await applyPptxEdits(file, operations, { stamp, isStrict: true })).bytes;

@@ -1,6 +1,7 @@
 // The operations on films and sounds.
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {
+  must,
   numberFrom,
   oneOf,
   optional,
@@ -29,7 +30,10 @@ export const clipKinds = {
       kind: oneOf('audio', 'video'),
       clip: requireString,
       fileName: requireString,
-      contentType: requireString,
+      contentType: must(
+        value => /^(?:audio|video)\/[\w.+-]+$/.test(String(value)),
+        'must be such as video/mp4',
+      ),
       posterImageData: stringOrNull,
       box: optional(
         record({ left: requireNumber, top: requireNumber, width: requireNumber, height: requireNumber }),

@@ -1,9 +1,12 @@
 // The operations on a presentation as a whole.
+import { namedAs } from '#core/checks/file-names.ts';
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {
+  all,
   type Check,
   isRecord,
   must,
+  numberFrom,
   oneOf,
   optional,
   optionalString,
@@ -102,9 +105,9 @@ export const presentationKinds = {
   }),
   'presentation.viewState': kind<ViewState>({
     fields: {
-      lastView: optionalString,
-      restoredLeft: optional(requireNumber),
-      restoredTop: optional(requireNumber),
+      lastView: optional(all(requireString, namedAs('ViewType'))),
+      restoredLeft: optional(numberFrom(0, 100_000)),
+      restoredTop: optional(numberFrom(0, 100_000)),
       slideScale: optional((errors, value, path) => {
         if (value !== 'fit') scale(errors, value, path);
       }),

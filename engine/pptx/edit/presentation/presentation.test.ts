@@ -209,7 +209,7 @@ test('other programs find a presentation as it was last looked at', () => {
   set({ lastView: 'sldSorterView', sorterScale: { n: 2, d: 3 }, slideScale: { n: 50, d: 100 } });
   const { viewSnap, normalView, sorterScale, gridSpacing } = parsePptx(builder.parts);
   assert.equal(viewSnap?.snapToGrid, false);
-  assert.deepEqual(normalView, { restoredLeft: 21, slideScale: { n: 50, d: 100 } });
+  assert.deepEqual(normalView, { restoredLeft: 21, restoredTop: 94_660, slideScale: { n: 50, d: 100 } });
   assert.deepEqual(sorterScale, { n: 2, d: 3 });
   assert.equal(gridSpacing?.width, gridSpacing?.height);
   const text = getPartXml(builder.parts, '/ppt/viewProps.xml')!;

@@ -29,12 +29,7 @@ export function setViewState(scope: EditScope, state: ViewState): void {
   editPart(scope, settingsPart(scope, 'viewProps'), root => {
     if (lastView === 'sldView') removeAttribute(root, 'lastView');
     else if (lastView !== undefined) setAttribute(root, 'lastView', lastView);
-    for (const name of ['restoredLeft', 'restoredTop'] as const) {
-      const size = state[name];
-      if (size === undefined) continue;
-      const pane = ensure(ensure(root, 'p:normalViewPr'), `p:${name}`);
-      setAttribute(pane, 'sz', String(Math.round(size)));
-    }
+    if (state.restoredLeft !== undefined || state.restoredTop !== undefined) writePanes(root, state);
     if (slideScale) {
       const slides = ensure(ensure(root, 'p:slideViewPr'), 'p:cSldViewPr');
       if (slideScale !== 'fit' || !first(slides, 'cViewPr'))
@@ -58,6 +53,17 @@ export function setViewState(scope: EditScope, state: ViewState): void {
       setChild(opened(root), create('p:gridSpacing', { cx: Math.round(cx), cy: Math.round(cy) }));
     }
   });
+}
+
+const usualPanes = { restoredLeft: 15_620, restoredTop: 94_660 };
+
+/** Files tell of both panes or of none. */
+function writePanes(root: LosslessNode, state: ViewState): void {
+  const normal = ensure(root, 'p:normalViewPr');
+  for (const [name, usual] of Object.entries(usualPanes)) {
+    const size = state[name as keyof typeof usualPanes] ?? (first(normal, name) ? undefined : usual);
+    if (size !== undefined) setAttribute(ensure(normal, `p:${name}`), 'sz', String(Math.round(size)));
+  }
 }
 
 /** A zoom that was chosen doesn't follow the window. */

@@ -1,6 +1,8 @@
 // The edits that ask more of a PivotTable: filters by conditions, and what is calculated from its fields and items.
+import { namedAs } from '#core/checks/file-names.ts';
 import { listOf } from '#core/checks/list-checks.ts';
 import {
+  all,
   type Check,
   nullOr,
   oneOf,
@@ -84,7 +86,7 @@ export const questionKinds = {
       comparison: optional(oneOf(...comparisons)),
       values: optional(listOf(requireString)),
       by: optionalString,
-      period: optionalString,
+      period: optional(all(requireString, namedAs('DynamicFilterType'))),
       cover: optionalBoolean,
     },
     step: () => tr('Filter'),

@@ -12,7 +12,8 @@ import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import type { Case, Op } from './edit-case.ts';
 import { editCases, list } from './edit-cases.ts';
-import type { SheetEditRecord } from './edit-kinds.ts';
+import { type SheetEditRecord, sheetEditKinds } from './edit-kinds.ts';
+import { placeChecks } from './record-place.ts';
 import { assertExact, runRecord } from './run-record.ts';
 
 function held({ sheets: [sheet] }: Workbook, at: string): readonly unknown[] {
@@ -78,8 +79,10 @@ test('an edit with a field left out, null or of another kind is refused by name,
   const found: string[] = [];
   for (const [op, given] of Object.entries(editCases))
     for (const { after = [], edit } of [given].flat() as readonly Case<Op>[])
-      for (const changed of withOtherFields({ op, ...edit })) {
-        if (changed.field === 'op') continue;
+      for (const changed of withOtherFields(
+        { op, ...edit },
+        { ...placeChecks, ...sheetEditKinds[op as Op].fields },
+      )) {
         const opened = parseXlsx(file);
         const editor = new WorkbookEditor(opened, { locale: 'en-US' });
         for (const each of [list, ...after]) runRecord(editor, each);
@@ -122,6 +125,7 @@ test('a record that isn’t sound changes nothing, and says why', () => {
     [{ op: 'set_cells', at: 'A1048576', values: [[1], [2]] }, /beyond the end/],
     [{ op: 'set_cells', at: 'A1', values: [['ok', '=SUM(']] }, /./],
     [{ op: 'format_cells', color: '#FF0000' }, /no field “color”, only .*font/],
+    [{ op: 'format_cells', at: 'A1', textRotation: true }, /textRotation must be whole degrees/],
     [{ op: 'delete_sheet' }, /at least one visible/],
     [{ op: 'set_cells', sheet: 'One', at: 'Two!A1', values: [[1]] }, /several sheets \(One, Two\)/],
     [{ op: 'remove_duplicates', at: 'B2:C4', columns: ['A'] }, /Column A isn’t in the list/],

@@ -60,7 +60,11 @@ export function openPageSetup(view: WordRooms, section: WordSection): void {
   const extent = extentField(view);
   const far = (
     names: readonly (readonly ['top' | 'bottom' | 'left' | 'right' | 'header' | 'footer', string])[],
-  ) => names.map(([side, label]) => lengthField(side, label, page[side], -1584));
+  ) =>
+    names.map(([side, label]) =>
+      // Text may reach into a header, but not over the sides of the paper.
+      lengthField(side, label, page[side], side === 'top' || side === 'bottom' ? -1584 : 0),
+    );
   const groups = [
     { label: tr('Margins'), fields: [...far(sides), lengthField('gutter', tr('Gutter'), gutter)] },
     {

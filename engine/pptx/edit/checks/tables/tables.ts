@@ -52,6 +52,10 @@ const excelCells: Check = orNull((errors, value, path) => {
 
 const isId = (value: unknown) => Number.isSafeInteger(value) && Number(value) > 0;
 
+const tableStyleId = orNull(
+  must(value => /^\{[0-9A-Fa-f-]{36}\}$/.test(String(value)), 'must be the id of a table style'),
+);
+
 /** A new table. */
 export const tableInsert = record({
   left: finite,
@@ -59,7 +63,7 @@ export const tableInsert = record({
   width: positive,
   height: positive,
   name: stringOrNull,
-  tableStyleId: stringOrNull,
+  tableStyleId,
   firstRow: booleanOrNull,
   bandRow: booleanOrNull,
   retiredShapeIds: orNull(
@@ -97,9 +101,7 @@ export const tableProperties = record({
   bandRow: optionalBoolean,
   bandCol: optionalBoolean,
   rtl: optionalBoolean,
-  tableStyleId: orNull(
-    must(value => /^\{[0-9A-Fa-f-]{36}\}$/.test(String(value)), 'must be the id of a table style'),
-  ),
+  tableStyleId,
 });
 
 const border = orNull(

@@ -26,7 +26,8 @@ const font = orNull(
       ...every(colorOrNull, 'color highlightColor textOutlineColor'),
       themeColor: characterChecks.themeColor!,
       underline: characterChecks.underlineStyle!,
-      ...every(numberOrNull, 'size baselinePct'),
+      size: characterChecks.fontSize!,
+      baselinePct: numberOrNull,
       textOutlineWidthPt: nonNegativeOrNull,
       ...every(
         booleanOrNull,
@@ -37,6 +38,12 @@ const font = orNull(
   ),
 );
 
+const measures = Object.fromEntries(
+  'marginLeftPt marginRightPt indentPt spaceBeforePt spaceAfterPt spaceBeforePct spaceAfterPct lineSpacingPct lineSpacingPt bulletSizePt bulletNumberingStartAt'
+    .split(' ')
+    .map(name => [name, paragraphChecks[name]!]),
+);
+
 const paragraph = orNull(
   record(
     {
@@ -45,10 +52,8 @@ const paragraph = orNull(
       bulletColor: colorOrNull,
       bulletNumberingFormat: paragraphChecks.bulletNumberingFormat!,
       bulletFormatVisible: booleanOrNull,
-      ...every(
-        numberOrNull,
-        'indentLevel marginLeftPt marginRightPt indentPt spaceBeforePt spaceAfterPt spaceBeforePct spaceAfterPct lineSpacingPct lineSpacingPt bulletSizePt bulletNumberingStartAt',
-      ),
+      indentLevel: paragraphChecks.level!,
+      ...measures,
       defaultTabSizePt: positiveOrNull,
       tabStopsPt: orNull(numberArray),
       tabStops,

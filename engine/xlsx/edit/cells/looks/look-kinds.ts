@@ -105,7 +105,10 @@ const patchChecks = {
   shrinkToFit: optionalBoolean,
   indent: optional(wholeNumberFrom(0, 250)),
   textRotation: optional(
-    must(value => value === 'stacked' || Math.abs(Number(value)) <= 90, 'must be degrees from -90 to 90'),
+    must(
+      value => value === 'stacked' || (Number.isInteger(value) && Math.abs(Number(value)) <= 90),
+      'must be whole degrees from -90 to 90, or stacked',
+    ),
   ),
   readingOrder: orNull(oneOf('leftToRight', 'rightToLeft')),
   justifyLastLine: optionalBoolean,

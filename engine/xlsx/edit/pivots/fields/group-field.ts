@@ -83,6 +83,7 @@ function rangesFor(editor: WorkbookEditor, field: CacheField, grouping: Grouping
   const levels = isDate ? dateLevels.filter(level => (grouping.levels ?? ['months']).includes(level)) : [];
   const start = typedLimit(editor, grouping.start) ?? span.start;
   const end = typedLimit(editor, grouping.end) ?? span.end;
+  if (isDate && start < 0) throw new PivotTableError(tr('Dates before 1900 can’t be grouped.'));
   if (end < start) throw new PivotTableError(tr('The groups have to end behind their start.'));
   if (isDate && levels.length === 0)
     throw new PivotTableError(tr('Choose at least one level, such as months.'));
