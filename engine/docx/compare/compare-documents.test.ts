@@ -4,7 +4,7 @@ import { serialize } from '#core/lossless/node.ts';
 import { commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
-import { type ReviewAction, resolveAll } from '#docx/edit/review/resolving/accept-reject.ts';
+import { type ReviewAction, resolveAll, resolveSelected } from '#docx/edit/review/resolving/accept-reject.ts';
 import { runCommand } from '#docx/edit/session/run-command.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { runRecord } from '#docx/editor/run-record.ts';
@@ -508,6 +508,36 @@ test('whoever rejects one reviewer is left with all that the other one did, also
       assert.equal(without('Ben'), outline(open(wordFile(ofAnn + last))));
       assert.equal(without('Ann'), outline(open(wordFile(ofBen + last))));
       assert.equal(without('Ann', 'Ben'), outline(open(wordFile(ofNone + last))));
+    }
+});
+
+test('what one reviewer moved comes back as one change, whatever another one wrote in it', () => {
+  const by = (author: string) => `w:author="${author}" w:date="2025-01-01T00:00:00Z"`;
+  const moved = (side: 'From' | 'To', text: string) =>
+    `<w:p><w:pPr><w:rPr><w:move${side} w:id="1" ${by('Ben')}/></w:rPr></w:pPr><w:move${side}RangeStart w:id="2" w:name="a" ${by('Ben')}/><w:move${side} w:id="3" ${by('Ben')}>${t(text)}</w:move${side}></w:p><w:move${side}RangeEnd w:id="2"/>`;
+  const others = p('A second paragraph') + p('Some third one');
+  const ben = p('Title') + moved('To', 'All is well') + others + moved('From', 'All is well') + p('End');
+  const more = `<w:ins w:id="1" ${by('Ann')}>${t(' here')}</w:ins>`;
+  const cases: [ann: string, rejected: string][] = [
+    [
+      `<w:p>${t('Title')}${more}</w:p>${others}${p('All is well')}`,
+      `${p('Title here')}${others}${p('All is well')}`,
+    ],
+    [
+      `${p('Title')}${others}<w:p>${t('All is well')}${more}</w:p>`,
+      `${p('Title')}${others}${p('All is well here')}`,
+    ],
+  ];
+  for (const [ann, rejected] of cases)
+    for (const copies of [
+      [ann + p('End'), ben],
+      [ben, ann + p('End')],
+    ]) {
+      const [one, other] = copies.map(text => wordFile(text));
+      const both = open(combineDocuments(one!, other!, track)!);
+      const left = runCommand(both, caretAt(1, 3), resolveSelected('reject')).document;
+      const { document } = runCommand(left, caretAt(0, 0), resolveAll('accept'));
+      assert.equal(outline(document), outline(open(wordFile(rejected + p('End')))));
     }
 });
 

@@ -19,6 +19,7 @@ import { addHeaders, changePages } from './paired-sections.ts';
 import { pairedBoxes, pairedHeaders, pairedNotes } from './paired-stories.ts';
 import { partedAs } from './parted-paragraphs.ts';
 import { ChangePlan, type CompareOptions, type NotePair } from './plan-changes.ts';
+import { movesOf, rejoined } from './rejoined-moves.ts';
 import { withStylesOf } from './same-styles.ts';
 import { withTablesOf } from './same-tables.ts';
 import { ComparedSide } from './side.ts';
@@ -111,8 +112,8 @@ class Comparison {
     progress(1);
   }
 
-  #run(command: WordCommand, document = new WordEditingDocument(this.model)): void {
-    this.model = runCommand(document, caretAt(0, 0), command, this.#track).document.model;
+  #run(command: WordCommand, document = new WordEditingDocument(this.model), track = this.#track): void {
+    this.model = runCommand(document, caretAt(0, 0), command, track).document.model;
   }
 
   /** Of the bodies unless stories are named. Answers the marks of notes that both texts have. */
@@ -123,7 +124,13 @@ class Comparison {
     const plan = new ChangePlan(original, revised, this.#options);
     const write = writeChanges(plan, original, revised, this.#track);
     const name = addBookmarks(plan, original);
-    if (plan.changes.length > 0) this.#run(edit => write(edit) ?? name(edit), document);
+    if (plan.changes.length === 0) return plan.notes;
+    this.#run(edit => write(edit) ?? name(edit), document);
+    for (const move of movesOf(revised)) {
+      const combined = new ComparedSide(new WordEditingDocument(this.model, own), this.#signs);
+      const join = rejoined(combined, move);
+      if (join) this.#run(join, combined.document, move.by);
+    }
     return plan.notes;
   }
 }

@@ -183,7 +183,10 @@ const deletedParts = (
         wrappers: changed(part.wrappers, deletion, goes),
       }));
 
-/** Who deleted the text of a change and on both sides of it: what somebody else puts in there goes with it. */
+/**
+ * Who deleted the text of a change and on both sides of it: what somebody else puts in there goes with it. Text that moved
+ * away may still come back, and then all that was written in it is wanted.
+ */
 function deleterAround(
   items: readonly ComparedItem[],
   start: number,
@@ -195,7 +198,10 @@ function deleterAround(
   const records = [...sides, ...replaced].flatMap(each => (each ? [recordOf(each.item, 'del')] : []));
   const [first] = records;
   const isByOne = records.every(
-    each => each !== undefined && attribute(each, 'author') === attribute(first, 'author'),
+    each =>
+      each !== undefined &&
+      hasLocalName(each, 'del') &&
+      attribute(each, 'author') === attribute(first, 'author'),
   );
   return isByOne ? stampOf(first) : undefined;
 }

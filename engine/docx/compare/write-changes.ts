@@ -1,7 +1,7 @@
 // Writes what a comparison found into the original, as tracked changes.
 import { attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { insertInOrder } from '#core/lossless/child-order.ts';
-import { cloneTree, opened, remove } from '#core/lossless/edit.ts';
+import { cloneTree, opened, remove, renamed } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
@@ -10,6 +10,7 @@ import { bringAlong } from '#docx/edit/clipboard/paste-document.ts';
 import { commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
 import { formatRun } from '#docx/edit/format/format-text.ts';
 import { trackParagraph } from '#docx/edit/format/tracked-format.ts';
+import { isRecord } from '#docx/edit/review/tracked-markup.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { tableRows } from '#docx/edit/tables/grid/table-grid.ts';
@@ -109,6 +110,7 @@ class ChangeWriter {
   #insert(path: TreePath, { block, before, end }: BlockChange & { readonly kind: 'insert' }): void {
     dropDeleted(block);
     dropInsertions(block, record => stampOf(record) !== undefined && !this.#reviewerOf(record));
+    asInsertions(block);
     const track = bringerOf(block, this.#reviewerOf) ?? this.#track;
     markBlockInserted(this.#edit, block, track, end === 'inserted');
     const holder = this.#edit.open(path);
@@ -251,6 +253,15 @@ function dropInsertions(node: LosslessNode, isMeant: (record: LosslessNode) => b
     if (anyLocalName(each, ['ins', 'moveTo']) && isMeant(each))
       node.children.splice(node.children.indexOf(each), 1, ...each.children);
   }
+}
+
+/** Text that was moved there has come; what went elsewhere is told by a change of its own. */
+function asInsertions(node: LosslessNode): void {
+  node.children = node.children.map(each => {
+    if (typeof each === 'string') return each;
+    asInsertions(each);
+    return isRecord(each) && hasLocalName(each, 'moveTo') ? renamed(each, 'ins') : each;
+  });
 }
 
 /** Names who changed a look, where that is somebody else than the one who compares. */

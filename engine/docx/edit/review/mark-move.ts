@@ -87,10 +87,15 @@ function isChanged(
         item.text === '' ||
         item.end <= from ||
         item.start >= to ||
-        isOwn(item.wrappers[recordAt(item)], name, track),
+        isOwn(item.wrappers[recordAt(item)], name, track) ||
+        (name === 'del' && isOthersInsertion(item.wrappers[recordAt(item)], track)),
     )
   );
 }
+
+/** What somebody else wrote in another copy wasn't there yet when the text around it went. */
+const isOthersInsertion = (record: LosslessNode | undefined, { author }: TrackingStamp): boolean =>
+  record !== undefined && hasLocalName(record, 'ins') && attribute(record, 'author') !== author;
 
 /** The record of a control's text may stand around the control. */
 const recordAt = ({ wrappers }: PlacedItem) => wrappers.findLastIndex(isRecord);
