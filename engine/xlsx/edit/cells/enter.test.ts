@@ -263,25 +263,24 @@ test('formulas read what was kept of other workbooks, and name these by their fi
   assert.throws(() => enter('C3', '=[Other.xlsx]Data!A1'), /no link to Other\.xlsx/);
 });
 
-test('an amount with a share on top is an amount, and a share of shares is one', () => {
+test('results look like what they are: amounts, shares, times of day, hours worked', () => {
   const { at, enter } = opened();
-  for (const [address, text] of [
-    ['A1', '5%'],
-    ['A2', '200'],
-    ['A3', '10%'],
-  ] as const)
-    enter(address, text);
+  const typed = { A1: '5%', A2: '200', A3: '10%', A4: '17:00', A5: '0:30', A6: '$12.50' };
+  for (const [address, text] of Object.entries(typed)) enter(address, text);
   const cases = [
     ['=SUM(A2:A2)*(1+A1)', 'General'],
     ['=A1*A2', 'General'],
     ['=A1*A3', '0%'],
     ['=A1*2', '0%'],
     ['=A1+A2', '0%'],
+    ['=A4+A5', 'h:mm'],
+    ['=SUM(A4:A5)', '[h]:mm'],
+    ['=(A4-A5)*5', '[h]:mm'],
+    ['=(A4-A5)*24', 'General'],
+    ['=(A4-A5)*24*A6', '"$"#,##0.00'],
   ] as const;
-  for (const [formula, format] of cases) {
-    enter('B1', '');
-    enter('C1', formula);
-    assert.equal(at('C1')!.style.numberFormat, format, formula);
-    enter('C1', '');
+  for (const [row, [formula, format]] of cases.entries()) {
+    enter(`J${row + 20}`, formula);
+    assert.equal(at(`J${row + 20}`)!.style.numberFormat, format, formula);
   }
 });

@@ -56,10 +56,34 @@ export function resultFormat(book: Workbook, sheet: Sheet, formula: string): str
   const isShare = (code: string) => code.includes('%');
   // An amount and 5 % more of it is an amount, no share.
   const hasAmounts = found.some(({ code }) => !isShare(code));
+  const isPlainNumber = givesPlainHours(expr);
   const taken = found.find(
-    ({ code, isFactor }) => code !== 'General' && code !== '@' && !(isFactor && hasAmounts && isShare(code)),
-  );
-  return taken?.code;
+    ({ code, isFactor }) =>
+      code !== 'General' &&
+      code !== '@' &&
+      !(isFactor && hasAmounts && isShare(code)) &&
+      !(isPlainNumber && hours.test(code)),
+  )?.code;
+  // Hours that are added up can exceed a day.
+  return taken !== undefined && isAmount(expr) ? taken.replace(hours, '[h]$1') : taken;
+}
+
+const hours = /^(?:h+|\[h+\])(:mm(?::ss)?)$/;
+
+/** Whether times are multiplied with what a day has of hours, minutes or seconds. */
+const givesPlainHours = (node: FormulaNode): boolean =>
+  (node.k === 'bin' &&
+    node.op === '*' &&
+    partsOf(node).some(each => each.k === 'num' && perDay.has(each.v))) ||
+  partsOf(node).some(givesPlainHours);
+
+const perDay = new Set([24, 1440, 86_400]);
+
+/** Whether the formula gives a sum or a product, no point in time. */
+function isAmount(node: FormulaNode): boolean {
+  if (node.k === 'paren') return isAmount(node.e);
+  if (node.k === 'call') return node.name === 'SUM';
+  return node.k === 'bin' && (node.op === '*' || (/^[+-]$/.test(node.op) && partsOf(node).every(isAmount)));
 }
 
 interface Source {
