@@ -188,6 +188,16 @@ test('labels take several records to a page, and rules leave some out', () => {
   assert.deepEqual(texts(choosy), ['Oslo', 'Bonn']);
 });
 
+test('labels behind the last record stay empty, whatever words stand in each', () => {
+  const label = (before: string) =>
+    `<w:tc><w:tcPr/>${p(before, t('Ticket to '), field('MERGEFIELD City'))}${p(t('Row A'))}</w:tc>`;
+  const sheet = `<w:tbl><w:tblPr/><w:tr>${label('') + label(field('NEXT'))}</w:tr></w:tbl><w:p/><w:sectPr/>`;
+  const session = new WordEditorSession(parseDocx(wordFile(sheet)));
+  session.run('', mergeInto(new MergeCursor(list)));
+  const [bonn, rome, oslo] = ['Bonn', 'Rome', 'Oslo'].map(city => [`Ticket to ${city}`, 'Row A']);
+  assert.deepEqual(texts(session), [...bonn!, ...rome!, '', ...oslo!, '', '']);
+});
+
 test('fields of a text box are written, too', () => {
   const box = `<w:r><w:lastRenderedPageBreak/><w:pict><v:textbox><w:txbxContent>${p(field('MERGEFIELD City'))}</w:txbxContent></v:textbox></w:pict></w:r>`;
   const session = new WordEditorSession(parseDocx(wordFile(p(box, field('MERGEFIELD City')))));

@@ -1,7 +1,7 @@
 // Writes what the fields of a merge say for one record in their place, as plain text.
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
-import { elements, first, parentOf, walk } from '#core/lossless/find.ts';
+import { elements, first, parentOf, textContent, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
 import { codePieces, plainCodeRuns } from '#docx/edit/references/fields/code-pieces.ts';
@@ -29,6 +29,7 @@ export function fillFields(copy: LosslessNode, record: MergedRecord, edit: WordE
   const joined = joinLongFields(copy);
   const addUp = sumsOfRecord(copy, edit);
   const emptied: LosslessNode[] = [];
+  const labels = new Map(nextLabels(copy).map(cell => [first(cell, 'p'), cell]));
   for (const paragraph of paragraphsBelow(copy)) {
     if (walk(paragraph, 'fldChar').length === 0 && walk(paragraph, 'fldSimple').length === 0) continue;
     const asked = flattenInline(paragraph);
@@ -38,13 +39,28 @@ export function fillFields(copy: LosslessNode, record: MergedRecord, edit: WordE
     if (filled.every(each => each === undefined)) continue;
     const items = asked.flatMap((item, at) => (filled[at] as Filled | undefined) ?? item);
     rebuildInline(paragraph, items, edit.nextId);
-    if (items.every(isBlank)) emptied.push(paragraph);
+    const label = record.cursor.isExhausted ? labels.get(paragraph) : undefined;
+    if (label) clearLabel(label);
+    else if (items.every(isBlank)) emptied.push(paragraph);
   }
   if (!hasSetting(edit.document.model, 'doNotSuppressBlankLines'))
     for (const paragraph of emptied) dropLine(copy, paragraph);
   partLongFields(copy, joined, edit.newParaId);
   addUp(record);
   return true;
+}
+
+/** The labels of a sheet that go on to the next record. */
+const nextLabels = (copy: LosslessNode): readonly LosslessNode[] =>
+  walk(copy, 'tc').filter(cell =>
+    walk(first(cell, 'p'), 'instrText').some(code => /^\s*NEXT\b/i.test(textContent(code))),
+  );
+
+/** Behind the last record, a label is for nobody: its other words would look like one. */
+function clearLabel(cell: LosslessNode): void {
+  const [line, ...others] = elements(cell).filter(each => !hasLocalName(each, 'tcPr'));
+  for (const each of others) remove(cell, each);
+  opened(line!).children = elements(line!, 'pPr');
 }
 
 /** Those of a text box come before the one that holds it, which is written anew with the box in it. */
