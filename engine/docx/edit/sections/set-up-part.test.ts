@@ -20,6 +20,8 @@ test('a part of the text gets columns or paper of its own, and the rest keeps it
   // Each paragraph, with a bar where a section ends, and what the sections are like.
   const cases: readonly (readonly [WordSelection, Parameters<typeof setUpPart>, string, string])[] = [
     [{ anchor: place(1, 0), focus: place(2, 0) }, [columns, false], 'one| two| three', '1 2 1'],
+    [{ anchor: place(1, 0), focus: place(1, 3) }, [columns, false], 'one| two| three', '1 2 1'],
+    [{ anchor: place(0, 3), focus: place(1, 3) }, [columns, false], 'one| two| three', '1 2 1'],
     [{ anchor: place(1, 1), focus: place(1, 2) }, [columns, false], 'one t| w| o three', '1 2 1'],
     [{ anchor: place(0, 0), focus: place(2, 5) }, [columns, false], 'one two three', '2'],
     [{ anchor: place(0, 2), focus: place(2, 2) }, [landscape, false], 'on| e two th| ree', '1 wide 1'],

@@ -97,13 +97,20 @@ function endSection(
   const node = left ?? edit.paragraph(paragraph);
   const holder = edit.holder(paragraph);
   const siblings = elements(holder);
-  const previous = siblings[siblings.indexOf(node) - 1];
-  const isFree =
-    previous && hasLocalName(previous, 'p') && first(first(previous, 'pPr'), 'sectPr') === undefined;
+  const at = siblings.indexOf(node);
+  const [previous, next] = [siblings[at - 1], siblings[at + 1]];
+  const isAtEnd = !left && offset > 0 && offset === edit.document.paragraph(paragraph)!.text.length;
   const [before, behind] =
-    offset === 0 && isFree
+    offset === 0 && isFree(previous)
       ? [edit.paragraph(paragraph - 1), node]
-      : replaceContent(edit, holder, [node], offset, offset, [{ content: [] }, { content: [] }]).paragraphs;
+      : // Split, an entry of a list would leave an empty one behind it.
+        isAtEnd && isFree(node) && next && hasLocalName(next, 'p')
+        ? [node, edit.paragraph(paragraph + 1)]
+        : replaceContent(edit, holder, [node], offset, offset, [{ content: [] }, { content: [] }]).paragraphs;
   putSection(ensure(before!, `${edit.prefix}:pPr`), section);
   return { before: before!, behind: behind! };
 }
+
+/** A paragraph that ends no section yet. */
+const isFree = (block: LosslessNode | undefined): boolean =>
+  block !== undefined && hasLocalName(block, 'p') && !first(first(block, 'pPr'), 'sectPr');
