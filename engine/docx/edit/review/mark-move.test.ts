@@ -74,3 +74,17 @@ test('whoever accepts or rejects one end of a move means both', () => {
     }
   }
 });
+
+test('a citation in text that was moved is stored as text that may come back', () => {
+  const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const code = '<w:r><w:instrText> CITATION Be </w:instrText></w:r>';
+  const citation = `<w:sdt><w:sdtPr><w:citation/></w:sdtPr><w:sdtContent>${mark('begin')}${code}${mark('separate')}<w:r><w:t>(Be)</w:t></w:r>${mark('end')}</w:sdtContent></w:sdt>`;
+  const file = wordFile(`<w:p><w:r><w:t>See </w:t></w:r>${citation}</w:p><w:p/>`);
+  const session = new WordEditorSession(parseDocx(file));
+  session.run('Cut', replaceSelection(''), { on: at(0, 0, 8), track });
+  session.run('Paste', replaceSelection('See (Be)'), { on: at(1, 0), track });
+  session.run('Move', markMove(range(0, 0, 0, 8), range(1, 0, 1, 8)), { track });
+  const { package: pkg, part } = session.document.model;
+  const text = new TextDecoder().decode(pkg.bytes(part));
+  assert.match(text, /<w:moveFrom .*<w:instrText> CITATION.*<w:t>\(Be\)</);
+});

@@ -189,13 +189,14 @@ function markText(
   if (meant.length > 0 || edges.start || edges.end) rebuildInline(paragraph, marked, edit.nextId);
 }
 
-/** Moved text isn't stored as deleted text is. */
+const TEXT_OF: Readonly<Record<string, string>> = { delText: 't', delInstrText: 'instrText' };
+
+/** Moved text isn't stored as deleted text is, nor is that of a citation or another control in it. */
 function withText(node: LosslessNode): LosslessNode {
-  const names: Readonly<Record<string, string>> = { delText: 't', delInstrText: 'instrText' };
-  if (!elements(node).some(each => localName(each) in names)) return node;
-  const children = node.children.map(each => {
-    const name = typeof each === 'string' ? undefined : names[localName(each)];
-    return name ? renamed(each as LosslessNode, name) : each;
-  });
-  return { ...node, children };
+  const name = TEXT_OF[localName(node)];
+  if (name) return renamed(node, name);
+  const children = node.children.map(each =>
+    typeof each === 'string' || hasLocalName(each, 'del') ? each : withText(each),
+  );
+  return children.every((each, at) => each === node.children[at]) ? node : { ...node, children };
 }
