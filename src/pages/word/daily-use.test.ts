@@ -124,6 +124,9 @@ test('a click leads out of a footnote to the very place in the text', { skip }, 
   const box = (await surface.boundingBox())!;
   const left = await surface.evaluate(({ clientWidth }) => (clientWidth - 816) / 2 + 96);
   await page.mouse.click(box.x + left + 1, box.y + 24 + 96 + 10);
+  // Notes take no comments; the text does from the click on.
+  await page.keyboard.press('Control+Alt+m');
+  await page.getByPlaceholder('Start a conversation').press('Escape');
   await page.keyboard.type('At ');
   await page.keyboard.press('Control+s');
   await eventually(() => lines()[0], ':At First');

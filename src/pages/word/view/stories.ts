@@ -152,6 +152,8 @@ export class WordStories {
     view.lookAt(page);
     view.select(story.address === BODY ? view.selection : caretAt(0, 0));
     view.focus();
+    // A note takes no comments, say, and the text does: the next key is for what is open now.
+    view.tellFrame();
     return true;
   }
 }
