@@ -64,7 +64,10 @@ export class MergeCursor {
   constructor(list: Recipients, records: readonly number[] = list.rows.map((_, at) => at), position = 0) {
     this.list = list;
     this.#records = records;
-    this.#columns = new Map(list.fields.map((field, at) => [plain(field), at]));
+    // Of names that are alike, the first one counts: it is set last.
+    const columnsBy = (nameOf: (field: string) => string) =>
+      list.fields.map((field, at) => [nameOf(field), at] as const).reverse();
+    this.#columns = new Map([...columnsBy(plain), ...columnsBy(field => field)]);
     this.position = position;
   }
 
@@ -84,16 +87,21 @@ export class MergeCursor {
     return (this.#records[this.position] ?? -1) + 1;
   }
 
+  /** The one of this very name, else the first that is the same to a reader. */
+  #column(field: string): number | undefined {
+    return this.#columns.get(field) ?? this.#columns.get(plain(field));
+  }
+
   /** Nothing for a column that the list doesn't have. */
   value(field: string): string | undefined {
-    const column = this.#columns.get(plain(field));
+    const column = this.#column(field);
     if (column === undefined) return undefined;
     return this.list.rows[this.#records[this.position] ?? -1]?.[column] ?? '';
   }
 
   /** The number or date behind a value; nothing for a list of texts. */
   stored(field: string): number | Date | undefined {
-    const column = this.#columns.get(plain(field));
+    const column = this.#column(field);
     const row = this.#records[this.position] ?? -1;
     return column === undefined ? undefined : this.list.values?.[row]?.[column];
   }

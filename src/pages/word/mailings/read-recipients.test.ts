@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { fromBase64, toBase64 } from '#core/bytes/base64.ts';
 import { markedRows, recipientMarks } from '#docx/edit/merge/recipient-marks.ts';
-import { recordsAfter } from '#docx/edit/merge/recipients.ts';
+import { MergeCursor, recordsAfter } from '#docx/edit/merge/recipients.ts';
 import { sheetFile, withPart } from '#test-support/office-file.ts';
 import { readRecipients, recipientSources } from './read-recipients.ts';
 
@@ -45,6 +45,17 @@ test('a list that is read again keeps who was left out, and the order', () => {
   assert.deepEqual([...markedRows(older, list(dan, ben, ann, cleo)).rows], [2, 1]);
   // An order that was chosen stays.
   assert.deepEqual(recordsAfter(before, list(ben, cleo, dan, eve!), [3, 0, 2]).records, [2, 1, 3]);
+});
+
+test('columns that are called alike each give their own values', () => {
+  const text = 'Name,Guests,E-Mail,Email,Guests\nAnn,4,a@x,a@y,14';
+  const list = readRecipients('list.csv', new TextEncoder().encode(text));
+  const cursor = new MergeCursor(list);
+  assert.deepEqual(list.fields, ['Name', 'Guests', 'E-Mail', 'Email', 'Guests1']);
+  assert.deepEqual(
+    [...list.fields, 'e_mail'].map(field => cursor.value(field)),
+    ['Ann', '4', 'a@x', 'a@y', '14', 'a@x'],
+  );
 });
 
 test('a list may stand below titles, or in a named range', () => {

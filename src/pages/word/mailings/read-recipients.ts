@@ -33,10 +33,22 @@ export function readRecipients(name: string, bytes: Uint8Array, table?: string):
     );
   return {
     name,
-    fields: fields.map((field, at) => field.trim() || tr('Column {number}', { number: at + 1 })),
+    fields: columnNames(fields),
     rows: rows.map(({ texts }) => texts),
     ...(head?.values && { values: rows.map(({ values = [] }) => values) }),
   };
+}
+
+/** The headings; those that are there again have a number behind them, as in other programs. */
+function columnNames(headings: readonly string[]): readonly string[] {
+  const taken = new Set<string>();
+  return headings.map((heading, at) => {
+    const wanted = heading.trim() || tr('Column {number}', { number: at + 1 });
+    let name = wanted;
+    for (let number = 1; taken.has(name.toLowerCase()); number++) name = wanted + number;
+    taken.add(name.toLowerCase());
+    return name;
+  });
 }
 
 interface SourceRow {
