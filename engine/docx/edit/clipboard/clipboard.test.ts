@@ -118,6 +118,19 @@ test('copied lists and centered lines are what they were, down to the last one, 
   to.run('Paste', pasteDocument(new OfficePackage(copiedDocument(from.document, all(from)))));
   const last = to.document.model.blocks.at(-1);
   assert.equal(last?.kind === 'paragraph' && last.style.align, 'center');
+  // A style says how its paragraphs look; nothing of that is written into their text.
+  const caption = withPart(source, 'word/styles.xml', text =>
+    text.replace('<w:basedOn ', '<w:rPr><w:i/></w:rPr><w:basedOn '),
+  );
+  const withBody = (body: string) =>
+    parseDocx(
+      withPart(caption, 'word/document.xml', text => text.replace(item('one') + item('two') + link, body)),
+    );
+  const captions = new WordEditorSession(withBody(item('one') + item('two')));
+  const copy = new OfficePackage(copiedDocument(captions.document, all(captions)));
+  const styled = new WordEditorSession(withBody('<w:p/>'));
+  styled.run('Paste', pasteDocument(copy));
+  assert.doesNotMatch(serialize(styled.document.tree), /<w:i\/>/);
   // Bullets and numbers don't share a list in other programs, and each goes on counting.
   const html = documentHtml(parseDocx(source));
   assert.match(html, /^<html><body><ol type="I"><li>.*one.*<\/li><li>.*two/);

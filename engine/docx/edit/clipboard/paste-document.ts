@@ -67,11 +67,11 @@ const pasteBlocks =
   (from: PastedBlocks, isWords: boolean): WordCommand =>
   edit => {
     const blocks = from(edit);
-    keepLooks(edit, blocks);
     const last = blocks.at(-1);
     const endsWithText = last !== undefined && hasLocalName(last, 'p') && !isBare(last) && !endsSection(last);
     // Nothing stands behind it that would be set otherwise.
     const isAlone = blocks.length > 1 && endsWithText && isInEmptyParagraph(edit);
+    if (!isAlone) keepLooks(edit, blocks);
     const selection = putBlocks(edit, blocks, isWords);
     if (selection && isAlone) setAs(edit, selection.anchor.paragraph, last);
     return selection;

@@ -422,7 +422,7 @@ test('a bookmark for a place between letters begins before it ends', () => {
 test('a reference has the italics of its heading, and one look where its code says so', () => {
   const run = (text: string, look = '') =>
     `<w:r>${look && `<w:rPr>${look}</w:rPr>`}<w:t xml:space="preserve">${text}</w:t></w:r>`;
-  const heading = `<w:p><w:bookmarkStart w:id="1" w:name="_Ref1"/>${run('E. coli', '<w:i/>')}${run(' in water')}<w:bookmarkEnd w:id="1"/></w:p>`;
+  const heading = `<w:p><w:bookmarkStart w:id="1" w:name="_Ref1"/>${run('E. coli', '<w:i/>')}${run(' in water')}<w:fldSimple w:instr=" SEQ Lake ">${run('1', '<w:i/>')}</w:fldSimple><w:bookmarkEnd w:id="1"/></w:p>`;
   const reference = (format: string, shown: string) =>
     `<w:p>${run('See ')}<w:fldSimple w:instr=" REF _Ref1 \\h${format} ">${run(shown, '<w:i/>')}</w:fldSimple></w:p>`;
   const session = new WordEditorSession(
@@ -445,8 +445,8 @@ test('a reference has the italics of its heading, and one look where its code sa
     ),
   );
   assert.deepEqual(looks, [
-    ['See ', '/E. coli', ' in water'],
-    ['See ', '/E. coli in water'],
+    ['See ', '/E. coli', ' in water', '/1'],
+    ['See ', '/E. coli in water1'],
   ]);
   // Nothing is left to do.
   assert.equal(update(), false);

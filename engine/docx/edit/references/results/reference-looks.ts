@@ -41,11 +41,14 @@ export function referenceLooks(
   const place = bookmarkNamed(story, bookmark);
   if (!place || place.last !== place.paragraph || place.text !== text) return undefined;
   const parts = positioned(flattenInline(story.paragraph(place.paragraph)!.node)).flatMap(
-    ({ node, text, start, end, atomic, wrappers }): EmphasizedText[] => {
-      if (isDeleted({ wrappers })) return [];
+    (item): EmphasizedText[] => {
+      const { node, text, start, end, atomic } = item;
+      if (isDeleted(item)) return [];
       const own = text.slice(Math.max(0, place.start - start), Math.max(0, place.end - start));
       const shown = end <= place.start ? '' : own.replaceAll('\uFFFC', '');
-      return shown === '' ? [] : [{ text: shown, look: atomic ? [] : emphasisOf(node) }];
+      if (shown === '') return [];
+      const run = atomic ? resultRuns(item)[0]?.node : node;
+      return [{ text: shown, look: run ? emphasisOf(run) : [] }];
     },
   );
   return parts.map(each => each.text).join('') === text ? joined(parts) : undefined;
@@ -66,12 +69,15 @@ function joined(parts: readonly EmphasizedText[]): readonly EmphasizedText[] {
 
 const isResultRun = ({ node, text }: InlineItem) => hasLocalName(node, 'r') && text !== '';
 
-function shownBy({ node, parts, text }: InlineItem): readonly EmphasizedText[] {
-  const runs = parts
+const resultRuns = ({ node, parts }: InlineItem): readonly InlineItem[] =>
+  parts
     ? parts.slice(resultStart(parts) ?? parts.length).filter(isResultRun)
     : flattenInline({ ...node, name: '' }).filter(isResultRun);
-  return text === '' ? [] : joined(runs.map(each => ({ text: each.text, look: emphasisOf(each.node) })));
-}
+
+const shownBy = (field: InlineItem): readonly EmphasizedText[] =>
+  field.text === ''
+    ? []
+    : joined(resultRuns(field).map(({ text, node }) => ({ text, look: emphasisOf(node) })));
 
 /** Whether a field already shows just this. */
 export function showsAlready(field: InlineItem, parts: readonly EmphasizedText[]): boolean {
