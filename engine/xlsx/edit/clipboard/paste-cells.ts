@@ -19,6 +19,7 @@ import { copiedArray } from '#xlsx/model/copied-array.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { type CopiedCells, fromSheet, pastedWay, sourceSheet } from './copied-cells.ts';
+import { CoveredPlaces } from './covered-places.ts';
 import { followMoved } from './follow-moved.ts';
 import { lookElsewhere, pastingBlankLooks } from './paste-looks.ts';
 import { pastePlaces } from './paste-places.ts';
@@ -103,6 +104,7 @@ function* pasteContent(
 ): Paced<void> {
   const sheet = editor.sheet(ref);
   const end = source.cells.rowsEnd;
+  const covered = new CoveredPlaces(sheet.protection ? sheet.merges : []);
   for (const [at, down] of rows.entries()) {
     const last = Math.min(down.from + down.count - 1, end);
     for (const across of columns) {
@@ -110,7 +112,10 @@ function* pasteContent(
       const landing = { ...how, down: down.to - down.from, across: across.to - across.from };
       for (let top = down.from; top <= last; top += pauseEvery) {
         const part = { top, left, bottom: Math.min(top + pauseEvery - 1, last), right };
-        const landed = cellsIn(source.cells, part).flatMap(cell => landedCell(cell, landing) ?? []);
+        const landed = cellsIn(source.cells, part).flatMap(cell => {
+          const made = landedCell(cell, landing);
+          return made && !covered.hides(made, cell, made) ? [made] : [];
+        });
         if (sheet.protection) assertPlacesEditable(editor, ref, landed);
         for (const cell of landed) {
           const styleIndex = sheet.protection
@@ -128,6 +133,7 @@ function* pasteContent(
       }
     }
   }
+  covered.refuseLoss();
 }
 
 /** What is pasted doesn't unlock the cells that it comes to. */
@@ -211,8 +217,14 @@ function* emptyTarget(editor: WorkbookEditor, ref: SheetRef, target: Range): Pac
     emptyCell(editor, ref, cell);
     if (at % pauseEvery === 0) yield 0;
   }
-  const merges = sheet.merges.filter(merge => !rangesMeet(merge, target));
-  if (merges.length !== sheet.merges.length) editor.changeSheet(ref, { merges });
+  partMerged(editor, ref, target);
+}
+
+/** On a protected sheet, merged cells stay as they are. */
+function partMerged(editor: WorkbookEditor, ref: SheetRef, area: Range): void {
+  const sheet = editor.sheet(ref);
+  const merges = sheet.merges.filter(merge => !rangesMeet(merge, area));
+  if (!sheet.protection && merges.length !== sheet.merges.length) editor.changeSheet(ref, { merges });
 }
 
 /** Merged areas come along as far as they lie within what was copied. In tables no cells are merged. */
@@ -272,6 +284,5 @@ function* leave(editor: WorkbookEditor, { sheet: id, range }: CopiedCells): Pace
   assertCellsEditable(sheet, cells, editor.openedRanges(id));
   for (const cell of cells) emptyCell(editor, id, cell);
   if (!sheet.protection) yield* restylingArea(editor, id, range, () => 0);
-  const merges = sheet.merges.filter(merge => !rangesMeet(merge, range));
-  if (merges.length !== sheet.merges.length) editor.changeSheet(id, { merges });
+  partMerged(editor, id, range);
 }

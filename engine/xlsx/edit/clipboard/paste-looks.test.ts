@@ -6,12 +6,14 @@ import { UserFacingError } from '#types/errors.ts';
 import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
 import { pasteSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
 import { fillingCells } from '#xlsx/edit/data/series/fill.ts';
+import { protectSheet } from '#xlsx/edit/protection/protect.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange } from '#xlsx/model/address.ts';
 import { inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { copiedCells } from './copied-cells.ts';
 import { pasteCells } from './paste-cells.ts';
+import { pastingTable, placedTexts } from './paste-table.ts';
 
 const options = { part: 'formats', operation: 'none', skipBlanks: false, transpose: false } as const;
 
@@ -80,4 +82,30 @@ test('locked cells of a protected sheet keep their look, whatever is pasted or f
   const fill = () => finished(fillingCells(editor, one, parseRange('C1'), parseRange('C1:C9'), 'copy'));
   assert.throws(() => editor.transact('Fill', fill), UserFacingError);
   assert.equal(editor.book, book);
+});
+
+test('merged cells that stay hide nothing that is pasted', async () => {
+  const row = '<row r="1"><c r="A1"><v>5</v></c><c r="B1"><v>6</v></c></row>';
+  const merged = '<mergeCells count="1"><mergeCell ref="A3:B3"/></mergeCells>';
+  for (const isProtected of [false, true]) {
+    const editor = new WorkbookEditor(
+      parseXlsx(sheetFile({ One: `<sheetData>${row}</sheetData>${merged}` })),
+    );
+    const [{ id }] = editor.book.sheets;
+    formatRange(editor, id, parseRange('A1:C9'), { protection: { locked: false } });
+    if (isProtected) await protectSheet(editor, id, { allow: [] });
+    const paste = (from: string, to: string) => {
+      const copied = copiedCells(editor.book, editor.sheet(id), [parseRange(from)]);
+      if (isProtected) pasteCells(editor, id, parseRange(to), copied);
+      else pasteSpecial(editor, id, parseRange(to), copied, { ...options, part: 'values' });
+    };
+    paste('A1', 'A3:B3');
+    const { cells, merges } = editor.sheet(id);
+    assert.deepEqual([cells.get('A3')?.value, cells.get('B3')?.value ?? null, merges.length], [5, null, 1]);
+    const { book } = editor;
+    assert.throws(() => paste('A1:B1', 'A3'), UserFacingError);
+    const texts = pastingTable(editor, id, { row: 3, column: 1 }, placedTexts([['a', 'b']]));
+    assert.throws(() => editor.transact('Paste', () => finished(texts)), UserFacingError);
+    assert.equal(editor.book, book);
+  }
 });

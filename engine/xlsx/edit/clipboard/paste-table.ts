@@ -8,6 +8,7 @@ import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import { type Position, type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
+import { CoveredPlaces } from './covered-places.ts';
 import { pastedArea } from './placement.ts';
 
 export interface ForeignCell {
@@ -96,5 +97,11 @@ export function* pastingTable(
   const made = merges.filter(merge => !sheet.tables.some(table => rangesMeet(merge, table.range)));
   const kept = sheet.merges.filter(merge => !made.some(each => rangesMeet(each, merge)));
   if (made.length > 0) editor.changeSheet(ref, { merges: [...kept, ...made] });
+  const covered = new CoveredPlaces(kept);
+  for (const { row, column } of cells) {
+    const place = cellOrBlank(editor, ref, taken[row]!, left + column);
+    covered.hides(place, place, place);
+  }
+  covered.refuseLoss();
   return target;
 }

@@ -6,6 +6,7 @@ import { cellOrBlank, restyled } from '#xlsx/edit/cells/enter.ts';
 import { restylingArea } from '#xlsx/edit/cells/looks/restyle-area.ts';
 import { refuseTooManyCells } from '#xlsx/edit/cells/too-many-cells.ts';
 import { type CopiedCells, fromSheet, pastedWay, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { CoveredPlaces } from '#xlsx/edit/clipboard/covered-places.ts';
 import { pasteMerges, pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { pasteChecks } from '#xlsx/edit/clipboard/paste-checks.ts';
 import { pastingLooks } from '#xlsx/edit/clipboard/paste-looks.ts';
@@ -100,10 +101,13 @@ export function* pastingSpecial(
   else if (part === 'validation') pasteChecks(editor, ref, copied, placement);
   else if (part === 'notes') pasteCopiedNotes(editor, ref, copied, area, transpose);
   else {
-    if (takesLooks) yield* pastingLooks(editor, ref, source, range, placement);
-    else yield* pasteParts(editor, ref, copied, area, options);
     const isWhole = part === 'all' || part === 'formats' || part === 'allButBorders';
-    if (isWhole && isPlain) {
+    const mergesAnew = isWhole && isPlain && !editor.sheet(ref).protection;
+    const covered = new CoveredPlaces(mergesAnew || part === 'formats' ? [] : editor.sheet(ref).merges);
+    if (takesLooks) yield* pastingLooks(editor, ref, source, range, placement);
+    else yield* pasteParts(editor, ref, copied, area, options, covered);
+    covered.refuseLoss();
+    if (mergesAnew) {
       pasteRules(editor, ref, copied, placement);
       mergeAsCopied(editor, ref, copied, placement);
     }
@@ -170,6 +174,7 @@ function* pasteParts(
   copied: CopiedCells,
   area: PasteArea,
   options: PasteSpecialOptions,
+  covered: CoveredPlaces,
 ): Paced<void> {
   const source = sourceSheet(copied);
   const { range, carried } = copied;
@@ -202,6 +207,7 @@ function* pasteParts(
           if (++done % pauseEvery === 0) yield Math.min(done / count, 1);
           if (skipBlanks && isBlank(cell)) continue;
           const before = cellOrBlank(editor, ref, rowAt(top + down), area.range.left + left + across);
+          if (covered.hides(before, cell, cell)) continue;
           const next = pastedCell(editor, before, cell, {
             ...options,
             oldSheet,
