@@ -38,6 +38,33 @@ test('a title is typed into, taken back and saved', { skip: !installedChromium()
   await waitFor(() => savedTitle() === 'The plan', 'the old title is saved');
 });
 
+test('cells that are pasted where somebody would begin to write come as a table', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  await page.getByRole('tab', { name: 'Insert', exact: true }).click();
+  await page.getByRole('button', { name: 'Text Box', exact: true }).click();
+  await pullOnSlide(page, [150, 400], [600, 450]);
+  await page.locator('.caret:not([hidden])').waitFor();
+  await page.evaluate(() => {
+    const data = new DataTransfer();
+    data.setData('text/plain', 'a\tb\nc\td');
+    data.setData('text/html', '<table><tr><td>a<td>b<tr><td>c<td>d</table>');
+    const paste = new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true });
+    document.activeElement!.dispatchEvent(paste);
+  });
+  const shapes = () => parsePptx(readFileSync(file)).slides[0]!.shapes;
+  const saved = (holds: () => boolean, what: string) =>
+    waitFor(async () => {
+      await page.keyboard.press('Control+s');
+      return holds();
+    }, what);
+  await saved(() => shapes().some(({ tableData }) => tableData?.rowData.length === 2), 'the table is saved');
+  await page.keyboard.press('Control+z');
+  await page.keyboard.press('Control+z');
+  await saved(() => shapes().length === 1, 'the table and the box are gone');
+});
+
 /** From 0 to 255, of the brightest upright line where the caret stands in the window. */
 async function caretBrightness(page: Page): Promise<number> {
   const { x, y, height } = (await page.locator('.caret').boundingBox())!;

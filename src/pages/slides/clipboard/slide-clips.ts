@@ -210,7 +210,9 @@ export class SlideClips {
         each => readPicture(each, pictureSize),
         read => insertPictures(view, read),
       );
-    if (table && !open && !plain) {
+    // There is no text that cells could join in an empty placeholder: they fill it as a table.
+    const isFilled = open?.lines.some(({ text }) => text !== '');
+    if (table && !isText && !isFilled && !plain) {
       const frame = { slideIndex: view.current, frameId: newTableId };
       const more = editsOf(table, frame, keepsLooks);
       return insertTable(view, table.values, {
