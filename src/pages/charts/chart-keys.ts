@@ -1,6 +1,8 @@
 // Keys for the elements of a selected chart: Enter leads into it, up and down go through its elements, left and right
 // through the points of a series, and Escape leads back out.
+import type { ElementFacts } from '#charts/edit/facts/element-facts.ts';
 import type { ElementName } from '#charts/model/places.ts';
+import { say } from '#pages/shared/say.ts';
 import type { ChartEditor } from './chart-editor.ts';
 
 type Keys = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>;
@@ -18,14 +20,14 @@ export function pressChartKey(editor: ChartEditor, event: Keys): boolean {
   if (!isInside && event.key !== 'Enter' && !(stays && event.key.startsWith('Arrow'))) return false;
   switch (event.key) {
     case 'Escape':
-      editor.choose(around(element.name));
+      go(editor, around(element.name));
       return true;
     case 'Enter':
-      if (!isInside) editor.choose(beside(editor, 1));
+      if (!isInside) go(editor, beside(editor, 1));
       return !isInside;
     case 'ArrowUp':
     case 'ArrowDown':
-      editor.choose(beside(editor, event.key === 'ArrowDown' ? 1 : -1));
+      go(editor, beside(editor, event.key === 'ArrowDown' ? 1 : -1));
       return true;
     case 'ArrowLeft':
     case 'ArrowRight':
@@ -36,14 +38,26 @@ export function pressChartKey(editor: ChartEditor, event: Keys): boolean {
   }
 }
 
+/** The field that has the keyboard tells of the whole chart only. */
+function go(editor: ChartEditor, name: ElementName): void {
+  editor.choose(name);
+  if (editor.element) say(toldElement(editor.element));
+}
+
+/** What those hear who have the chart read to them: its name, and the text of a title. */
+const toldElement = ({ label, shown }: Pick<ElementFacts, 'label' | 'shown'>): string =>
+  [label, shown].filter(Boolean).join(', ');
+
 /** A point belongs to its series, everything else to the chart. */
 const around = (name: ElementName): ElementName =>
   name.includes('/point:') ? name.slice(0, name.indexOf('/')) : 'chart';
 
+/** Goes round within the chart: from the whole one, the next arrow would move it over the page. */
 function beside({ facts, element }: ChartEditor, by: 1 | -1): ElementName {
-  const names = facts!.elements.map(({ name }) => name);
+  const names = facts!.elements.map(({ name }) => name).filter(name => name !== 'chart');
   const own = around(element!.name) === 'chart' ? element!.name : around(element!.name);
-  return names[(names.indexOf(own) + by + names.length) % names.length]!;
+  const at = names.indexOf(own);
+  return names.at(at < 0 && by < 0 ? -1 : (at + by) % names.length) ?? 'chart';
 }
 
 async function choosePoint(editor: ChartEditor, by: 1 | -1): Promise<void> {
@@ -54,5 +68,5 @@ async function choosePoint(editor: ChartEditor, by: 1 | -1): Promise<void> {
   const all = [...new Set(points)].sort((one, other) => one - other);
   if (all.length === 0) return;
   const at = number === undefined ? (by > 0 ? -1 : 0) : all.indexOf(Number(number));
-  editor.choose(`${series}/point:${all.at((at + by) % all.length)}`);
+  go(editor, `${series}/point:${all.at((at + by) % all.length)}`);
 }

@@ -58,7 +58,7 @@ export interface TypingHandlers extends Pick<KeysOnCells, 'choose'>, Pick<EntryW
 /** Keys are for selected objects before they are for cells. */
 function toldSelection({ told, objects: { selected, chart } }: SheetState): string {
   if (selected.length === 0) return told;
-  const title = chart?.elements.find(({ kind }) => kind === 'title')?.now.text;
+  const title = chart?.elements.find(({ name }) => name === 'title')?.shown;
   return toldObjects(selected, title ? [title] : []);
 }
 

@@ -1,0 +1,42 @@
+import { test } from 'node:test';
+import { installedChromium } from '#test-support/open-page.ts';
+import { pageWith } from '#test-support/page-with.ts';
+import type { ChartEditor } from './chart-editor.ts';
+
+test(
+  'arrow keys go round within a chart, and each element is told',
+  {
+    skip: !installedChromium(),
+  },
+  () =>
+    pageWith('#pages/charts/chart-keys.ts', async page => {
+      await page.evaluate(() => {
+        const { pressChartKey } = window as never as typeof import('./chart-keys.ts');
+        const elements = [
+          { name: 'chart', label: 'Chart Area' },
+          { name: 'plot', label: 'Plot Area' },
+          { name: 'title', label: 'Chart Title', shown: 'Costs' },
+        ];
+        const editor = {
+          facts: { elements },
+          element: elements.at(0),
+          selected: () => [{}],
+          choose(name: string) {
+            this.element = elements.find(each => each.name === name);
+          },
+        };
+        addEventListener('keydown', event => pressChartKey(editor as unknown as ChartEditor, event));
+      });
+      const keys = [
+        ['Enter', 'Plot Area'],
+        ['ArrowDown', 'Chart Title, Costs'],
+        ['ArrowDown', 'Plot Area'],
+        ['ArrowUp', 'Chart Title, Costs'],
+        ['Escape', 'Chart Area'],
+      ] as const;
+      for (const [key, told] of keys) {
+        await page.keyboard.press(key);
+        await page.getByRole('status').getByText(told, { exact: true }).waitFor();
+      }
+    }),
+);
