@@ -14,6 +14,7 @@ const colors = ['accent1', 'accent2', 'accent3', 'accent4', 'accent5', 'accent6'
 const colorMap = `<p:clrMap bg1="lt1" tx1="dk1" bg2="lt2" tx2="dk2" ${colors.map(name => `${name}="${name}"`).join(' ')}/>`;
 
 export function replaceLostMasters(parts: Parts): void {
+  leadToMasters(parts);
   const layouts = Map.groupBy(
     [...parts.keys()].filter(part => /^ppt\/slideLayouts\/[^/]+\.xml$/.test(part)),
     layout => masterOf(parts, layout),
@@ -29,20 +30,33 @@ export function replaceLostMasters(parts: Parts): void {
         `${head}<p:sldMaster xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main" xmlns:r="${relationshipType}" xmlns:p="http://schemas.openxmlformats.org/presentationml/2006/main"><p:cSld><p:spTree><p:nvGrpSpPr><p:cNvPr id="1" name=""/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr/></p:spTree></p:cSld>${colorMap}<p:sldLayoutIdLst>${entries.join('')}</p:sldLayoutIdLst></p:sldMaster>`,
       ),
     );
-    const links = [
-      ...own.map(layout => ['slideLayout', layout] as const),
-      ['theme', `ppt/theme/theme${number}.xml`] as const,
-    ].map(
-      ([type, part], index) =>
-        `<Relationship Id="rId${index + 1}" Type="${relationshipType}/${type}" Target="${escapeXml(relativeTarget(master, part))}"/>`,
-    );
-    parts.set(
-      relationshipsPart(master),
-      strToU8(
-        `${head}<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">${links.join('')}</Relationships>`,
-      ),
-    );
+    const theme = `ppt/theme/theme${number}.xml`;
+    lead(parts, master, [...own.map(layout => ['slideLayout', layout] as const), ['theme', theme]]);
   }
+}
+
+/** A layout that lost its own links belongs to the master that lists it. */
+function leadToMasters(parts: Parts): void {
+  for (const master of [...parts.keys()].filter(part => /^ppt\/slideMasters\/[^/]+\.xml$/.test(part))) {
+    const links = parts.get(relationshipsPart(master));
+    for (const { type, target } of links ? relationshipsIn(parseXml(links), master) : [])
+      if (type.endsWith('/slideLayout') && parts.has(target) && !parts.has(relationshipsPart(target)))
+        lead(parts, target, [['slideMaster', master]]);
+  }
+}
+
+/** Gives a part its links, each a type and another part. */
+function lead(parts: Parts, from: string, to: readonly (readonly [type: string, part: string])[]): void {
+  const links = to.map(
+    ([type, part], index) =>
+      `<Relationship Id="rId${index + 1}" Type="${relationshipType}/${type}" Target="${escapeXml(relativeTarget(from, part))}"/>`,
+  );
+  parts.set(
+    relationshipsPart(from),
+    strToU8(
+      `${head}<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">${links.join('')}</Relationships>`,
+    ),
+  );
 }
 
 function masterOf(parts: Parts, layout: string): string | undefined {

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { deflateSync, strFromU8, unzipSync } from 'fflate';
+import { relationshipsPart } from '#core/package/relationships.ts';
 import { packageOf, relationships, slideFile, wordFile } from '#test-support/office-file.ts';
 import { contentTypesFor } from './content-types.ts';
 import { entryContent, OverBudget } from './entry-content.ts';
@@ -136,6 +137,23 @@ test('layouts whose master is lost get a plain one', () => {
   const { bytes, removed } = rescueDocument('pptx', cut)!;
   assert.deepEqual(removed, ['Styles or designs are missing, so that it may look different.']);
   assert.match(textOf(bytes, 'ppt/slideMasters/slideMaster1.xml'), /<p:sldLayoutId id="\d+" r:id="rId1"/);
+});
+
+test('a layout that lost its links goes back to the master that lists it', () => {
+  const parts = unzipSync(slideFile(['<a/>']));
+  const master = 'ppt/slideMasters/slideMaster1.xml';
+  const cut = packageOf({
+    ...parts,
+    [master]:
+      '<p:sldMaster><p:sldLayoutIdLst><p:sldLayoutId id="9" r:id="rId1"/></p:sldLayoutIdLst></p:sldMaster>',
+    [relationshipsPart(master)]: relationships({ rId1: ['slideLayout', '../slideLayouts/slideLayout1.xml'] }),
+    'ppt/slideLayouts/slideLayout1.xml': '<p:sldLayout/>',
+  }).slice(0, -22);
+  const { bytes } = rescueDocument('pptx', cut)!;
+  assert.match(
+    textOf(bytes, 'ppt/slideLayouts/_rels/slideLayout1.xml.rels'),
+    /\/slideMaster" Target="..\/slideMasters\/slideMaster1.xml"/,
+  );
 });
 
 test('slides come back in the order of their numbers where the list of them is lost', () => {
