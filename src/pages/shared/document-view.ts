@@ -97,9 +97,9 @@ export interface DocumentView {
   saved(editGeneration: number, document: OpenedDocument): void;
   /**
    * Another program changed the file: reads its new content, and answers what shows it in place of the old. Until
-   * then the view stays editable.
+   * then the view stays editable. Who gives up the own work for it gives up an entry that isn't finished, too.
    */
-  reloading(document: OpenedDocument): Promise<() => void | Promise<void>>;
+  reloading(document: OpenedDocument, isGivenUp?: boolean): Promise<() => void | Promise<void>>;
   /** An object that the view opened in a tab of its own was saved there. Fails when it can't be taken over. */
   takeBack?(object: string, bytes: Uint8Array): Promise<void>;
   /** Whether it shows values of other files, which may hold others by now. */

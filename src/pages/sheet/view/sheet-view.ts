@@ -445,8 +445,9 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   }
 
   /** What is typed meanwhile is entered into the new content: the worker takes everything in its order. */
-  async reloading(document: OpenedDocument): Promise<() => Promise<void>> {
+  async reloading(document: OpenedDocument, isGivenUp = false): Promise<() => Promise<void>> {
     return async () => {
+      if (isGivenUp) this.typing.cancel();
       this.opened = document;
       await this.client.ask('reload', [fileOf(document)]);
       this.#nameDocument();

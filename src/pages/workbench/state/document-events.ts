@@ -77,7 +77,7 @@ export class DocumentEvents {
     const { unsaved, editGeneration } = tab.view.state();
     if (unsaved && editGeneration !== discarded) return;
     const isUntouched = () => tab.view.state().editGeneration === editGeneration;
-    const show = await tab.view.reloading(document).catch(error => {
+    const show = await tab.view.reloading(document, unsaved).catch(error => {
       // With the first edit the main process goes back to the old content, and the new can't be read.
       if (isUntouched()) throw error;
     });

@@ -30,3 +30,15 @@ test('a copy against a crash holds what stands in the open cell, and the workboo
   assert.equal(saved.sheets[0]!.cells.get('A1')!.value, 7);
   assert.equal(session.book, book);
 });
+
+test('whoever types while another program saves the workbook goes on in the same cell', () => {
+  const openBook = (value: number) =>
+    openSession(sheetFile({ One: `<sheetData><row r="1"><c r="A1"><v>${value}</v></c></row></sheetData>` }));
+  const session = openBook(1);
+  session.selectCell(2, 3);
+  actions.beginTyping(session);
+  const theirs = openBook(5);
+  theirs.takeWindow(session);
+  const { cells } = withOpenEntry(theirs, { text: '7' }).sheets[0]!;
+  assert.deepEqual([cells.get('A1')?.value, cells.get('C2')?.value], [5, 7]);
+});

@@ -340,8 +340,7 @@ export class SheetSession {
 
   /** Takes the place of the session that showed the first rows, also for somebody who is typing into them. */
   follow(early: SheetSession): void {
-    const { typing, references, target, tabStart } = early;
-    Object.assign(this, { typing, references, target, tabStart });
+    const { typing } = early;
     this.generation += early.generation;
     this.takeWindow(early);
     const { merges } = this.look().cells;
@@ -349,10 +348,15 @@ export class SheetSession {
     if (typing) this.typing = { ...typing, ...selectedCell(typing, merges).active };
   }
 
-  /** Shows what another session showed of the same workbook, in its window: the sheet in front, and each as it was zoomed. */
+  /**
+   * Shows what another session showed of the same workbook, in its window: the sheet in front, and each as it was zoomed.
+   * Whoever is typing into a cell there goes on.
+   */
   takeWindow(other: SheetSession): void {
-    const { size, dark, names, book } = other;
+    const { size, dark, names, book, typing, references, target, tabStart } = other;
     Object.assign(this, { size, dark, names });
+    if (!typing || this.book.sheets.some(({ id }) => id === typing.sheet))
+      Object.assign(this, { typing, references, target, tabStart });
     this.#seen.takeOver(other.#seen);
     for (const { id, view } of this.book.sheets) {
       const seen = book.sheets.find(sheet => sheet.id === id)?.view;
