@@ -295,9 +295,19 @@ test('who knows a dialog types on behind the key that opens it', { skip }, async
   // Go To, two numbers, their sum, which is opened at once and goes on.
   await press('F5', 'H', '7', 'Enter', '4', 'Enter', '5', 'Enter', 'Alt+=', 'Enter', 'ArrowUp', 'F2');
   await press('Backspace', ')', '+', '1', 'Enter', 'F5', 'K', '2', 'Enter', 'a', 'Enter');
+  // An entry that is still open belongs to the cell that is left.
+  await press('F5', 'M', '2', 'Enter', 'b', 'F5', 'M', '5', 'Enter', 'c', 'Enter', 'F5', 'K', '3', 'Enter');
   // A formula goes on with cells of the sheet before.
   await press('=', 'Control+PageUp', 'ArrowDown', '+', '1', 'Enter');
-  await savedAs('Sheet1', { H7: 4, H8: 5, H9: '=SUM(H7:H8)+1', K2: 'a', K3: '=Costs!B3+1' });
+  await savedAs('Sheet1', {
+    H7: 4,
+    H8: 5,
+    H9: '=SUM(H7:H8)+1',
+    K2: 'a',
+    K3: '=Costs!B3+1',
+    M2: 'b',
+    M5: 'c',
+  });
 });
 
 test('a word in the Subtotal dialog ticks its own box', { skip }, async () => {
