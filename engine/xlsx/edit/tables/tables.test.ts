@@ -38,6 +38,8 @@ test('a formula that is dragged sideways goes on with the next columns of a tabl
       'SUMIFS(Budget[2024],Budget[[Town]:[Town]],$A$9)+Budget[#Totals]',
       'SUMIFS(Budget[2025],Budget[[Town]:[Town]],$A$9)+Budget[#Totals]',
     ],
+    ['SUM(Budget[2024])*C$1', 'SUM(Budget[2025])*D$1'],
+    ['SUMIFS(Budget[2025],Budget[2024],C$1)', 'SUMIFS(Budget[2025],Budget[2024],D$1)'],
     ['SUM(Budget[2024])', 'SUM(Budget[2024])', 'copy'],
   ];
   for (const [formula, next, way] of cases) {

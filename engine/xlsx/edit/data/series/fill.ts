@@ -64,7 +64,10 @@ export function* fillingCells(
       if (before && sheet.protection) assertCellsEditable(sheet, [before], editor.openedRanges(ref));
       const made = continued(cells[from], ...at(line, index), next(away));
       const formula =
-        goesOn && made.formula && moveTableColumns(made.formula, index - pattern[from], tableNamed);
+        goesOn &&
+        made.formula &&
+        !looksUpHeader(made.formula, cells[from]) &&
+        moveTableColumns(made.formula, index - pattern[from], tableNamed);
       const filled = formula ? { ...made, formula } : made;
       editor.putCell(ref, before ? partOf(filled, before, part) : filled);
     }
@@ -83,6 +86,12 @@ export function* fillingCells(
   pasteSparklines(editor, ref, copied, placement);
   pasteNotes(editor, ref, notes, placement);
 }
+
+const lookups = /(?:(?:SUM|COUNT|AVERAGE|MAX|MIN)IFS?|LOOKUP|MATCH|FILTER|SUMPRODUCT)\(/i;
+
+/** Whether a formula asks for what another cell says at each place, such as a year above it: its columns are the same. */
+const looksUpHeader = (formula: string, pattern: Cell) =>
+  formula !== pattern.formula && lookups.test(formula);
 
 const tableLookup = ({ sheets }: Workbook) => {
   const tables = new Map(
