@@ -177,6 +177,26 @@ test('pages, tables, rows and cells that are set in another way lead back to how
   assert.equal(compareDocuments(from, to, track, { formatting: false }), undefined);
 });
 
+test('columns that begin below a headline come with their section, and go with it', () => {
+  const pages = (more: string) => `<w:sectPr>${more}<w:pgSz w:w="9000" w:h="9000"/></w:sectPr>`;
+  const whole = wordFile(p('Headline') + p('Some text') + pages(''));
+  const parted = wordFile(
+    p('Headline', pages('')) + p('Some text') + pages('<w:type w:val="continuous"/><w:cols w:num="2"/>'),
+  );
+  const sections = (file: Uint8Array, action: ReviewAction) =>
+    runCommand(open(file), caretAt(0, 0), resolveAll(action)).document.model.sections!.map(
+      ({ breakType, columns }) => [breakType, columns?.count],
+    );
+  for (const [from, to] of [
+    [whole, parted],
+    [parted, whole],
+  ] as const) {
+    const result = compareDocuments(from, to, track)!;
+    assert.deepEqual(sections(result, 'accept'), sections(to, 'accept'));
+    assert.deepEqual(sections(result, 'reject'), sections(from, 'accept'));
+  }
+});
+
 test('headers that only the revised document has come as changes', () => {
   const reference = (type: string, id: string) => `<w:headerReference w:type="${type}" r:id="${id}"/>`;
   const section = `<w:sectPr>${reference('default', 'rId1')}${reference('even', 'rId2')}</w:sectPr>`;

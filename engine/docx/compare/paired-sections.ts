@@ -16,10 +16,10 @@ import { isBeside, looksChanged, setLook } from './looks.ts';
 export const changePages =
   (revised: WordDocumentModel, track: TrackingStamp): WordCommand =>
   edit => {
-    const own = sectionPaths(edit.document.tree);
-    const theirs = sectionPaths(storedTree(revised.package, revised.part));
-    // Where sections came or went, nothing tells which of the others belong together.
-    if (own.length !== theirs.length) return undefined;
+    let own = sectionPaths(edit.document.tree);
+    let theirs = sectionPaths(storedTree(revised.package, revised.part));
+    // Where sections came or went, only the last ones are known to belong together: new ones come with the text above.
+    if (own.length !== theirs.length) [own, theirs] = [own.slice(-1), theirs.slice(-1)];
     for (const [at, path] of own.entries()) {
       const other = theirs[at]!.at(-1)!;
       if (!looksChanged(path.at(-1), other)) continue;
