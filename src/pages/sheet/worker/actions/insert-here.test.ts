@@ -4,7 +4,7 @@ import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { runAction } from '#pages/sheet/worker/session/run-action.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
-import { lastColumn, lastRow, parseRange } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, parseRange, rangeText } from '#xlsx/model/address.ts';
 
 const column = { top: 1, bottom: lastRow, left: 2, right: 2 };
 const row = { top: 2, bottom: 2, left: 1, right: lastColumn };
@@ -32,8 +32,16 @@ test('the keys for Insert and Delete go by what is selected when their turn come
   assert.equal(runAction(session, 'deleteHere', []), 'cells');
   session.select(selectedRange(parseRange('A1:C3')), true);
   runAction(session, 'edit', [{ op: 'create_table', hasHeaders: false }]);
-  session.select(selectedRange(parseRange('B3:C3')), true);
-  runAction(session, 'deleteHere', []);
-  const { range } = session.sheet.tables[0];
-  assert.deepEqual([range.top, range.bottom, range.right], [1, 3, 3], 'a whole row of the table');
+  const ofTable = [
+    ['deleteHere', 'B3:C3', 'A1:C3'],
+    ['deleteHere', 'B2:B4', 'A1:B4'],
+    ['insertHere', 'A1:B4', 'A1:E4'],
+    ['insertHere', 'A2:C4', 'A1:C7'],
+  ] as const;
+  for (const [action, selected, expected] of ofTable) {
+    session.select(selectedRange(parseRange(selected)), true);
+    runAction(session, action, []);
+    assert.equal(rangeText(session.sheet.tables[0]!.range), expected, `${action} ${selected}`);
+    session.undo();
+  }
 });

@@ -6,7 +6,8 @@ import type { Done } from '#pages/sheet/worker/session/long-work.ts';
 import { runEdit } from '#pages/sheet/worker/session/run-edit.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { Axis } from '#xlsx/edit/lines/line-kinds.ts';
-import { tableAt } from '#xlsx/model/sheet.ts';
+import { isWithin, type Range } from '#xlsx/model/address.ts';
+import { bodyOf, tableAt } from '#xlsx/model/sheet.ts';
 import { hasFilteredRows } from '#xlsx/model/shown-ranges.ts';
 import { insertCopied } from './clipboard.ts';
 
@@ -16,18 +17,18 @@ function wholeLines({ selection: { ranges } }: SheetSession): Axis | undefined {
   return ranges.every(hasWholeRows) ? 'row' : undefined;
 }
 
-/** Cells of a table come and go by whole rows of it: there is nothing to ask. */
-function isInTableRows({ sheet, selection: { ranges, active } }: SheetSession): boolean {
+/**
+ * Cells of a table come and go by whole rows of it, and whole columns as such: there is nothing to ask. Where all of its
+ * body is selected, or its only row, rows are meant.
+ */
+function linesOfTable({ sheet, selection: { ranges, active } }: SheetSession): Axis | undefined {
   const table = tableAt(sheet, active.row, active.column);
-  if (!table) return false;
-  const { range, headerRows, totalsRows } = table;
-  return ranges.every(
-    ({ top, left, bottom, right }) =>
-      top >= range.top + headerRows &&
-      bottom <= range.bottom - totalsRows &&
-      left >= range.left &&
-      right <= range.right,
-  );
+  if (!table || !ranges.every(each => isWithin(each, table.range))) return undefined;
+  const body = bodyOf(table);
+  const isColumn = ({ top, bottom, left, right }: Range) =>
+    top <= body.top && bottom >= body.bottom && right - left < body.right - body.left;
+  if (body.bottom > body.top && ranges.every(isColumn)) return 'column';
+  return ranges.every(each => isWithin(each, body)) ? 'row' : undefined;
 }
 
 /** In a filtered list only whole rows come and go. */
@@ -35,7 +36,7 @@ const meantCells = ({ sheet, selection }: SheetSession): 'cells' | 'rows' =>
   hasFilteredRows(sheet, Math.min(...selection.ranges.map(({ top }) => top))) ? 'rows' : 'cells';
 
 /**
- * Lines, or rows of a table, go in before the selected ones, and so do lines that were copied. Where a person has to say
+ * Lines, or those of a table, go in before the selected ones, and so do lines that were copied. Where a person has to say
  * which way cells move, it tells what they are to be asked for.
  */
 export function insertHere(session: SheetSession): Done | 'cells' | 'rows' | 'copied' {
@@ -46,18 +47,16 @@ export function insertHere(session: SheetSession): Done | 'cells' | 'rows' | 'co
     return hasWholeRows(range) || hasWholeColumns(range) ? insertCopied(session, 'down') : 'copied';
   }
   if (axis) return runEdit(session, { op: 'insert_lines', axis });
-  return isInTableRows(session)
-    ? runEdit(session, { op: 'insert_table_lines', axis: 'row' })
-    : meantCells(session);
+  const ofTable = linesOfTable(session);
+  return ofTable ? runEdit(session, { op: 'insert_table_lines', axis: ofTable }) : meantCells(session);
 }
 
-/** The selected lines, or rows of a table, go; of other cells it says that a person has to be asked. */
+/** The selected lines, or those of a table, go; of other cells it says that a person has to be asked. */
 export function deleteHere(session: SheetSession): Done | 'cells' | 'rows' {
   const axis = wholeLines(session);
   if (axis) return runEdit(session, { op: 'delete_lines', axis });
-  return isInTableRows(session)
-    ? runEdit(session, { op: 'delete_table_lines', axis: 'row' })
-    : meantCells(session);
+  const ofTable = linesOfTable(session);
+  return ofTable ? runEdit(session, { op: 'delete_table_lines', axis: ofTable }) : meantCells(session);
 }
 
 /** The Delete key: a selected object goes, and never what the cells behind it hold. */
